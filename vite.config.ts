@@ -8,6 +8,7 @@ import { relay } from './scripts/relay/plugin.ts';
 import { scriptTypes } from './scripts/scriptTypes/plugin.ts';
 import {
   classicScripts,
+  earlyWorker,
   editorFiles,
   inlineScripts,
   keptFiles,
@@ -76,6 +77,8 @@ const origins = [...new Set([...allowed, ...pluginOrigins])];
 /** How long parts of a build take says nothing to whoever only wants the pages. */
 const checks = { bundlerTimings: false };
 
+const converter = earlyWorker('viewer/index.html', 'viewer/kvt/kvt-worker.ts');
+
 export default defineConfig({
   root,
   base: './',
@@ -87,6 +90,7 @@ export default defineConfig({
     inlineScripts(root),
     preloadedEngines('fonts/AllFonts.js', ['fonts/Carlito-Regular.ttf']),
     editorFiles('viewer/index.html', isSharedFile),
+    converter.named,
     keptFiles(),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'generated/languages'), 'languages'),
@@ -108,7 +112,7 @@ export default defineConfig({
   ],
   server: { host: '127.0.0.1', port: 8080 },
   preview: { host: '127.0.0.1', port: 8080 },
-  worker: { format: 'es', plugins: () => [loneEntries()], rolldownOptions: { checks } },
+  worker: { format: 'es', plugins: () => [loneEntries(), converter.noted], rolldownOptions: { checks } },
   build: {
     outDir: 'dist',
     target: oldestBrowsers,

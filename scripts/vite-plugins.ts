@@ -166,6 +166,48 @@ export function editorFiles(page: string, isShared: (name: string) => boolean): 
   };
 }
 
+/**
+ * Names in the head of a page what a worker begins with, so that it comes beside the page's own files and before those that
+ * the page asks for: a worker finds out one by one what it needs. The first plug-in belongs to the workers.
+ */
+export function earlyWorker(page: string, worker: string): { noted: Plugin; named: Plugin } {
+  const files = new Set<string>();
+  const noted: Plugin = {
+    name: 'early-worker-files',
+    generateBundle(_options, bundle) {
+      const add = (name: string): void => {
+        const item = bundle[name];
+        if (item?.type !== 'chunk' || files.has(name)) return;
+        files.add(name);
+        for (const other of item.imports) add(other);
+      };
+      for (const item of Object.values(bundle))
+        if (item.type === 'chunk' && item.facadeModuleId?.endsWith(`/${worker}`)) add(item.fileName);
+    },
+  };
+  const named: Plugin = {
+    name: 'early-worker',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_page, { path, bundle }) {
+        if (path !== `/${page}` || !bundle) return [];
+        if (!files.size) throw new Error(`${page} starts no ${worker}`);
+        return [...files].map((name) => ({
+          tag: 'link',
+          attrs: {
+            rel: 'preload',
+            href: posix.relative(posix.dirname(path), `/${name}`),
+            as: 'fetch',
+            crossorigin: true,
+          },
+          injectTo: 'head' as const,
+        }));
+      },
+    },
+  };
+  return { noted, named };
+}
+
 const hashedName = /^\/assets\/[^/?]+-[\w-]{8}\.\w+$/;
 
 /**

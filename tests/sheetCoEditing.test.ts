@@ -396,6 +396,46 @@ test('a formula that comes while another removes its cells names them again once
   expect([read(c, 'F6'), read(c, 'F7')]).toEqual(['', 'mine']);
 });
 
+test.each<[string, (member: SheetMember) => void]>([
+  ['typed', (member) => type(member, 'F1', '=A3*2')],
+  [
+    'pasted',
+    (member) =>
+      member.edit((ws) => {
+        const { bbox } = ws.getRange2('F1:G1')!;
+        const draft = ws.beginDraft(bbox);
+        draft.getCell3(0, 5).setValue('=A3*2');
+        ws.takeDraft(draft, bbox, true);
+      }),
+  ],
+])('a formula that was %s names removed cells again, whoever learns when that they are back', async (_how, write) => {
+  const members = [await join('a'), await join('b'), await join('c')] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  a.edit((ws) => ws.removeRows(2, 2));
+  session.take(a);
+  write(b);
+  session.tell(b);
+  expect(read(b, 'F1')).toBe('=#REF!*2');
+  session.tell(a);
+  a.history.Undo();
+  session.take(a);
+  session.settle(members);
+  expect(members.map((one) => read(one, 'F1'))).toEqual(['=A3*2', '=A3*2', '=A3*2']);
+
+  a.edit((ws) => ws.removeRows(2, 2));
+  session.take(a);
+  write(b);
+  a.history.Undo();
+  a.edit((ws) => ws.getRange2('A2')!.deleteCellsShiftUp());
+  c.edit((ws) => ws.removeRows(6, 6));
+  session.settle(members);
+  expect(members.map((one) => read(one, 'F1'))).toEqual(['=A2*2', '=A2*2', '=A2*2']);
+  c.history.Undo();
+  session.settle(members);
+  expect(members.map((one) => read(one, 'F1'))).toEqual(['=A2*2', '=A2*2', '=A2*2']);
+});
+
 test('a sheet that was removed and brought back keeps its cells when somebody takes back what he did before', async () => {
   const members = [await join('a'), await join('b'), await join('c')] as const;
   const [a, b, c] = members;

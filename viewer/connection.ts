@@ -3,6 +3,8 @@ const pauseMs = 3000;
 const answerMs = 10_000;
 
 async function hasConnection(): Promise<boolean> {
+  // Pages that a host has on the device come from no server.
+  if (!location.protocol.startsWith('http')) return true;
   if (!navigator.onLine) return false;
   const patience = new AbortController();
   const timer = setTimeout(() => patience.abort(), answerMs);

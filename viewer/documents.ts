@@ -309,8 +309,12 @@ export function prepareEditors(): void {
     isPreparing = false;
     if (open.doc || open.readyWaiter) return;
     const next = preparedTypes.find((docType) => !waiting.has(docType));
-    if (next) waiting.set(next, new StageEditor(next, editorEvents(), prepareEditors));
-    else if (preparedTypes.length < allTypes.length) prefetchEditors();
+    if (next) {
+      waiting.set(next, new StageEditor(next, editorEvents(), prepareEditors));
+      return;
+    }
+    kvt.readAhead();
+    if (preparedTypes.length < allTypes.length) prefetchEditors();
   };
   // A host that has a document sends it at once.
   setTimeout(() => whenIdle(prepare), quietTime);
@@ -470,6 +474,7 @@ export function openFile(file: FileToOpen): Promise<void> {
       showSignatures();
       if (file.offers?.reason) showNote('reason', file.offers.reason);
       prepareNextEditor();
+      kvt.readAhead();
       followWork(file);
       resolve();
     };

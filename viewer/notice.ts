@@ -11,7 +11,7 @@ const progressTexts: Partial<Record<Phase, string>> = {
   loading: 'Opening the editor…',
 };
 
-type View = 'choose' | 'progress' | 'failure';
+type View = 'early' | 'choose' | 'progress' | 'failure';
 
 function show(view: View, title = '', text = ''): void {
   const picker = element('picker');
@@ -43,6 +43,9 @@ export function hideNotice(): void {
 
 /** Invites the person to choose a file. */
 export const showStart = (): void => show('choose');
+
+/** The page cannot open anything yet. */
+export const showEarly = (): void => show('early', '', progressTexts.loading);
 
 /** Calls back when the person does not want to wait any longer. */
 export const onCancel = (cancel: () => void): void => element('cancel').addEventListener('click', cancel);
@@ -78,5 +81,4 @@ export function startPicker(openFile: (file: File) => void): void {
     const [file] = event.dataTransfer?.files ?? [];
     if (file) openFile(file);
   });
-  showStart();
 }

@@ -14,7 +14,7 @@ import { errorText } from './errors.ts';
 import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
 import { methods } from './methods.ts';
-import { hideNotice, onCancel, showFailure, showNoConnection, showStart, startPicker } from './notice.ts';
+import { hideNotice, onCancel, showEarly, showFailure, showNoConnection, showStart, startPicker } from './notice.ts';
 import { spokenLanguage } from './ownWords.ts';
 import { saveWhenHidden } from './saving.ts';
 import { embedded, log, state, VERSION } from './state.ts';
@@ -41,12 +41,12 @@ startPicker(async (file) => {
 
 /** What got lost with the connection comes when that is back. */
 async function startConverter(): Promise<void> {
+  if (embedded) showEarly();
+  else showStart();
   try {
     await kvt.ready;
   } catch (error) {
     if (!(await connectionBack(showNoConnection, new AbortController().signal))) throw error;
-    if (embedded) hideNotice();
-    else showStart();
     await startConverter();
   }
 }
@@ -58,6 +58,7 @@ if (!startFirstEditor()) fetchEditorFiles();
 const source = document.querySelector<HTMLMetaElement>('meta[name="tembrel:source"]')?.content ?? '';
 try {
   await converterStarted;
+  if (embedded) hideNotice();
   emit('ready', { version: VERSION, kvt: state.kvt, source, crossOriginIsolated: window.crossOriginIsolated === true });
   prepareEditors();
 } catch (error) {

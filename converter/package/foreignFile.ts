@@ -1,4 +1,5 @@
 import { isDamagedPicture } from '../pictures/isDamagedPicture.ts';
+import { isPict, shownPict } from '../pictures/pict.ts';
 import type { MediaStore } from './SourcePackage.ts';
 import type { PictureSource } from './TargetPackage.ts';
 
@@ -42,12 +43,20 @@ export class FoundPictures {
   add(bytes: Uint8Array): string | undefined {
     const known = this.names.get(bytes);
     if (known) return known;
+    if (isPict(bytes)) return this.addShown(bytes, shownPict(bytes));
     const ending = pictureEnding(bytes);
     if (!ending) return undefined;
     if (isDamagedPicture(bytes)) this.log('a picture is damaged');
     const name = `image${this.pictures.size + 1}.${ending}`;
     this.pictures.set(name, bytes);
     this.names.set(bytes, name);
+    return name;
+  }
+
+  /** Of a picture that programs know no longer, what they can show. */
+  private addShown(bytes: Uint8Array, shown: Uint8Array | undefined): string | undefined {
+    const name = shown && this.add(shown);
+    if (name) this.names.set(bytes, name);
     return name;
   }
 

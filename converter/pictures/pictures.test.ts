@@ -5,7 +5,8 @@ import { decodeGif } from './gif.ts';
 import { findHeavyPictures } from './heavyPictures.ts';
 import { isDamagedJpeg } from './jpeg.ts';
 import type { Pixels } from './Pixels.ts';
-import { decodePng, type Png } from './png.ts';
+import { isPict, shownPict } from './pict.ts';
+import { decodePng, type Png, readPng } from './png.ts';
 import { readPathData } from './svg/pathData.ts';
 import { decodeTiff } from './tiff.ts';
 
@@ -216,5 +217,66 @@ describe('A photograph', () => {
     ['of a plain ground', false, [...codes(0), ...scan(...zeros), ...end]],
   ])('%s', (_what, expected, bytes) => {
     expect(isDamagedJpeg(Uint8Array.of(0xff, 0xd8, ...bytes))).toBe(expected);
+  });
+});
+
+describe('pictures that are lists of commands of an older system', () => {
+  const words = (...all: number[]): number[] => all.flatMap((word) => [(word >> 8) & 255, word & 255]);
+  const box = words(0, 0, 1, 8);
+  /** A line of 8 pixels; before it, something to pass over. */
+  const picture = (command: number, ...more: number[]): Uint8Array =>
+    Uint8Array.from([
+      0,
+      0,
+      ...box,
+      ...words(0x11, 0x2ff, 0xc00),
+      ...Array(24).fill(0),
+      ...words(0xa1, 7, 2, 9),
+      ...words(command),
+      ...more,
+      0,
+      255,
+    ]);
+  const pixmap = (rowSize: number, packing: number, depth: number, parts: number): number[] => [
+    ...words(rowSize | 0x8000),
+    ...box,
+    ...words(0, packing, 0, 0, 72, 0, 72, 0, 16, depth, parts, 8, 0, 0, 0, 0, 0, 0),
+  ];
+  const places = [...box, ...box, ...words(0)];
+  const [red, black, white] = [
+    [255, 0, 0],
+    [0, 0, 0],
+    [255, 255, 255],
+  ];
+  const direct = [0, 0, 0, 255];
+
+  it.each([
+    ['black and white', picture(0x90, ...words(2), ...box, ...places, 0b01111111, 0), white, black],
+    [
+      'a palette',
+      picture(
+        0x98,
+        ...pixmap(8, 0, 8, 1),
+        ...words(0, 0, 0, 1, 0, 0xffff, 0, 0, 1, 0, 0, 0),
+        ...places,
+        4,
+        0,
+        0,
+        250,
+        1,
+      ),
+      red,
+      black,
+    ],
+    ['16 bits', picture(0x9a, ...direct, ...pixmap(16, 3, 16, 3), ...places, 6, 0, 0x7c, 0, 250, 0, 0), red, black],
+    ['32 bits', picture(0x9a, ...direct, ...pixmap(32, 4, 32, 3), ...places, 7, 0, 255, 249, 0, 248, 0, 0), red, black],
+  ])('show their pixels: %s', (_name, bytes, first, second) => {
+    expect(isPict(bytes)).toBe(true);
+    const { colors } = decodePng(readPng(shownPict(bytes)!));
+    expect([[...colors.subarray(0, 3)], [...colors.subarray(3, 6)]]).toEqual([first, second]);
+  });
+
+  it('end where they are cut off', () => {
+    expect(shownPict(picture(0x98, 0x80).subarray(0, 52))).toBeUndefined();
   });
 });

@@ -1,7 +1,7 @@
 import type { FoundPictures } from '../package/foreignFile.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { EmbeddedData } from './EmbeddedData.ts';
-import { bitmapFile, pictureInLine } from './pictures.ts';
+import { bitmapFile, pictureInLine, screenBitmapFile } from './pictures.ts';
 import type { Shape } from './shapes.ts';
 import type { State } from './state.ts';
 import type { TextFlow } from './TextFlow.ts';
@@ -58,8 +58,11 @@ export class PictureReader {
   private end(picture: Picture, shape: Shape | undefined): void {
     const { groups } = this;
     const { links } = groups.flow;
-    const bytes = picture.data.getBytes();
-    const name = groups.pictures.add(picture.look['dibitmap'] === undefined ? bytes : bitmapFile(bytes));
+    const { look } = picture;
+    const data = picture.data.getBytes();
+    const isScreen = look['wbitmap'] !== undefined;
+    const bytes = isScreen ? screenBitmapFile(data, look) : look['dibitmap'] === undefined ? data : bitmapFile(data);
+    const name = groups.pictures.add(bytes);
     if (!name) return;
     const source = links.picture(name);
     if (shape) {

@@ -1,5 +1,6 @@
 import { inlinePicture } from '../docx/newPicture.ts';
 import { naturalSize } from '../pictures/naturalSize.ts';
+import { encodePng } from '../pictures/png.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Formatting } from './state.ts';
 
@@ -18,6 +19,23 @@ export function bitmapFile(bitmap: Uint8Array): Uint8Array {
   head.setUint32(10, 14 + size + masks + colors * 4, true);
   file.set(bitmap, 14);
   return file;
+}
+
+/** The pixels of an old screen, as a file; nothing for those whose colours only that screen knew. */
+export function screenBitmapFile(bytes: Uint8Array, look: Formatting): Uint8Array {
+  const { picw: width = 0, pich: height = 0, wbmbitspixel: bits = 1, wbmplanes: planes = 1 } = look;
+  const depth = bits * planes;
+  const rowSize = look['wbmwidthbytes'] || Math.ceil((width * depth) / 16) * 2;
+  const isKnown = planes === 1 && (depth === 1 || depth >= 24);
+  if (!isKnown || !(width > 0 && height > 0) || rowSize * height > bytes.length) return new Uint8Array();
+  const colors = new Uint8Array(width * height * 3);
+  for (let y = 0, to = 0; y < height; y++)
+    for (let x = 0; x < width; x++)
+      for (const channel of [2, 1, 0]) {
+        const at = y * rowSize + (depth === 1 ? x >> 3 : (x * depth) / 8 + channel);
+        colors[to++] = depth > 1 ? bytes[at]! : ((bytes[at]! >> (7 - (x & 7))) & 1) * 255;
+      }
+  return encodePng({ width, height, channels: 3, colors });
 }
 
 /** What is cut off a picture, by words that give it in twips of the whole one. */

@@ -313,6 +313,12 @@ test.each([
     /<v:shape [^>]*href="https:\/\/a\/"/,
   ],
   [
+    'the pixels of an old screen',
+    String.raw`{\pict\wbitmap0\picw8\pich1\wbmbitspixel1\wbmplanes1\wbmwidthbytes2 0f00}\par`,
+    'word/document.xml',
+    /<wp:extent cx="76200" cy="9525"\/>/,
+  ],
+  [
     'a part of a picture',
     String.raw`{\pict\pngblip\picwgoal1000\pichgoal500\piccropl250 89504e470d0a1a0a}\par`,
     'word/document.xml',

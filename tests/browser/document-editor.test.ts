@@ -84,7 +84,10 @@ test('a list that is open takes the name of a font, and who closes it writes on'
     await expect.poll(() => frame.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA');
     await page.keyboard.type('!');
   }
-  expect(await textOf(frame)).toContain('A letter!!');
+  // Nor do the bars take the keys, where they hold nothing.
+  await frame.locator('#left-menu').click({ position: { x: 20, y: 400 } });
+  await page.keyboard.type('!');
+  expect(await textOf(frame)).toContain('A letter!!!');
   await toggle.click();
   await page.keyboard.type('gel');
   await expect.poll(() => fonts.locator('input').inputValue()).toBe('Gelasio');

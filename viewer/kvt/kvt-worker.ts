@@ -22,10 +22,6 @@ import { restoreCharacters } from './restore-characters.ts';
 import { ConverterAbort, keptLines, Workspace } from './workspace.ts';
 
 const logLines: string[] = [];
-/** What nearly all documents are, or become. */
-const usualFormats = ['docx', 'xlsx', 'pptx'];
-/** Milliseconds until the worker reads what the first document may not need. */
-const quietAfter = 5000;
 /** Conversions and changes of the user's fonts share files, so each runs to its end. */
 const inTurn = createQueue();
 let initialised: Promise<Workspace> | undefined;
@@ -69,13 +65,15 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
   if (message.type === 'init') {
     initialised = initialise(message.base);
     await initialised;
-    setTimeout(() => void loadFormats(usualFormats));
-    // No conversion waits until they have come.
-    setTimeout(() => void inTurn(async () => void loadFormats()), quietAfter);
     // The converter's memory is its own, so that one thread is all it can use.
     return { threads: 1 };
   }
   if (message.type === 'decrypt') return decrypt(message);
+  if (message.type === 'readAhead') {
+    // No conversion waits until they have come.
+    void inTurn(async () => void loadFormats());
+    return { isAhead: true };
+  }
   if (!['fonts', 'localFonts', 'convert'].includes(message.type)) {
     throw new Error(`unknown message type: ${(message as { type: unknown }).type}`);
   }

@@ -77,6 +77,7 @@ const extensionPattern = /\.([^.]*)$/;
 export class Kvt {
   private running: Running | null = null;
   private lastId = 0;
+  private readsAhead = false;
 
   constructor(
     private readonly startWorker: () => Worker,
@@ -123,6 +124,7 @@ export class Kvt {
       () => {
         running.hasStarted = true;
         this.events.onState('ready');
+        if (this.readsAhead) this.haveReadAhead(running);
       },
       (error: Error) => {
         this.lose(running, error);
@@ -184,6 +186,21 @@ export class Kvt {
 
   private async request<M extends KvtMessage>(message: M): Promise<KvtResults[M['type']]> {
     return this.post(await this.worker(), message, []);
+  }
+
+  /**
+   * Has the worker get what no document has needed yet, so that it is there at once, and when the network is not. Whatever a
+   * person waits for comes before that.
+   */
+  readAhead(): void {
+    if (this.readsAhead) return;
+    this.readsAhead = true;
+    if (this.running?.hasStarted) this.haveReadAhead(this.running);
+  }
+
+  private haveReadAhead(running: Running): void {
+    // A worker that takes its place does it, too.
+    this.post(running, { type: 'readAhead' }, []).catch(() => undefined);
   }
 
   loadFonts(base: string, files: readonly string[], held?: FontFiles): Promise<FontsResult> {

@@ -52,7 +52,13 @@ export interface DecryptMessage {
   password: string;
 }
 
-export type KvtMessage = InitMessage | FontsMessage | LocalFontsMessage | ConvertMessage | DecryptMessage;
+/** Nobody waits for anything: the worker gets what later documents may need. */
+export interface ReadAheadMessage {
+  type: 'readAhead';
+}
+
+export type KvtMessage =
+  InitMessage | FontsMessage | LocalFontsMessage | ConvertMessage | DecryptMessage | ReadAheadMessage;
 
 export interface InitResult {
   threads: number;
@@ -117,6 +123,7 @@ export interface KvtResults {
   localFonts: LocalFontsResult;
   convert: ConvertResult;
   decrypt: DecryptResult;
+  readAhead: { isAhead: boolean };
 }
 
 export interface KvtFailure {

@@ -370,7 +370,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
    * where somebody else has changed the pivot tables at the same moment.
    */
   changePivots(
-    { changes, caches, error, skipped }: Refreshing,
+    { changes, caches, error, skipped, lost = [] }: Refreshing,
     onDone: () => void = () => {},
     repeat: (() => Refreshing) | null = null,
   ): void {
@@ -383,6 +383,8 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
         for (const { ws, range } of changes) if (ws === view.sheet) view.fitColumns(range, true);
         onDone();
       });
+      if (isDone && lost.length > 0)
+        this.sendEvent('kwe_onError', c_oKweError.ID.PivotFieldsGone, c_oKweError.Level.NoCritical, lost.join(', '));
       if (isDone && repeat) sheetHistory().Points[sheetHistory().Index]!.again = again;
       this.onSelection();
     };

@@ -66,7 +66,7 @@ const cellAt = ({ ws, row, col }: Place): Area => ({ ws, range: new Range(col, r
 /** Finds out which formulas a change concerns, and works them out in their order. */
 export class Calculation extends FollowingFormulas implements FormulaGraph, HelpedFormulas, Worker {
   private locks = 0;
-  private changed: Place[] = [];
+  private changed: Area[] = [];
   private isAllChanged = false;
   private hasOtherRows = false;
   readonly graph = new DependencyGraph();
@@ -90,7 +90,17 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private readonly dueTables = new Map<CellFormula, TableTrials>();
 
   override addToChangedCell({ ws, nRow, nCol }: { ws: Worksheet; nRow: number; nCol: number }): void {
-    this.changed.push({ ws, row: nRow, col: nCol });
+    this.noteChange({ ws, row: nRow, col: nCol });
+  }
+
+  /** Where many cells change at once, each row of them is one area. */
+  private noteChange(place: Place): void {
+    const { ws, col } = place;
+    const last = this.changed.at(-1);
+    const row = last?.ws === ws && last.range.r1 === place.row ? last.range : null;
+    if (row?.c2 === col - 1) row.c2 = col;
+    else if (row?.c1 === col + 1) row.c1 = col;
+    else this.changed.push(cellAt(place));
   }
 
   override addToBuildDependencyCell(cell: Cell): void {
@@ -141,7 +151,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     for (const spill of this.spills.on(ws, bbox)) {
       const range = this.spills.withdraw(spill.formula);
       if (range) this.refilled.push({ ws: spill.ws, range });
-      this.changed.push(spill);
+      this.noteChange(spill);
     }
   }
 
@@ -198,7 +208,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     if (!this.turns.isAtWork) return;
     while (this.graph.isSearching) this.turns.stepShortly();
     this.turns.leave();
-    for (const node of this.graph.takeLeft()) this.changed.push(node);
+    for (const node of this.graph.takeLeft()) this.noteChange(node);
   }
 
   get isDue(): boolean {
@@ -236,7 +246,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private takeBack(tasks: readonly FormulaTask[] = []): void {
     for (const task of tasks) {
       const place = this.placeOf(task);
-      if (place) this.changed.push(place);
+      if (place) this.noteChange(place);
     }
   }
 
@@ -306,7 +316,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.lookAtSheets();
     const isNewGraph = this.isStale || this.namesAndTables !== this.describeNames();
     if (isNewGraph) yield* this.build();
-    if (this.hasOtherRows) for (const node of this.graph.all()) if (node.isOfShownRows) this.changed.push(node);
+    if (this.hasOtherRows) for (const node of this.graph.all()) if (node.isOfShownRows) this.noteChange(node);
     this.hasOtherRows = false;
     const { changed, isAllChanged } = this;
     if (!isWaiting) {
@@ -415,7 +425,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   /** Takes in which cells have other formulas now. Answers the formulas of changed cells. */
-  private update(changed: readonly Place[]): Set<FormulaNode> {
+  private update(changed: readonly Area[]): Set<FormulaNode> {
     const found = new Set<FormulaNode>();
     for (const { ws, row, col, formula } of this.spills.lost()) {
       const range = this.spills.withdraw(formula);
@@ -423,7 +433,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
       const node = this.graph.get(ws, row, col);
       if (node?.formula === formula) this.graph.remove(node);
     }
-    for (const { ws, row, col } of changed) {
+    const look = (ws: Worksheet, row: number, col: number): void => {
       let node = this.graph.get(ws, row, col);
       ws._getCellNoEmpty(row, col, (cell) => {
         const own = cell?.formulaParsed;
@@ -433,16 +443,17 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
         node = formula ? this.addFormula(formula, cell!.getFormula(), ws, row, col) : undefined;
       });
       if (node) found.add(node);
-    }
+    };
+    for (const { ws, range } of changed) for (let col = range.c1; col <= range.c2; col++) look(ws, range.r1, col);
     return found;
   }
 
   /** What reads changed cells, fills them or would fill them. */
-  private usersOf(changed: readonly Place[]): GraphNode[] {
+  private usersOf(changed: readonly Area[]): GraphNode[] {
     const found: GraphNode[] = [];
-    for (const { ws, row, col } of changed) {
-      this.graph.collect(ws, new Range(col, row, col, row), found);
-      for (const place of this.spills.concernedBy({ ws, row, col })) {
+    for (const { ws, range } of changed) {
+      this.graph.collect(ws, range, found);
+      for (const place of this.spills.on(ws, range)) {
         const node = this.graph.get(place.ws, place.row, place.col);
         if (node) found.push(node);
       }

@@ -1,4 +1,5 @@
 import type { SharedChanges } from '../../common/api/Sharing.ts';
+import { historyitem_Cell_ChangeValue } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { setCollaborativeEditing } from '../../common/base/globals.ts';
 import type { CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -13,7 +14,11 @@ import {
   type SpreadsheetHistory,
   type SpreadsheetHistoryItem,
 } from '../history/SpreadsheetHistory.ts';
-import { type UndoRedoData_CellSimpleData, UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
+import {
+  UndoRedoData_CellSimpleData,
+  type UndoRedoData_CellValueData,
+  UndoRedoData_SortCells,
+} from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { areBelongingsTaken, isTablePlaceTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
@@ -77,6 +82,14 @@ const isWithinSheet = (item: SpreadsheetHistoryItem): boolean =>
       ({ nSheetId, oData }) =>
         (oData as Partial<MoveForm>).target === undefined || (oData as Partial<MoveForm>).target === nSheetId,
     ));
+
+/** A formula names cells again that came back. That follows from their return, but can't be found anew from it. */
+function isNamedAgain({ Type, Data, IsReversed }: SpreadsheetHistoryItem): boolean {
+  if (Type !== historyitem_Cell_ChangeValue || !(Data instanceof UndoRedoData_CellSimpleData)) return false;
+  const { oOldVal, oNewVal } = Data as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData | null>;
+  const [isGone, isThere] = [oOldVal, oNewVal].map((value) => value?.formula?.includes('#REF!'));
+  return IsReversed ? isThere === true && isGone === false : isGone === true && isThere === false;
+}
 
 /** A part of an own step: what is told, or a change of drawings that others see in what the sheet keeps of these. */
 type OwnPart = readonly Change[] | CChangesBase;
@@ -646,7 +659,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   private partsOf({ Items }: SharedStep['point']): OwnPart[] {
     return Items.flatMap((item): OwnPart[] => {
       if (!item.Class) return [item.Data as CChangesBase];
-      return isTold(item) ? [changesOf(item)] : [];
+      return isTold(item) || isNamedAgain(item) ? [changesOf(item)] : [];
     });
   }
 

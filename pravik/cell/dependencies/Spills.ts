@@ -120,11 +120,6 @@ export class Spills {
       }
   }
 
-  /** The formulas that a change of some cell concerns, since they fill it or want to. */
-  concernedBy(place: Place): readonly Place[] {
-    return this.overCell(place);
-  }
-
   /** The formulas that would fill some cells if nothing stood there. */
   waitingFor(ws: Worksheet, range: Range): readonly Place[] {
     return this.over(ws, range).filter(({ blocked }) => blocked !== null);

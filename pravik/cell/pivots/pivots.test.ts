@@ -433,7 +433,9 @@ it('refreshes as one step, and keeps formats with what they are for', () => {
   const before = show();
   typeInto(data, 'B2', 'Abe');
   typeInto(data, 'C1', 'Total');
-  apply(refreshPivots(workbook, [pivot()]));
+  const refreshing = refreshPivots(workbook, [pivot()]);
+  expect(refreshing.lost).toEqual(['Sum']);
+  apply(refreshing);
   // The column has another name: its values are no part of the report any more.
   expect(show()).toEqual(['Row Labels', 'Abe', 'Ann', 'Bob', 'Cid', 'Grand Total']);
   history.Undo();

@@ -86,6 +86,15 @@ export interface Refreshing {
   readonly error: number;
   /** Why some of the pivot tables stay as they are. */
   readonly skipped: number;
+  /** Fields that pivot tables have shown and lose, since no column of the source is called so any more. */
+  readonly lost?: readonly string[];
+}
+
+/** The names of the fields that a pivot table shows. */
+function shownFields({ fields, dataFields }: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): string[] {
+  const isShown = (place: number): boolean =>
+    fields[place]?.axis != null || dataFields.some(({ fld }) => fld === place);
+  return cache.fields.flatMap(({ name }, place) => (isShown(place) ? name : []));
 }
 
 /** Reads the sources of pivot tables again, or another one. All tables that share a cache follow. */
@@ -96,6 +105,7 @@ export function refreshPivots(
 ): Refreshing {
   const changes: PivotChange[] = [];
   const caches: CT_PivotCacheDefinition[] = [];
+  const lost = new Set<string>();
   let skipped: number = No;
   for (const known of cachesOf(workbook)) {
     const old = instead ? withSource(known, instead) : known;
@@ -117,12 +127,14 @@ export function refreshPivots(
     }
     caches.push(next.cache);
     for (const { ws, pivot } of own) {
+      const isLost = (name: string): boolean => next.fields[old.fields.findIndex((one) => one.name === name)]! < 0;
+      for (const name of shownFields(pivot.table, old).filter(isLost)) lost.add(name);
       const table = pivot.copy();
       adaptTable(table, old, next);
       changes.push(new PivotChange(ws, pivot, table, next.cache));
     }
   }
-  return { changes, caches, error: checkAll(changes), skipped };
+  return { changes, caches, error: checkAll(changes), skipped, lost: [...lost] };
 }
 
 /** The pivot tables of a new file that are to be worked out at once: it asks for that, or has no cells for them. */

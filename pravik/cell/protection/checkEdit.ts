@@ -9,7 +9,7 @@ import type { Range } from '../base/Range.ts';
 import { type AnchorRecord, readAnchor, recordIn } from '../binary/drawingItems.ts';
 import { drawingsOfChanges, drawingWith } from '../drawings/changedDrawings.ts';
 import type { DrawingBase } from '../drawings/DrawingBase.ts';
-import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import { cellsOf, Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import type {
   UndoRedoData_CellSimpleData,
   UndoRedoData_FromTo,
@@ -157,8 +157,10 @@ class SheetCheck {
     this.reports = ws.sheetProtection!.allows('pivotTables') ? changes.flatMap(reportsIn) : [];
     this.former = new FormerFormats(ws, changes);
     this.areTextsOpen = isOfOpenTexts(changes);
-    for (const { Type, Range: range } of changes)
-      if (valueChanges.includes(Type) && range) this.values.add(range.getName());
+    for (const change of changes) {
+      const range = valueChanges.includes(change.Type) ? cellsOf(change) : null;
+      if (range) this.values.add(range.getName());
+    }
   }
 
   isAllowed(): boolean {
@@ -186,7 +188,8 @@ class SheetCheck {
   }
 
   private allows(change: SpreadsheetHistoryItem): boolean {
-    const { Class, Type, Range: range, Data } = change;
+    const { Class, Type, Data } = change;
+    const range = cellsOf(change);
     const protection = this.ws.sheetProtection!;
     if (Class === null)
       return protection.allows('objects') || this.areTextsOpen || isOfOpenDrawings(Data as CChangesBase);
@@ -262,14 +265,15 @@ const cellChanges: readonly number[] = [
 
 /** Whether a change is about cells that are there for others. */
 function isOthersAffair(ws: Worksheet, change: SpreadsheetHistoryItem): boolean {
-  const { Type, Range: range, Data } = change;
+  const { Type, Data } = change;
   if (blocksBefore(ws, change).some(({ bbox }) => ws.isIntersectionOtherUserProtectedRanges(bbox))) return true;
   if (Type === items.historyitem_Worksheet_ShiftCells) {
     const { bbox, isInsert } = Data as UndoRedoData_ShiftCells;
     return !isInsert && ws.isIntersectionOtherUserProtectedRanges(bbox);
   }
   const isOfCells = [Kind.Cell, Kind.RowOrColumn].includes(kindOf(Type) as 3 | 4) || cellChanges.includes(Type);
-  return isOfCells && range !== null && ws.isIntersectionOtherUserProtectedRanges(range);
+  const range = isOfCells ? cellsOf(change) : null;
+  return range !== null && ws.isIntersectionOtherUserProtectedRanges(range);
 }
 
 /** What a step does to a sheet, but for what only follows from changes elsewhere, such as a new name in its rules. */

@@ -4,7 +4,10 @@ import '../index.ts';
 import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { Range } from '../base/Range.ts';
+import { AutoFilter } from '../tables/AutoFilter.ts';
+import { contentOfColumn } from '../tables/filterRows.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
+import { completeEntry } from '../view/completeEntry.ts';
 import { checkEdit } from './checkEdit.ts';
 import { CUserProtectedRange, CUserProtectedRangeUserInfo, userProtectedRangesOf } from './userProtectedRanges.ts';
 
@@ -29,6 +32,11 @@ it('lets certain people alone change cells or see them, wherever these have gone
   expect(valueAt(2)).toBe('');
   expect(edit(() => ws.getRange2('B3')!.setValue('x'))).toBe(c_oKweError.ID.UserProtectedRange);
   expect(edit(() => ws.getRange2('B2')!.setValue('x'))).toBe(c_oKweError.ID.No);
+  // Nor is it told by what offers values of other cells.
+  expect(completeEntry(ws, new Range(1, 3, 1, 3), 'mo')).toBeNull();
+  expect(ws.checkSources([new Range(0, 2, 1, 2)])).toBe(c_oKweError.ID.UserProtectedRange);
+  const placed = { filter: new AutoFilter(), table: null, header: new Range(1, 1, 1, 1), rows: new Range(1, 2, 1, 2) };
+  expect(contentOfColumn(ws, placed, 0).values.map(({ text }) => text)).toEqual(['']);
   const [known] = userProtectedRangesOf(ws);
   expect(ws.editUserProtectedRanges(known!, null, true)).toBe(false);
   const [saved] = userProtectedRangesOf(reopen(workbook).getWorksheet(0)!);

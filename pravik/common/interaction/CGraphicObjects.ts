@@ -129,10 +129,17 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
 
   /** Keeps a drawing on its page; tells what text must be laid out again to make room for it. */
   placeDrawing(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): DrawingRoom {
+    const left = content?.IsDocument() ? this.findLeftBehind(drawing) : null;
+    if (left) {
+      drawing.PageNum--;
+      drawing.moveTo(left.x, left.y);
+      return DrawingRoom.Settled;
+    }
     const page = this.pageAt(drawing.PageNum);
     const known = page.drawings.find((placed) => placed.drawing === drawing);
     // Text above that gives way takes the anchor along, and the drawing with it: it stays where it has got its room.
-    if (known?.isEarly && known.rounds >= mostRounds) drawing.moveTo(known.x, known.y);
+    const isSettled = known?.isEarly && (known.rounds >= mostRounds || content?.isRestless?.(drawing.PageNum));
+    if (isSettled) drawing.moveTo(known.x, known.y);
     const { X: x, Y: y } = drawing;
     const isMoved = !known || Math.abs(known.x - x) > near || Math.abs(known.y - y) > near;
     const isOpen = known?.isOpen ?? false;
@@ -152,10 +159,20 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     return DrawingRoom.Page;
   }
 
-  /** A paragraph begins to be laid out on a page: the drawings that it holds follow it, not it them. */
-  openDrawings(index: number, paragraph: object): void {
+  /** Text above has given way to a drawing, and its anchor has gone to the next page for that: it stays in its room. */
+  private findLeftBehind({ Id, PageNum }: ParaDrawing): PlacedDrawing | null {
+    const before = PageNum - 1;
+    if (this.places.get(Id) !== before) return null;
+    return this.pages[before]?.drawings.find(({ drawing, isEarly }) => isEarly && drawing.Id === Id) ?? null;
+  }
+
+  /**
+   * A paragraph begins to be laid out on a page: the drawings that it holds follow it, not it them. Those that it has
+   * placed in an earlier column stay.
+   */
+  openDrawings(index: number, paragraph: object, before: readonly ParaDrawing[] = []): void {
     for (const placed of this.pages[index]?.drawings ?? [])
-      if (placed.drawing.Get_ParentParagraph() === paragraph) placed.isOpen = true;
+      if (placed.drawing.Get_ParentParagraph() === paragraph && !before.includes(placed.drawing)) placed.isOpen = true;
   }
 
   /** Text flows around the drawing where it stands: it stays there while its paragraph makes room for it. */
@@ -182,16 +199,18 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
 
   /**
    * A content is laid out on a page, perhaps only from an element on, in a later column: what it holds there is placed
-   * again. While the page is tried once more, what text above its anchor flows around stays.
+   * again. What text above its anchor flows around stays while the page is tried once more, if it hangs from an element
+   * that may not have been laid out yet.
    */
-  resetDrawingArrays(index: number, content: BlockContainer, start = 0, isOnceMore = false): void {
+  resetDrawingArrays(index: number, content: BlockContainer, start = 0, waiting = Infinity): void {
     const page = this.pages[index];
     if (!page) return;
     const isOwn = (owner: BlockContainer | null, anchor: Partial<Anchor> | null | undefined): boolean =>
       (owner === content || topOf(owner) === content) && (start === 0 || placeOf(anchor) >= start);
     page.drawings = page.drawings.filter(
       ({ drawing, content: owner, isEarly }) =>
-        !isOwn(owner, drawing.Get_ParentParagraph()) || (isOnceMore && isEarly && drawing.PageNum === index),
+        !isOwn(owner, drawing.Get_ParentParagraph()) ||
+        (isEarly && drawing.PageNum === index && placeOf(drawing.Get_ParentParagraph()) >= waiting),
     );
     page.flows = page.flows.filter(({ flow, content: owner }) => !isOwn(owner, flow.Table as Partial<Anchor>));
   }

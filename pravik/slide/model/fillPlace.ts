@@ -9,19 +9,21 @@ import { cropBy, scaleTable } from '../transfer/fitToSize.ts';
 
 /**
  * Puts a drawing where a placeholder is. Pictures keep their shape, and cover all of a place that is meant for them alone;
- * tables are as high as their rows.
+ * tables are as high as their rows. With `mayGrow` off, what is smaller than the place stays so.
  */
-export function fillPlace(drawing: CGraphicObjectBase, place: CGraphicObjectBase): void {
+export function fillPlace(drawing: CGraphicObjectBase, place: CGraphicObjectBase, mayGrow = true): void {
   const { x, y, extX, extY } = place.getFrame();
   const xfrm = drawing.spPr?.xfrm;
   if (!xfrm?.isNotNull()) return;
   const isTable = drawing instanceof CGraphicFrame;
+  const [across, down] = [extX / xfrm.extX!, extY / xfrm.extY!];
+  const isPicture = drawing instanceof CImageShape;
   let [width, height] = [extX, isTable ? xfrm.extY! : extY];
-  if (drawing instanceof CImageShape) {
-    const [across, down] = [extX / xfrm.extX!, extY / xfrm.extY!];
-    if (isPicturePlace(place)) cropBy(drawing, across / down);
-    else [width, height] = [xfrm.extX! * Math.min(across, down), xfrm.extY! * Math.min(across, down)];
-  }
+  if (isPicture && isPicturePlace(place)) cropBy(drawing, across / down);
+  else if (isPicture) {
+    const scale = Math.min(across, down, mayGrow ? Number.POSITIVE_INFINITY : 1);
+    [width, height] = [xfrm.extX! * scale, xfrm.extY! * scale];
+  } else if (isTable && !mayGrow) width = Math.min(width, xfrm.extX!);
   xfrm.setOffX(x + (extX - width) / 2);
   xfrm.setOffY(isTable ? y : y + (extY - height) / 2);
   xfrm.setExtX(width);
@@ -55,13 +57,25 @@ function uncover(picture: CImageShape): void {
   picture.spPr!.xfrm!.setExtY((extY * 100) / (b - t));
 }
 
-/** Takes a picture, a table or the like from its former place, if it had one, to a new one. */
+/**
+ * Takes a picture, a table or the like from its former place, if it had one, to a new one. Pictures and tables keep a size
+ * of their own.
+ */
 export function moveToPlace(
   drawing: CGraphicObjectBase,
   former: CGraphicObjectBase | null,
   place: CGraphicObjectBase,
 ): void {
+  const isSized = drawing instanceof CImageShape || drawing instanceof CGraphicFrame;
+  const isFilling = !isSized || (former !== null && standsIn(drawing.getFrame(), former.getFrame()));
   if (drawing instanceof CImageShape && former && isPicturePlace(former)) uncover(drawing);
-  if (drawing instanceof CGraphicFrame) scaleTable(drawing, place.getFrame().extX / drawing.getFrame().extX, 1);
-  fillPlace(drawing, place);
+  if (drawing instanceof CGraphicFrame) {
+    const { extX } = drawing.getFrame();
+    const across = place.getFrame().extX / extX;
+    const scale = isFilling ? across : Math.min(1, across);
+    scaleTable(drawing, scale, 1);
+    // The frame may never have been told how broad its table is.
+    drawing.spPr!.xfrm!.setExtX(extX * scale);
+  }
+  fillPlace(drawing, place, isFilling);
 }

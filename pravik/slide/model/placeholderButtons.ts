@@ -13,6 +13,7 @@ import { Placeholder } from '../../common/interaction/placeholders/Placeholder.t
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
+import { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { SmartArt } from '../../common/smartart/SmartArt.ts';
 
@@ -44,10 +45,11 @@ export const emptyPlaceholders = (drawings: readonly CGraphicObjectBase[]): Plac
     return drawings.slice(index + 1).some((other) => other.hit(x, y)) ? [] : [placeholder];
   });
 
-/** Whether a place is meant for a drawing that is no text, or for anything. */
+/** Whether a place is meant for a drawing that is no text, or for anything. Embedded files are no pictures. */
 export function isPlaceFor(place: CGraphicObjectBase, drawing: CGraphicObjectBase): boolean {
-  const [buttons, button] = [buttonsOf(place), buttonFor(drawing)];
-  return button === null ? buttons === all || buttons.includes(Type.Video) : buttons.includes(button);
+  const buttons = buttonsOf(place);
+  if (buttons === all || drawing instanceof COleObject) return buttons === all;
+  return buttons.includes(buttonFor(drawing) ?? Type.Video);
 }
 
 /** The button that inserts such a drawing. */

@@ -8,6 +8,7 @@ import {
   vertalign_SuperScript,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { textColor } from '../document/commands/documentFormatting.ts';
@@ -22,6 +23,7 @@ import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import { fontOfMarks } from '../run/elements/drawMarkLine.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** A style to choose, with the look of its text. */
@@ -135,7 +137,14 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
   /** Shows the signs that do not print: the ends of paragraphs, blanks and tabs. */
   put_ShowParaMarks(isShown: boolean): void {
     this.ShowParaMarks = isShown;
-    this.logicDocument?.Redraw(-1, -1);
+    const draw = (): void => {
+      this.logicDocument?.SectionEndMark.clear();
+      this.logicDocument?.Redraw(-1, -1);
+    };
+    draw();
+    if (!isShown) return;
+    FontPickerByCharacter.NeedFont(fontOfMarks, 0);
+    if (FontPickerByCharacter.checkTextLight([])) FontPickerByCharacter.loadFonts(null, draw);
   },
 
   /** Applies what is set in a record. */

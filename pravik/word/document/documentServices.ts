@@ -181,7 +181,7 @@ export interface FloatLayer {
   /** The drawings for which text above or beside their anchors was laid out again. */
   getEarlyDrawings?(page: number): ParaDrawing[];
   /** The drawings of a paragraph take no room until it has its place. */
-  openDrawings?(page: number, paragraph: Paragraph): void;
+  openDrawings?(page: number, paragraph: Paragraph, before?: readonly ParaDrawing[]): void;
   isAtRest?(drawing: ParaDrawing, page: number): boolean;
   /** The layer of the drawing under a point; −1 without one. */
   IsInDrawingObject?(x: number, y: number, page: number): number;
@@ -190,7 +190,7 @@ export interface FloatLayer {
   /** Keeps a floating table or a frame on its page, in the place of an older record of it. */
   updateFloatTable(flow: CFlowBase): void;
   /** Forgets what a page holds from an element of the content on. */
-  resetDrawingArrays(page: number, content: BlockContainer, start?: number, isOnceMore?: boolean): void;
+  resetDrawingArrays(page: number, content: BlockContainer, start?: number, waiting?: number): void;
   /** What the pages hold now, and the return to it for one whose text stays as it was, from an element on. */
   keepPages?(): object[];
   putBack?(page: number, kept: object | undefined, start: number): void;
@@ -467,6 +467,8 @@ export interface BlockContainer {
   GetAbsoluteColumn(page: number): number;
   GetAbsoluteSection?(page: number): number;
   GetColumnContentFrame?(page: number, column: number, sectPr: SectPr | null): ContentFrame;
+  /** Whether a page was laid out again so often for its drawings that these stay where they have got their room. */
+  isRestless?(page: number): boolean;
   /** While the text is laid out: the section and the column of the page, laid out before, in which a drawing stands. */
   findColumnBeside?(drawing: ParaDrawing): readonly [section: number, column: number] | null;
   GetTopDocumentContent(): TopContent | null;

@@ -163,12 +163,21 @@ test('headings and captions that are removed while changes are tracked count no 
   document.UpdateFields();
   expect(lines(document)).toEqual(accepted);
   expect(accepted.filter(Boolean)).toEqual(['Two\t1', 'Two', 'Figure 1', 'see Two']);
-  two!.MoveCursorToStartPos(false);
-  two!.Document_SetThisElementCurrent(false);
-  document.MoveCursorRight(true);
+});
+
+test('a reference leaves out words that are removed while changes are tracked', () => {
+  const document = start('One two', 'see ');
+  const [heading, last] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
+  last.MoveCursorToEndPos(false);
+  last.Document_SetThisElementCurrent(false);
+  document.AddRefToParagraph(heading, c_oKweDocumentRefenceToType.Text);
+  document.SetLocalTrackRevisions(true);
+  heading.MoveCursorToStartPos(false);
+  heading.Document_SetThisElementCurrent(false);
+  document.MoveCursorRight(true, true);
   document.Remove(1);
   document.UpdateFields();
-  expect(lines(document).at(-1)).toBe('see wo');
+  expect(lines(document)).toEqual(['One two', 'see two']);
 });
 
 test('whoever rejects tracked changes keeps the new values of fields', () => {

@@ -4,9 +4,9 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { fontOfMarks } from '../run/elements/drawMarkLine.ts';
 import type { SectPr } from './SectPr.ts';
 
-const font = 'Courier New';
 const size = 8;
 const colon = 58;
 
@@ -40,7 +40,7 @@ export const sectionEndMarks = methodsOf<CDocument>()({
     const name = texts.get(type);
     const text = name ? ` ${translateManager.getValue(name)} ` : '';
     const { SetUpName, SetUpSize, SetUpStyle } = g_oTextMeasurer.m_oLastFont;
-    g_oTextMeasurer.SetFontInternal(font, size, 0);
+    g_oTextMeasurer.SetFontInternal(fontOfMarks, size, 0);
     const Widths = Array.from(text, (letter) => g_oTextMeasurer.Measure(letter).Width);
     const StringWidth = Widths.reduce((sum, width) => sum + width, 0);
     const ColonWidth = (g_oTextMeasurer.MeasureCode(colon).Width * 2) / 3;
@@ -62,7 +62,7 @@ export function drawSectionEnd(
 ): void {
   const { String: text, Widths, StringWidth, ColonSymbol, ColonWidth } = mark;
   if (ColonWidth <= 0) return;
-  graphics.SetFontInternal(font, size, 0);
+  graphics.SetFontInternal(fontOfMarks, size, 0);
   graphics.b_color1(0, 0, 0, 255);
   const isText = width >= StringWidth;
   const side = isText ? (width - StringWidth) / 2 : width;

@@ -78,6 +78,8 @@ export const c_oKweError = {
     PlaceGone: 50,
     /** More cells than anybody fills at once. */
     TooManyCells: 51,
+    /** Pivot tables have lost fields: their sources don't have columns of these names any more. */
+    PivotFieldsGone: 52,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -19,6 +19,7 @@ import { CTrendLine } from '../model/formats.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { type ChartText, chartText } from '../testing/chartTexts.ts';
 import { ChartAxis } from './ChartAxis.ts';
+import { ChartLooks } from './ChartLooks.ts';
 import type { ChartPath } from './ChartPath.ts';
 import { _createBox, calculateAggregation, calculateBinning } from './extendedData.ts';
 import { traceThrough, unbroken } from './lines.ts';
@@ -705,4 +706,12 @@ test.each<[string, readonly number[], Partial<Record<keyof CBinning, number>>, s
   const binning = Object.assign(new CBinning(), settings);
   const columns = calculateBinning({ values, names: [], format: null }, binning);
   expect(columns.map(({ name, value }) => `${name} ${value}`)).toEqual(expected);
+});
+
+test('lines of axes are as thin as the thinnest one of the theme, and as dark', () => {
+  const space = new CChartSpace();
+  space.themeOverride = GenerateDefaultTheme();
+  space.themeOverride.themeElements.fmtScheme.lnStyleLst[0]!.w = 6350;
+  const line = new ChartLooks(space).axisLine(null);
+  expect([line.w, line.Fill!.getRGBAColor()]).toMatchObject([6350, { R: 134, G: 134, B: 134 }]);
 });

@@ -121,6 +121,11 @@ class CharacterFontPicker {
     for (const file of info.GetFiles(this.loader, style)) this.neededFiles.add(file);
   }
 
+  /** The same by the name of the font. */
+  NeedFont(name: string, style?: number): void {
+    this.NeedFamily(this.fonts.GetFamily(name), style);
+  }
+
   getFontsByString(text: string): void {
     for (const letter of text) this.characters.add(letter.codePointAt(0)!);
   }

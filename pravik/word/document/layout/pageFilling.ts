@@ -18,6 +18,8 @@ import { IdlePages } from './IdlePages.ts';
 const mostTries = 30;
 /** Drawings whose text goes back and forth between the columns of a page with them would never come to rest. */
 const mostReturns = 8;
+/** Of these, for each height that columns are tried with. */
+const mostBalanceReturns = 4;
 /** Columns count as pages, and breaks may leave some of them empty. */
 const mostIdlePages = 12;
 /** Columns that end together differ by less than this. */
@@ -111,12 +113,7 @@ export const pageFilling = methodsOf<CDocument>()({
     let tries = 0;
     do {
       if (tries > 0)
-        this.DrawingObjects?.resetDrawingArrays(
-          full.PageIndex,
-          this,
-          full.StartIndex + (full.isContinued ? 1 : 0),
-          true,
-        );
+        this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, full.StartIndex + (full.isContinued ? 1 : 0), 0);
       this.Footnotes.StartColumn(full.PageIndex, section.Index, column, section.Y);
       this.Endnotes.StartColumn(full.PageIndex, section.Index, column);
       const place = {
@@ -147,11 +144,15 @@ export const pageFilling = methodsOf<CDocument>()({
     return end;
   },
 
+  isRestless(page: number): boolean {
+    return (this.Pages[page]?.Returns ?? 0) >= mostReturns;
+  },
+
   /** The section and the column of the page, before the present one, in which a drawing stands. */
   findColumnBeside(drawing: ParaDrawing): [section: number, column: number] | null {
     const { PageIndex, SectionIndex, ColumnIndex } = this.FullRecalc;
     const page = this.Pages[PageIndex];
-    if (!page || page.Returns >= mostReturns) return null;
+    if (!page || this.isRestless(PageIndex)) return null;
     const { Left, Top, Right, Bottom } = drawing.Get_Bounds();
     const sections = page.Sections.slice(0, SectionIndex + 1);
     for (const [index, { Columns }] of sections.entries()) {
@@ -178,7 +179,7 @@ export const pageFilling = methodsOf<CDocument>()({
     page.Sections.length = section + 1;
     const { Pos, isContinued } = page.Sections[section]!.Columns[column]!;
     Object.assign(full, { SectionIndex: section, ColumnIndex: column, StartIndex: Pos, isContinued, Continue: true });
-    this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, Pos + (isContinued ? 1 : 0), true);
+    this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, Pos + (isContinued ? 1 : 0), 0);
   },
 
   /** An element asks to lay out an earlier column anew. After many times it is left as it is. */
@@ -208,7 +209,7 @@ export const pageFilling = methodsOf<CDocument>()({
     full.Idle = this.Pages[full.PageIndex]!.IdleBefore;
     full.Start = false;
     // What hangs from text of that column finds its place anew.
-    this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, column.Pos + (column.isContinued ? 1 : 0), true);
+    this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, column.Pos + (column.isContinued ? 1 : 0), 0);
   },
 
   /** Goes to the next column, or to the next page when there is none or the element wants one. */
@@ -450,8 +451,8 @@ export const pageFilling = methodsOf<CDocument>()({
     for (; ; limit = Math.min(limit + balanceStep, YLimit)) {
       full.StartIndex = Pos;
       full.isContinued = isContinued;
-      page.Returns = mostReturns - 1;
-      this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, Pos + (isContinued ? 1 : 0));
+      page.Returns = mostReturns - mostBalanceReturns;
+      this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, Pos + (isContinued ? 1 : 0), known.position + 1);
       for (const column of Columns) column.EndPos = -1;
       for (full.ColumnIndex = 0; full.ColumnIndex < Columns.length; full.ColumnIndex++) {
         const end = this.layColumn(section, full.ColumnIndex, limit);

@@ -152,7 +152,8 @@ export const paragraphLayout = methodsOf<Paragraph>()({
       }
       const firstLine = page > 0 ? this.Pages[page - 1]!.EndLine + 1 : 0;
       const layer = this.Parent?.getFloatLayer?.();
-      layer?.openDrawings?.(state.PageAbs, this);
+      const placed = this.Pages.slice(0, page).flatMap(({ Drawings }) => Drawings);
+      layer?.openDrawings?.(state.PageAbs, this, placed);
       let end = Number.POSITIVE_INFINITY;
       const layAgain = (): number => {
         state.Reset_Page(this, page);

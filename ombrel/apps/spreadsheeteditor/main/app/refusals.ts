@@ -32,6 +32,8 @@ const t = texts('SSE.Controllers.Main', {
   errorPivotPlace: 'A pivot table can’t cover a table, or another pivot table.',
   errorPivotSource:
     'The pivot table can’t be worked out here: its source isn’t in this workbook, is empty, or it uses something unknown. It stays as it is.',
+  errorPivotFields:
+    'No column of the source is called so any more, and the pivot table is without it: {0}. If you have renamed the column, add it to the pivot table again.',
   errorPivotColumn: 'Each column of the source needs a name in the first row.',
   errorFormula: "This is no formula. To write it as a text, put an apostrophe (') before it.",
 });
@@ -40,8 +42,15 @@ const { PartOfArray, PartOfTable, TableHeader, MergedInTable, SheetIsFull, PastI
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
 const { FrmlCycle, FrmlEndless, FrmlMaxLength, InvalidName, NoChartData } = c_oKweError.ID;
-const { LockedCellPivot, PivotOverlap, PivotSource, PivotWithoutColumnName, SeveralRanges, TooManyCells } =
-  c_oKweError.ID;
+const {
+  LockedCellPivot,
+  PivotFieldsGone,
+  PivotOverlap,
+  PivotSource,
+  PivotWithoutColumnName,
+  SeveralRanges,
+  TooManyCells,
+} = c_oKweError.ID;
 
 /** Why a command was refused. */
 const refusals: Readonly<Record<number, keyof typeof t>> = {
@@ -66,6 +75,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
   [LockedCellPivot]: 'errorPivotCell',
+  [PivotFieldsGone]: 'errorPivotFields',
   [PivotOverlap]: 'errorPivotPlace',
   [PivotSource]: 'errorPivotSource',
   [PivotWithoutColumnName]: 'errorPivotColumn',
@@ -73,6 +83,6 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [TooManyCells]: 'errorTooMany',
 };
 
-/** Why the engine refused a command, by the number of the error. Some name the cells that it is about. */
+/** Why the engine refused a command, by the number of the error. Some name the cells or fields that it is about. */
 export const refusalText = (error: number, cells = ''): string =>
   chartRefusal(error) ?? strings.format(t[refusals[error] ?? 'errorCommand'], cells);
