@@ -1,6 +1,6 @@
 // What the viewer asks of the editor in its frame. Frame and viewer have one origin, so that they can call each other.
 import { stagePrefix } from '#pravik/common/api/openingStages.ts';
-import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
+import type { FontFiles, PictureText } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { open, state } from './state.ts';
 
 /** The engine's editor API object, as far as the viewer uses it. */
@@ -14,6 +14,8 @@ export interface EngineApi {
     readonly drawings: { readonly data: Uint8Array; readonly fonts: FontFiles | null } | null;
     readonly sources: readonly Uint8Array[];
   };
+  /** The font files for what pictures write; null where it may be any. */
+  kwe_getFontFiles?(texts: readonly PictureText[]): FontFiles | null;
   /** Ends when nothing in the document is still being worked out. */
   kwe_finishCalculation?(): Promise<void>;
   /** Of a session: ends when others have what the person has done; and the last entry of its list that the document holds. */

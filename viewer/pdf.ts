@@ -56,12 +56,16 @@ async function readManifest(): Promise<FontManifest> {
   return manifest as FontManifest;
 }
 
+async function loadMathFonts(): Promise<FontsResult> {
+  if (!math.ttfFiles.length) await math.load();
+  return kvt.loadFonts(math.base, math.ttfFiles);
+}
+
 async function loadAllFonts(): Promise<void> {
   const started = performance.now();
   const { base, files } = await readManifest();
   const pack = await kvt.loadFonts(new URL(base, ROOT).href, files);
-  await math.load();
-  const loads = [pack, await kvt.loadFonts(math.base, math.ttfFiles)];
+  const loads = [pack, await loadMathFonts()];
   const count = loads.reduce((sum, load) => sum + load.loaded, 0);
   const bytes = loads.reduce((sum, load) => sum + load.bytes, 0);
   state.timings['fontsMs'] = Math.round(performance.now() - started);
@@ -80,12 +84,29 @@ function ensureFonts(): Promise<void> {
   return fontsLoaded;
 }
 
-/** Pictures that are drawn: their texts may be in any font. */
+/** Pictures that are drawn have texts of their own. */
 const drawnPicture = /\.(?:emf|wmf|svg)$/i;
 
+/** Adds the fonts in which pictures write to those that a print stream names; null where it may be any. */
+async function withFontsOfPictures(named: FontFiles | null, source: PdfSource): Promise<FontFiles | null> {
+  const media = new Map([...source.media].filter(([name]) => drawnPicture.test(name)));
+  if (!named || fontsLoaded || !media.size) return named;
+  try {
+    await loadMathFonts();
+    const { files } = await mediaFor({ ...source, media });
+    const texts = (await kvt.drawnTexts(files.map(([, bytes]) => bytes))).filter(({ fonts }) => !math.has(fonts[0]!));
+    const found = editorApi()?.kwe_getFontFiles?.(texts);
+    return found ? new Map([...named, ...found]) : null;
+  } catch (error) {
+    // Offline, the text has its fonts all the same.
+    log(`the fonts of pictures are not known: ${errorText(error)}`);
+    return named;
+  }
+}
+
 /** Brings the fonts that a print stream names into the converter, or all where nobody knows which it needs. */
-async function ensureNamedFonts(named: FontFiles | null, { media }: PdfSource): Promise<void> {
-  if (!named || fontsLoaded || [...media.keys()].some((name) => drawnPicture.test(name))) {
+async function ensureNamedFonts(named: FontFiles | null): Promise<void> {
+  if (!named || fontsLoaded) {
     try {
       await ensureFonts();
       return;
@@ -143,9 +164,10 @@ export async function buildPdf(
 ): Promise<PdfResult> {
   const pdfBinBytes = pdfBin.length;
   // The first load takes its time; others may convert meanwhile.
-  await ensureNamedFonts(fonts, source);
+  const named = await withFontsOfPictures(fonts, source);
+  await ensureNamedFonts(named);
   return converterTurn(async () => {
-    await ensureNamedFonts(fonts, source);
+    await ensureNamedFonts(named);
     await syncLocalFonts(source);
     const { files, mathPictures } = await mediaFor(source);
     source.mathPictures = mathPictures;

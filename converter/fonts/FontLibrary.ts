@@ -41,6 +41,14 @@ function kindOf(name: string): string {
   return 'sans';
 }
 
+/** The names, in lower case, under which a font is looked for: its own, and those of fonts that can stand in for it. */
+export function candidatesFor(name: string): string[] {
+  const wanted = name.trim().toLowerCase();
+  const alike = substitutes.filter((names) => names.includes(wanted)).flat();
+  const ofKind = generic[kindOf(wanted)]!.flatMap((first) => substitutes.filter((names) => names[0] === first).flat());
+  return [wanted, ...alike, ...ofKind];
+}
+
 /** How far a face is from the style asked for. */
 function distance(face: FontFace, { bold, italic }: FontStyle): number {
   const weight = Math.abs(face.weight - (bold ? 700 : 400));
@@ -130,12 +138,7 @@ export class FontLibrary {
   find(name: string, style: FontStyle): FoundFont | undefined {
     const exact = this.findExact(name, style);
     if (exact) return exact;
-    const wanted = name.trim().toLowerCase();
-    const alike = substitutes.filter((names) => names.includes(wanted)).flat();
-    const ofKind = generic[kindOf(wanted)]!.flatMap((first) =>
-      substitutes.filter((names) => names[0] === first).flat(),
-    );
-    for (const candidate of [...alike, ...ofKind]) {
+    for (const candidate of candidatesFor(name)) {
       const face = this.named(candidate, style);
       if (face) return this.withStyle(face, style);
     }

@@ -1,7 +1,7 @@
 import { gunzipSync } from 'fflate';
 import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
 import { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
-import type { Picture } from '../drawing/Surface.ts';
+import type { Picture, Surface } from '../drawing/Surface.ts';
 import { addJpeg, addPixels, addPng } from '../pdf/images.ts';
 import { PdfContent } from '../pdf/PdfContent.ts';
 import type { PdfDocument } from '../pdf/PdfDocument.ts';
@@ -31,6 +31,42 @@ function unpacked(bytes: Uint8Array): Uint8Array {
   }
 }
 
+/** A picture that is made of lines and texts instead of pixels. */
+interface Drawing {
+  /** Millimetres. */
+  readonly width: number;
+  readonly height: number;
+  draw(surface: Surface): void;
+}
+
+function drawingOf(bytes: Uint8Array): Drawing | undefined {
+  if (isEmf(bytes)) {
+    const header = readEmfHeader(bytes);
+    return { ...header, draw: (surface) => playEmf(bytes, header, surface) };
+  }
+  if (isWmf(bytes)) {
+    const header = readWmfHeader(bytes);
+    return { ...header, draw: (surface) => playWmf(bytes, header, surface) };
+  }
+  if (isSvg(bytes)) {
+    const header = readSvgHeader(bytes);
+    return { ...header, draw: (surface) => playSvg(header, surface) };
+  }
+  return undefined;
+}
+
+/** Whatever a damaged file makes a reader reach for lies out of range. */
+const isOfDamage = (error: unknown): boolean => error instanceof PictureError || error instanceof RangeError;
+
+/** Draws what a file draws with lines and texts. Of other pictures, and from where it is damaged, nothing comes. */
+export function playDrawing(file: Uint8Array, surface: Surface): void {
+  try {
+    drawingOf(unpacked(file))?.draw(surface);
+  } catch (error) {
+    if (!isOfDamage(error)) throw error;
+  }
+}
+
 /** Makes a picture of any format that office documents hold. What it is, its bytes tell, not its name. */
 export function loadPicture(
   document: PdfDocument,
@@ -49,22 +85,11 @@ export function loadPicture(
       const jpeg = jpegInTiff(bytes);
       return jpeg ? addJpeg(document, readJpeg(jpeg), jpeg) : addPixels(document, decodeTiff(bytes));
     }
-    if (isEmf(bytes)) {
-      const header = readEmfHeader(bytes);
-      return surface.pictureOfDrawing(header.width, header.height, (own) => playEmf(bytes, header, own));
-    }
-    if (isWmf(bytes)) {
-      const header = readWmfHeader(bytes);
-      return surface.pictureOfDrawing(header.width, header.height, (own) => playWmf(bytes, header, own));
-    }
-    if (isSvg(bytes)) {
-      const header = readSvgHeader(bytes);
-      return surface.pictureOfDrawing(header.width, header.height, (own) => playSvg(header, own));
-    }
+    const drawing = drawingOf(bytes);
+    if (drawing) return surface.pictureOfDrawing(drawing.width, drawing.height, (own) => drawing.draw(own));
     throw new PictureError('its format is not known');
   } catch (error) {
-    // Whatever a damaged file makes a reader reach for lies out of range.
-    if (!(error instanceof PictureError || error instanceof RangeError)) throw error;
+    if (!isOfDamage(error)) throw error;
     fail(error instanceof PictureError ? error.message : 'it is damaged');
     return undefined;
   }

@@ -7,7 +7,9 @@ import { isDamagedJpeg } from './jpeg.ts';
 import type { Pixels } from './Pixels.ts';
 import { isPict, shownPict } from './pict.ts';
 import { decodePng, type Png, readPng } from './png.ts';
+import { standInPicture } from './standInPicture.ts';
 import { readPathData } from './svg/pathData.ts';
+import { textsOfDrawings } from './textsOfDrawing.ts';
 import { decodeTiff } from './tiff.ts';
 
 const png = (fields: Partial<Png>): Png => ({
@@ -279,4 +281,16 @@ describe('pictures that are lists of commands of an older system', () => {
   it('end where they are cut off', () => {
     expect(shownPict(picture(0x98, 0x80).subarray(0, 52))).toBeUndefined();
   });
+});
+
+it('tells in which fonts a drawing writes which letters, also in a drawing within it', () => {
+  const inner = '<svg xmlns="http://www.w3.org/2000/svg"><text font-family="Georgia">deed</text></svg>';
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><text font-weight="bold">abba</text>
+    <image width="9" height="9" href="data:image/svg+xml;base64,${btoa(inner)}"/><path d="M0 0h9"/></svg>`;
+  const texts = textsOfDrawings([new TextEncoder().encode(svg), standInPicture([['sum']], 90, 40)]);
+  expect(texts.map(({ fonts, bold, letters }) => [fonts[0], bold, letters])).toEqual([
+    ['times new roman', true, 'ab'],
+    ['georgia', false, 'de'],
+    ['arial', false, 'sum'],
+  ]);
 });

@@ -48,6 +48,24 @@ test('somebody types a formula while another moves its cells and renames their s
   await expect
     .poll(async () => (await read(anna.editor)).filter((cell) => /^(?:C7|A1) /.test(cell)))
     .toEqual(['A1 Hello']);
+  // So it is with what a dialog asks for.
+  await ben.editor.evaluate(() =>
+    editor.view.edit(() => {
+      for (const [row, text] of ['Name', 'a', 'b', 'c'].entries())
+        editor.view.sheet!.getCell3(20 + row, 0).setValue(text);
+    }),
+  );
+  await expect.poll(() => read(anna.editor)).toContain('A24 c');
+  await select(ben.editor, 'A22');
+  await ben.editor.getByText('Data', { exact: true }).click();
+  await ben.editor.getByRole('button', { name: 'Sort', exact: true }).first().click();
+  await anna.editor.evaluate(() => editor.view.edit(() => void editor.view.sheet!.insertRowsBefore(0, 1)));
+  await ben.editor.locator('.sort-order').first().click();
+  await ben.page.keyboard.press('ArrowDown');
+  await ben.page.keyboard.press('Enter');
+  await ben.editor.getByRole('button', { name: 'OK', exact: true }).click();
+  for (const { editor: frame } of [anna, ben])
+    await expect.poll(() => read(frame)).toEqual(expect.arrayContaining(['A22 Name', 'A23 c', 'A24 b', 'A25 a']));
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 
@@ -78,7 +96,7 @@ test('who may only comment does so, on a phone too, and changes nothing else', a
   const { editor: frame, page } = ben;
   const comments = (): Promise<string[]> =>
     anna.editor.evaluate(() => editor.placedComments().map(({ comment }) => comment.thread?.text ?? ''));
-  await expect.poll(() => frame.evaluate(() => editor.isCommenting)).toBe(true);
+  expect(await frame.evaluate(() => editor.isCommenting)).toBe(true);
   const before = await read(anna.editor);
   await select(frame, 'A1');
   for (const key of ['x', 'Enter', 'F2', 'Delete', 'Control+D', 'Control+V', 'Control+Shift+L'])

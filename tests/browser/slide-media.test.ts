@@ -31,22 +31,32 @@ function silence(): Uint8Array {
   return bytes;
 }
 
-test('a sound that is added to a slide is in its file, and plays in the show of that', async () => {
+test('sounds that are added to a slide are in its file, and play together in the show of that', async () => {
   const { page, errors } = await browser.open('about:blank');
   const frame = await pickFile(page, 'Talk.pptx', makePackage(presentation));
   await frame.locator('#ins').click();
-  await frame.locator('[data-slot=media] .btn').click();
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), frame.getByText('Sound…').click()]);
-  await chooser.setFiles(fileOf('silence.wav', silence(), 'audio/wav'));
-  await frame.waitForFunction(
-    () => (window as unknown as { editor: kwe_slides_api }).editor.presentation?.Slides[0]?.cSld.spTree.length === 2,
-  );
+  for (const place of [1, 2]) {
+    await frame.locator('[data-slot=media] .btn').click();
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), frame.getByText('Sound…').click()]);
+    await chooser.setFiles(fileOf(`silence${place}.wav`, silence(), 'audio/wav'));
+    await frame.waitForFunction((at) => {
+      const { presentation } = (window as unknown as { editor: kwe_slides_api }).editor;
+      const sound = presentation?.Slides[0]?.cSld.spTree[at];
+      // Side by side, in the middle and at the left edge.
+      if (sound && at === 2) presentation!.changeDrawings(0, () => sound.spPr!.xfrm!.setOffX(0));
+      return sound !== undefined;
+    }, place);
+  }
   const saved = await savedByKey(page);
   const again = await pickFile(page, 'Talk.pptx', saved);
   await page.keyboard.press('F5');
   const stage = again.locator('.show-stage canvas').first();
   await stage.click();
-  await again.waitForFunction(() => document.querySelector('audio')?.readyState === 4);
+  const { height } = (await stage.boundingBox())!;
+  await stage.click({ position: { x: 10, y: height / 2 } });
+  await again.waitForFunction(() =>
+    [0, 1].every((index) => document.querySelectorAll('audio')[index]?.readyState === 4),
+  );
   // Who turns the device wants to go on listening.
   const before = await stage.evaluate((canvas) => canvas.clientWidth);
   const devtools = await page.context().newCDPSession(page);
@@ -54,6 +64,6 @@ test('a sound that is added to a slide is in its file, and plays in the show of 
   await devtools.send('Emulation.setDeviceMetricsOverride', upright);
   await expect.poll(() => stage.evaluate((canvas) => canvas.clientWidth)).not.toBe(before);
   await page.evaluate(() => new Promise((later) => setTimeout(later, 100)));
-  expect(await again.locator('audio').count()).toBe(1);
+  expect(await again.locator('audio').count()).toBe(2);
   expect(errors).toEqual([]);
 });

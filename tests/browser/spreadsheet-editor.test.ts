@@ -37,6 +37,7 @@ interface Editor {
     kwe_getCellFill(): { fill: { PatternType: number } };
     kwe_getEditorBinary(): Uint8Array;
     kwe_deleteCells(kind: string): void;
+    getSelectionState(): { hints: string };
     view: {
       selectedRange: { getName(): string };
       sheet: {
@@ -196,6 +197,8 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   expect(await hidden()).toEqual([false, false, false, false]);
   await page.keyboard.press('Control+Z');
   expect(await hidden()).toEqual([false, true, true, false]);
+  const spoken = await frame.evaluate(() => (window as unknown as Editor).editor.getSelectionState().hints);
+  expect(spoken).toBe('has a filter menu. filtered');
   // What is hidden is neither filled nor removed.
   await page.mouse.click(grid.x + 30 + columnWidth + 20, grid.y + 20 + 10);
   await page.keyboard.press('Shift+ArrowDown');

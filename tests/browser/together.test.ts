@@ -137,7 +137,7 @@ test('who may only comment on a text does so by keys and changes nothing else, u
   const { page, editor: frame, errors } = await joinSession(browser, room, 'Dan', false, 'comment');
   const isReading = (): Promise<boolean> =>
     frame.evaluate(() => (window as unknown as { editor: { isViewMode: boolean } }).editor.isViewMode);
-  await expect.poll(isReading).toBe(true);
+  expect(await isReading()).toBe(true);
   const before = await textOf(cleo.editor);
   await page.mouse.click(270, 242);
   for (const key of ['x', 'Enter', 'Delete', 'Control+Alt+M']) await page.keyboard.press(key);

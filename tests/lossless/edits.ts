@@ -118,6 +118,7 @@ function moveSelected(document: CDocument, goTo: () => void = () => undefined): 
   const api = {
     logicDocument: document,
     waitingChanges: new WaitingChanges(() => undefined),
+    tellPictures: <Pictures>(coming: Promise<Pictures>) => coming,
     pre_Paste: (_fonts: unknown, _images: unknown, go: () => void) => go(),
   };
   new PasteProcessor(api, document).insertAsOneStep(() => content);

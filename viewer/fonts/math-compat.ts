@@ -36,6 +36,12 @@ export class MathFonts {
 
   private readonly rename = (face: string): string | undefined => this.faces.get(face.toLowerCase());
 
+  /** Whether a font, by its name in lower case, is one of these. */
+  has(font: string): boolean {
+    const name = `${font.replaceAll(' ', '')}.ttf`;
+    return this.ttfFiles.some((file) => file.toLowerCase() === name);
+  }
+
   emf(bytes: Uint8Array): Uint8Array | undefined {
     return renameEmfFonts(bytes, this.rename);
   }

@@ -74,6 +74,10 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
     void inTurn(async () => void loadFormats());
     return { isAhead: true };
   }
+  if (message.type === 'drawnTexts') {
+    const { textsOfDrawings } = await import('#converter/pictures/textsOfDrawing.ts');
+    return { texts: textsOfDrawings(message.pictures) };
+  }
   if (!['fonts', 'localFonts', 'convert'].includes(message.type)) {
     throw new Error(`unknown message type: ${(message as { type: unknown }).type}`);
   }

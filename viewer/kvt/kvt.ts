@@ -1,6 +1,6 @@
 import { type TextChoice, writeParameters } from '#converter/parameters.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
-import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
+import type { FontFiles, PictureText } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { converterNotLoadedText } from '../errors.ts';
 import type {
   ConvertMessage,
@@ -209,6 +209,10 @@ export class Kvt {
 
   setLocalFonts(files: Files): Promise<LocalFontsResult> {
     return this.request({ type: 'localFonts', files });
+  }
+
+  async drawnTexts(pictures: readonly Uint8Array[]): Promise<readonly PictureText[]> {
+    return (await this.request({ type: 'drawnTexts', pictures })).texts;
   }
 
   decrypt(input: Uint8Array, password: string): Promise<DecryptResult> {

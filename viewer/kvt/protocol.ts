@@ -1,5 +1,5 @@
 // What the converter worker and its client say to each other.
-import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
+import type { FontFiles, PictureText } from '#pravik/common/graphics/print/UsedFonts.ts';
 import type { UserFont } from '../fonts/local-fonts.ts';
 import type { DocumentScan } from './prepare-package.ts';
 import type { FileSignature } from './signatures.ts';
@@ -52,13 +52,25 @@ export interface DecryptMessage {
   password: string;
 }
 
+/** Asks what drawn pictures write. */
+export interface DrawnTextsMessage {
+  type: 'drawnTexts';
+  pictures: readonly Uint8Array[];
+}
+
 /** Nobody waits for anything: the worker gets what later documents may need. */
 export interface ReadAheadMessage {
   type: 'readAhead';
 }
 
 export type KvtMessage =
-  InitMessage | FontsMessage | LocalFontsMessage | ConvertMessage | DecryptMessage | ReadAheadMessage;
+  | InitMessage
+  | FontsMessage
+  | LocalFontsMessage
+  | ConvertMessage
+  | DecryptMessage
+  | ReadAheadMessage
+  | DrawnTextsMessage;
 
 export interface InitResult {
   threads: number;
@@ -124,6 +136,7 @@ export interface KvtResults {
   convert: ConvertResult;
   decrypt: DecryptResult;
   readAhead: { isAhead: boolean };
+  drawnTexts: { texts: readonly PictureText[] };
 }
 
 export interface KvtFailure {

@@ -210,6 +210,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   lastFill: LastFill | null = null;
   /** Ends when other workbooks have been read again. */
   linksUpdate: Promise<void> = Promise.resolve();
+  /** Whether a dialog is open. What it asks for means the cells as they were when it began. */
+  isAsking: () => boolean = () => false;
   /** What was selected before somebody points at cells for a dialog. */
   picking: SelectionRange | null = null;
   /** The drawings whose dialog asks for the cells. */
@@ -218,10 +220,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   oleSize: OleSizeSelectionRange | null = null;
   readonly macros = {
     GetData: (): string => (this.workbook ? getFileMacros(this.workbook) : ''),
-    SetData: (text: string): void => {
+    SetData: (text: string): boolean => {
       const { workbook } = this;
-      if (workbook && this.canEdit() && text !== getFileMacros(workbook))
-        this.edit(() => setFileMacros(workbook, text));
+      if (!workbook || !this.canEdit()) return false;
+      return text === getFileMacros(workbook) || this.edit(() => setFileMacros(workbook, text));
     },
   };
   /** The search that goes on. */

@@ -125,7 +125,8 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_setSourceOfPivot(text: string): void {
     const [pivot, source] = [this.activePivot(), this.readPivotSource(text)];
-    if (pivot && this.workbook && this.canEdit() && 'sheet' in source)
+    if (!pivot || !this.workbook || !this.canEdit() || !('sheet' in source)) return;
+    if (this.view.allows(source.sheet.checkSources([source.range])))
       this.changePivots(refreshPivots(this.workbook, [pivot], this.sourceName(text, source)));
   },
   isPivotPlace(text: string): boolean {
@@ -138,6 +139,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     const source = this.readPivotSource(text);
     const place = target !== null && view.sheet ? findPlace(view.sheet, target) : null;
     if (!workbook || !this.canEdit() || !('sheet' in source) || (target !== null && !place)) return false;
+    if (!view.allows(source.sheet.checkSources([source.range]))) return false;
     const name = this.sourceName(text, source);
     const start = place
       ? new Range(place.range.c1, place.range.r1, place.range.c1, place.range.r1)

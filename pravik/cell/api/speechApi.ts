@@ -27,7 +27,7 @@ export const speechApi = methodsOf<kwe_spreadsheet_api>()({
       range: isCell ? cell.getName() : range.getName(),
       text,
       formula: edited.startsWith('=') && edited !== text ? edited : '',
-      hints: this.view.entryHelp.hints.join('. '),
+      hints: [...this.view.filterButtons.hints, ...this.view.entryHelp.hints].join('. '),
     };
   },
 });

@@ -193,6 +193,17 @@ it('keeps alignments and hidden sheets that nobody here tells apart, until someb
   expect(savedPart(again, 'xl/workbook.xml')).toContain('state="hidden"');
 });
 
+it('says no more of a view once it is shown as usual again', () => {
+  const workbook = openXlsx({ sheet: '' });
+  const ws = workbook.getWorksheet(0)!;
+  const before = savedPart(workbook);
+  for (const isUsual of [false, true]) {
+    ws.setDisplayGridlines(isUsual);
+    ws.setRightToLeft(!isUsual);
+    expect(savedPart(workbook) === before).toBe(isUsual);
+  }
+});
+
 it('has no format twice, whatever was open before', () => {
   const saved = (): string =>
     savedPart(openXlsx({ styles, strings, sheet: '<row r="1"><c r="A1" s="1"><v>1</v></c></row>' }), 'xl/styles.xml');

@@ -55,7 +55,7 @@ import {
 
 /** What the editor does for changes that come from outside. */
 export interface SharedWorkbook {
-  /** Nobody is in the middle of something: a drag, a long pasting, or a formula, which names places as they were. */
+  /** Nobody is in the middle of something: a drag, a long pasting, or a formula or dialog, which name places as they were. */
   canTakeChanges(areOfOthers: boolean): boolean;
   /** Runs changes from outside and shows them. What people have selected goes where its cells are by then. */
   takeChanges(run: () => Moves, member?: string): void;

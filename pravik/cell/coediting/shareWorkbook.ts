@@ -44,7 +44,8 @@ export function shareWorkbook(
       canTakeChanges(areOfOthers) {
         const isInFormula = view.editor.formula !== null && view.editor.isChanged;
         const isWriting = isInFormula || !view.objectRender.texts.canTakeChanges();
-        return !history.isInStep && !view.isHolding && !api.pasting.isAtWork && !(areOfOthers && isWriting);
+        const isChoosing = isWriting || api.picking !== null || api.isAsking();
+        return !history.isInStep && !view.isHolding && !api.pasting.isAtWork && !(areOfOthers && isChoosing);
       },
       takeChanges(run, member) {
         view.takeChanges(() => take(run, member));

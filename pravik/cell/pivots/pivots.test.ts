@@ -564,6 +564,10 @@ it('is found by its chart when its sheet has another name', () => {
     "[Book.xlsx]Ann's!PivotTable1",
     '104,18,8',
   ]);
+  // Without labels, nothing of them is left.
+  set({ rows: [] });
+  expect(refreshChart(chart, report)).toBe(true);
+  expect(chart.getAllSeries()[0]!.getCategories()).toBeNull();
 });
 
 it('takes the text typed over a label as its caption', () => {

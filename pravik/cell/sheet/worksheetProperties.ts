@@ -94,7 +94,8 @@ export const worksheetProperties = methodsOf<Worksheet>()({
     const old = view[name] ?? usualFlags[name];
     if (old === value) return;
     const { workbook } = this;
-    view[name] = value;
+    // Files don't say what is usual.
+    view[name] = value === usualFlags[name] ? null : value;
     if (addToHistory) {
       sheetHistory().Create_NewPoint();
       this.addHistory(type, old, value, isWhole ? wholeSheet() : null);

@@ -1,4 +1,5 @@
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import { Range } from '../base/Range.ts';
 import { fieldButtonsOf } from '../pivots/fieldButtons.ts';
 import { filtersOf, isFiltering } from '../tables/filterRows.ts';
@@ -87,11 +88,26 @@ export class FilterButtons implements GridMark {
     }
   }
 
+  private get ofActiveCell(): FilterButton | undefined {
+    const { r1, c1 } = this.view.activeCell;
+    return this.buttons.find(({ row, col }) => row === r1 && col === c1);
+  }
+
+  /** What the button of the active cell says to who doesn't see it. */
+  get hints(): string[] {
+    const button = this.ofActiveCell;
+    if (!button) return [];
+    const { isActive, sorted } = button;
+    const sides = { up: 'sorted ascending', down: 'sorted descending' };
+    return ['has a filter menu', ...(isActive ? ['filtered'] : []), ...(sorted ? [sides[sorted]] : [])].map((text) =>
+      translateManager.getValue(text),
+    );
+  }
+
   /** Opens the menu of the active cell, if it has one. */
   open(): boolean {
-    const { r1, c1 } = this.view.activeCell;
-    const button = this.buttons.find(({ row, col }) => row === r1 && col === c1);
-    if (button) this.view.openFilter(r1, c1);
+    const button = this.ofActiveCell;
+    if (button) this.view.openFilter(button.row, button.col);
     return button !== undefined;
   }
 

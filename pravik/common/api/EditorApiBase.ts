@@ -17,6 +17,7 @@ import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.
 import type { ClrScheme } from '../format/theme/ClrScheme.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
 import type { FontScheme } from '../format/theme/FontScheme.ts';
+import { type FontFiles, type PictureText, UsedFonts } from '../graphics/print/UsedFonts.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { packBytes, unpackBytes } from '../history/coediting/plainMessages.ts';
 import type { SessionMessage } from '../history/coediting/sessionMessages.ts';
@@ -231,6 +232,13 @@ export abstract class EditorApiBase implements EditorApi {
   /** Loads the fonts alone, so that a later page finds them in the browser's cache. */
   kwe_loadFontsFromServer(): void {
     void startEditorFonts();
+  }
+
+  /** The font files for what pictures write; null where it may be any. */
+  kwe_getFontFiles(texts: readonly PictureText[]): FontFiles | null {
+    const fonts = new UsedFonts();
+    for (const text of texts) fonts.addPictureText(text);
+    return fonts.getFiles();
   }
 
   kwe_LoadDocument(info: OpenedDocument): void {

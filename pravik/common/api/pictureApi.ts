@@ -84,16 +84,23 @@ export const pictureApi = methodsOf<EditorApiBase>()({
       if (name) await new Promise<void>((resolve) => this.loadPicture(name, resolve));
       return name;
     });
-    void this.waitingChanges.after(shown, use);
+    void this.waitingChanges.after(this.tellPictures(shown), use);
+  },
+  /** Says that pictures are on their way, until they can be drawn. */
+  async tellPictures<Pictures>(coming: Promise<Pictures>): Promise<Pictures> {
+    const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.UploadImage] as const;
+    this.sync_StartAction(...action);
+    try {
+      return await coming;
+    } finally {
+      this.sync_EndAction(...action);
+    }
   },
   /** Takes the pictures of these addresses into the document. Who has asked hears of those that could not be had. */
   async fetchPictures(addresses: readonly string[]): Promise<string[]> {
-    const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.UploadImage] as const;
-    this.sync_StartAction(...action);
     const images = await new Promise<readonly UploadedImage[]>((resolve) =>
       sendImgUrls(this, addresses, resolve, false, undefined, true),
     );
-    this.sync_EndAction(...action);
     const urls = images.flatMap(({ url }) => url ?? []);
     if (urls.length < images.length) this.tellPictureError(c_oKweError.ID.UplImageUrl);
     return urls;

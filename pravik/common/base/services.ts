@@ -1,6 +1,7 @@
 import type { SpellRequest } from '../../word/paragraph/spelling/CParagraphSpellChecker.ts';
 import type { AutoCorrectSettings } from '../api/typingCorrections.ts';
 import type { CustomXmlManager } from '../customxml/CustomXmlManager.ts';
+import type { CHistoryPoint } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import type { NumberingReference, ParagraphSelector, RecalcData, RecalcEntry } from '../history/layout/RecalcData.ts';
 import type { TrackedPositions } from '../history/TrackedPositions.ts';
@@ -70,6 +71,9 @@ export interface ChangeHistory {
   Reset_RecalcIndex?(): void;
   /** The step that was done last. */
   readonly Index?: number;
+  GetStep?(): CHistoryPoint | null;
+  /** Whether what a step has changed is again as it was before. */
+  IsTakenBack?(step: CHistoryPoint | null): boolean;
   Can_Undo?(): boolean;
   Can_Redo?(): boolean;
   Undo?(options?: { All?: boolean; Count?: number }): CChangesBase[] | null;

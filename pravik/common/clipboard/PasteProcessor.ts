@@ -37,6 +37,7 @@ import { pasteSources } from './pasteSources.ts';
 export interface PasteApi extends PreparingApi {
   readonly logicDocument: CDocument | null;
   getGraphicController?(): { fillPicturePlace(url: string): boolean } | null;
+  tellPictures<Pictures>(coming: Promise<Pictures>): Promise<Pictures>;
 }
 
 const groups = [

@@ -58,6 +58,7 @@ beforeAll(useFontPack);
 const apiOf = (logicDocument: CDocument) => ({
   logicDocument,
   waitingChanges: new WaitingChanges(() => undefined),
+  tellPictures: <Pictures>(coming: Promise<Pictures>) => coming,
   pre_Paste: (_fonts: unknown, _images: unknown, callback: () => void): void => callback(),
 });
 const into = (target: CDocument): PasteProcessor => new PasteProcessor(apiOf(target), target);

@@ -207,7 +207,8 @@ export const pasteSources = methodsOf<PasteProcessor>()({
 
   /** Puts pictures that come to belong to the document at the cursor, once they can be drawn. */
   insertPicturesLater(coming: Promise<readonly string[]>): void {
-    void this.apiEditor.waitingChanges.after(coming.then(drawable), (images) => this.insertPictures(images));
+    const images = this.apiEditor.tellPictures(coming.then(drawable));
+    void this.apiEditor.waitingChanges.after(images, (drawn) => this.insertPictures(drawn));
   },
 });
 

@@ -38,6 +38,7 @@ const withStyles = (document: CDocument): CDocument => {
 const apiOf = (logicDocument: CDocument) => ({
   logicDocument,
   waitingChanges: new WaitingChanges(() => undefined),
+  tellPictures: <Pictures>(coming: Promise<Pictures>) => coming,
   pre_Paste: (_fonts: unknown, _images: unknown, callback: () => void): void => callback(),
 });
 const paste = (target: CDocument): PasteProcessor => new PasteProcessor(apiOf(target), target);

@@ -310,8 +310,21 @@ export class CHistory implements ChangeHistory {
     point.Items.length = Math.min(first, point.Items.length);
   }
 
+  /** The last step, for `IsTakenBack`: its place among the others changes while it is joined to them. */
+  GetStep(): CHistoryPoint | null {
+    return this.Points[this.Index] ?? null;
+  }
+
+  /** Whether what a step has changed is again as it was before. */
+  IsTakenBack(step: CHistoryPoint | null): boolean {
+    let point = step;
+    while (point?.JoinedTo) point = point.JoinedTo;
+    return point?.IsUndone === true;
+  }
+
   private_UndoPoint(point: CHistoryPoint, changes: CChangesBase[]): void {
     const { Items } = point;
+    point.IsUndone = true;
     for (let i = Items.length - 1; i >= 0; i--) {
       const item = Items[i]!;
       if (!item.Data) continue;
@@ -321,6 +334,7 @@ export class CHistory implements ChangeHistory {
   }
 
   private_RedoPoint(point: CHistoryPoint, changes: CChangesBase[]): void {
+    point.IsUndone = false;
     for (const item of point.Items) {
       if (!item.Data) continue;
       item.Data.Redo();
@@ -397,6 +411,7 @@ export class CHistory implements ChangeHistory {
   Remove_LastPoint(count = 1): void {
     if (!this.CanRemoveLastPoint(count)) return;
     const removed = this.Points.splice(this.Points.length - count);
+    for (const point of removed) point.IsUndone = true;
     this.Index = Math.min(this.Index, this.Points.length - 1);
     if (!this.redoBefore || !removed.includes(this.redoBefore.point) || removed.some(({ Items }) => Items.length))
       return;

@@ -37,4 +37,8 @@ export interface CHistoryPoint {
   Temporary: boolean;
   /** The kind of command, a `historydescription_` number. */
   Description: number;
+  /** Its changes were taken back, and not made again. */
+  IsUndone?: boolean;
+  /** The point that has taken over its changes. */
+  JoinedTo?: CHistoryPoint;
 }

@@ -159,8 +159,11 @@ export const historyTyping = methodsOf<CHistory>()({
   /** Puts the changes of all points behind one into it, and makes it the current point. */
   private_JoinPoints(first: number): void {
     const last = this.Index;
-    const { Items, Additional: joined } = this.Points[first]!;
-    for (const { Items: more, Additional } of this.Points.slice(first + 1)) {
+    const point = this.Points[first]!;
+    const { Items, Additional: joined } = point;
+    for (const taken of this.Points.slice(first + 1)) {
+      const { Items: more, Additional } = taken;
+      taken.JoinedTo = point;
       const marks = Additional.FormFillingLockCheck?.map(([index, step]): FormLockMark => [Items.length + index, step]);
       if (marks) joined.FormFillingLockCheck = [...(joined.FormFillingLockCheck ?? []), ...marks];
       for (const item of more) Items.push(item);

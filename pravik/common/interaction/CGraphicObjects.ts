@@ -159,11 +159,17 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     return DrawingRoom.Page;
   }
 
-  /** Text above has given way to a drawing, and its anchor has gone to the next page for that: it stays in its room. */
+  /**
+   * Text above has given way to a drawing, and the paragraph of its anchor has gone to the next page for that: it stays in
+   * its room.
+   */
   private findLeftBehind({ Id, PageNum }: ParaDrawing): PlacedDrawing | null {
     const before = PageNum - 1;
     if (this.places.get(Id) !== before) return null;
-    return this.pages[before]?.drawings.find(({ drawing, isEarly }) => isEarly && drawing.Id === Id) ?? null;
+    return (
+      this.pages[before]?.drawings.find(({ drawing, isEarly, isOpen }) => isEarly && !isOpen && drawing.Id === Id) ??
+      null
+    );
   }
 
   /**

@@ -4,7 +4,8 @@ import { methodsOf } from '../base/methods.ts';
 export interface MacroStore {
   /** Their text; empty for a document without any. */
   GetData(): string;
-  SetData(text: string): void;
+  /** False where the document can't take them. */
+  SetData(text: string): boolean;
 }
 
 interface MacroEditor {
@@ -19,8 +20,7 @@ export const macrosApi = methodsOf<MacroEditor>()({
     return this.macros.GetData();
   },
   pluginMethod_SetMacros(text: string): void {
-    this.macros.SetData(text);
-    if (this.macros.GetData() !== text) throw new Error('The macros cannot be changed: the document is protected');
+    if (!this.macros.SetData(text)) throw new Error('The macros cannot be changed: the document is protected');
   },
   /** The modules of the macros of other programs, as XML; the empty text where the file has none. */
   async pluginMethod_GetVBAMacros(): Promise<string> {

@@ -5,6 +5,7 @@ import { setEditor } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
 import { CRGBColor } from '../../common/format/colors/colorKinds.ts';
+import { CSolidFill } from '../../common/format/fills/fillKinds.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
 import type { SmartArt } from '../../common/smartart/SmartArt.ts';
@@ -99,6 +100,21 @@ test('slides, themes and places follow their rules', () => {
   const [slide] = presentation.Slides;
   expect(slide!.cSld.spTree[1]!.getPlaceholderIndex()).toBe('4');
   expect(presentation.Get_Theme().themeElements.clrScheme.colors[0]!.color!.RGBA).toMatchObject({ R: 1, G: 2, B: 3 });
+});
+
+test('what takes a place on a slide looks as that place does', () => {
+  const presentation = openSlide(box(p('a'), { placeholder: '<p:ph type="body" idx="3"/>' }));
+  const [place] = presentation.Slides[0]!.cSld.spTree;
+  const { x, y, extX, extY } = place!.getFrame();
+  place!.setTransformParams(x, y, extX, extY, 1, false, false);
+  const script = `
+    const [place] = Api.GetPresentation().GetSlide(0).GetAllDrawings();
+    place.Fill(Api.CreateSolidFill(1, 2, 3));
+    place.ReplacePlaceholder(Api.CreateShape())`;
+  expect(run(presentation, script)).toBe(true);
+  const [shape, ...others] = presentation.Slides[0]!.cSld.spTree;
+  expect([others.length, shape!.isPlaceholder(), shape!.getFrame()]).toMatchObject([0, true, { x, y, extX, rot: 1 }]);
+  expect(shape!.spPr!.Fill!.fill).toBeInstanceOf(CSolidFill);
 });
 
 test('slides go into another presentation as text, with their look and their effects', () => {

@@ -147,11 +147,14 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
       const owner = ownerOf(Drawing);
       const index = owner?.cSld?.spTree.indexOf(Drawing) ?? -1;
       if (!owner || index < 0 || !Drawing.isPlaceholder() || isPlaced(next)) return false;
-      const { x, y, extX, extY } = Drawing.getFrame();
+      const { x, y, extX, extY, rot, flipH, flipV } = Drawing.getFrame();
+      // What the place says of its looks holds for shapes and pictures there.
+      const isTurned = linkable(next);
+      if (isTurned && Drawing.spPr) next.spPr?.fullMerge(Drawing.spPr);
       placeholderOf(next)?.setPh(placeholderOf(Drawing)?.ph?.createDuplicate() ?? null);
       owner.removeFromSpTreeByPos(index);
       next.setBDeleted(false);
-      next.setTransformParams(x, y, extX, extY, 0, false, false);
+      next.setTransformParams(x, y, extX, extY, isTurned ? rot : 0, isTurned && flipH, isTurned && flipV);
       owner.addToSpTreeToPos(index, next);
       return true;
     },

@@ -6,7 +6,6 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
-import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { MasterSlide } from './MasterSlide.ts';
@@ -81,7 +80,8 @@ export const pastedSlides = methodsOf<CPresentation>()({
       for (const [index, source] of slides.entries()) {
         const slide = source.createDuplicate();
         if (foreign.has(source)) {
-          if (!isOwnLook) this.dressSlide(slide, source);
+          const layout = isOwnLook ? null : this.getLayoutLike(source.Layout!);
+          if (layout) this.takeLayout(slide, layout, false);
           this.adoptSlide(slide);
           leadSlideLinks(slide, places);
           slide.setLinkPlace(places.get(source.linkPlace) ?? null);
@@ -111,13 +111,6 @@ export const pastedSlides = methodsOf<CPresentation>()({
       layouts[0] ??
       null
     );
-  },
-
-  /** Placeholders without a place in the new layout stay where they were. */
-  dressSlide(slide: Slide, source: Slide): void {
-    const frames = source.cSld.spTree.map((drawing) => drawing.getFrame());
-    slide.setLayout(this.getLayoutLike(source.Layout!));
-    checkDrawingsTransformBeforePaste(slide.cSld.spTree, frames, slide);
   },
 
   /** A layout comes with its master and the theme of that, unless they are here already. */

@@ -154,6 +154,19 @@ test('letters shrink while a text is too long for its shape, and take the size o
   expect([...steps, scale()]).toEqual([90_000, undefined, 70_000, undefined, 90_000]);
 });
 
+test('letters take the size of the file where a step before was taken back for good', () => {
+  const presentation = openSlide(box(p('a'), { body: '><a:normAutofit fontScale="90000"/>' }) + box(p('b')));
+  const shape = shapeOf(presentation);
+  write(presentation, shape, 'c');
+  presentation.Document_Undo();
+  presentation.Document_Undo();
+  write(presentation, shapeOf(presentation, 1), 'd', 'e');
+  write(presentation, shape, ...'fghijk');
+  const history = History as CHistory;
+  while (history.Can_Undo()) presentation.Document_Undo();
+  expect(shape.getBodyPr().textFit?.fontScale).toBe(90_000);
+});
+
 test('letters that are typed one by one are as small again when they come back', () => {
   const presentation = openSlide(box(p('a'), { body: '><a:normAutofit/>' }));
   const shape = shapeOf(presentation);
@@ -183,6 +196,19 @@ test.each([
   expect([offX, offY, extX, extY].map((length) => points(length!)).join(' ')).toBe(expected);
   for (let step = 0; step < 4; step++) presentation.Document_Undo();
   expect(points(shapeOf(presentation).spPr!.xfrm!.extY!)).toBe(50);
+});
+
+test('an empty line without a look of its own has none after saving, either', () => {
+  const large = '<a:p><a:r><a:rPr sz="4000"/><a:t>large</a:t></a:r></a:p>';
+  const presentation = openSlide(box(`${large}<a:p/>${large}<a:p><a:endParaRPr/></a:p>`));
+  const sizes = ({ Slides: [slide] }: CPresentation): (number | undefined)[] =>
+    (slide!.cSld.spTree[0] as CShape)
+      .txBody!.content.GetAllParagraphs({ All: true })
+      .map((paragraph) => paragraph.GetParaEndRun()!.Pr.FontSize);
+  expect(sizes(presentation)).toEqual([undefined, 40, undefined, undefined]);
+  const opened = new CPresentation();
+  new PresentationReader(opened).Read(new PresentationWriter(presentation).write());
+  expect(sizes(opened)).toEqual([undefined, 40, undefined, undefined]);
 });
 
 test('a title that stands nowhere is written across the top of the slide', () => {

@@ -1,8 +1,9 @@
 import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { CKweWatermarkProperties } from '../../common/format/interface/CKweWatermarkProperties.ts';
+import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { docpostype_HdrFtr } from '../document/elementTypes.ts';
 import type { PressedMargin } from '../document/pointer/documentPointer.ts';
+import { watermarkFont } from '../drawing/watermark.ts';
 import type { HeaderFooterProps } from '../headers-footers/CHeaderFooterController.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
@@ -64,7 +65,8 @@ export const headersApi = methodsOf<kwe_docs_api>()({
   },
   /** Puts a watermark behind the text of all pages, once its font is there; one of the type `None` takes it away. */
   kwe_SetWatermarkProps(props: CKweWatermarkProperties): void {
-    const font = props.TextPr?.FontFamily?.Name;
-    this.runWithFonts(font ? [font] : [], () => this.logicDocument?.setWatermark(props));
+    // Its letters are measured to fill the page.
+    const fonts = props.Type === c_oKweWatermarkType.Text ? [props.TextPr?.FontFamily?.Name || watermarkFont] : [];
+    this.runWithFonts(fonts, () => this.logicDocument?.setWatermark(props));
   },
 });

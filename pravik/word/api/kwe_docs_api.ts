@@ -10,6 +10,7 @@ import { type HeldPlace, nowhere } from '../../common/api/WaitingChanges.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
 import type { PrintHeading } from '../../common/base/codes/printCommands.ts';
+import { c_oNumeralType } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { loadedSteps } from '../../common/base/ids/loadedSteps.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
@@ -217,13 +218,15 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   macroRecorder: MacroRecorder | null = null;
   readonly macros = {
     GetData: (): string => this.logicDocument?.macros ?? '',
-    SetData: (text: string): void => this.logicDocument?.SetMacros(text),
+    SetData: (text: string): boolean => this.logicDocument?.SetMacros(text) === true,
   };
   readonly shownComments = new ShownComments();
   caughtChanges: CRevisionsChange[] = [];
   /** Until the next table styles are drawn. */
   tableStylesTimer: ReturnType<typeof setTimeout> | undefined;
   ShowParaMarks = false;
+  /** The signs of digits that the person likes, of `c_oNumeralType`. */
+  numeralType: number = c_oNumeralType.arabic;
   /** The text that was sought last, and how. */
   private sought = '';
   /** What was copied last, and the data that it went to the clipboard as. */
@@ -251,7 +254,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
 
   protected createDocument(): CDocument {
-    return new CDocument();
+    const document = new CDocument();
+    this.showDigitsOf(document);
+    return document;
   }
 
   /** Reads the binary into the document; tells which fonts and pictures it shows. */

@@ -7,6 +7,7 @@ import {
   CreateKweColorByIndex,
   type kwe_CColor,
 } from '../../common/format/interface/kwe_CColor.ts';
+import type { CDocument } from '../document/CDocument.ts';
 import { textColor } from '../document/commands/documentFormatting.ts';
 import type { kwe_CTextProp } from '../interface/paragraphRecords.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
@@ -23,6 +24,19 @@ export const textFormattingApi = methodsOf<kwe_docs_api>()({
   runWithFonts(names: readonly string[], run: () => void): void {
     FontPickerByCharacter.extendFonts(names.map((name) => new CFont(name)));
     this.whenFontsAreThere(run);
+  },
+
+  /** Shows digits in the signs of `c_oNumeralType`. What the text holds stays. */
+  kwe_setNumeralType(type: number): void {
+    this.numeralType = type;
+    const { logicDocument: document } = this;
+    if (!document) return;
+    this.showDigitsOf(document);
+    FontPickerByCharacter.loadFonts(null, () => this.onFontsArrived());
+  },
+  showDigitsOf(document: CDocument): void {
+    document.NumeralType = this.numeralType;
+    if (document.isHindiNumerals()) FontPickerByCharacter.getFontsByString('٠١٢٣٤٥٦٧٨٩');
   },
 
   /** Whether anything has text that could be formatted. */

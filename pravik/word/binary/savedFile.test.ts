@@ -330,6 +330,13 @@ test('a box is saved as large as its text needs, and as the file had it once the
   expect(height()).toBe(720_000);
   document.Document_Redo();
   expect(height()).toBeGreaterThan(2_000_000);
+  document.Document_Undo();
+  for (const color of [1, 2]) document.setPageColor(CreateKweColorCustom(color, 0, 0));
+  expect(height()).toBe(720_000);
+  type('many words '.repeat(20));
+  document.Document_Undo();
+  document.Document_Redo();
+  expect(height()).toBeGreaterThan(2_000_000);
 });
 
 test('text behind an equation that is wider than the page begins the next line', () => {

@@ -361,7 +361,11 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** Copies of heading rows are being made for the pages of a table. */
   RecalcTableHeader = false;
   /** Words can be divided now that were left whole: once for all languages of the document. */
-  readonly onHyphenationKnown = (): void => this.RecalculateFromStart();
+  readonly onHyphenationKnown = (): void => {
+    const { DrawingDocument: view } = this;
+    // Another document may have taken the view.
+    if (!view || view.m_oLogicDocument === this) this.RecalculateFromStart();
+  };
   readonly DocumentOutline = new CDocumentOutline(this);
   readonly spellChecker = new DocumentSpellChecker(this);
   readonly Statistics = new CDocumentStatistics(this);

@@ -27,7 +27,7 @@ import { ParaDrawing } from './ParaDrawing.ts';
 
 /** Programs know a watermark by its name. */
 const watermarkName = 'PowerPlusWaterMarkObject';
-const defaultFont = 'Arial';
+export const watermarkFont = 'Arial';
 const silver = CreateKweColorCustom(192, 192, 192);
 const opaque = 255;
 const wholeAmount = 100_000;
@@ -70,7 +70,7 @@ function createLetters(props: CKweWatermarkProperties, room: Size): CShape {
   const look = new CTextPr();
   const color = TextPr?.Color ?? silver;
   const { r, g, b } = color;
-  look.SetFontFamily(TextPr?.FontFamily?.Name || defaultFont);
+  look.SetFontFamily(TextPr?.FontFamily?.Name || watermarkFont);
   Object.assign(look, { Bold: TextPr?.Bold, Italic: TextPr?.Italic });
   look.Color = new CDocumentColor(mixed(r, Opacity), mixed(g, Opacity), mixed(b, Opacity));
   look.TextFill = CreateUniFillByUniColor(CorrectUniColor(color, null)!);

@@ -246,6 +246,7 @@ export class CFieldInstructionParser {
       else if (letter === 'w') instruction.SetIsNumberFullContext(true);
       else if (letter === 'r') instruction.SetIsNumber(true);
       else if (letter === 'p') instruction.SetIsPosition(true);
+      else if (letter === 't') instruction.isWithoutWords = true;
     }
   }
 

@@ -1,4 +1,4 @@
-import { fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_REF, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -10,6 +10,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import { firstNumber } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { numberTables } from '../references/fillTable.ts';
 import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { inOrderOfUpdate } from './fieldOrder.ts';
@@ -107,6 +108,9 @@ export const documentFields = methodsOf<CDocument>()({
       this.sequences = new Map();
       const updated = ordered.filter((field) => field.isInText() && field.Update(false, false));
       this.sequences = null;
+      // A table that has grown moves the pages that those before it tell.
+      const tables = updated.filter((field) => field.CheckType(fieldtype_TOC));
+      if (tables.length > 1) numberTables(this, tables);
       if (updated.length) this.Recalculate();
       this.LoadDocumentState(state);
     });

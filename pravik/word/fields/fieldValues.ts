@@ -223,7 +223,8 @@ export const fieldValues = methodsOf<CComplexField>()({
       const target = bookmark[0].GetParagraph();
       const own = this.BeginChar?.GetParagraph() ?? null;
       const context = instruction.GetNumberContext();
-      const number = (target && numberInContext(target, context, own, instruction.GetDelimiter())) || '0';
+      const isPlain = instruction.isWithoutWords;
+      const number = (target && numberInContext(target, context, own, instruction.GetDelimiter(), isPlain)) || '0';
       return instruction.inLetters(position ? `${number} ${position}` : number);
     }
     return instruction.inLetters(position || this.LogicDocument!.GetBookmarksManager!().GetBookmarkText(bookmark));

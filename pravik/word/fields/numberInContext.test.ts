@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument } from '../../../tests/openedDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { numberInContext } from './numberInContext.ts';
+import { numberForCaptions, numberInContext } from './numberInContext.ts';
 
 beforeAll(useFontPack);
 
@@ -33,4 +33,14 @@ test.each([
     ...[4, 5, 6].map((from) => numberInContext(target, 'relative', paragraphs[from]!)),
   ]).toEqual([own, full, near, further, outside]);
   if (own !== full) expect(numberInContext(target, 'full', null, '-').split('-')).toHaveLength(3);
+});
+
+test('captions, and references on demand, leave out the words of a number', () => {
+  const paragraphs = listOf(['Chapter %1:', 'Part %1 - %2.'], 0, 1);
+  expect(paragraphs.map(numberForCaptions)).toEqual(['1', '1-a', '0']);
+  const [, clause] = listOf(['Section %1.', '(%2)'], 0, 1);
+  expect([false, true].map((isPlain) => numberInContext(clause!, 'full', null, '', isPlain))).toEqual([
+    'Section 1(a)',
+    '1(a)',
+  ]);
 });

@@ -24,12 +24,21 @@ export function numberInContext(
   context: NumberContext,
   from: Paragraph | null = null,
   delimiter = '',
+  isWithoutWords = false,
 ): string {
   const numPr = paragraph.GetNumPr();
   const counters = paragraph.getNumberingCounters();
   const num = numPr?.NumId ? paragraph.LogicDocument?.GetNumbering?.()?.GetNum(numPr.NumId) : null;
-  let number = withoutPoints(paragraph.GetNumberingText());
-  if (!num || !counters || context === 'own') return number;
+  if (!num || !counters) return '';
+  const labelOf = (level: number): string => {
+    const { Lang } = paragraph.GetNumberingTextPr();
+    const label = isWithoutWords
+      ? num.getTextWithoutWords(level, counters, Lang)
+      : num.GetText(level, counters, false, Lang);
+    return withoutPoints(label);
+  };
+  let number = labelOf(numPr!.Lvl ?? 0);
+  if (context === 'own') return number;
   const known = context === 'relative' ? sharedLevels(paragraph, from) : 0;
   /** The highest level that a label names itself. */
   const highest = (level: number): number | undefined => {
@@ -40,10 +49,16 @@ export function numberInContext(
   for (let level = told - 1; level >= known; level--) {
     const next = level < told ? highest(level) : undefined;
     if (next === undefined) continue;
-    const above = withoutPoints(num.GetText(level, counters, false, paragraph.GetNumberingTextPr().Lang));
+    const above = labelOf(level);
     const isApart = endsInNumber.test(above) && beginsWithNumber.test(number);
     number = `${above}${delimiter || (isApart ? '.' : '')}${number}`;
     told = next;
   }
   return number;
+}
+
+/** The number that captions have from their chapter, whatever stands around it there. */
+export function numberForCaptions(paragraph: Paragraph): string {
+  const number = numberInContext(paragraph, 'own', null, '', true);
+  return number.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '') || '0';
 }

@@ -243,6 +243,13 @@ export class CNum extends LevelEditor {
     return parts.map(({ text }) => text).join('');
   }
 
+  /** The label without its words: the numbers, and the signs beside them. */
+  getTextWithoutWords(index: number, values: LevelNumbers, language?: Language): string {
+    return this.labelParts(index, values, language, 'all')
+      .map(({ text, isNumber }) => (isNumber ? text : text.replace(/[\p{L}\s]+/gu, '')))
+      .join('');
+  }
+
   Measure(
     measurer: LabelMeasurer,
     index: number,

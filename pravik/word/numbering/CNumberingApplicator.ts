@@ -5,6 +5,7 @@ import {
 } from '../../common/base/codes/numberingFormats.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { sameLength } from '../properties/length.ts';
 import { NumPr } from '../properties/paragraph/NumPr.ts';
 import type { CNum } from './CNum.ts';
 import type { CNumbering } from './CNumbering.ts';
@@ -12,8 +13,6 @@ import { CNumberingLvl } from './CNumberingLvl.ts';
 import { levelCount } from './LevelEditor.ts';
 import type { ListDescription } from './listDescriptions.ts';
 
-/** Indents that differ by less look alike, in millimetres. */
-const sameIndent = 0.001;
 const bullet = '\u00b7';
 const bulletFont = 'Symbol';
 
@@ -327,7 +326,7 @@ export class CNumberingApplicator {
   IsCheckIndents(): boolean {
     const [first, ...others] = this.Paragraphs.map((paragraph) => paragraph.Get_CompiledPr2(false).ParaPr.Ind);
     if (!first || !others.length) return true;
-    const differ = (one = 0, other = 0): boolean => Math.abs(one - other) > sameIndent;
+    const differ = (one = 0, other = 0): boolean => Math.abs(one - other) > sameLength;
     return others.some(({ Left, FirstLine }) => differ(Left, first.Left) || differ(FirstLine, first.FirstLine));
   }
 

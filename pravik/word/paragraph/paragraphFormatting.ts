@@ -6,6 +6,7 @@ import { FLAG, getType } from '../../common/text/KweBidi.ts';
 import type { kwe_CParagraphTabs } from '../interface/paragraphRecords.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd, type PlainShd } from '../properties/CDocumentShd.ts';
+import { sameLength } from '../properties/length.ts';
 import { CFramePr } from '../properties/paragraph/CFramePr.ts';
 import type { CParaInd } from '../properties/paragraph/CParaInd.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
@@ -42,7 +43,7 @@ const isFromRight = (codePoint: number): boolean => isLetter(codePoint) && (getT
 const isSameStop = (first: CParaTab, second: CParaTab): boolean =>
   first.Value === second.Value &&
   (first.Leader ?? c_oKweTabLeader.None) === (second.Leader ?? c_oKweTabLeader.None) &&
-  Math.abs(first.Pos! - second.Pos!) < EPSILON;
+  Math.abs(first.Pos! - second.Pos!) < sameLength;
 
 const borderChanges = {
   Between: changes.CChangesParagraphBordersBetween,
@@ -323,8 +324,8 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
       return own === other || own?.Compare(other) === true;
     };
     return (
-      Math.abs(left - otherLeft) < EPSILON &&
-      Math.abs(right - otherRight) < EPSILON &&
+      Math.abs(left - otherLeft) < sameLength &&
+      Math.abs(right - otherRight) < sameLength &&
       sides.every((side) => side === 'Between' || isSameBorder(side))
     );
   },

@@ -12,12 +12,13 @@ import { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
+import { sameLength } from '../properties/length.ts';
 import type { CPresentationBullet } from '../properties/paragraph/CPresentationBullet.ts';
 import type { DrawingBullet } from '../properties/paragraph/drawingBullet.ts';
 import { NumPr } from '../properties/paragraph/NumPr.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { EPSILON } from './caret/precision.ts';
+
 import type { Paragraph } from './Paragraph.ts';
 import { CChangesParagraphIndFirst, CChangesParagraphIndLeft, CChangesParagraphNumbering } from './paragraphChanges.ts';
 
@@ -57,7 +58,7 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     const isInList = this.GetNumPr()?.IsValid() === true;
     this.SetNumPr(numId, level);
     const indents = this.getNumberingLevel(this.GetNumPr())?.GetParaPr().Ind;
-    const isFurtherIn = isCheckingIndents && !isInList && Left > (indents?.Left ?? 0) + EPSILON;
+    const isFurtherIn = isCheckingIndents && !isInList && Left > (indents?.Left ?? 0) + sameLength;
     const { Right } = this.Pr.Ind;
     this.Set_Ind(isFurtherIn ? { Left, Right, FirstLine: indents?.FirstLine } : { Right }, true);
   },

@@ -19,7 +19,7 @@ import { makeField } from '../fields/newField.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
 import type { CTableOfContentsPr } from './CTableOfContentsPr.ts';
-import { fillTable, numberTable } from './fillTable.ts';
+import { fillTable, numberTables } from './fillTable.ts';
 import { numberOf } from './tableEntries.ts';
 
 const tocLevels = 9;
@@ -146,10 +146,9 @@ export const documentReferences = methodsOf<CDocument>()({
     if (fields.length === 0) return;
     this.edit(historydescription_Document_UpdateFields, () => {
       const state = this.SaveDocumentState();
-      for (const field of fields) {
-        if (isOnlyPages) numberTable(this, field);
-        else fillTable(this, field);
-      }
+      if (!isOnlyPages) for (const field of fields) fillTable(this, field);
+      // A table that has grown moves the pages that those before it tell.
+      if (isOnlyPages || fields.length > 1) numberTables(this, fields);
       this.LoadDocumentState(state);
     });
   },

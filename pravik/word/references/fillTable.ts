@@ -202,7 +202,7 @@ export function fillTable(document: CDocument, field: CComplexField): boolean {
   const entries = tableEntries(document, instruction);
   // What other programs have listed by names that are gone is kept: only its pages can have changed.
   if (entries.length === 0 && instruction.hasNamedEntriesOnly()) {
-    field.asValue(() => numberTable(document, field));
+    field.asValue(() => numberTables(document, [field]));
     return true;
   }
   const maker = new TableMaker(document, field);
@@ -213,11 +213,13 @@ export function fillTable(document: CDocument, field: CComplexField): boolean {
   return true;
 }
 
-/** Brings only the page numbers of a table up to date. */
-export function numberTable(document: CDocument, field: CComplexField): void {
-  const inner = field.valueParts().flatMap(({ paragraph }) => paragraph.GetAllFields(false));
-  numberPages(
-    document,
-    inner.filter((one) => one !== field && /^\s*PAGEREF\b/i.test(one.GetInstructionLine())),
+/** Brings only the page numbers of tables up to date. */
+export function numberTables(document: CDocument, fields: readonly CComplexField[]): void {
+  const inner = fields.flatMap((field) =>
+    field
+      .valueParts()
+      .flatMap(({ paragraph }) => paragraph.GetAllFields(false))
+      .filter((one) => one !== field && /^\s*PAGEREF\b/i.test(one.GetInstructionLine())),
   );
+  numberPages(document, [...new Set(inner)]);
 }

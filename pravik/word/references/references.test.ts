@@ -140,6 +140,26 @@ test('one update is enough for references and tables that stand before their cap
   expect(lines(document)).toEqual(['Figure 1\t1', 'Figure 2\t1', 'see Figure 2', 'Figure 1', 'Figure 2']);
 });
 
+test('a table tells the pages behind another one that has grown after it', () => {
+  const document = start('', '', '1 One', ...Array.from({ length: 12 }, () => 'Figure '));
+  const [contents, figures, , ...captions] = document.GetAllParagraphs({ All: true }) as Paragraph[];
+  const add = (paragraph: Paragraph, code: string): void => {
+    document.RemoveSelection();
+    paragraph.MoveCursorToEndPos(false);
+    paragraph.Document_SetThisElementCurrent(false);
+    document.AddComplexField(code);
+  };
+  add(contents!, 'TOC \\u');
+  add(figures!, 'TOC \\c Figure');
+  for (const caption of captions) add(caption, 'SEQ Figure');
+  for (const update of [() => document.UpdateFields(), () => document.UpdateTablesOfContents()]) {
+    update();
+    expect(lines(document)[0]).toBe(
+      `One\t${document.Content.find((one) => one.GetText() === 'One\r\n')!.GetAbsolutePage(0) + 1}`,
+    );
+  }
+});
+
 test('headings and captions that are removed while changes are tracked count no longer', () => {
   const document = start('', 'One', 'Figure ', 'Two', 'Figure ', 'see ');
   const [table, one, first, two, second, last] = document.GetAllParagraphs({ All: true }) as Paragraph[];

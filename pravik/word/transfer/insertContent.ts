@@ -23,6 +23,7 @@ import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { sameLength } from '../properties/length.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { takeNotes } from '../run/elements/noteReferences.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
@@ -289,7 +290,7 @@ function keepSections({ upper, isAtStart, lower }: Surroundings, blocks: readonl
   const content = upper.Parent as CDocumentContentBase;
   if (bottom === content.Content.at(-1)) content.Internal_Content_Add(bottom.Index + 1, content.createParagraph());
   end(bottom, last);
-  if (last.PageSize.W === own.PageSize.W) own.Set_Type(c_oKweSectionBreakType.Continuous);
+  if (Math.abs(last.PageSize.W - own.PageSize.W) < sameLength) own.Set_Type(c_oKweSectionBreakType.Continuous);
 }
 
 const isSameLayout = (first: SectPr, second: SectPr): boolean =>

@@ -228,3 +228,16 @@ test('a formula finds the name of its sheet behind that of the file, also in the
     expect(cell.getValueWithoutFormat()).toBe(`[Sales.xlsx]${ws.getName()}/${ws.getName()}`);
   });
 });
+
+test('weekends are the same days where dates count from 1904', () => {
+  const { workbook, ws } = makeWorkbook();
+  try {
+    workbook.setDate1904(true);
+    ws.getRange2('A1')!._foreach((cell) => {
+      cell.setValue('=NETWORKDAYS("2020-01-01","2020-01-31")&TEXT(WORKDAY("2020-01-03",1)," dddd")');
+      expect(cell.getValue()).toBe('23 Monday');
+    });
+  } finally {
+    workbook.setDate1904(false);
+  }
+});

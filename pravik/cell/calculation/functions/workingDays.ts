@@ -1,3 +1,4 @@
+import { bDate1904 } from '../../../common/base/globals.ts';
 import { isSerialDate } from '../../../common/numbers/serialDates.ts';
 import { fail } from '../values.ts';
 
@@ -7,7 +8,10 @@ import { fail } from '../values.ts';
 export type Week = readonly boolean[];
 export const usualWeek: Week = [false, false, false, false, false, true, true];
 
-const isFree = (week: Week, day: number): boolean => week[(((day - 2) % 7) + 7) % 7]!;
+const isFree = (week: Week, day: number): boolean => {
+  const monday = bDate1904 ? 3 : 2;
+  return week[(((day - monday) % 7) + 7) % 7]!;
+};
 
 /** How many working days lie between two days, with both of them. */
 export function countWorkingDays(first: number, last: number, week: Week, holidays: ReadonlySet<number>): number {

@@ -30,6 +30,7 @@ export function setChartSeries(space: CChartSpace, sources: readonly SourceSerie
       last.addSer(series);
     }
     series.setTx(null);
+    if (!source.Cat?.Formula) series.setCategorySource(null);
     series.fillFromKweSeries(source, true);
   }
   for (const series of known.slice(sources.length)) space.chart!.plotArea!.removeSeries(series);

@@ -1,9 +1,19 @@
 import { g_fonts_streams } from '../../fonts/fontStreams.ts';
 import { g_font_files, g_font_infos, g_map_font_index } from '../../fonts/loading/fontFiles.ts';
 import { FontPickerByCharacter } from '../../fonts/selection/FontPickerByCharacter.ts';
+import { styleOf } from '../slotFont.ts';
 
 /** Font files by their names, with their bytes where these have come. */
 export type FontFiles = ReadonlyMap<string, Uint8Array | null>;
+
+/** What a picture writes in one font. */
+export interface PictureText {
+  /** The names of the fonts that serve, the best first, in lower case. */
+  readonly fonts: readonly string[];
+  readonly bold: boolean;
+  readonly italic: boolean;
+  readonly letters: string;
+}
 
 /** The fonts that a print job writes in: whoever makes the PDF needs no others. */
 export class UsedFonts {
@@ -24,6 +34,18 @@ export class UsedFonts {
       const info = FontPickerByCharacter.GetFamilyFor(name, letter.codePointAt(0)!);
       if (info && info.Name !== name) this.add(info.Name, style);
     }
+  }
+
+  addPictureText({ fonts, bold, italic, letters }: PictureText): void {
+    const known = new Map(g_font_infos.map(({ Name }) => [Name.toLowerCase(), Name]));
+    const name = known.get(fonts.find((font) => known.has(font)) ?? '');
+    if (name === undefined) {
+      this.isAny = true;
+      return;
+    }
+    const style = styleOf(bold, italic);
+    this.add(name, style);
+    this.addLetters(name, style, letters);
   }
 
   /** Null where it may be any. */

@@ -4,6 +4,7 @@ import { readEquation, writeArgumentItems } from '../../../word/binary/equationI
 import { equationParagraph } from '../../../word/binary/equationProperties.ts';
 import type { ItemInput, ItemOutput } from '../../../word/binary/ItemList.ts';
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
+import type { CDocumentContentElementBase } from '../../../word/document/CDocumentContentElementBase.ts';
 import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import { ParaMath } from '../../../word/math/ParaMath.ts';
@@ -290,10 +291,12 @@ export const paragraph = new DrawingRecord<Paragraph>(
       read(reader, into) {
         into.TextPr.Value = textPr.read(reader);
         into.GetParaEndRun()!.Pr = into.TextPr.Value.Copy();
+        if (into.TextPr.Value.Is_Empty()) plainEnds.add(into);
       },
       write(writer, own) {
         const look = lookOfEnd(own);
-        if (!look.Is_Empty()) writer.WriteRecord1(ParagraphChild.EndProperties, look, () => textPr.write(writer, look));
+        if (!look.Is_Empty() || lookOfLineBefore(own, own.Get_DocumentPrev()))
+          writer.WriteRecord1(ParagraphChild.EndProperties, look, () => textPr.write(writer, look));
       },
     },
   ],
@@ -310,18 +313,25 @@ function dropEmptyRuns(own: Paragraph): void {
   own.GetParaEndRun()!.Pr = last.Pr.Copy();
 }
 
-/** The run with the formatting that an empty paragraph behind it takes over. */
-const lastText = ({ Content }: Paragraph): ParaRun | undefined =>
-  Content.findLast((item) => item.IsRun() && !(item as ParaRun).IsParaEndRun()) as ParaRun | undefined;
+/** Paragraphs whose end says that letters there have no look of their own. */
+const plainEnds = new WeakSet<Paragraph>();
+
+/** The formatting that an empty paragraph without any takes over from the text before it, where its end says nothing. */
+function lookOfLineBefore(own: Paragraph, before: CDocumentContentElementBase | null | undefined): CTextPr | null {
+  if (!before?.IsParagraph() || !own.TextPr.Value.Is_Empty() || !own.Content.slice(0, -1).every(isBare)) return null;
+  const { Content } = before as Paragraph;
+  const last = Content.findLast((item) => item.IsRun() && !(item as ParaRun).IsParaEndRun() && !isBare(item));
+  const look = (last as ParaRun | undefined)?.Pr;
+  return look && !look.Is_Empty() ? look : null;
+}
 
 /** An empty paragraph that says nothing of its text looks like the text before it. */
 export function fixEmptyParagraphsTextPr(paragraphs: readonly Paragraph[]): void {
   for (const [index, own] of paragraphs.entries()) {
-    const before =
-      index > 0 && own.Content.length === 1 && own.TextPr.Value.Is_Empty() && lastText(paragraphs[index - 1]!);
-    if (!before) continue;
-    own.TextPr.Value = before.Pr.Copy();
-    own.GetParaEndRun()!.Pr = before.Pr.Copy();
+    const look = plainEnds.has(own) ? null : lookOfLineBefore(own, paragraphs[index - 1]);
+    if (!look) continue;
+    own.TextPr.Value = look.Copy();
+    own.GetParaEndRun()!.Pr = look.Copy();
   }
 }
 

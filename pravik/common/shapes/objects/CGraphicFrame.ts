@@ -78,6 +78,10 @@ export class CGraphicFrame extends CGraphicObjectBase {
     this.addToRecalculate();
   }
 
+  IsUseInDocument(): boolean {
+    return !this.bDeleted;
+  }
+
   override getObjectType(): number {
     return historyitem_type_GraphicFrame;
   }

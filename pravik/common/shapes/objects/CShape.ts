@@ -23,6 +23,7 @@ import type { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { bodyPr, type CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import type { Rect } from '../../graphics/types.ts';
+import type { CHistoryPoint } from '../../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../history/changes/objectKinds.ts';
@@ -102,9 +103,9 @@ export class CShape extends CGraphicObjectBase {
   /** The text has changed: it and the frame may no longer fit each other. */
   bCheckAutoFitFlag = false;
   /** The step of the history that first did so. */
-  changedSince = 0;
+  changedSince: CHistoryPoint | null = null;
   /** How small the letters were before the step of the history that first changed that. */
-  givenFit: { textFit: CBodyPr['textFit']; since: number; isBack: boolean } | null = null;
+  givenFit: { textFit: CBodyPr['textFit']; since: CHistoryPoint | null } | null = null;
   /** What was found when the letters last got their size. */
   fittedRoom: TextRoom | null = null;
   // The text, from its own space to the frame and to the page.

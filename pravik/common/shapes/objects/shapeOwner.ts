@@ -89,7 +89,9 @@ export const shapeOwner = methodsOf<CShape>()({
   /** A change inside the text. */
   Refresh_RecalcData2(_index = 0, page = 0): void {
     this.recalcText();
-    if (!this.bCheckAutoFitFlag) this.changedSince = History.Index ?? 0;
+    // Where nothing can be done again, the change is a new one.
+    const isNew = !History.Can_Redo?.() && History.IsTakenBack?.(this.changedSince);
+    if (!this.bCheckAutoFitFlag || isNew) this.changedSince = History.GetStep?.() ?? null;
     this.bCheckAutoFitFlag = true;
     if (this.checkAutofit()) {
       this.recalcTransform();

@@ -17,11 +17,17 @@ const CChangesDocumentMacros = propertyChange(
 
 /** The scripts that a document carries along. */
 export const documentMacros = methodsOf<CDocument>()({
-  SetMacros(macros: string): void {
-    if (macros === this.macros || !this.CanEdit()) return;
+  /** False where that is refused. */
+  SetMacros(macros: string): boolean {
+    if (macros === this.macros) return true;
+    if (!this.CanEdit()) {
+      this.tellProtected();
+      return false;
+    }
     this.runAction(historydescription_Document_SetMacros, () => {
       AddAndExecuteChange(new CChangesDocumentMacros(this, this.macros, macros));
       this.UpdateUndoRedo();
     });
+    return true;
   },
 });

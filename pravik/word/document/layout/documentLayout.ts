@@ -180,7 +180,13 @@ export const documentLayout = methodsOf<CDocument>()({
     if (own > 1 && element && isInParts && own < element.GetPagesCount())
       return this.findPageWithRoom(element.GetAbsolutePage(own - 1));
     const page = this.Pages.findIndex(({ EndPos }) => EndPos >= index);
-    if (page < 0) return Math.max(0, this.Pages.length - 1);
+    if (page < 0) {
+      // The former end of the text has followed a page break that it ends with: it does no longer.
+      const last = this.Content[this.Pages.at(-1)?.EndPos ?? -1];
+      return isParagraph(last) && last.GetPagesCount() > 1
+        ? last.GetAbsolutePage(0)
+        : Math.max(0, this.Pages.length - 1);
+    }
     return page > 0 && this.Pages[page]!.Pos >= index ? page - 1 : page;
   },
 

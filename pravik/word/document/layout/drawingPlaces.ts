@@ -95,7 +95,7 @@ export const drawingPlaces = methodsOf<CDocument>()({
         const { W, H } = holder.Extent;
         const xfrm = shape.frameForSize();
         const { extX, extY } = xfrm;
-        const isAsBefore = (History.Index ?? 0) < shape.changedSince;
+        const isAsBefore = History.IsTakenBack?.(shape.changedSince) ?? false;
         if (!isAsBefore && shape.checkExtentsByDocContent()) {
           holder.CheckWH();
           ownSizes.push(() => {

@@ -11,6 +11,7 @@ import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import type { CShape } from '../../../common/shapes/objects/CShape.ts';
 import { BinaryFileReader } from '../../binary/BinaryFileReader.ts';
+import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CDocument } from '../CDocument.ts';
 
@@ -299,10 +300,61 @@ test.each([
   compare(document);
 });
 
+/** Whether a line of the text runs into a drawing. */
+const isCovered = (document: CDocument, { X, Y, PageNum, Extent: { W, H } }: ParaDrawing): boolean =>
+  document
+    .GetAllParagraphs({ All: true, Shapes: false })
+    .some((paragraph) =>
+      paragraph.Pages.some(
+        ({ Y: top, StartLine, EndLine }, page) =>
+          paragraph.GetAbsolutePage(page) === PageNum &&
+          paragraph.Lines.slice(StartLine, EndLine + 1).some(
+            ({ Top, Bottom, Ranges }) =>
+              top + Bottom > Y + 0.1 &&
+              top + Top < Y + H - 0.1 &&
+              Ranges.some((range) => range.W > 0 && range.XVisible < X + W && range.XVisible + range.W > X),
+          ),
+      ),
+    );
+
+const large = (columns: number): string =>
+  `<w:sectPr><w:type w:val="continuous"/><w:pgSz w:w="11900" w:h="16800"/><w:pgMar w:top="1400" w:bottom="1400" w:left="1400" w:right="1400" w:header="0" w:footer="0"/><w:cols w:num="${columns}" w:space="400"/></w:sectPr>`;
+/** A page with columns of equal height, and a drawing of one of its paragraphs. */
+const beside = (columns: number, at: number, place: string): string =>
+  Array.from({ length: 24 }, (_, index) =>
+    p(words.repeat(4 + ((index * 7) % 5))).replace('</w:p>', index === at ? `${floating(place)}</w:p>` : '</w:p>'),
+  ).join('') + p('end of the columns', large(columns));
+const floating = (place: string): string =>
+  `<w:r><w:pict><v:rect style="position:absolute;${place};width:100pt;height:60pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
+
+test.each([
+  ['before', beside(2, 15, 'margin-left:-60pt;margin-top:0')],
+  ['before, one of three', beside(3, 13, 'margin-left:-60pt;margin-top:0')],
+  ['behind, in which its paragraph goes on', beside(3, 7, 'margin-left:60pt;margin-top:-100pt')],
+])('text flows around a drawing that reaches into the column %s', (_name, body) => {
+  const document = openDocument(body + p('end'), '', large(1));
+  setHistory(new CHistory(document));
+  const [drawing] = document.GetAllDrawingObjects();
+  expect(isCovered(document, drawing!)).toBe(false);
+  type(document, 'some', 'x');
+  compare(document);
+  expect(isCovered(document, drawing!)).toBe(false);
+});
+
 test.each(cases)('%s', (_name, body, edit) => {
   const document = openDocument(body + p('end'), '', undefined, { footnotes });
   setHistory(new CHistory(document));
   edit(document);
+  compare(document);
+});
+
+test('a table behind a page break that ended the text', () => {
+  const document = openDocument(`${p('one')}<w:p><w:r><w:br w:type="page"/></w:r></w:p>`);
+  setHistory(new CHistory(document));
+  document.MoveCursorToEndPos();
+  document.AddTable(2, 2);
+  compare(document);
+  document.Document_Undo();
   compare(document);
 });
 

@@ -3,7 +3,7 @@ import { translateManager } from '../../../common/base/translateManager.ts';
 import type { BlockContainer } from '../../document/documentServices.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CComplexField } from '../CComplexField.ts';
-import { numberInContext } from '../numberInContext.ts';
+import { numberForCaptions, numberInContext } from '../numberInContext.ts';
 import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
 
 const flags = ['S', 'L', 'N', 'P', 'R', 'T', 'W'] as const;
@@ -29,7 +29,9 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
   W = false;
   /** Says whether the text stands above or below. */
   P = false;
+  /** Shows the numbers of the paragraph's label alone: captions have them from their chapter. */
   S = false;
+  /** Leaves the words of the label out. */
   T = false;
   ParentContent: BlockContainer | null = null;
   ParentParagraph: Paragraph | null = null;
@@ -133,8 +135,15 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
 
   private plainTextOf({ paragraph, isAbove }: { paragraph: Paragraph; isAbove: boolean }): string {
     if (this.P) return translateManager.getValue(isAbove ? 'above' : 'below');
+    if (this.S) return numberForCaptions(paragraph);
     if (this.N || this.R || this.W)
-      return numberInContext(paragraph, this.W ? 'full' : this.N ? 'own' : 'relative', this.ParentParagraph);
+      return numberInContext(
+        paragraph,
+        this.W ? 'full' : this.N ? 'own' : 'relative',
+        this.ParentParagraph,
+        '',
+        this.T,
+      );
     return paragraph.GetText({ Numbering: false, ParaSeparator: '' });
   }
 

@@ -48,6 +48,8 @@ export class FieldInstructionREF extends FieldInstructionBase {
   private isNumberNoContext = false;
   private isNumberFullContext = false;
   private isPosition = false;
+  /** The text around the reference has the words of the number: "Section". */
+  isWithoutWords = false;
 
   SetBookmarkName(name: string): void {
     this.bookmarkName = name;
@@ -105,6 +107,7 @@ export class FieldInstructionREF extends FieldInstructionBase {
       [this.isNumberFullContext, 'w'],
       [this.isNumber, 'r'],
       [this.isPosition, 'p'],
+      [this.isWithoutWords, 't'],
     ] as const;
     const switches = flags.map(([isOn, letter]) => (isOn ? ` \\${letter}` : '')).join('');
     const delimiter = this.delimiter ? ` \\d ${codeWord(this.delimiter)}` : '';

@@ -2,11 +2,8 @@ import { c_oKweTabLeader, tab_Bar, tab_Clear } from '../../../common/base/codes/
 import { byte, given, list, nested } from '../../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../../common/base/records/record.ts';
 import { wordRecord } from '../../../common/base/records/wordRecord.ts';
-import { length } from '../length.ts';
+import { length, sameLength } from '../length.ts';
 import { ValueRecord } from '../ValueRecord.ts';
-
-/** Stops that are nearer than this are one. */
-const sameStop = 0.001;
 
 /** A tab stop. */
 export class CParaTab extends wordRecord(
@@ -50,8 +47,8 @@ export class CParaTabs extends wordRecord({ Tabs: given(list(nested<CParaTab>(()
   }
 
   private indexAt(position: number): number {
-    const index = this.indexBehind(position - sameStop);
-    return index < this.Tabs.length && this.Tabs[index]!.Pos! < position + sameStop ? index : -1;
+    const index = this.indexBehind(position - sameLength);
+    return index < this.Tabs.length && this.Tabs[index]!.Pos! < position + sameLength ? index : -1;
   }
 
   /** The first stop behind a position; a bar is a line in the text, at which no tab stops. */

@@ -74,7 +74,7 @@ export class PdfPages extends Controller {
     api.kwe_registerCallback('kwe_onCountPages', () => this.showPossible(api));
     const { boxSdk } = this.getApplication().getController('Viewport')!;
     new HoverTip(boxSdk).setApi(api);
-    const say = (text: string): void => quietNotice(text, boxSdk);
+    const say = (text: string) => quietNotice(text, boxSdk);
     api.kwe_registerCallback('kwe_onPdfFieldRefused', (refusal: FieldRefusal, value: string) =>
       say(refusalText(refusal, value)),
     );

@@ -118,11 +118,9 @@ export const shapeTextFit = methodsOf<CShape>()({
 
   /** Gives the text the largest size with which it stays in the shape. The size follows from the text: no step keeps it. */
   fitTextToFrame(): void {
-    // Before that step, the size is the given one again.
-    if (this.givenFit) {
-      this.givenFit.since = Math.min(this.givenFit.since, History.Index ?? 0);
-      this.givenFit.isBack = false;
-    }
+    // Before this step, the size is the given one again.
+    const { givenFit } = this;
+    if (givenFit && History.IsTakenBack?.(givenFit.since)) givenFit.since = History.GetStep?.() ?? null;
     const fits = (index: number): boolean => {
       this.setTextScale(...scales[index]!);
       this.recalculate();
@@ -170,7 +168,7 @@ export const shapeTextFit = methodsOf<CShape>()({
     const textFit = new CTextFit(text_fit_NormAuto);
     if (fontScale !== wholeSize) textFit.fontScale = fontScale;
     if (lnSpcReduction) textFit.lnSpcReduction = lnSpcReduction;
-    this.givenFit ??= { textFit: body.bodyPr?.textFit, since: History.Index ?? 0, isBack: false };
+    this.givenFit ??= { textFit: body.bodyPr?.textFit, since: History.GetStep?.() ?? null };
     madeFits.add(textFit);
     this.takeTextFit(textFit);
   },
@@ -196,13 +194,10 @@ export const shapeTextFit = methodsOf<CShape>()({
     const { givenFit } = this;
     // Nobody has written there: the letters are as small as the file or a step says.
     if (!givenFit && !CollaborativeEditing) return;
-    if (!givenFit || (History.Index ?? 0) >= givenFit.since) {
+    if (!givenFit || !History.IsTakenBack?.(givenFit.since)) {
       this.fitTextToFrame();
       return;
     }
-    // Letters that follow each other become one step, which then ends where it began: steps that are done again fit there.
-    if (!givenFit.isBack) givenFit.since = Math.max(givenFit.since - 1, (History.Index ?? 0) + 1);
-    givenFit.isBack = true;
     // The step may have brought back what was there before.
     const { textFit } = this.txBody!.bodyPr ?? {};
     if (textFit && madeFits.has(textFit)) this.takeTextFit(givenFit.textFit);

@@ -8,7 +8,7 @@ import { FocusManager, type FocusStop } from './FocusManager.ts';
 import { injectIcons } from './icons/sprite.ts';
 import { consume, Keys } from './keys.ts';
 import { MenuManager } from './menus/MenuManager.ts';
-import { lowerMask, raiseMask } from './modalMask.ts';
+import { keepField, lowerMask, raiseMask } from './modalMask.ts';
 
 export interface WindowButton {
   value: string;
@@ -191,11 +191,24 @@ export class Window extends BaseView<WindowOptions> {
     document.body.append(this.$window);
     this.setElement(this.$window);
     this.$window.addEventListener('pointerdown', () => (this.#isByKeys = false), true);
+    this.$window.addEventListener(
+      'mousedown',
+      (event) => this.#onBarePlace(event.target as Element) && keepField(event),
+    );
     this.#makeButtons(buttonsParsed);
     this.#bindHeader();
     if (typeof this.options.width === 'number') this.setWidth(this.options.width);
     if (this.options.resizable) this.setResizable(true);
     return this;
+  }
+
+  /** Whether a press there would only take the focus from a field of the window. */
+  #onBarePlace(place: Element): boolean {
+    const frame = this.$window!;
+    const { activeElement } = document;
+    const isInField = activeElement !== frame && frame.contains(activeElement);
+    const holder = place.closest('[tabindex], button, input, textarea, select, a, [draggable="true"]');
+    return isInField && holder === frame && getComputedStyle(place).userSelect === 'none';
   }
 
   #makeButtons(buttons: readonly ParsedButton[]): void {

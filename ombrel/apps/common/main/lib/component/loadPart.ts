@@ -1,6 +1,7 @@
 import { element, html } from '../core/markup.ts';
 import { texts } from '../util/Locale.ts';
 import { info, warning } from './messageBoxes.ts';
+import { LateNotice } from './quietNotice.ts';
 
 const t = texts('Common.UI.LoadPart', {
   textNotLoaded:
@@ -8,8 +9,10 @@ const t = texts('Common.UI.LoadPart', {
   textLoading: 'This part of the editor is still on its way. The connection may be slow.',
 });
 
-/** Loads what a person has asked for. If it cannot be had they are told, and their next attempt asks for it again. */
-export async function loadPart<Part>(load: () => Promise<Part>): Promise<Part | null> {
+const late = new LateNotice(() => t.textLoading);
+
+/** Loads a part. If it cannot be had the person is told, and their next attempt asks for it again. */
+async function bring<Part>(load: () => Promise<Part>): Promise<Part | null> {
   try {
     return await load();
   } catch (error) {
@@ -19,9 +22,22 @@ export async function loadPart<Part>(load: () => Promise<Part>): Promise<Part | 
   }
 }
 
+/** Loads what a person has asked for, and says so when it takes long. They go on meanwhile. */
+export async function loadPart<Part>(load: () => Promise<Part>): Promise<Part | null> {
+  // What the editor itself begins with is not waited for.
+  const isAsked = navigator.userActivation?.isActive ?? true;
+  if (!isAsked) return bring(load);
+  late.begin();
+  try {
+    return await bring(load);
+  } finally {
+    late.end();
+  }
+}
+
 const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop'] as const;
 
-/** Milliseconds after which a person begins to wonder. */
+/** Milliseconds after which a person may go on without it. */
 const patience = 2000;
 
 /**
@@ -50,7 +66,7 @@ export async function loadDialog<Part>(load: () => Promise<Part>): Promise<Part 
     timer = setTimeout(ask, patience);
   });
   try {
-    return await loadPart(() => Promise.race([load(), givenUp]));
+    return await bring(() => Promise.race([load(), givenUp]));
   } finally {
     clearTimeout(timer);
     box?.close();

@@ -6,9 +6,15 @@ const fadeMs = 300;
 
 let mask: HTMLElement | null = null;
 
+/** A press where there is nothing leaves the focus in the field of a window. On a phone it puts the keyboard away. */
+export function keepField(event: MouseEvent): void {
+  if (!matchMedia('(pointer: coarse)').matches) event.preventDefault();
+}
+
 function getMask(): HTMLElement {
   if (!mask?.isConnected) {
     mask = element(html`<div class="modals-mask" counter="0" hidden></div>`);
+    mask.addEventListener('mousedown', keepField);
     document.body.append(mask);
   }
   return mask;

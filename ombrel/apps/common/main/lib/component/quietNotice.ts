@@ -14,8 +14,11 @@ function end(): void {
   shown = null;
 }
 
-/** Says something at the lower edge of a part of the page, and goes by itself. Whoever works there goes on. */
-export function quietNotice(text: string, over: HTMLElement, shownMs = usualMs): void {
+/**
+ * Says something at the lower edge of a part of the page, and goes by itself, unless it is to stay for no given time: then
+ * the answer ends it. Whoever works there goes on.
+ */
+export function quietNotice(text: string, over: HTMLElement, shownMs: number | null = usualMs): () => void {
   end();
   const tip = new SynchronizeTip({
     text,
@@ -25,5 +28,32 @@ export function quietNotice(text: string, over: HTMLElement, shownMs = usualMs):
   });
   tip.on('closeclick', end);
   shown = tip.show();
-  timer = setTimeout(end, shownMs);
+  if (shownMs !== null) timer = setTimeout(end, shownMs);
+  return () => {
+    if (shown === tip) end();
+  };
+}
+
+/** Milliseconds after which a person begins to wonder. */
+const patience = 1000;
+
+/** Says what is still on its way, once that takes long. Whoever waits goes on with other things. */
+export class LateNotice {
+  private count = 0;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private hide: (() => void) | undefined;
+
+  constructor(private readonly text: () => string) {}
+
+  begin(): void {
+    if (this.count++ > 0) return;
+    this.timer = setTimeout(() => {
+      this.hide = quietNotice(this.text(), document.body, null);
+    }, patience);
+  }
+  end(): void {
+    if (--this.count > 0) return;
+    clearTimeout(this.timer);
+    this.hide?.();
+  }
 }

@@ -137,5 +137,9 @@ export const engineTexts = texts('Common.EngineTexts', {
   Strikethrough: 'Strikethrough',
   '%1 off': '%1 off',
   'has a list': 'has a list',
+  'has a filter menu': 'has a filter menu',
+  filtered: 'filtered',
+  'sorted ascending': 'sorted ascending',
+  'sorted descending': 'sorted descending',
   'Ctrl + click to open the link': 'Ctrl + click to open the link',
 });

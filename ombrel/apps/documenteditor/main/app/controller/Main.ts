@@ -4,7 +4,7 @@ import { afterPaint } from '#pravik/common/view/frames.ts';
 import { hideSkeleton, lookThroughSkeleton } from '../../../../common/main/lib/boot/skeleton.ts';
 import { error as showError } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
-import { quietNotice } from '../../../../common/main/lib/component/quietNotice.ts';
+import { LateNotice, quietNotice } from '../../../../common/main/lib/component/quietNotice.ts';
 import { followCulture } from '../../../../common/main/lib/controller/culture.ts';
 import { Desktop, type DesktopConfig } from '../../../../common/main/lib/controller/Desktop.ts';
 import { HintManager } from '../../../../common/main/lib/controller/HintManager.ts';
@@ -147,6 +147,9 @@ type DocumentMode = 'edit' | 'review' | 'view';
 
 const isEngineUser = (controller: Controller | undefined): controller is EngineUser =>
   controller !== undefined && 'setApi' in controller;
+
+/** A large photo takes its time. */
+const latePicture = new LateNotice(() => `${mainTexts.textPictureComes}…`);
 
 const groups = [mainGalleries, mainHostRequests, mainLeaving, mainNotices] as const;
 export interface Main extends MethodsIn<typeof groups> {}
@@ -452,10 +455,12 @@ export class Main extends Controller {
       this.showLoadingText(`${mainTexts.textLoadingDocument}…`);
     if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.add('busy');
     if (id === c_oKweAsyncAction.Print) this.showStatus(`${mainTexts.textPreparingPages}…`);
+    if (id === c_oKweAsyncAction.UploadImage) latePicture.begin();
   }
   onLongActionEnd(type: number, id: number): void {
     if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.remove('busy');
     if (id === c_oKweAsyncAction.Print) this.showStatus('');
+    if (id === c_oKweAsyncAction.UploadImage) latePicture.end();
     // Another document was read: who was asked for its password has the keys elsewhere.
     if (id === c_oKweAsyncAction.Open && this._isDocReady) this.onEditComplete();
   }

@@ -6,6 +6,7 @@ import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuI
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { applyDigits } from '../view/settings/digitSettings.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
 import { textToolTexts as t } from '../view/text/texts.ts';
 import { openFrame } from './placeCommands.ts';
@@ -51,6 +52,7 @@ export class TextTools extends Controller {
 
   setApi(api: TextEditorApi): this {
     this.api = api;
+    applyDigits(api);
     return this;
   }
 

@@ -60,7 +60,7 @@ const t = texts('Common.Views.MacrosDialog', {
 /** What the dialog needs of an editor. */
 export interface MacroApi {
   pluginMethod_GetMacros(): string;
-  pluginMethod_SetMacros(text: string): void;
+  readonly macros: { SetData(text: string): boolean };
   pluginMethod_GetVBAMacros(): Promise<string>;
   /** Runs a script on the document. */
   runScript(source: string): Promise<ScriptResult>;
@@ -426,7 +426,7 @@ export class MacrosDialog extends Window {
       value: textOf(record, 'value'),
     }));
     const current = listMacros.store.models.findIndex((record) => record.get('selected') === true);
-    api.pluginMethod_SetMacros(JSON.stringify({ macrosArray, current }));
+    api.macros.SetData(JSON.stringify({ macrosArray, current }));
     if (!listFunctions) return;
     const functions = listFunctions.store.models.map((record) => ({
       ...fields(record),

@@ -3,6 +3,7 @@ import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 export const mainTexts = texts('DE.Controllers.Main', {
   textLoadingDocument: 'Loading document',
   textPreparingPages: 'The pages are being prepared',
+  textPictureComes: 'The picture is being prepared',
   errorOpen: 'The document could not be opened.',
   defaultTitleText: 'Quorvane Document Editor',
   errorCommand: 'That did not work. The document is as it was before.',
