@@ -194,12 +194,7 @@ export function earlyWorker(page: string, worker: string): { noted: Plugin; name
         if (!files.size) throw new Error(`${page} starts no ${worker}`);
         return [...files].map((name) => ({
           tag: 'link',
-          attrs: {
-            rel: 'preload',
-            href: posix.relative(posix.dirname(path), `/${name}`),
-            as: 'fetch',
-            crossorigin: true,
-          },
+          attrs: { rel: 'modulepreload', href: posix.relative(posix.dirname(path), `/${name}`), crossorigin: true },
           injectTo: 'head' as const,
         }));
       },

@@ -2,10 +2,12 @@ import { expect, test, vi } from 'vitest';
 import * as items from '#pravik/common/base/codes/historyItems.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
+import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import type { CTable } from '#pravik/word/table/CTable.ts';
 import type { Member } from './coEditingMember.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
 import type { SlideMember } from './coEditingSlides.ts';
@@ -398,6 +400,33 @@ test.each([
   session.settle([a, b]);
   for (const { document } of [a, b]) document.Slides[0]!.recalculate();
   expect(a.binary === b.binary).toBe(true);
+});
+
+test('who types in a table of a slide goes on there, whatever others do with it', async () => {
+  const members = [await joinSlides('a'), await joinSlides('b')] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.document.AddTable(2, 2);
+  session.settle(members);
+  const tableOf = ({ document }: SlideMember): CTable =>
+    (document.Slides[0]!.cSld.spTree.at(-1) as CGraphicFrame).graphicObject!;
+  for (const [place, { document }] of members.entries())
+    document.enterContent(tableOf(members[place]!).Content[place]!.Content[place]!.Content, docpostype_DrawingObjects);
+  const say = (word: string): void => {
+    a.document.EnterText(word);
+    session.settle(members);
+  };
+  a.document.EnterText('one');
+  b.document.EnterText('other');
+  session.settle(members);
+  say(' two');
+  b.document.EditTable('AddTableRow', true);
+  session.settle(members);
+  say(' three');
+  expect(members.map((one) => tableOf(one).Content[0]!.Content[0]!.Content.GetText().trim())).toEqual([
+    'one two three',
+    'one two three',
+  ]);
 });
 
 test('where slides get two sizes at the same moment, everybody saves a new diagram alike', async () => {

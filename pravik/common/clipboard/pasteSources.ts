@@ -190,13 +190,13 @@ export const pasteSources = methodsOf<PasteProcessor>()({
   },
 
   pastePictures(pictures: readonly Blob[]): void {
-    const coming = uploadPictures(pictures).then(drawable);
+    const coming = this.apiEditor.tellPictures(uploadPictures(pictures).then(drawable));
     void this.apiEditor.waitingChanges.afterReading(coming, (images) => this.insertPictures(images));
   },
 
   /** Pastes what a drawing shows, in its size. */
   pasteAsPicture({ x, y, extX, extY }: CGraphicObjectBase, file: Blob): void {
-    const coming = uploadPictures([file]).then(drawable);
+    const coming = this.apiEditor.tellPictures(uploadPictures([file]).then(drawable));
     void this.apiEditor.waitingChanges.afterReading(coming, ([image]) => {
       if (!image) return;
       const picture = ExecuteNoHistory(() => createImage(image.src, x, y, extX, extY), null, []);

@@ -105,9 +105,13 @@ export const documentFields = methodsOf<CDocument>()({
       // The selection follows the texts that change within it.
       const state = this.SaveDocumentState(false);
       const ordered = inOrderOfUpdate(fields);
+      let updated: CComplexField[];
       this.sequences = new Map();
-      const updated = ordered.filter((field) => field.isInText() && field.Update(false, false));
-      this.sequences = null;
+      try {
+        updated = ordered.filter((field) => field.isInText() && field.Update(false, false));
+      } finally {
+        this.sequences = null;
+      }
       // A table that has grown moves the pages that those before it tell.
       const tables = updated.filter((field) => field.CheckType(fieldtype_TOC));
       if (tables.length > 1) numberTables(this, tables);

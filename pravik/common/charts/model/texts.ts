@@ -20,7 +20,7 @@ import { ownedObject } from '../../format/base/recordedFields.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
-import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import { getParaDrawing, isInDocument } from '../../format/shape/getParaDrawing.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
@@ -88,6 +88,11 @@ export class CChartText extends chartObject(historyitem_type_ChartText, chartCha
   GetAbsolutePage(page: number): number {
     const space = this.getChartSpace();
     return space ? (getParaDrawing(space)?.PageNum ?? space.pageIndex) : page;
+  }
+  IsUseInDocument(): boolean {
+    const space = this.getChartSpace();
+    const isLeft = !(this.parent instanceof CTitle) || space?.getAllTitles().includes(this.parent) === true;
+    return space !== null && isLeft && isInDocument(space);
   }
   Set_CurrentElement(isUpdateStates: boolean, page: number, text: CDocumentContentBase): void {
     this.getChartSpace()?.Set_CurrentElement(isUpdateStates, page, text);

@@ -12,3 +12,10 @@ export function getParaDrawing(drawing: PlacedDrawing): ParaDrawing | null {
   const { parent } = top;
   return parent && 'GraphicObj' in parent ? (parent as ParaDrawing) : null;
 }
+
+/** Whether a drawing still stands where it was put. */
+export function isInDocument(drawing: PlacedDrawing & { readonly bDeleted: boolean | null }): boolean {
+  if (drawing.bDeleted) return false;
+  const holder = getParaDrawing(drawing);
+  return !holder || holder.IsUseInDocument();
+}

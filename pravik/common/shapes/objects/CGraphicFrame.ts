@@ -9,6 +9,7 @@ import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts
 import { fApproxEqual, isRealNumber } from '../../format/base/comparison.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
+import { isInDocument } from '../../format/shape/getParaDrawing.ts';
 import { fUpdateLocksValue, LOCKS_MASKS } from '../../format/shape/locks.ts';
 import type { UniNvPr } from '../../format/shape/nonVisual.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
@@ -79,7 +80,7 @@ export class CGraphicFrame extends CGraphicObjectBase {
   }
 
   IsUseInDocument(): boolean {
-    return !this.bDeleted;
+    return isInDocument(this);
   }
 
   override getObjectType(): number {

@@ -7,7 +7,7 @@ import { editor, History } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
-import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import { getParaDrawing, isInDocument } from '../../format/shape/getParaDrawing.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CShape } from './CShape.ts';
@@ -76,9 +76,7 @@ export const shapeOwner = methodsOf<CShape>()({
   },
 
   IsUseInDocument(): boolean {
-    if (this.bDeleted) return false;
-    const holder = getParaDrawing(this);
-    return !holder || holder.IsUseInDocument();
+    return isInDocument(this);
   },
 
   SetDocumentContent(content: object): void {

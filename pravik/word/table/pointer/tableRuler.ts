@@ -23,8 +23,10 @@ export const tableRuler = methodsOf<CTable>()({
     }));
     Markup.Rows = [];
     for (let index = record.FirstRow; index <= record.LastRow; index++) {
-      const { Y, H } = this.RowsInfo[index]!;
-      Markup.Rows.push({ Y: Y[page] ?? 0, H: H[page] ?? 0 });
+      const info = this.RowsInfo[index];
+      // A step back has taken rows away, and the page is not laid out yet.
+      if (!info) break;
+      Markup.Rows.push({ Y: info.Y[page] ?? 0, H: info.H[page] ?? 0 });
     }
     Markup.CurCol = isMirrored ? cells.length - 1 - cellIndex : cellIndex;
     Markup.CurRow = rowIndex - record.FirstRow;
