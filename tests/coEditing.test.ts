@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import * as items from '#pravik/common/base/codes/historyItems.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
@@ -426,6 +427,30 @@ test('who types in a table of a slide goes on there, whatever others do with it'
   expect(members.map((one) => tableOf(one).Content[0]!.Content[0]!.Content.GetText().trim())).toEqual([
     'one two three',
     'one two three',
+  ]);
+});
+
+test('who types in the title of a chart goes on there while others write elsewhere', async () => {
+  const members = [await joinSlides('a'), await joinSlides('b')] as const;
+  const [a, b] = members;
+  const { changeChart, newChart } = await engineOf('a');
+  const session = new Session();
+  const place = { x: 0, y: 0, width: 60, height: 40 };
+  const chartOf = ({ document }: SlideMember): CChartSpace => document.Slides[0]!.cSld.spTree.at(-1) as CChartSpace;
+  a.document.AddNewDrawing(() => newChart(0, place), place.width, place.height);
+  a.document.changeDrawings(0, () => void changeChart(chartOf(a), { title: 'Title' }));
+  session.settle(members);
+  chartOf(a).recalculate();
+  a.document.enterContent(chartOf(a).getTitleTexts()[0]!, docpostype_DrawingObjects);
+  a.document.onTarget('MoveCursorToEndPos', false);
+  for (const word of [' one', ' two']) {
+    a.document.EnterText(word);
+    b.inText(0, 0, 0, () => b.document.EnterText('Other'));
+    session.settle(members);
+  }
+  expect(members.map((one) => chartOf(one).getTitleTexts()[0]!.GetText().trim())).toEqual([
+    'Title one two',
+    'Title one two',
   ]);
 });
 

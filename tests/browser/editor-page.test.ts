@@ -48,6 +48,7 @@ const engine = `
     kwe_setLocale(...choice) { this.locale = choice; }
     kwe_setMaxChangesSize() {}
     kwe_setScreenReader() {}
+    kwe_setNumeralType() {}
     kwe_SetMathInputType() {}
     kwe_SetMathAutoConversion() {}
     kwe_getDocumentProtection() { return {}; }

@@ -86,6 +86,10 @@ test('a dialog has the keys while it is open, and the document when it closes; a
   await follow(page, frame, 'Insert', 'Picture');
   await press(page, 'ArrowDown', 'ArrowDown', 'Enter');
   await hasFocus('.kwe-window input');
+  // Presses where there is nothing don't take the focus from the field.
+  await frame.locator('.modals-mask').click({ position: { x: 5, y: 300 } });
+  await frame.locator('.kwe-window > .body').click({ position: { x: 3, y: 3 } });
+  await hasFocus('.kwe-window input');
   await press(page, 'Alt');
   expect(await frame.locator('.hint-div').count()).toBe(0);
   await press(page, 'Escape');

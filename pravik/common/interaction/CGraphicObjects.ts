@@ -4,6 +4,7 @@ import { DrawingRoom } from '../../word/drawing/DrawingRoom.ts';
 import type { DrawingRegistry, ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import { joinWrapBands, type WrapBand } from '../../word/drawing/wrapBands.ts';
 import type { WrapObstacle } from '../../word/paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { DocumentPosition } from '../../word/sections/CompareDocumentPositions.ts';
 import {
   DRAWING_ARRAY_TYPE_BEFORE,
@@ -129,8 +130,9 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
 
   /** Keeps a drawing on its page; tells what text must be laid out again to make room for it. */
   placeDrawing(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): DrawingRoom {
-    const left = content?.IsDocument() ? this.findLeftBehind(drawing) : null;
+    const left = content?.IsDocument() ? this.findLeftBehind(drawing, drawing.Get_ParentParagraph()) : null;
     if (left) {
+      left.isOpen = false;
       drawing.PageNum--;
       drawing.moveTo(left.x, left.y);
       return DrawingRoom.Settled;
@@ -159,17 +161,15 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     return DrawingRoom.Page;
   }
 
-  /**
-   * Text above has given way to a drawing, and the paragraph of its anchor has gone to the next page for that: it stays in
-   * its room.
-   */
-  private findLeftBehind({ Id, PageNum }: ParaDrawing): PlacedDrawing | null {
+  /** Text above has given way to a drawing, and all of its paragraph has gone to the next page for that: it stays. */
+  private findLeftBehind({ Id, PageNum }: ParaDrawing, paragraph: Paragraph | null): PlacedDrawing | null {
     const before = PageNum - 1;
     if (this.places.get(Id) !== before) return null;
-    return (
-      this.pages[before]?.drawings.find(({ drawing, isEarly, isOpen }) => isEarly && !isOpen && drawing.Id === Id) ??
-      null
+    const isDivided = paragraph?.Pages.some(
+      (_, page) => paragraph.GetAbsolutePage(page) === before && !paragraph.IsEmptyPage(page),
     );
+    if (isDivided) return null;
+    return this.pages[before]?.drawings.find(({ drawing, isEarly }) => isEarly && drawing.Id === Id) ?? null;
   }
 
   /**

@@ -145,18 +145,18 @@ test('neighbours with the borders of their style stand in one box', () => {
   const borders = `<w:pBdr>${['top', 'left', 'bottom', 'right'].map(line).join('')}</w:pBdr>`;
   const styles = `<w:style w:type="paragraph" w:styleId="Box"><w:name w:val="Box"/><w:pPr>${borders}</w:pPr></w:style>`;
   const boxed = '<w:pStyle w:val="Box"/>';
-  const document = open(p('a', boxed) + p('b', boxed) + p('c', `${boxed}<w:ind w:left="500"/>`), '', section(), {
+  const document = open(p('a', boxed) + p('b', boxed) + p('c', `${boxed}<w:ind w:left="709"/>`), '', section(), {
     styles,
   });
-  const edges = document.Content.map((element) => {
-    const { First, Last } = (element as Paragraph).Get_CompiledPr2(false).ParaPr.Brd;
-    return [First, Last];
-  });
-  expect(edges).toEqual([
-    [true, false],
-    [false, true],
-    [true, true],
-  ]);
+  const edges = (): string =>
+    document.Content.map((element) => {
+      const { First, Last } = (element as Paragraph).Get_CompiledPr2(false).ParaPr.Brd;
+      return [First && 'first', Last && 'last'].filter(Boolean).join('+');
+    }).join();
+  expect(edges()).toBe('first,last,first+last');
+  // Files have indents in whole twips.
+  document.edit(0, () => (document.Content[1] as Paragraph).IncreaseDecreaseIndent(true));
+  expect(edges()).toBe('first+last,first,last');
 });
 
 test('text of a cell flows around drawings on each of its pages', () => {

@@ -341,6 +341,22 @@ test.each([
   expect(isCovered(document, drawing!)).toBe(false);
 });
 
+test('a drawing stays where text has made room for it, when that sends its own paragraph to the next page', () => {
+  const wide = square('-80pt').replace('margin-left:5pt', 'margin-left:0').replace('width:30pt', 'width:240pt');
+  const document = openDocument(p('line').repeat(15) + p('anchor').replace('</w:p>', `${wide}</w:p>`));
+  setHistory(new CHistory(document));
+  const [drawing] = document.GetAllDrawingObjects();
+  const seen = (): unknown[] => [
+    drawing!.PageNum,
+    document.Content[15]!.GetAbsolutePage(0),
+    isCovered(document, drawing!),
+  ];
+  expect(seen()).toEqual([0, 1, false]);
+  type(document, 'line', 'x');
+  compare(document);
+  expect(seen()).toEqual([0, 1, false]);
+});
+
 test.each(cases)('%s', (_name, body, edit) => {
   const document = openDocument(body + p('end'), '', undefined, { footnotes });
   setHistory(new CHistory(document));
