@@ -100,8 +100,8 @@ const roads: Readonly<Record<string, () => Promise<readonly Conversion[]>>> = {
  * Loads formats that no file has asked for yet, so that they are there at once, and when the network is not. One comes
  * after another: a slow network has more urgent things to bring.
  */
-export async function loadFormats(): Promise<void> {
-  for (const load of Object.values(roads)) await load().catch(() => undefined);
+export async function loadFormats(names: readonly string[] = Object.keys(roads)): Promise<void> {
+  for (const name of names) await roads[name]!().catch(() => undefined);
 }
 
 const nameOf = (format: number | undefined): string | undefined =>

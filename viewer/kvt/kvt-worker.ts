@@ -65,6 +65,8 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
   if (message.type === 'init') {
     initialised = initialise(message.base);
     await initialised;
+    // What most documents are. The editor, whose files are large, starts meanwhile.
+    setTimeout(() => void loadFormats(['docx']));
     // The converter's memory is its own, so that one thread is all it can use.
     return { threads: 1 };
   }

@@ -74,6 +74,15 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
     return !this.Is_Inline() && this.wrappingType !== WRAPPING_TYPE_NONE;
   },
 
+  /** The text around it has sent its anchor to another page, and it has stayed. */
+  isApart(): boolean {
+    const paragraph = this.Get_ParentParagraph();
+    if (!paragraph?.Parent?.IsDocument()) return false;
+    return paragraph.Pages.some(
+      ({ Drawings }, page) => Drawings.includes(this) && paragraph.GetAbsolutePage(page) !== this.PageNum,
+    );
+  },
+
   Get_Distance(): { L: number; T: number; R: number; B: number } {
     return { ...this.Distance };
   },

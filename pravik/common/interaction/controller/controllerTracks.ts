@@ -61,10 +61,13 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
     for (const track of this.arrTrackObjects) {
       const { originalObject: drawing } = track;
       const holder = drawing && !drawing.group ? getParaDrawing(drawing) : null;
-      if (holder && drop && track.bIsTracked && (holder.Is_Inline() || holder.PageNum !== drop.page)) {
+      const isApart = track instanceof MoveShapeImageTrack && holder?.isApart() === true;
+      const isElsewhere = drop !== undefined && (holder?.Is_Inline() || holder?.PageNum !== drop.page);
+      if (holder && track.bIsTracked && (isApart || isElsewhere)) {
         const { posX, posY } = track.getBounds();
-        const { x: left, y: top } = CheckCoordsNeedPage(posX, posY, holder.PageNum, drop.page);
-        this.drawingObjects.moveInText?.(drawing!, { ...drop, left, top });
+        const place = drop ?? { x: posX, y: posY, page: holder.PageNum };
+        const { x: left, y: top } = CheckCoordsNeedPage(posX, posY, holder.PageNum, place.page);
+        this.drawingObjects.moveInText?.(drawing!, { ...place, left, top });
         continue;
       }
       if (track.bIsTracked && drawing?.group) groups.add(drawing.group.getMainGroup());

@@ -173,12 +173,6 @@ describe('small documents look as written', () => {
       ['179'],
     ],
     [
-      'a tab at an indent that was rounded to just before a stop goes on to the next one',
-      `<w:p><w:pPr><w:ind w:left="1439"/></w:pPr><w:r><w:tab/><w:t>b</w:t></w:r></w:p>`,
-      endsOf,
-      ['143'],
-    ],
-    [
       'two fonts make a line no higher than the higher one',
       mixed('Times New Roman') + mixed('Courier New') + mixed('Times New Roman', 'Courier New'),
       linesAt,

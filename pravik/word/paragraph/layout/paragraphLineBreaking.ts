@@ -7,7 +7,6 @@ import type { ListLabel } from '../../document/documentServices.ts';
 import { DrawingRoom } from '../../drawing/DrawingRoom.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
-import { sameLength } from '../../properties/length.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
@@ -63,11 +62,7 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
         isDefault: false,
       };
     const step = paraPr.DefaultTab ?? this.LogicDocument?.GetDefaultTab?.() ?? defaultTab;
-    const indent = left + (state.Line === 0 ? (paraPr.Ind.FirstLine ?? 0) : 0);
-    // Files round the indent and the distance: a line that begins at a stop goes on at the next one.
-    const isAtIndent = Math.abs(x - start - indent) < near;
-    const rounding = isAtIndent ? sameLength * (1 + indent / step) : near;
-    const count = Math.floor((x - start + rounding) / step) + 1;
+    const count = Math.floor((x - start + near) / step) + 1;
     return { Pos: start + count * step, Value: tab_Left, Leader: c_oKweTabLeader.None, isDefault: true };
   },
 
