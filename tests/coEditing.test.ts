@@ -1123,12 +1123,13 @@ test('who keeps his changes back holds what they concern until he saves, and who
   expect(alignment()).toBe(2);
 });
 
-test('of two who change the form of one thing at the same moment, the first has it, and all words stay', async () => {
+test('of two who give something the same look at the same moment, the first has it, and all words stay', async () => {
   const members = [await join('a', body), await join('b', body)] as const;
   const [a, b] = members;
   const session = new Session();
   a.select(0, 0, 3);
   a.commands.bold(true);
+  a.commands.align(1);
   a.select(1, 4, 0);
   a.commands.type('A');
   for (const [paragraph, align] of [
@@ -1145,23 +1146,73 @@ test('of two who change the form of one thing at the same moment, the first has 
   expect(a.text).toBe(b.text);
   expect(a.text).toMatch(/^b:one\| .*B\/C.*A.*B\/C/);
   const alignments = (b.document.Content as Paragraph[]).map(({ Pr }) => Pr.Jc);
-  expect([alignments[0], alignments[2]]).toEqual([undefined, 0]);
+  expect([alignments[0], alignments[2]]).toEqual([1, 0]);
+});
+
+test('two looks that one paragraph gets at the same moment stand beside each other, and each goes alone', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  const looks = (): unknown[] => [(b.document.Content[0] as Paragraph).Pr.Jc, b.text.split('/')[0], a.text === b.text];
+  a.select(0, 0, 3);
+  a.commands.bold(true);
+  a.commands.align(2);
+  b.select(0, 0, 3);
+  b.commands.look({ FontSize: 20 });
+  session.settle(members);
+  expect(looks()).toEqual([2, 'b20:one| two three four five', true]);
+  for (const _ of [1, 2]) a.commands.undo();
+  session.settle(members);
+  expect(looks()).toEqual([undefined, '20:one| two three four five', true]);
+  // Of the same look, only one holds. The other can be had once it is gone.
+  a.commands.align(2);
+  b.commands.align(1);
+  session.settle(members);
+  a.commands.undo();
+  session.settle(members);
+  b.commands.redo();
+  session.settle(members);
+  expect(looks()[0]).toBe(1);
 });
 
 test('words typed into letters whose new form gives way stay in sight', async () => {
   const members = [await join('a', body), await join('b', body)] as const;
   const [a, b] = members;
   const session = new Session();
-  a.select(1, 2, 20);
-  a.commands.remove(1);
+  a.select(1, 0, 20);
+  a.commands.look({ FontSize: 8 });
   session.take(a);
-  b.select(1, 19, 3);
-  b.commands.bold(true);
-  b.select(1, 20, 0);
+  b.select(1, 0, 3);
+  b.commands.look({ FontSize: 20 });
+  b.select(1, 2, 0);
   b.commands.type('more');
   session.settle(members);
-  expect(a.text).toBe('one two three four five/simore|en eleven/twelve');
+  expect(a.text.split('/')[1]).toBe('8:simorex seven eight nine');
   expect(b.text).toBe(a.text);
+});
+
+test('a comment that its author has taken back stays away when another undoes that he had deleted it, too', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const said = (): string[] => Object.keys(b.document.Comments.GetAllComments());
+  const texts = new Session();
+  a.select(0, 4, 3);
+  a.commands.comment();
+  texts.settle([a, b]);
+  a.commands.undo();
+  b.document.edit(0, () => b.document.RemoveComment(said()[0]!));
+  texts.settle([a, b]);
+  b.commands.undo();
+  expect(said()).toEqual([]);
+
+  const [c, d] = [await joinSlides('a'), await joinSlides('b')];
+  const slides = new Session();
+  c.say();
+  slides.settle([c, d]);
+  c.document.Document_Undo();
+  d.document.removeComments(new Set(d.document.placedComments().map(({ comment }) => comment.Id)));
+  slides.settle([c, d]);
+  d.document.Document_Undo();
+  expect(d.comments).toEqual([]);
 });
 
 test('what no editor sends changes nothing for others, who go on', async () => {

@@ -57,7 +57,7 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
       view.allows(c_oKweError.ID.NoChartData);
       return;
     }
-    if (!view.allows(checkSeries(type, series))) return;
+    if (!view.allows(checkSeries(type, series)) || !view.allows(sheet.checkSources(block))) return;
     objectRender.texts.addToSheet(() => {
       const { x, y, w, h } = metrics.boxOf(cells);
       const corner = [x * mmPerPixel, y * mmPerPixel] as const;
@@ -162,6 +162,7 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     const type = chart.getChartType();
     const series = seriesOfRange(cells.ws, cells.range, type, isDown);
     if (!this.view.allows(checkSeries(type, series))) return false;
+    if (!this.view.allows(cells.ws.checkSources([cells.range]))) return false;
     let isDone = false;
     this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => {
       isDone = setChartSeries(chart, series);

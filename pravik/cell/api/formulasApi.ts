@@ -6,6 +6,7 @@ import { pause } from '../../common/view/frames.ts';
 import type { Range } from '../base/Range.ts';
 import { referenceName, toKeptReferences } from '../base/referenceStyle.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
+import { readsHidden } from '../protection/hiddenSources.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { cErrorLocal } from '../sheet/errorTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
@@ -100,7 +101,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_workOut(text: string, { sheet, cell }: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
     const { r1, c1 } = cell;
     const stored = text.trim() ? formulaEngine.read?.(toKeptReferences(text, { row: r1, col: c1 })) : undefined;
-    if (typeof stored !== 'string') return '';
+    if (typeof stored !== 'string' || readsHidden(stored, sheet, r1, c1)) return '';
     const [found] = formulaEngine.findCells?.(stored, sheet, r1, c1) ?? [];
     if (found && !found.range.isOneCell()) {
       const values: string[] = [];

@@ -215,6 +215,9 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     this.changePivots(result, keepCell, isByCells ? null : repeat);
   },
   kwe_changePivotTable(settings: Partial<PivotSettings>): void {
+    const source = this.readPivotSource(this.kwe_getSourceOfPivot());
+    const isArranging = [settings.filters, settings.columns, settings.rows, settings.values].some(Boolean);
+    if (isArranging && 'sheet' in source && !this.view.allows(source.sheet.checkSources([source.range]))) return;
     this.changeActivePivot((ws, pivot) =>
       changePivot(ws, pivot, {
         change: (table, cache) => arrange(table, cache, settings, (code) => ws.workbook.fileStyles.numberOf(code)),

@@ -7,6 +7,7 @@ import { finish, type Steps } from '../../common/base/steps.ts';
 import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import type { ItemOutput } from '../../word/binary/ItemList.ts';
+import { peopleToSave } from '../comments/CellComment.ts';
 import { numberFormatsOfPivots } from '../pivots/pivotsOf.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -56,9 +57,13 @@ export class BinaryFileWriter {
     this.writeTable(SpreadsheetTable.Styles, () => writeStyles(out, workbook, this.styles));
     this.writeTable(SpreadsheetTable.SharedStrings, () => writeSharedStrings(out, this.strings));
     for (const [table, bytes] of workbook.keptTables) {
-      const isData = table === SpreadsheetTable.PackageParts;
-      if (table !== SpreadsheetTable.Other || !workbook.themeChanges)
-        this.writeTable(table, () => memory.WriteBuffer(isData ? workbook.customXml.writeParts(bytes) : bytes));
+      const contentOf: Readonly<Record<number, () => Uint8Array>> = {
+        [SpreadsheetTable.PackageParts]: () => workbook.customXml.writeParts(bytes),
+        [SpreadsheetTable.Persons]: () => peopleToSave(workbook, bytes),
+      };
+      const content = contentOf[table]?.() ?? bytes;
+      if (content.length && (table !== SpreadsheetTable.Other || !workbook.themeChanges))
+        this.writeTable(table, () => memory.WriteBuffer(content));
     }
     workbook.information.write(SpreadsheetTable, (table, bytes) =>
       this.writeTable(table, () => memory.WriteBuffer(bytes)),

@@ -618,11 +618,13 @@ function workOutText<Answer>(
   row: number,
   col: number,
   answer: (evaluator: Evaluator, value: Value) => Answer,
+  onUse: Evaluator['onUse'] = null,
 ): Answer | null {
   const node = parseFormula(text);
   const { nameOf } = ws.workbook.dependencyFormulas as Calculation;
   try {
     const evaluator = new Evaluator(ws, row, col, nameOf, new ReadCells());
+    evaluator.onUse = onUse;
     return node && answer(evaluator, evaluator.run(node));
   } catch (error) {
     if (error instanceof Unsupported) return null;
@@ -670,4 +672,13 @@ export const startCalculation = (): void =>
         if (value instanceof Union) return value.parts;
         return value instanceof Reference ? [value] : [];
       }) ?? [],
+    readingsOf(text, ws, row, col) {
+      const node = parseFormula(text);
+      const { nameOf } = ws.workbook.dependencyFormulas as Calculation;
+      const { readings = [], isWandering } = node ? readingsOf(node, ws, row, col, nameOf) : {};
+      const found = [...readings];
+      const note = (cells: Reference): void => void found.push(cells);
+      if (isWandering) workOutText(text, ws, row, col, () => null, note);
+      return found;
+    },
   });

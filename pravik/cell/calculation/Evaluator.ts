@@ -288,11 +288,11 @@ export class Evaluator {
 
   /** Where a function takes one value and is given many, it answers for each. */
   private callForEach(entry: ValuesFunction, given: (Value | undefined)[]): Value {
-    if (!entry.takesOne) return entry.values(this, given);
+    if (!entry.takesOne) return this.answer(entry, given);
     const places = given.flatMap((value, place) =>
       value instanceof Places || (value !== undefined && entry.takesOne?.(place) && this.isMany(value)) ? place : [],
     );
-    if (places.length === 0) return entry.values(this, given);
+    if (places.length === 0) return this.answer(entry, given);
     // Cells take part by their numbers.
     const cells: Value[] = [];
     const numbered = ({ rows }: Places): Matrix => rows.map((row) => row.map((value) => cells.push(value) - 1));
@@ -307,7 +307,7 @@ export class Evaluator {
         const value = one[index] ?? null;
         values[place] = given[place] instanceof Places && typeof value === 'number' ? cells[value] : value;
       }
-      const answer = entry.values(this, values);
+      const answer = this.answer(entry, values);
       if (entry.givesCells) return found.push(answer) - 1;
       // There is room for one of the cells that each answer has.
       return this.scalar(answer instanceof Reference ? this.reference(answer, 0, 0, 1, 1) : answer);
@@ -315,6 +315,11 @@ export class Evaluator {
     if (!entry.givesCells || !isMatrix(answers)) return answers;
     const rows = answers.map((row) => row.map((answer) => (typeof answer === 'number' ? found[answer]! : answer)));
     return rows.length === 1 && rows[0]!.length === 1 ? rows[0]![0]! : new Places(rows);
+  }
+
+  private answer(entry: ValuesFunction, given: (Value | undefined)[]): Value {
+    const value = entry.values(this, given);
+    return entry.givesCells && value instanceof Reference ? this.use(value) : value;
   }
 
   private apply(target: Value, args: readonly (Node | null)[]): Value {

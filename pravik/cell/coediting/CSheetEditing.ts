@@ -59,8 +59,8 @@ export interface SharedWorkbook {
   canTakeChanges(areOfOthers: boolean): boolean;
   /** Runs changes from outside and shows them. What people have selected goes where its cells are by then. */
   takeChanges(run: () => Moves, member?: string): void;
-  /** Somebody has replaced what the person did at the same moment. */
-  tellOverruled(member: string): void;
+  /** Somebody has replaced what the person did at the same moment. `useOwn` puts that back, where it can. */
+  tellOverruled(member: string, useOwn: (() => void) | null): void;
   /** Others have gone on from what the person takes back, or brings back: nothing of that is left to do. */
   tellNothingLeft(member: string | null): void;
   /** Somebody holds what the person wants to change. */
@@ -129,8 +129,19 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   protected takeForeign(changes: readonly ForeignChanges[]): void {
     this.view.takeChanges(() => this.makeForeign(changes), changes.at(-1)!.member);
   }
-  protected tellOverruled(member: string): void {
-    this.view.tellOverruled(member);
+  protected tellOverruled(member: string, useOwn: (() => void) | null): void {
+    this.view.tellOverruled(member, useOwn);
+  }
+  protected reversalOf(point: HistoryPoint): HistoryPoint | null {
+    const { first } = this.stepOf(point);
+    const last = this.history.Points.findLast((one) => this.own.get(one)?.first === first);
+    const step = last && this.own.get(last);
+    return step?.of && !step.isRedo ? last! : null;
+  }
+  protected bringBack(reversals: readonly HistoryPoint[]): void {
+    this.reverseAll(reversals, true);
+    // There people see what it is.
+    this.workbook.handlers?.trigger('updateAfterHistory', reversals.at(-1)?.SelectRange ?? null);
   }
   protected tellNothingLeft(member: string | null): void {
     this.view.tellNothingLeft(member);
@@ -260,15 +271,15 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const reversed = new Set(unsent.flatMap((point) => own.get(point)?.of ?? []));
     return unsent.filter((point) => !own.get(point)?.of && !reversed.has(this.stepOf(point)));
   }
-  private reverseAll(steps: readonly HistoryPoint[]): void {
+  private reverseAll(steps: readonly HistoryPoint[], isRedo = false): void {
     this.view.takeChanges(() => {
       const moves = new Moves(this.workbook);
-      this.change(() => this.takeBackSteps(steps, moves));
+      this.change(() => this.takeBackSteps(steps, moves, isRedo));
       return moves;
     });
   }
-  private takeBackSteps(points: readonly HistoryPoint[], moves: Moves): void {
-    for (const point of points.toReversed()) this.reversePoint(point, false, moves);
+  private takeBackSteps(points: readonly HistoryPoint[], moves: Moves, isRedo = false): void {
+    for (const point of isRedo ? points : points.toReversed()) this.reversePoint(point, isRedo, moves);
   }
 
   /** Who was first has changed something: what the person has made of the same at that moment goes. */
@@ -281,6 +292,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       const rival = this.repeated.get(point) ?? this.lost.get(point) ?? this.rivalOf(point, changed);
       if (rival === null || !standing.has(point)) return false;
       this.giveUp(point, rival);
+      if (!point.again) this.overruled.push(point);
       return true;
     });
     this.lost.clear();
@@ -300,7 +312,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     super.Apply_Changes();
     const repeated = [...this.repeated];
     this.repeated.clear();
-    for (const [point, rival] of repeated) if (!point.again!()) this.tellOverruled(rival);
+    for (const [point, rival] of repeated) if (!point.again!()) this.tellOverruled(rival, null);
   }
 
   /** Who has given other values to the cells of a step, or has chosen something else for the same. */

@@ -54,7 +54,7 @@ export function shareWorkbook(
         api.tellComments();
         api.sendUndoState();
       },
-      tellOverruled: (member) => api.sendEvent('kwe_onOverruled', member),
+      tellOverruled: (member, useOwn) => api.sendEvent('kwe_onOverruled', member, useOwn),
       tellNothingLeft: (member) => api.sendEvent('kwe_onNothingLeft', member),
       tellLocked: (member) => api.sendEvent('kwe_onLocked', member),
       tellForbidden: () => api.onRefusal(c_oKweError.ID.EditProtectedRange),

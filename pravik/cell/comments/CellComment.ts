@@ -194,6 +194,29 @@ export function personOf(workbook: Workbook, name: string): string {
   return id;
 }
 
+/** The people for a file: of those who have come since it was opened, the ones who still say something. */
+export function peopleToSave({ aWorksheets, peopleOfFile }: Workbook, bytes: Uint8Array): Uint8Array {
+  const threads = aWorksheets.flatMap(commentsOf).flatMap(({ thread }) => (thread ? [thread, ...thread.replies] : []));
+  const speaking = new Set(threads.map(({ personId }) => personId?.toUpperCase()));
+  const memory = new CMemory(true);
+  memory.Init(256);
+  memory.WriteBuffer(bytes.subarray(0, peopleOfFile));
+  const added = bytes.subarray(peopleOfFile);
+  const stream = new FT_Stream2(added);
+  items.read(stream, added.length, (item, length) => {
+    const start = stream.cur;
+    let id = '';
+    items.read(stream, length, (part, size) => {
+      if (part === Person.id) id = stream.GetString2LE(size).toUpperCase();
+    });
+    if (!speaking.has(id)) return;
+    const place = items.open(memory, item);
+    memory.WriteBuffer(added.subarray(start, start + length));
+    closeItem(memory, place);
+  });
+  return memory.GetDataUint8().slice();
+}
+
 // What people see and do
 
 export interface Said {

@@ -30,8 +30,13 @@ it('adds comments and answers, which stay with the file', () => {
   expect(savedPart(workbook, 'xl/comments1.xml')).toContain('Is this right?');
   removeComment(ws, 0, 0);
   expect(commentsOf(ws)).toEqual([]);
+  // Who says nothing any more leaves no name, and has it again with the words.
+  const people = (): string => savedPart(workbook, 'xl/persons/person.xml');
+  expect(people()).not.toMatch(/Ann|Bob/);
   for (let step = 0; step < 2; step++) history.Undo();
   expect(commentsOf(ws)).toEqual([]);
+  history.Redo();
+  expect(people()).toMatch(/^(?!.*Bob).*Ann/s);
 });
 
 it('gives the comments of a copied sheet ids of their own in files', () => {

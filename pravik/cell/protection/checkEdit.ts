@@ -23,6 +23,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { Permission } from './CSheetProtection.ts';
 import { blocksBefore, FormerFormats } from './FormerFormats.ts';
+import { bringsHidden } from './hiddenSources.ts';
 import { isCellOpen } from './protectedRanges.ts';
 import { userProtectedRangesOf } from './userProtectedRanges.ts';
 
@@ -309,5 +310,5 @@ export function checkEdit(workbook: Workbook, changes: readonly SpreadsheetHisto
     if (!ws.getSheetProtection()) continue;
     if (own.length > 0 && !new SheetCheck(ws, own).isAllowed()) return ProtectedSheet;
   }
-  return No;
+  return bringsHidden(workbook, changes) ? UserProtectedRange : No;
 }

@@ -91,19 +91,24 @@ const rangeItems = new ItemList<CUserProtectedRange>(items, [
 /** Sheets keep the record as files have it: it follows cells by itself. */
 const known = new WeakMap<KeptItems, readonly CUserProtectedRange[]>();
 
+const none: readonly CUserProtectedRange[] = [];
+
+function readRanges(bytes: Uint8Array): CUserProtectedRange[] {
+  const read: CUserProtectedRange[] = [];
+  const stream = new FT_Stream2(bytes);
+  const input = { stream, result: new DocReadResult() };
+  items.read(stream, bytes.length, (item, length) => {
+    if (item === P.UserProtectedRange) read.push(rangeItems.read(input, length, new CUserProtectedRange()));
+  });
+  return read;
+}
+
 export function userProtectedRangesOf(ws: Worksheet): readonly CUserProtectedRange[] {
   const kept = keptOf(ws);
   const list = known.get(kept);
   if (list) return list;
-  const read: CUserProtectedRange[] = [];
   const record = kept.find(({ item }) => item === SheetItem.UserProtectedRanges);
-  if (record) {
-    const stream = new FT_Stream2(record.bytes);
-    const input = { stream, result: new DocReadResult() };
-    items.read(stream, record.bytes.length, (item, length) => {
-      if (item === P.UserProtectedRange) read.push(rangeItems.read(input, length, new CUserProtectedRange()));
-    });
-  }
+  const read = record ? readRanges(record.bytes) : none;
   known.set(kept, read);
   return read;
 }

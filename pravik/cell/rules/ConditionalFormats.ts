@@ -223,6 +223,7 @@ class WorkingRule {
 
   private heldAt(row: number, col: number): Held {
     let held = nothing;
+    if (!this.ws.isUserProtectedRangesCanView(row, col)) return held;
     this.ws._getCellNoEmpty(row, col, (cell) => {
       held = heldBy(cell);
     });

@@ -159,6 +159,8 @@ export interface FormulaEngine {
   functionOf?(text: string, names: readonly string[], ws: Worksheet): (values: readonly number[]) => number | string;
   /** The blocks of cells that such a formula stands for; none where it comes to something else. */
   findCells?(text: string, ws: Worksheet, row: number, col: number): readonly Reading[];
+  /** All cells that it reads: those that it names, and those that it finds. */
+  readingsOf?(text: string, ws: Worksheet, row: number, col: number): readonly Reading[];
 }
 
 /** A formula with its text alone. */

@@ -1,10 +1,11 @@
 import { compareNumberedTexts } from '../../common/numbers/textOrder.ts';
 import { Range } from '../base/Range.ts';
 import { calendarOrder } from '../fill/timePeriods.ts';
+import { type CUserProtectedRange, userProtectedRangesOf } from '../protection/userProtectedRanges.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import {
-  askCell,
+  askSeen,
   type FilterValue,
   filterColumn,
   filterOfValues,
@@ -39,6 +40,7 @@ function lastWriteIn(ws: Worksheet, { c1, c2 }: Range): number {
 }
 interface Seen {
   readonly write: number;
+  readonly rights: readonly CUserProtectedRange[];
   readonly filter: AutoFilter;
   readonly columns: Map<number, readonly ColumnItem[]>;
 }
@@ -48,11 +50,12 @@ const seen = new WeakMap<TablePart, Seen>();
 export function itemsOfColumn(ws: Worksheet, table: TablePart, colId: number): readonly ColumnItem[] {
   const placed = filterOf(ws, table);
   if (!placed) return [];
-  const write = lastWriteIn(ws, table.Ref!);
+  const [write, rights] = [lastWriteIn(ws, table.Ref!), userProtectedRangesOf(ws)];
   let known = seen.get(table);
-  const isOld = known?.write !== write || (table.AutoFilter !== null && known.filter !== placed.filter);
+  const isOld =
+    known?.write !== write || known.rights !== rights || (table.AutoFilter !== null && known.filter !== placed.filter);
   if (!known || isOld) {
-    known = { write, filter: placed.filter, columns: new Map() };
+    known = { write, rights, filter: placed.filter, columns: new Map() };
     seen.set(table, known);
   }
   const items = known.columns.get(colId) ?? findItems(ws, placed, colId);
@@ -69,7 +72,7 @@ function findItems(ws: Worksheet, placed: PlacedFilter, colId: number): ColumnIt
   const items = new Map<string | number, Draft>();
   const last = lastRowOf(ws, placed);
   for (let row = placed.rows.r1; row <= last; row++) {
-    const item = askCell(ws, row, placed.rows.c1 + colId, (cell) => {
+    const item = askSeen(ws, row, placed.rows.c1 + colId, (cell) => {
       const day = cell.isDate ? Math.floor(cell.number!) : null;
       let found = day === null ? undefined : items.get(day);
       if (found) return found;

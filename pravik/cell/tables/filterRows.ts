@@ -197,6 +197,14 @@ export function askCell<Answer>(ws: Worksheet, row: number, col: number, ask: (c
   return found ? (found as { answer: Answer }).answer : ask(nothing);
 }
 
+/** The same for who works here: cells that he may not see are empty. */
+export const askSeen = <Answer>(
+  ws: Worksheet,
+  row: number,
+  col: number,
+  ask: (cell: FilteredCell) => Answer,
+): Answer => (ws.isUserProtectedRangesCanView(row, col) ? askCell(ws, row, col, ask) : ask(nothing));
+
 /** The color of a filter by color. */
 export const colorOf = (ws: Worksheet, { DxfId }: ColorFilter): Color | null =>
   ws.workbook.aDxfs[DxfId ?? -1]?.fill?.bg() ?? null;
@@ -261,8 +269,7 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
   const column = placed.rows.c1 + colId;
   for (let row = placed.rows.r1; row <= last; row++) {
     if (!isPassing(ws, placed, row, colId)) continue;
-    if (ws.isUserProtectedRangesCanView(row, column)) askCell(ws, row, column, (cell) => see(row, cell));
-    else see(row, nothing);
+    askSeen(ws, row, column, (cell) => see(row, cell));
   }
   // Numbers come by their size, however they are written, and before texts; what is empty comes last.
   const inOrder = [...values].sort(([key, { text }], [otherKey, other]) => {

@@ -86,19 +86,25 @@ export interface DrawingSurface {
   makeWrapMarks?(drawing: CGraphicObjectBase): DrawingMarks | null;
   /** Lets a drawing of a slide move along a line in the show, as a part of the step that is under way. */
   addMotionPath?(drawing: CGraphicObjectBase, line: Contour): void;
-  /** Puts a drawing that stands in text to a place on a page: to the letters there, or on another page. */
-  moveInText?(drawing: CGraphicObjectBase, place: DropPlace): void;
+  /** Whether a drawing that hangs from text would stand beside another text at a place. */
+  isBesideOtherText?(drawing: CGraphicObjectBase, place: HangingPlace): boolean;
+  /** Puts a drawing to a place on a page: into the letters there, or beside them. A floating one is given back. */
+  moveInText?(drawing: CGraphicObjectBase, place: DropPlace): CGraphicObjectBase | null;
   /** Puts a copy there instead. */
   copyInText?(drawing: CGraphicObjectBase, place: DropPlace): CGraphicObjectBase | null;
   /** What the pointer looks like during a drag. */
   showCursor?(cursor: string): void;
 }
 
-/** Where a drag ended: the pointer, and the upper left corner of what it dragged, on the page under the pointer. */
-export interface DropPlace {
-  readonly x: number;
-  readonly y: number;
+/** The upper left corner of a drawing on a page. */
+export interface HangingPlace {
   readonly page: number;
   readonly left: number;
   readonly top: number;
+}
+
+/** Where a drag ended: the pointer, and the upper left corner of what it dragged, on the page under the pointer. */
+export interface DropPlace extends HangingPlace {
+  readonly x: number;
+  readonly y: number;
 }

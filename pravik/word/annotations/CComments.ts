@@ -59,6 +59,9 @@ abstract class CommentListChange extends CChangesBase<CComments> {
   Redo(): void {
     this.apply(this.isAdd);
   }
+  override isDone(): boolean {
+    return (this.Class.Get_ById(this.CommentId) !== null) === this.isAdd;
+  }
   WriteToBinary(writer: CMemory): void {
     writer.WriteString2(this.CommentId);
   }

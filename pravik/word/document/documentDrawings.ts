@@ -1,12 +1,13 @@
-import { DRAWING_ARRAY_TYPE_BEHIND } from '../../common/base/codes/binary/documentDrawings.ts';
+import { c_oSerImageType2, DRAWING_ARRAY_TYPE_BEHIND } from '../../common/base/codes/binary/documentDrawings.ts';
 import { historydescription_Presentation_AddDrawing } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Drawing_Props } from '../../common/base/codes/lockChecks.ts';
 import { para_Drawing } from '../../common/base/codes/paraItems.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { isKeptOn } from '../../common/base/records/keptItems.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
-import type { DropPlace } from '../../common/interaction/DrawingSurface.ts';
+import type { DropPlace, HangingPlace } from '../../common/interaction/DrawingSurface.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
@@ -48,6 +49,7 @@ export const documentDrawings = methodsOf<CDocument>()({
         const holder = drawing.group ? null : getParaDrawing(drawing);
         return holder && !holder.Is_Inline() ? new WrapOutlineMarks(this.drawingsController!, drawing, holder) : null;
       },
+      isBesideOtherText: (drawing, place) => this.isBesideOtherText(drawing, place),
       moveInText: (drawing, place) => this.moveDrawingInText(drawing, place),
       copyInText: (drawing, place) => this.copyDrawingInText(drawing, place),
       showCursor: (cursor) => this.DrawingDocument?.SetCursorType(cursor),
@@ -112,31 +114,53 @@ export const documentDrawings = methodsOf<CDocument>()({
     const isOwn = drawing?.GetAllDocContents().some((text) => text === under.content) === true;
     if (under.content !== this && !isOwn && isInHeader === this.isEditingHeader())
       return under.content.Get_NearestPos(under.page, under.x, under.y, false, drawing);
-    // What is dragged lands neither in itself, nor across the line between the text and its headers.
+    return this.anchorAt(x, y, page, drawing);
+  },
+
+  /** The text that a floating drawing lies beside: the headers while they are edited, else the text of the document. */
+  anchorAt(x: number, y: number, page: number, drawing: ParaDrawing | null = null): NearestPos | null {
+    // Nothing is dragged across the line between the text and its headers.
     const header = this.isEditingHeader() ? this.HdrFtr.CurHdrFtr?.Content : null;
     return header
       ? header.Get_NearestPos(header.getPageOn(page), x, y, false, drawing)
       : this.mainText('Get_NearestPos', page, x, y, false, drawing);
   },
 
-  /** A drag ended: a drawing in a line goes to the letters there, a floating one to another page. */
-  moveDrawingInText(drawing: CGraphicObjectBase, { x, y, page, left, top }: DropPlace): void {
+  /** Whether a floating drawing would lie beside another paragraph than the one that it hangs from. */
+  isBesideOtherText(drawing: CGraphicObjectBase, { left, top, page }: HangingPlace): boolean {
+    const holder = getParaDrawing(drawing);
+    const paragraph = holder?.Get_ParentParagraph();
+    // The texts of boxes and notes keep theirs.
+    if (!holder || !paragraph || paragraph.Parent?.IsFootnote?.() || holder.isShapeChild()) return false;
+    if (isKeptOn(holder, c_oSerImageType2.Locked)) return false;
+    const near = this.anchorAt(left, top, page, holder);
+    return near !== null && near.Paragraph !== paragraph && !this.isPlaceLocked(near);
+  },
+
+  /** A drag ended: a drawing in a line goes to the letters there, a floating one hangs from the text that it lies beside. */
+  moveDrawingInText(drawing: CGraphicObjectBase, { x, y, page, left, top }: DropPlace): CGraphicObjectBase | null {
     const holder = getParaDrawing(drawing);
     const near = holder && this.placeUnder(x, y, page, holder);
-    if (!holder || !near) return;
+    if (!holder || !near) return null;
     if (holder.Is_Inline()) {
       holder.OnEnd_MoveInline(near);
-      return;
+      return null;
     }
-    const copy = holder.Copy();
+    const paragraph = holder.Get_ParentParagraph();
+    // It lives on, with all that refers to it.
+    holder.bNotPreDelete = true;
     const textPr = holder.Remove_FromDocument(false);
+    holder.bNotPreDelete = false;
+    // While changes are tracked, it is also to be seen where it was.
+    const moved = paragraph?.Get_DrawingObjectRun(holder.Id) ? holder.Copy() : holder;
     // The text closes the gap. It hangs from what stands at its upper edge then: that stays where it is.
     this.Recalculate(true);
     while (this.FullRecalc.Continue && this.FullRecalc.PageIndex <= page) this.step();
     const there = Math.min(page, this.Pages.length - 1);
-    const anchor = this.placeUnder(left, top, there) ?? near;
-    copy.Set_XYForAdd(left, top, anchor, there);
-    copy.AddToDocument(anchor, textPr);
+    const anchor = this.anchorAt(left, top, there) ?? near;
+    moved.Set_XYForAdd(left, top, anchor, there);
+    moved.AddToDocument(anchor, textPr);
+    return moved.GraphicObj;
   },
 
   /** A drag has left a copy: in the line there, or floating above the others. */
@@ -145,7 +169,7 @@ export const documentDrawings = methodsOf<CDocument>()({
     const isInline = holder?.Is_Inline() === true;
     const near = isInline
       ? this.placeUnder(x, y, page)
-      : (this.placeUnder(left, top, page) ?? this.placeUnder(x, y, page));
+      : (this.anchorAt(left, top, page) ?? this.placeUnder(x, y, page));
     if (!holder || !near) return null;
     const copy = holder.Copy();
     if (!isInline) {

@@ -21,6 +21,7 @@ import { EvenAndOddHeaders, setEvenAndOddHeaders } from '../../common/base/globa
 import { methodsOf } from '../../common/base/methods.ts';
 import { bool, long } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
+import { TwipsToMM } from '../../common/base/units.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { AutoHyphenationSettings } from '../interface/AutoHyphenationSettings.ts';
@@ -90,7 +91,8 @@ export class DocumentSettings implements DocumentLayoutSettings {
   GutterAtTop = false;
   /** A file may have a background that nobody sees. */
   DisplayBackground = false;
-  DefaultTab = 12.5;
+  /** Somewhat less than a step of indents: a tab at the start of an indented line goes on to the next stop. */
+  DefaultTab = TwipsToMM(708);
   MathSettings: MathPr | null = null;
   DocumentProtection: DocumentProtection | null = null;
   SdtSettings = new SdtGlobalSettings();

@@ -13,7 +13,7 @@ import {
 import { g_oIdCounter } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { isKeptOn } from '../../common/base/records/keptItems.ts';
-import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { CorrectMMToTwips, g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../properties/defaults.ts';
 import { CParaBorders, type CParaPr } from '../properties/paragraph/CParaPr.ts';
@@ -34,6 +34,7 @@ const fixedAutomaticSpacing = 5 * g_dKoef_pt_to_mm;
 /** The line in which spaces are counted on pages without a grid. */
 const usualLine = 12 * g_dKoef_pt_to_mm;
 
+const indentSides = ['Left', 'Right', 'FirstLine'] as const;
 const boxSides = ['Top', 'Bottom', 'Left', 'Right', 'Between'] as const;
 
 function defaultPair(): CompiledPair {
@@ -193,6 +194,9 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
       () => (this.firstLetterSize() ?? pair.TextPr.FontSize ?? 0) * g_dKoef_pt_to_mm,
       () => this.LogicDocument?.getLinePitchOf?.(this) || usualLine,
     );
+    // Files hold whole twips: lines are as long as they will be when the file is opened again.
+    const { Ind } = ParaPr;
+    for (const side of indentSides) if (Ind[side]) Ind[side] = CorrectMMToTwips(Ind[side]);
     if (this.Pr.NumPr?.IsZero()) ParaPr.NumPr = undefined;
     if (this.Pr.PStyle) ParaPr.PStyle = this.Pr.PStyle;
     if (this.isAlignmentMirrored(ParaPr.Bidi)) ParaPr.Jc = mirroredAlignment(ParaPr.Jc);

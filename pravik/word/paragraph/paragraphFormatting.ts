@@ -15,7 +15,6 @@ import type { DrawingBullet } from '../properties/paragraph/drawingBullet.ts';
 import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts';
 import { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
-import { EPSILON } from './caret/precision.ts';
 import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import * as changes from './paragraphChanges.ts';
@@ -26,13 +25,21 @@ const indentStep = 12.5;
 const verticalIndent = 2;
 const deepestLevel = 8;
 
+/** What is so close to a line of the grid stands on it, in millimetres. */
+const nearGrid = 0.05;
+
 /** The indent one step further in or out: on the next line of the grid, and never left of the margin. */
 export function steppedIndent(indent: number, isIncrease: boolean): number {
   if (indent < 0) return 0;
-  const places = indent / indentStep;
   return isIncrease
-    ? (Math.floor(places + EPSILON) + 1) * indentStep
-    : Math.max(0, Math.ceil(places - EPSILON) - 1) * indentStep;
+    ? (Math.floor((indent + nearGrid) / indentStep) + 1) * indentStep
+    : Math.max(0, Math.ceil((indent - nearGrid) / indentStep) - 1) * indentStep;
+}
+
+/** Where a usual stop lies just behind an indent, the text begins there: nobody would see a tab between the two. */
+function indentAtStop(indent: number, distance: number): number {
+  const stop = Math.ceil(indent / distance) * distance;
+  return stop - indent < nearGrid ? stop : indent;
 }
 
 const isLetter = (codePoint: number): boolean => (getType(codePoint) & FLAG.LETTER) !== 0;
@@ -304,7 +311,9 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     if (this.GetNumPr()) this.Shift_NumberingLvl(!isIncrease);
     else {
       const left = this.Get_CompiledPr2(false).ParaPr.Ind.Left ?? 0;
-      this.Set_Ind({ Left: steppedIndent(left, isIncrease) });
+      const next = steppedIndent(left, isIncrease);
+      const distance = this.LogicDocument?.GetDefaultTab?.();
+      this.Set_Ind({ Left: distance && this.bFromDocument ? indentAtStop(next, distance) : next });
       if (left < 0) return;
     }
     const level = this.PresentationPr.Level + (isIncrease ? 1 : -1);

@@ -3,8 +3,18 @@ import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { dateToSerial, isSerialDate, splitSerialDate } from '../../../common/numbers/serialDates.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, scalars, values } from '../functionTable.ts';
-import { FormulaError, fail, isMatrix, type Scalar, toBoolean, toNumber, toText, type Value } from '../values.ts';
-import { numbersOf } from './shared.ts';
+import {
+  Failure,
+  FormulaError,
+  fail,
+  isMatrix,
+  type Scalar,
+  toBoolean,
+  toNumber,
+  toText,
+  type Value,
+} from '../values.ts';
+import { numbersOf, withoutLogicals } from './shared.ts';
 import { countWorkingDays, moveWorkingDays, usualWeek } from './workingDays.ts';
 
 /** A date may be written as a text. */
@@ -14,8 +24,11 @@ export const serial = (value: Scalar): number => {
   return typeof parsed === 'number' ? parsed : fail('value');
 };
 /** What is a date already is no text with one: formulas tell the two apart by that. */
-const serialOfText = (value: Scalar): number =>
-  typeof value === 'string' || value instanceof FormulaError ? serial(value) : fail('value');
+const serialOfText = (value: Scalar): number => {
+  if (value instanceof FormulaError) throw new Failure(value);
+  const parsed = typeof value === 'string' ? g_oFormatParser.parse(value) : null;
+  return parsed?.bDateTime ? parsed.value : fail('value');
+};
 const isDate = (number: number): boolean => number >= 0 && isSerialDate(number);
 export const partsOf = (value: Scalar): ReturnType<typeof splitSerialDate> => {
   const number = serial(value);
@@ -27,7 +40,9 @@ export function dateOf(year: number, month: number, day: number): number {
   const date = first === null ? fail('num') : first + day - 1;
   return isDate(date) ? date : fail('num');
 }
-export const lastDay = (year: number, month: number): number => new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
+/** The count of days from 1900 has a 29 February of that year. */
+export const lastDay = (year: number, month: number): number =>
+  year === 1900 && month === 1 && !bDate1904 ? 29 : new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
 /** 0 is Sunday. */
 const weekday = (number: number): number => {
   if (number < 0) return fail('num');
@@ -130,8 +145,8 @@ addFunctions({
     return Math.floor((number - start + offset) / 7) + 1;
   }),
   ISOWEEKNUM: scalars(1, 1, (value = null) => weekByThursday(Math.floor(serial(value)))),
-  EDATE: scalars(2, 2, (value = null, months = null) => shiftMonths(value, months, false)),
-  EOMONTH: scalars(2, 2, (value = null, months = null) => shiftMonths(value, months, true)),
+  EDATE: withoutLogicals(scalars(2, 2, (value = null, months = null) => shiftMonths(value, months, false))),
+  EOMONTH: withoutLogicals(scalars(2, 2, (value = null, months = null) => shiftMonths(value, months, true))),
   DAYS: scalars(2, 2, (last = null, first = null) => Math.floor(serial(last)) - Math.floor(serial(first))),
   DAYS360: scalars(2, 3, (first = null, last = null, isEuropean = false) =>
     days360(first, last, toBoolean(isEuropean)),

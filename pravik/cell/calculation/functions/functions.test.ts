@@ -208,6 +208,12 @@ test.each<[string, string | number]>([
   ['ASC("ガギ パー。Ａ")', 'ｶﾞｷﾞ ﾊﾟｰ｡A'],
   ['JIS("ｴｸｾﾙ ﾊﾟ")', 'エクセル　パ'],
   ['1/3E7&""', '3.33333333333333E-08'],
+  // The 29 February of 1900, and what is no number, date or choice.
+  ['EOMONTH(32,0)&"/"&EDATE(31,1)', '60/60'],
+  ['ISEVEN(TRUE)', '#VALUE!'],
+  ['DATEVALUE("10")', '#VALUE!'],
+  ['TEXTJOIN(",",,"a","","b")', 'a,b'],
+  ['NUMBERVALUE(5.5,",",".")', 55],
 ])('=%s is %s', (formula, expected) => {
   const { ws } = makeWorkbook(data);
   let shown = '';

@@ -1,5 +1,6 @@
 import { addFunctions, type LazyFunction, lazy, scalars, values } from '../functionTable.ts';
 import { errors, FormulaError, Reference, type Scalar, toNumber, Union } from '../values.ts';
+import { withoutLogicals } from './shared.ts';
 
 /** Asks for the kind of a value, which may be an error. */
 export const kind = (is: (value: Scalar) => Scalar): LazyFunction => ({
@@ -30,8 +31,8 @@ addFunctions({
   ISERROR: kind((value) => value instanceof FormulaError),
   ISERR: kind((value) => value instanceof FormulaError && value !== errors.na),
   ISNA: kind((value) => value === errors.na),
-  ISEVEN: scalars(1, 1, (value = null) => Math.trunc(toNumber(value)) % 2 === 0),
-  ISODD: scalars(1, 1, (value = null) => Math.trunc(toNumber(value)) % 2 !== 0),
+  ISEVEN: withoutLogicals(scalars(1, 1, (value = null) => Math.trunc(toNumber(value)) % 2 === 0)),
+  ISODD: withoutLogicals(scalars(1, 1, (value = null) => Math.trunc(toNumber(value)) % 2 !== 0)),
   ISREF: values(1, 1, (_evaluator, value) => value instanceof Reference || value instanceof Union),
   ISFORMULA: values(1, 1, (_evaluator, value) => {
     let isFormula = false;

@@ -25,6 +25,7 @@ import {
   numbersOf,
   numberTyped,
   smallest,
+  withoutLogicals,
 } from './shared.ts';
 
 const one = (run: (number: number) => number) => scalars(1, 1, (value = null) => run(toNumber(value)));
@@ -188,12 +189,14 @@ addFunctions({
   ODD: one((number) => (number < 0 ? -1 : 1) * (2 * Math.ceil((Math.abs(number) + 1) / 2) - 1)),
   POWER: two(powerOf),
   MOD: two((number, divisor) => (divisor === 0 ? fail('div') : number - divisor * Math.floor(number / divisor))),
-  QUOTIENT: two((number, divisor) => (divisor === 0 ? fail('div') : Math.trunc(number / divisor))),
+  QUOTIENT: withoutLogicals(two((number, divisor) => (divisor === 0 ? fail('div') : Math.trunc(number / divisor)))),
   ROUND: two(round, 1),
   ROUNDUP: two(towards(Math.ceil), 1),
   ROUNDDOWN: two(towards(Math.floor), 1),
   TRUNC: two(towards(Math.floor), 1),
-  MROUND: two((number, unit) => (number * unit < 0 ? fail('num') : multiple(number, unit, Math.round))),
+  MROUND: withoutLogicals(
+    two((number, unit) => (number * unit < 0 ? fail('num') : multiple(number, unit, Math.round))),
+  ),
   CEILING: two((number, unit) => signed(number, unit, Math.ceil)),
   FLOOR: two((number, unit) => (number && !unit ? fail('div') : signed(number, unit, Math.floor))),
   // Below 0 the last argument turns the direction round.

@@ -51,6 +51,12 @@ export function numbersOf(evaluator: Evaluator, given: readonly (Value | undefin
 export const numeric = (least: number, most: number, run: (...numbers: number[]) => Scalar): ScalarFunction =>
   scalars(least, most, (...given) => run(...given.map(toNumber)));
 
+/** Some functions of numbers take logical values for none, also in cells. */
+export const withoutLogicals = (entry: ScalarFunction): ScalarFunction => ({
+  ...entry,
+  scalars: (given) => (given.some((value) => typeof value === 'boolean') ? fail('value') : entry.scalars(given)),
+});
+
 export const sumOf = (numbers: readonly number[]): number => numbers.reduce((sum, number) => sum + number, 0);
 /** The largest number; a list may have more of them than a call has arguments. */
 export const largest = (numbers: readonly number[]): number =>

@@ -138,7 +138,7 @@ addFunctions({
   ),
   TEXTJOIN: values(3, many, (evaluator, separator, isSkipping, ...given) => {
     const all = given.flatMap((value) => listOf(evaluator, value)).map(toText);
-    const isEmptySkipped = toBoolean(evaluator.scalar(isSkipping));
+    const isEmptySkipped = isSkipping === undefined || toBoolean(evaluator.scalar(isSkipping));
     // Several separators take turns.
     const between = listOf(evaluator, separator).map(toText);
     return all

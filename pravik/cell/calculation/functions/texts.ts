@@ -144,7 +144,6 @@ addFunctions({
     ),
   ),
   NUMBERVALUE: scalars(1, 3, (value = null, point, group) => {
-    if (typeof value === 'number') return value;
     const { NumberDecimalSeparator: usual, NumberGroupSeparator: usualGroup } = g_oDefaultCultureInfo;
     const decimal = toText(point ?? usual).charAt(0);
     const groups = toText(group ?? usualGroup).charAt(0);

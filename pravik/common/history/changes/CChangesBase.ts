@@ -90,6 +90,11 @@ export abstract class CChangesBase<Owner extends object = ChangedObject> {
     return false;
   }
 
+  /** Somebody else has done the same: taking it back must not undo that. */
+  isDone(): boolean {
+    return false;
+  }
+
   IsNeedRecalculate(): boolean {
     return true;
   }

@@ -57,9 +57,15 @@ export abstract class CChangesBaseProperty<Owner extends object, Value> extends 
 
   /** Whether the property had this value before. */
   isFrom(value: Maybe<Value>): boolean {
-    const { Old, kind } = this;
-    const isSet = Old !== undefined && Old !== null && value !== undefined && value !== null;
-    return isSet ? kind.isEqual(Old, value) : Old === value;
+    return this.areEqual(this.Old, value);
+  }
+  /** Whether the property has this value from now on. */
+  isTo(value: Maybe<Value>): boolean {
+    return this.areEqual(this.New, value);
+  }
+  private areEqual(one: Maybe<Value>, other: Maybe<Value>): boolean {
+    const areSet = one !== undefined && one !== null && other !== undefined && other !== null;
+    return areSet ? this.kind.isEqual(one, other) : one === other;
   }
 
   /** What it is where others have given the property this value meanwhile; null where nothing is left of it. */

@@ -1,3 +1,4 @@
+import { hasSameContent } from '../../base/hasSameContent.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import type { FieldKind } from '../../base/records/record.ts';
@@ -39,6 +40,11 @@ export abstract class CChangesMerged<Owner extends object, Value> extends CChang
     const before = this.getValue();
     this.setValue(this.merge(before, this.Old, this.New));
     this.made = [before, this.getValue()];
+  }
+
+  override isDone(): boolean {
+    const value = this.getValue();
+    return hasSameContent(this.merge(value, this.Old, this.New), value);
   }
 
   private like(Old: Value, New: Value): this {

@@ -17,13 +17,13 @@ import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
-import { CoHistory, SharedStep, sharedBy } from './CoHistory.ts';
+import { CoHistory, type SharedChange, SharedStep, sharedBy } from './CoHistory.ts';
 import { Neighbours } from './Neighbours.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal } from './Reversal.ts';
 import { Rebase } from './rebase.ts';
 import { type ForeignChanges, SessionPart } from './SessionPart.ts';
-import { haveWords, heldByChanges, isOfWords, SharedLocks } from './SharedLocks.ts';
+import { haveWords, heldByChanges, isOfWords, roomBeside, SharedLocks } from './SharedLocks.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from './sessionMessages.ts';
 import { isSoundChange, leaveWhole, loadPart, placesOf } from './soundChanges.ts';
 import { wayBack } from './wayBack.ts';
@@ -133,8 +133,16 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     } else super.receive(message);
   }
 
-  protected tellOverruled(member: string): void {
-    editor?.sendEvent('kwe_onOverruled', member);
+  protected tellOverruled(member: string, useOwn: (() => void) | null): void {
+    editor?.sendEvent('kwe_onOverruled', member, useOwn);
+  }
+  protected reversalOf(step: CHistoryPoint): CHistoryPoint | null {
+    const { first } = this.stepOf(step);
+    const last = this.history.Points.findLast((one) => this.stepOf(one).first === first);
+    return last && this.reversals.get(last)?.isRedo === false ? last : null;
+  }
+  protected bringBack(reversals: readonly CHistoryPoint[]): void {
+    this.document.changeBack(() => reversals.flatMap((step) => this.reverseStep(step, true)));
   }
 
   protected tellNothingLeft(member: string | null): void {
@@ -208,10 +216,11 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   protected takeForeign(changes: readonly ForeignChanges[]): void {
     const written = this.writtenRuns.filter((run) => this.document.holds(run));
+    const known = this.CoHistory.changes.length;
     this.document.takeChanges(() => this.makeForeign(changes));
     const isGone = written.some((run) => !this.document.holds(run));
     if (isGone) editor?.sendEvent('kwe_onTextRemoved', changes.at(-1)!.member);
-    this.giveWay(changes);
+    this.giveWay(changes, this.CoHistory.changes.slice(known));
   }
 
   /** Where the person has just written, and what nobody else has read yet. */
@@ -227,18 +236,23 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     return [...new Set(runs)];
   }
 
-  /** Who was first has changed the form of something: what the person has made of that at the same moment goes. */
-  private giveWay(messages: readonly ForeignChanges[]): void {
+  /**
+   * Who was first has changed the form of something: what the person has made of that at the same moment goes. Two looks of
+   * one thing have room beside each other.
+   */
+  private giveWay(messages: readonly ForeignChanges[], foreign: readonly SharedChange[]): void {
     const taken = new Map<string, string>();
     for (const { releaseLocks, member, rights } of messages)
       if (rights !== 'comment') for (const id of releaseLocks) taken.set(id, member);
     if (!taken.size || !this.isFast) return;
     // While the way to others was cut, nobody could know: then all that was done counts.
     const isRecent = ({ Time }: CHistoryPoint): boolean => Date.now() - Time < sameMoment;
+    const haveRoom = roomBeside(foreign.map(({ change }) => change));
     this.takeBackSteps((step) => {
       const rival = isRecent(step) && [...this.neededFor(step)].find((id) => taken.has(id));
-      if (!rival || haveWords(changesIn(step))) return false;
+      if (!rival || haveWords(changesIn(step)) || haveRoom(changesIn(step))) return false;
       this.overruling = taken.get(rival)!;
+      this.overruled.push(step);
       return true;
     });
   }
@@ -416,9 +430,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       const earlier = this.madeUntil(step, (one) => now(one, made));
       let changes = this.leadBack(step, earlier);
       if (!changes) {
-        const { of } = this.reversals.get(step)!;
+        const { of, isRedo } = this.reversals.get(step)!;
         const before = steps.slice(0, steps.indexOf(step)).flatMap((one) => sharedBy(one, now(one, made)));
-        const reversal = new Reversal(now(of, made), this.CoHistory.around(of, before));
+        const reversal = new Reversal(now(of, made), this.CoHistory.around(of, before), isRedo);
         changes = reversal.make();
         for (const holder of reversal.formerHolders) formerHolders.add(holder);
       }
@@ -698,7 +712,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const run = <Made>(takeBack: () => Made): Made =>
       history.private_WhileUndoing(() => ExecuteNoHistory(takeBack, null, [], true));
     const ledBack = run(() => this.leadBack(step, made));
-    const reversal = ledBack ? null : new Reversal(changesIn(point), all);
+    const reversal = ledBack ? null : new Reversal(changesIn(point), all, isRedo);
     const changes = ledBack ?? run(() => reversal!.make());
     step.Items = changes.map((change) => this.itemOf(change));
     Points.push(step);

@@ -41,6 +41,14 @@ interface Way {
   isRemoved: boolean;
 }
 
+interface GivenValue {
+  readonly value: unknown;
+  /** They had given the property another one before. */
+  readonly isLater: boolean;
+  /** They have done more than take back what they had given it. */
+  readonly isChosen: boolean;
+}
+
 /** Takes a step back although others have gone on since: what they have made of its place stays. */
 export class Reversal {
   private readonly traces = new Traces();
@@ -48,8 +56,8 @@ export class Reversal {
   /** The ends of what the step has cut off, by the last change of each cut. */
   private readonly ends = new Map<CChangesBase, readonly Trace[]>();
   private stepIndex = 0;
-  /** The newest value that others gave a property since, and whether they had given it another one before. */
-  private readonly values = new Map<object, Map<number, { readonly value: unknown; readonly isLater: boolean }>>();
+  /** The newest values that others gave properties since. */
+  private readonly values = new Map<object, Map<number, GivenValue>>();
   /** The texts that were cut off from others since, and look as these did. */
   private readonly parts = new Map<object, object>();
   /** How others have formatted each thing since. */
@@ -64,6 +72,8 @@ export class Reversal {
   constructor(
     private readonly changes: readonly CChangesBase[],
     all: readonly SharedChange[],
+    /** The step had taken back another one, which is made again. */
+    private readonly isRedo = false,
   ) {
     const own = new Set(changes);
     const last = changes.at(-1);
@@ -103,8 +113,10 @@ export class Reversal {
   }
 
   private noteValue(change: CChangesBaseProperty<object, unknown>): void {
-    const known = this.values.get(change.Class) ?? new Map();
-    const given = { value: change.New, isLater: known.has(change.Type) };
+    const known = this.values.get(change.Class) ?? new Map<number, GivenValue>();
+    const before = known.get(change.Type);
+    const isChosen = before?.isChosen || !this.traces.step.isReversal;
+    const given = { value: change.New, isLater: before !== undefined, isChosen };
     this.values.set(change.Class, known.set(change.Type, given));
     // Who has taken back what he had made of a look has done so for all letters.
     if (this.traces.step.isReversal) return;
@@ -224,7 +236,7 @@ export class Reversal {
         for (const [part, whole] of this.parts) if (texts.has(whole)) texts.add(part);
         for (const text of texts) {
           const back = this.reverseValue(change, text);
-          if (back) this.redo(back);
+          if (back && !back.isDone()) this.redo(back);
         }
       }
     }
@@ -274,6 +286,10 @@ export class Reversal {
     if (along) {
       values.set(change.Type, { ...given, value: along.New });
       return along;
+    }
+    if (this.isRedo && !given.isChosen) {
+      values.delete(change.Type);
+      return back.onTopOf(given.value);
     }
     const isAsBefore = given.isLater && back.isFrom(given.value);
     if (isAsBefore) values.delete(change.Type);

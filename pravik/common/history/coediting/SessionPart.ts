@@ -16,6 +16,8 @@ export abstract class SessionPart<Step> {
   protected readonly waiting: SessionMessage[] = [];
   /** Somebody has replaced what the person did at the same moment. */
   protected overruling: string | null = null;
+  /** What had to give way to that. */
+  protected overruled: Step[] = [];
 
   /** So many times, something came that the person had done before the page was opened. */
   protected ownTaken = 0;
@@ -31,7 +33,12 @@ export abstract class SessionPart<Step> {
   protected onRefused(): void {}
   /** Everybody has these steps from now on. */
   protected abstract onShared(steps: readonly Step[]): void;
-  protected abstract tellOverruled(member: string): void;
+  /** `useOwn` puts what had to give way in the place of what the other one has made; null where nothing can come back. */
+  protected abstract tellOverruled(member: string, useOwn: (() => void) | null): void;
+  /** What has taken back a step that had to give way, unless it is there again. */
+  protected abstract reversalOf(step: Step): Step | null;
+  /** Makes steps again that these have taken back. */
+  protected abstract bringBack(reversals: readonly Step[]): void;
   /** Nothing is left of what the person takes back, or brings back: one of the others has gone on from there, or several. */
   protected abstract tellNothingLeft(member: string | null): void;
   /** The same, of all steps that were made: it is due to those that came later or, without any, to others of that moment. */
@@ -142,8 +149,11 @@ export abstract class SessionPart<Step> {
       if (!isLeftOut) this.onAccepted(index, end);
     }
     takeForeign();
-    if (this.overruling !== null) this.tellOverruled(this.overruling);
+    const { overruling, overruled } = this;
     this.overruling = null;
+    this.overruled = [];
+    const useOwn = (): void => this.bringBack(overruled.flatMap((step) => this.reversalOf(step) ?? []));
+    if (overruling !== null) this.tellOverruled(overruling, overruled.length ? useOwn : null);
   }
 
   private onAccepted(index: number, end: number): void {

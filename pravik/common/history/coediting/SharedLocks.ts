@@ -129,6 +129,27 @@ export function haveWords(changes: readonly CChangesBase[]): boolean {
   });
 }
 
+/** Tells of a step whether it only adds things, and gives looks that others have not given otherwise at the same moment. */
+export function roomBeside(others: readonly CChangesBase[]): (changes: readonly CChangesBase[]) => boolean {
+  const given = new Map<object, Map<number, unknown>>();
+  for (const change of others)
+    if (change instanceof CChangesBaseProperty)
+      given.set(change.Class, (given.get(change.Class) ?? new Map()).set(change.Type, change.New));
+  const isFree = (change: CChangesBaseProperty<object, unknown>): boolean => {
+    const values = given.get(change.Class);
+    return !values?.has(change.Type) || change.isTo(values.get(change.Type));
+  };
+  return (changes) => {
+    const made = new Set<object>();
+    for (const change of changes) if (change instanceof CChangesTableIdAdd && change.Object) made.add(change.Object);
+    return [...withoutCuts(changes)].every((change) => {
+      if (change instanceof CChangesTableIdAdd || made.has(change.GetClass())) return true;
+      if (change.IsContentChange()) return change.IsAdd() && itemsOf(change).every((item) => made.has(item));
+      return change instanceof CChangesBaseProperty && isFree(change);
+    });
+  };
+}
+
 type Answer = Extract<SessionMessage, { type: 'getLock' | 'releaseLock' }>;
 
 export class SharedLocks {

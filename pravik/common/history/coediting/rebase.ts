@@ -280,6 +280,7 @@ export class Rebase {
   /** What a change is on top of what has been made. */
   private refresh(change: CChangesBase, moved: CContentChangesElement | undefined): CChangesBase[] {
     if (!moved) {
+      if (change.isDone()) return [];
       const own = [change, ...this.onParts(change)].flatMap((one) => this.withValue(one));
       return [...own, ...this.ofOrigin(change)];
     }

@@ -1,5 +1,6 @@
 import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { canCopyDragged, dropCopies } from '../commands/dropCopies.ts';
@@ -57,23 +58,32 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
   /** Writes what was dragged. The caller has opened the step to undo. */
   trackEnd(drop?: DropPoint): void {
     const groups = new Set<CGroupShape>();
+    const selected = this.getSelectedArray().map((drawing) => [drawing, drawing.selectStartPage] as const);
+    const moved = new Map<CGraphicObjectBase, CGraphicObjectBase>();
     freeDragged(this);
     for (const track of this.arrTrackObjects) {
       const { originalObject: drawing } = track;
       const holder = drawing && !drawing.group ? getParaDrawing(drawing) : null;
-      const isApart = track instanceof MoveShapeImageTrack && holder?.isApart() === true;
-      const isElsewhere = drop !== undefined && (holder?.Is_Inline() || holder?.PageNum !== drop.page);
-      if (holder && track.bIsTracked && (isApart || isElsewhere)) {
+      if (holder && track.bIsTracked && (drop || track instanceof MoveShapeImageTrack)) {
         const { posX, posY } = track.getBounds();
-        const place = drop ?? { x: posX, y: posY, page: holder.PageNum };
-        const { x: left, y: top } = CheckCoordsNeedPage(posX, posY, holder.PageNum, place.page);
-        this.drawingObjects.moveInText?.(drawing!, { ...place, left, top });
-        continue;
+        const at = drop ?? { x: posX, y: posY, page: holder.PageNum };
+        const { x: left, y: top } = CheckCoordsNeedPage(posX, posY, holder.PageNum, at.page);
+        const place = { ...at, left, top };
+        const isElsewhere = drop !== undefined && (holder.Is_Inline() || holder.PageNum !== drop.page);
+        const isFree = track instanceof MoveShapeImageTrack && !holder.Is_Inline();
+        if (isElsewhere || (isFree && (holder.isApart() || this.drawingObjects.isBesideOtherText?.(drawing!, place)))) {
+          const next = this.drawingObjects.moveInText?.(drawing!, place);
+          if (next) moved.set(drawing!, next);
+          continue;
+        }
       }
       if (track.bIsTracked && drawing?.group) groups.add(drawing.group.getMainGroup());
       track.trackEnd();
     }
     for (const group of groups) settleGroup(group);
+    if (!moved.size || selected.length < 2) return;
+    this.resetSelection();
+    for (const [drawing, page] of selected) this.selectMember(moved.get(drawing) ?? drawing, page);
   },
 
   /** Whether a drag can leave copies. */

@@ -20,6 +20,7 @@ import {
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { double } from '../../../common/base/records/kinds.ts';
+import { CorrectMMToTwips } from '../../../common/base/units.ts';
 import { CBullet } from '../../../common/format/bullets/CBullet.ts';
 import { CreateUniColorRGB } from '../../../common/format/colors/CUniColor.ts';
 import { CreateSolidFillRGB } from '../../../common/format/fills/createFill.ts';
@@ -133,8 +134,12 @@ export const documentFormatting = methodsOf<CDocument>()({
     if (!(size > 0)) return;
     if (!this.IsDocumentEditor())
       for (const paragraph of this.getSelectedParagraphs()) paragraph.SetParagraphDefaultTabSize(size);
-    else if (size !== this.Settings.DefaultTab)
-      AddAndExecuteChange(new CChangesDefaultTab(this, this.Settings.DefaultTab, size));
+    else {
+      // The places of all further stops come from it: in whole twips they are the same in the file.
+      const next = CorrectMMToTwips(size);
+      const { DefaultTab } = this.Settings;
+      if (next !== DefaultTab) AddAndExecuteChange(new CChangesDefaultTab(this, DefaultTab, next));
+    }
   },
 
   StepIndent(isIncrease: boolean): boolean {

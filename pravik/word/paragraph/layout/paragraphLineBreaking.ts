@@ -7,6 +7,7 @@ import type { ListLabel } from '../../document/documentServices.ts';
 import { DrawingRoom } from '../../drawing/DrawingRoom.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
+import { sameLength } from '../../properties/length.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
@@ -19,7 +20,6 @@ import type { CParagraphRecalculateStateAlign } from './CParagraphRecalculateSta
 import type { CParagraphRecalculateStateWrap } from './CParagraphRecalculateStateWrap.ts';
 import { recalcresult_CurPage, recalcresult_CurPagePara } from './recalcResult.ts';
 
-const near = 0.001;
 const defaultTab = 12.7;
 
 export interface TabStop {
@@ -49,9 +49,9 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
   GetTabStop(x: number, state: LineEnds, paraPr: CParaPr): TabStop {
     const start = this.tabOrigin(state, paraPr);
     const left = paraPr.Ind.Left ?? 0;
-    const own = paraPr.Tabs?.GetNext(x - start + near);
+    const own = paraPr.Tabs?.GetNext(x - start + sameLength);
     // The text of a hanging first line goes on at the indent.
-    const isHanging = state.Line === 0 && (paraPr.Ind.FirstLine ?? 0) < 0 && start + left > x + near;
+    const isHanging = state.Line === 0 && (paraPr.Ind.FirstLine ?? 0) < 0 && start + left > x + sameLength;
     if (isHanging && (!own || own.Pos! > left))
       return { Pos: start + left, Value: tab_Left, Leader: c_oKweTabLeader.None, isDefault: false };
     if (own)
@@ -62,7 +62,7 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
         isDefault: false,
       };
     const step = paraPr.DefaultTab ?? this.LogicDocument?.GetDefaultTab?.() ?? defaultTab;
-    const count = Math.floor((x - start + near) / step) + 1;
+    const count = Math.floor((x - start + sameLength) / step) + 1;
     return { Pos: start + count * step, Value: tab_Left, Leader: c_oKweTabLeader.None, isDefault: true };
   },
 

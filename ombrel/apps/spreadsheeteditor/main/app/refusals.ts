@@ -13,7 +13,8 @@ const t = texts('SSE.Controllers.Main', {
   errorPlace: 'The cells that the link leads to are not there.',
   errorProtected: 'The cells are protected. To change them, end the protection of the sheet (Review tab).',
   errorWorkbook: 'The list of sheets is protected. To change it, end the protection of the workbook (Review tab).',
-  errorPeople: 'These cells are there for certain people alone. Others can’t change them.',
+  errorPeople:
+    'These cells are there for certain people alone. Others can’t change them, or go on with what they may not see.',
   errorFull: 'There is no room: cells at the end of the sheet would be lost.',
   errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
   errorSeveral:

@@ -14,19 +14,35 @@ function end(): void {
   shown = null;
 }
 
+/** What people can do about what they are told. */
+interface NoticeAction {
+  readonly caption: string;
+  run(): void;
+}
+
 /**
  * Says something at the lower edge of a part of the page, and goes by itself, unless it is to stay for no given time: then
  * the answer ends it. Whoever works there goes on.
  */
-export function quietNotice(text: string, over: HTMLElement, shownMs: number | null = usualMs): () => void {
+export function quietNotice(
+  text: string,
+  over: HTMLElement,
+  shownMs: number | null = usualMs,
+  action?: NoticeAction,
+): () => void {
   end();
   const tip = new SynchronizeTip({
     text,
     showLink: false,
+    ...(action && { textButton: action.caption }),
     extCls: 'no-arrow quiet-notice',
     position: { bottom: Math.max(0, innerHeight - over.getBoundingClientRect().bottom) + gap },
   });
   tip.on('closeclick', end);
+  tip.on('buttonclick', () => {
+    end();
+    action?.run();
+  });
   shown = tip.show();
   if (shownMs !== null) timer = setTimeout(end, shownMs);
   return () => {

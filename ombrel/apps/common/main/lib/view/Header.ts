@@ -220,7 +220,7 @@ export class Header extends BaseView<HeaderOptions> {
     });
     this.btnDocMode = this.createTitleButton('btn-edit', slot, {
       cls: 'btn-header btn-header-mode',
-      lock: ['mode'],
+      lock: ['mode', 'commenting', 'reading'],
       caption: this.lookOf('edit').caption,
       menu,
     });
@@ -458,7 +458,7 @@ export class Header extends BaseView<HeaderOptions> {
 
   /** Others decide that the person writes comments and nothing else: there is no mode to choose. */
   showCommenting(isCommenting: boolean): void {
-    this.lockHeaderBtns('mode', isCommenting);
+    this.lockHeaderBtns('mode', isCommenting, 'commenting');
     if (isCommenting) this.showMode(this.btnDocMode, 'comment', { ...pdfModeLook('comment'), hint: t.tipDocComment });
     else this.changeDocMode();
   }

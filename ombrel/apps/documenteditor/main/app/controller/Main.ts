@@ -472,6 +472,10 @@ export class Main extends Controller {
   private isOnlyRead = false;
   /** For good, whatever the person chooses. */
   mayOnlyRead = false;
+  /** Whether others let the person change the document, be it not just now. */
+  get mayChange(): boolean {
+    return this.editorConfig.mode !== 'view' && !this.mayOnlyRead && !this._state.isCommenting;
+  }
   /** Why nobody may change the document now, and what rests meanwhile. */
   private readonly disabledBy = new Map<string, DisabledParts>();
 

@@ -95,7 +95,7 @@ export class History extends Controller {
   }
 
   private fill(versions: readonly ToldVersion[]): void {
-    const { lang } = this.getApplication().getController('Main')!.editorConfig;
+    const { editorConfig, mayChange } = this.getApplication().getController('Main')!;
     const entry = (
       { created, user }: Pick<ToldVersion, 'created' | 'user'>,
       version: number,
@@ -108,12 +108,12 @@ export class History extends Controller {
         userid: id,
         username: UserInfoParser.getParsedName(name),
         usercolor: ExternalUsers.getColor(id || name),
-        created: date && !Number.isNaN(date.getTime()) ? dateToLocaleTimeString(date, lang) : '',
+        created: date && !Number.isNaN(date.getTime()) ? dateToLocaleTimeString(date, editorConfig.lang) : '',
       };
     };
     const records = versions.flatMap((told) => {
       const { version, changes = [], canRestore = false } = told;
-      const whole = { ...entry(told, version), level: 0, canRestore, markedAsVersion: true };
+      const whole = { ...entry(told, version), level: 0, canRestore: canRestore && mayChange, markedAsVersion: true };
       const sets = changes.map((change) => ({
         ...entry(change, version),
         changeid: change.id,

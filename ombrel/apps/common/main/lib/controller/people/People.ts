@@ -23,11 +23,17 @@ const t = texts('Common.Controllers.People', {
   textNoConnection: 'Offline',
   tipNoConnection: 'Go on: others get your changes when the connection is back',
   textOverruled: '{0} has changed the same at the same moment, and that holds now.',
+  textUseOwn: 'Use mine instead',
   textNothingLeft: '{0} has changed this since, so it stays as it is.',
   textRemoved: '{0} has removed the text that you were writing in.',
   textLocked: '{0} is changing this: wait until the changes are here.',
   textSomebody: 'Somebody else',
 });
+
+/** So long people can choose between what they and others have made of the same. */
+const choiceMs = 30_000;
+
+type NoticeRest = Parameters<typeof quietNotice> extends [string, HTMLElement, ...infer Rest] ? Rest : never;
 
 /** Who else has the document open, and how their changes come. */
 export class People extends Controller {
@@ -48,7 +54,7 @@ export class People extends Controller {
       kwe_onAuthParticipantsChanged: (participants: readonly Participant[]) => this.showParticipants(participants),
       kwe_onSessionConnection: (isLost: boolean) => this.showConnection(isLost),
       kwe_onCollaborativeChanges: () => this.showNews(),
-      kwe_onOverruled: (member: string) => this.tellOf(t.textOverruled, member),
+      kwe_onOverruled: (member: string | null, useOwn?: (() => void) | null) => this.tellOverruled(member, useOwn),
       kwe_onNothingLeft: (member: string | null) => this.tellOf(t.textNothingLeft, member),
       kwe_onTextRemoved: (member: string) => this.tellOf(t.textRemoved, member),
       kwe_onLocked: (member: string | null) => this.tellOf(t.textLocked, member),
@@ -180,10 +186,27 @@ export class People extends Controller {
     this.newsTip = null;
   }
 
+  /** After a time without connection, what others have changed meanwhile comes in several parts. */
+  private overruled: { readonly until: number; readonly useOwn: readonly (() => void)[] } = { until: 0, useOwn: [] };
+  private tellOverruled(member: string | null, useOwn: (() => void) | null = null): void {
+    if (!useOwn) {
+      this.tellOf(t.textOverruled, member);
+      return;
+    }
+    const before = Date.now() < this.overruled.until ? this.overruled.useOwn : [];
+    const all = [...before, useOwn];
+    this.overruled = { until: Date.now() + choiceMs, useOwn: all };
+    const run = (): void => {
+      this.overruled = { until: 0, useOwn: [] };
+      for (const one of all) one();
+    };
+    this.tellOf(t.textOverruled, member, choiceMs, { caption: t.textUseOwn, run });
+  }
+
   /** Why a step of this person does not stand. */
-  private tellOf(text: string, member: string | null): void {
+  private tellOf(text: string, member: string | null, ...rest: NoticeRest): void {
     const name = (member && this.users.findUser(member)?.get('username')) || t.textSomebody;
     const { boxSdk } = this.getApplication().getController('Viewport')!;
-    quietNotice(strings.format(text, UserInfoParser.getParsedName(name)), boxSdk);
+    quietNotice(strings.format(text, UserInfoParser.getParsedName(name)), boxSdk, ...rest);
   }
 }

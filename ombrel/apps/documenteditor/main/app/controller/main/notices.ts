@@ -64,7 +64,7 @@ export const mainNotices = methodsOf<Main>()({
     const { header, boxSdk } = this.getApplication().getController('Viewport')!;
     this.mayOnlyRead = isOnlyRead;
     this.applyDocMode(isOnlyRead ? 'view' : 'edit', true);
-    header.lockHeaderBtns('mode', isOnlyRead);
+    header.lockHeaderBtns('mode', isOnlyRead, 'reading');
     if (isOnlyRead) quietNotice(t.warnProcessRightsChange, boxSdk);
   },
 

@@ -1,0 +1,61 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { itemsOfColumn } from '../slicers/columnItems.ts';
+import { setSparklineGroups } from '../sparklines/sheetSparklines.ts';
+import { sparklineGroup } from '../sparklines/sparklineGroup.ts';
+import { addTable } from '../tables/tableCommands.ts';
+import { makeWorkbook } from '../testing.ts';
+import { checkEdit } from './checkEdit.ts';
+import { CUserProtectedRange, CUserProtectedRangeUserInfo } from './userProtectedRanges.ts';
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
+
+it('keeps hidden values from formulas, small charts and slicers of those who may not see them', () => {
+  const { ws, workbook, history } = makeWorkbook({ A1: 'Name', A2: 'Ann', B1: 'Pay', B2: '7', D1: '=SUM(B1:B9)' });
+  let name = 'Ann';
+  Object.assign(workbook, { oApi: { DocInfo: { get_UserId: () => 'same', get_UserName: () => name } } });
+  const ann = Object.assign(new CUserProtectedRangeUserInfo(), { name: 'Ann', type: Access.edit });
+  const pay = ws.getRange2('B2:B3')!.bbox.clone();
+  const range = Object.assign(new CUserProtectedRange(), { type: Access.notView, sqref: [pay], users: [ann] });
+  const table = addTable(ws, ws.getRange2('A1:B2')!.bbox.clone(), true, '');
+  const valuesOfPay = (): string[] => itemsOfColumn(ws, table, 1).map(({ text }) => text);
+  expect(valuesOfPay()).toEqual(['7']);
+  ws.editUserProtectedRanges(null, range, true);
+  const isRefused = (change: () => void): boolean => {
+    history.Create_NewPoint();
+    change();
+    const error = checkEdit(workbook, history.LastItems);
+    history.Undo();
+    return error === c_oKweError.ID.UserProtectedRange;
+  };
+  const type = (cell: string, text: string) => () => ws.getRange2(cell)!.setValue(text);
+  const chart = (data: string) => () => {
+    const group = new sparklineGroup().default();
+    const source = { ws, range: ws.getRange2(data)!.bbox };
+    group.setSparklinesFromRange(source, ws.getRange2('E5')!.bbox);
+    setSparklineGroups(ws, [group]);
+  };
+  expect([type('C1', '=B2+1'), chart('B1:B2')].map(isRefused)).toEqual([false, false]);
+  name = 'Bob';
+  expect(valuesOfPay()).toEqual(['']);
+  const cases: [change: () => void, isRefused: boolean][] = [
+    [type('C1', '=B2+1'), true],
+    [type('C1', '=SUM(A:C)'), true],
+    [type('C1', '=INDIRECT("B"&2)'), true],
+    [type('C1', '=OFFSET(A2,0,1)'), true],
+    [type('C1', '=SUM(A1:A9)+D1'), false],
+    [chart('B1:B2'), true],
+    [chart('A1:A2'), false],
+    // What others have made of hidden cells stays where it is, and goes where these go.
+    [() => ws.insertRowsBefore(0, 1), false],
+    [() => ws._moveRange(ws.getRange2('D1')!.bbox, ws.getRange2('F1')!.bbox), false],
+    [() => ws._moveRange(ws.getRange2('D1')!.bbox, ws.getRange2('D2')!.bbox, true), true],
+  ];
+  expect(cases.map(([change]) => isRefused(change))).toEqual(cases.map(([, expected]) => expected));
+});
