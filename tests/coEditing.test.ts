@@ -1283,3 +1283,30 @@ test('who sends once more what another has made takes nothing from him', async (
   expect(a.text).toMatch(/^one t\/wo morethree four five\//);
   expect(b.text).toBe(a.text);
 });
+
+test('a picture that two drag elsewhere at the same moment is there once, where the first one put it', async () => {
+  const square =
+    '<w:r><w:pict><v:rect style="position:absolute;width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>';
+  const texts = ['one', 'two', 'three', 'four'].map((word) => p(`${word} `.repeat(60)));
+  const file = texts.join('').replace('<w:r>', `${square}<w:r>`);
+  const [a, b] = [await join('a', file), await join('b', file)];
+  const session = new Session();
+  const places = (): string[][] =>
+    [a, b].map(({ document }) =>
+      document.GetAllDrawingObjects().map((holder) => holder.Get_ParentParagraph()!.GetText().split(' ')[0]!),
+    );
+  const move = ({ document }: Member, index: number): void => {
+    const { Left: left, Top: top } = (document.Content[index] as Paragraph).Get_PageBounds(0);
+    const place = { x: left, y: top + 1, left, top: top + 1, page: 0 };
+    document.changeDrawings(0, () => {
+      document.moveDrawingInText(document.GetAllDrawingObjects()[0]!.GraphicObj!, place);
+    });
+  };
+  move(a, 2);
+  move(b, 3);
+  session.settle([a, b]);
+  expect([places(), a.binary === b.binary]).toEqual([[['three'], ['three']], true]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  expect([places(), a.binary === b.binary]).toEqual([[['one'], ['one']], true]);
+});

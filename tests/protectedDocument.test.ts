@@ -8,6 +8,7 @@ import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import { global_mouseEvent } from '#pravik/common/view/pointer/mouse.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { DocumentProtection } from '#pravik/word/document/DocumentProtection.ts';
+import { spokenFormAt } from '#pravik/word/document/forms/spokenForm.ts';
 import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useFontPack } from './fontPack.ts';
@@ -156,18 +157,21 @@ test('the fields of older forms are led to, and take what they are there for', (
   const choices = ['red', 'blue'].map((text) => `<w:listEntry w:val="${text}"/>`).join('');
   const document = openWith(
     'forms',
-    older('<w:textInput><w:maxLength w:val="3"/></w:textInput>', 'FORMTEXT', '\u2002\u2002'),
-    older('<w:checkBox><w:default w:val="0"/></w:checkBox>', 'FORMCHECKBOX'),
-    older(`<w:ddList>${choices}</w:ddList>`, 'FORMDROPDOWN'),
+    run('First name: ') + older('<w:textInput><w:maxLength w:val="3"/></w:textInput>', 'FORMTEXT', '\u2002\u2002'),
+    older('<w:statusText w:type="text" w:val="Paid?"/><w:checkBox><w:default w:val="0"/></w:checkBox>', 'FORMCHECKBOX'),
+    older(`<w:name w:val="Colour"/><w:ddList>${choices}</w:ddList>`, 'FORMDROPDOWN'),
   );
   const next = (): number => Number(document.MoveToFillingForm()) && document.CurPos.ContentPos;
   go(document, 2, 0);
   expect(next()).toBe(0);
+  expect(spokenFormAt(document)).toBe('Text field, First name:');
   // The blanks give way, and no more is taken than there is room for.
   for (const letter of 'long') document.EnterText(letter);
   expect(next()).toBe(1);
   document.useFormField(document.getCurrentFormField()!);
+  expect(spokenFormAt(document)).toBe('Check box, Paid?, checked');
   expect(next()).toBe(2);
+  expect(spokenFormAt(document)).toBe('Drop-down list, Colour, red');
   const list = document.getCurrentFormField()!;
   expect([document.chooseFieldItem(list, 2), document.chooseFieldItem(list, 1)]).toEqual([false, true]);
   const saved = textOf(filesOf(document), 'word/document.xml');

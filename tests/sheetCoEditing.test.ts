@@ -103,6 +103,23 @@ test('formulas mean the same cells, whatever others move and rename at the same 
   for (const member of [a, b]) expect(['C1', 'C2'].map((name) => read(member, name))).toEqual(['=A1*4', '=A2*3']);
 });
 
+test.each([false, true])(
+  'who has had to give way can put his own there, also once the other is gone: %s',
+  async (isGone) => {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    for (const member of [a, b])
+      for (const place of ['A1', 'A2']) member.edit((ws) => ws.getRange2(place)!.setValue(member.name));
+    session.settle([a, b]);
+    expect([read(b, 'A1'), b.told]).toEqual(['a', ['a']]);
+    if (isGone) a.history.Undo();
+    session.settle([a, b]);
+    b.useOwn!();
+    session.settle([a, b]);
+    for (const member of [a, b]) expect(['A1', 'A2'].map((place) => read(member, place))).toEqual(['b', 'b']);
+  },
+);
+
 const wholeRow = (ws: Worksheet, row: number) => ws.getRange3(row, 0, row, 16_383);
 const wholeColumn = (ws: Worksheet, col: number) => ws.getRange3(0, col, 1_048_575, col);
 const sortBy = (ws: Worksheet, col: number): unknown =>

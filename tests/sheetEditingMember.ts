@@ -61,6 +61,8 @@ export class SheetMember {
   readonly sent: EditorMessage[] = [];
   /** Who has been faster, as the person hears it. */
   readonly told: string[] = [];
+  /** Puts back what had to give way last. */
+  useOwn: (() => void) | null = null;
 
   constructor(
     readonly name: string,
@@ -75,7 +77,10 @@ export class SheetMember {
     const view = {
       canTakeChanges: () => true,
       takeChanges: (run: () => unknown) => void run(),
-      tellOverruled: (member: string) => void this.told.push(member),
+      tellOverruled: (member: string, useOwn: (() => void) | null) => {
+        this.told.push(member);
+        this.useOwn = useOwn;
+      },
       tellNothingLeft: (member: string | null) => void this.told.push(`nothing left by ${member}`),
       tellLocked: (member: string | null) => void this.told.push(`locked ${member}`),
       tellForbidden: () => void this.told.push('forbidden'),

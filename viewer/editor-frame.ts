@@ -9,6 +9,8 @@ export interface EngineApi {
   kwe_getPageCount?(): number;
   /** The document as it is now, in the binary that the editor opens. Of a PDF file, its changes: a field stays open if asked. */
   kwe_getEditorBinary?(isTypingLeft?: boolean): ArrayBufferView;
+  /** The same while the page answers, where an editor can do that; null where the document changes meanwhile. */
+  kwe_writeInTurns?(): Promise<ArrayBufferView | null>;
   /** Of a PDF file: the drawings on its pages, as they are recorded for the converter, and the files that pages came from. */
   kwe_getPdfParts?(): {
     readonly drawings: { readonly data: Uint8Array; readonly fonts: FontFiles | null } | null;

@@ -145,8 +145,8 @@ const russian: Readonly<Record<string, string>> = {
     'Документ подписан. Подпись не проверялась. При сохранении изменений подписи удаляются.',
   'This document was signed by {}. This was not checked. Saving changes removes the signatures.':
     'Документ подписан: {}. Подпись не проверялась. При сохранении изменений подписи удаляются.',
-  'This document was changed with another version of the editor. It can only be read here.':
-    'Документ изменён в другой версии редактора. Здесь его можно только читать.',
+  'This document was changed with another version of the editor. Here it can only be read, without those changes.':
+    'Документ изменён в другой версии редактора. Здесь его можно только читать, без этих изменений.',
   'Several people can read a PDF file together, but not change it.': 'Файл PDF можно читать вместе, но не изменять.',
 };
 

@@ -108,8 +108,18 @@ let kept: {
   isTold?: boolean;
 } | null = null;
 
-/** The open document as it is now. What its editor has to say is taken at once. */
-async function takeWork(doc: OpenDocument): Promise<UnsavedWork | null> {
+/** What an editor writes while the page answers: null where the document changes meanwhile, nothing where it can't do that. */
+async function writeInTurns({ makeFile }: OpenDocument): Promise<ArrayBufferView | null | undefined> {
+  try {
+    return await (makeFile ? undefined : editorApi()?.kwe_writeInTurns?.());
+  } catch (error) {
+    log(`unsaved work cannot be read beside other work: ${errorText(error)}`);
+    return undefined;
+  }
+}
+
+/** The open document as it is now. What its editor has to say is taken at once, unless somebody has it already. */
+async function takeWork(doc: OpenDocument, written?: ArrayBufferView): Promise<UnsavedWork | null> {
   if (kept?.doc !== doc) {
     kept = { doc, id: crypto.getRandomValues(new Uint32Array(4)).join('-'), pictures: -1, cost: 0 };
   }
@@ -117,8 +127,8 @@ async function takeWork(doc: OpenDocument): Promise<UnsavedWork | null> {
   const { file, media: pictures, password, keptPassword } = doc;
   const started = performance.now();
   try {
-    const binary = doc.makeFile ? await doc.makeFile(true) : bytesOf(editorApi()?.kwe_getEditorBinary?.());
-    own.cost = performance.now() - started;
+    const binary = doc.makeFile ? await doc.makeFile(true) : bytesOf(written ?? editorApi()?.kwe_getEditorBinary?.());
+    own.cost = written ? own.cost : performance.now() - started;
     if (!binary?.length) return null;
     return { id: own.id, file, binary: ownBytes(binary), pictures, passwords: { password, keptPassword } };
   } catch (error) {
@@ -127,7 +137,8 @@ async function takeWork(doc: OpenDocument): Promise<UnsavedWork | null> {
   }
 }
 
-async function keep(doc: OpenDocument): Promise<void> {
+async function keep(doc: OpenDocument, isHurried: boolean): Promise<void> {
+  const since = changedAt;
   stopWaiting();
   if (open.doc !== doc || state.phase !== 'ready') return;
   // All may have been taken back, or the person has set a password.
@@ -135,7 +146,15 @@ async function keep(doc: OpenDocument): Promise<void> {
     dropUnsavedWork();
     return;
   }
-  const work = await takeWork(doc);
+  const written = isHurried ? undefined : await writeInTurns(doc);
+  // It may have been saved or closed meanwhile, or have a password.
+  if (open.doc !== doc || !isModified() || !isKeepable(doc)) return;
+  if (written === null) {
+    changedAt = since;
+    keepUnsavedWork();
+    return;
+  }
+  const work = await takeWork(doc, written);
   if (!work || kept?.id !== work.id) return;
   const own = kept;
   const { id, file, binary, pictures } = work;
@@ -168,17 +187,14 @@ export function keepUnsavedWork(): void {
   changedAt ??= now;
   const wait = Math.max(pause, (kept?.doc === doc ? kept.cost : 0) * pauseFactor);
   const longestWait = changedAt + wait * mostPauses - now;
-  const onPause = (): void => {
-    stopWaiting();
-    whenIdle(() => void keep(doc));
-  };
+  const onPause = (): void => void whenIdle(() => void keep(doc, longestWait <= wait));
   timer = setTimeout(onPause, Math.min(wait, longestWait));
 }
 
 /** The page is no longer seen and may end at any moment, before the host has kept the file that it gets now. */
 export function keepUnsavedWorkAtOnce(): void {
   const { doc } = open;
-  if (doc && isModified()) void keep(doc);
+  if (doc && isModified()) void keep(doc, true);
 }
 
 /** Somebody has the work, or does not want it. */

@@ -67,7 +67,8 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
     },
     (message) => canShare && open.editor?.editor.sendMessageToQV(packBytes(message)),
     () => {
-      const reason = 'This document was changed with another version of the editor. It can only be read here.';
+      const reason =
+        'This document was changed with another version of the editor. Here it can only be read, without those changes.';
       open.editor?.editor.processRightsChange(false, reason);
     },
   );

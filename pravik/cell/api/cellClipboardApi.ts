@@ -19,7 +19,7 @@ import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { CellBase } from '../base/CellBase.ts';
-import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { placesOfKept } from '../belongings/keptPlaces.ts';
 import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
@@ -122,8 +122,7 @@ function lettersOf(text: string): string {
   return Array.from(letters, (letter) => String.fromCodePoint(letter)).join('');
 }
 
-/** More cells than these are copied and pasted in turns. A payload has so many letters for a cell. */
-export const cellsAtOnce = 50_000;
+/** A payload has so many letters for a cell. */
 const lettersOfCell = 20;
 
 /** The height of the button with other ways to paste, with some air around it. */

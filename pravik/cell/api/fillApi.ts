@@ -3,7 +3,7 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
-import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { _getFilledRange, CSerial, fitLine } from '../fill/CSerial.ts';
 import { kwe_CSeriesSettings } from '../fill/kwe_CSeriesSettings.ts';
@@ -16,7 +16,7 @@ import { fillSparklines } from '../sparklines/sheetSparklines.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { regionAround, withinData } from '../view/dataEdges.ts';
 import type { FillStep } from '../view/FillHandle.ts';
-import { cellsAtOnce, cellsIn } from './cellClipboardApi.ts';
+import { cellsIn } from './cellClipboardApi.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** What was filled last: the cells that went on, and how far. */

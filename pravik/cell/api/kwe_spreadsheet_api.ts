@@ -43,6 +43,7 @@ import type { DocumentInformation } from '../../common/properties/DocumentInform
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
+import { pause } from '../../common/view/frames.ts';
 import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { equationsApi } from '../../word/api/equationsApi.ts';
@@ -57,6 +58,7 @@ import { LongWork } from '../clipboard/LongWork.ts';
 import { getFileMacros, setFileMacros } from '../customFunctions/fileFunctions.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import { type HistorySelection, SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { lastWrite } from '../memory/SheetMemory.ts';
 import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { followPivots } from '../pivots/followPivots.ts';
 import { refreshOnOpening } from '../pivots/refreshPivots.ts';
@@ -116,6 +118,8 @@ import { viewApi } from './viewApi.ts';
 import { watchesApi } from './watchesApi.ts';
 
 const pixelsPerMm = 96 / 25.4;
+/** Milliseconds for which a workbook is written before the page goes on. */
+const writingTurn = 20;
 
 /** What the drawings of all sheets need to be shown. */
 function filesOfDrawings(workbook: Workbook): { pictures: string[]; fonts: CFont[] } {
@@ -650,6 +654,25 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.calculateForFile();
     workbook.dependencyFormulas.finishCalculation();
     return new BinaryFileWriter(workbook).Write();
+  }
+  /** The same while the page answers, for who has time; null where something changes meanwhile. */
+  async kwe_writeInTurns(): Promise<Uint8Array | null> {
+    const { workbook } = this;
+    while (workbook?.dependencyFormulas.isCalculating) await pause();
+    if (!workbook || workbook !== this.workbook) return null;
+    this.view.keepPlace();
+    const history = sheetHistory();
+    const describe = (): string => `${lastWrite()} ${history.Index} ${history.LastItems.length}`;
+    const before = describe();
+    const steps = new BinaryFileWriter(workbook).steps();
+    for (;;) {
+      const end = performance.now() + writingTurn;
+      let step = steps.next();
+      while (!step.done && performance.now() < end) step = steps.next();
+      if (step.done) return step.value;
+      await pause();
+      if (workbook !== this.workbook || describe() !== before) return null;
+    }
   }
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {
     if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print(options.signal, options.print);

@@ -1,10 +1,10 @@
 import { c_oKweConfirm, c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Steps } from '../../common/base/steps.ts';
+import { cellsAtOnce } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import type { MovedFormula } from '../sheet/worksheetMove.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
-import { cellsAtOnce } from './cellClipboardApi.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Moving and copying blocks of cells. */

@@ -11,3 +11,6 @@ export const g_nAllColIndex = -1;
 export const c_maxOutlineLevel = 7;
 
 export const g_nSheetNameMaxLength = 31;
+
+/** More cells than these are made in turns, beside their sheet, and change as one. */
+export const cellsAtOnce = 50_000;

@@ -162,6 +162,8 @@ export function wereCellsElsewhere(since: readonly SharedStep[], later: readonly
   return later.length > 0 && since.some((one) => isBack(one) || isAnew(one));
 }
 
+const isUndo = ({ of, isRedo }: SharedStep): boolean => of !== null && !isRedo;
+
 /**
  * Takes a step back after others. `make` makes each of the changes, and answers whether it could. Answers whether all of them
  * were made: others have changed nothing of that since.
@@ -175,7 +177,8 @@ export function reverseStep(
   let isWhole = true;
   // What has been made of the same places since stays, whoever has.
   const others = new ChangedPlaces(workbook);
-  for (const { point } of later) for (const item of point.Items) others.pass(item, true);
+  // Who makes a step again that has had to give way takes the place of what others have taken back meanwhile.
+  for (const one of later) for (const item of one.point.Items) others.pass(item, !(isUndo(step) && isUndo(one)));
   const reversals = reversalsOf(workbook, step);
   const moves = new Moves(workbook);
   const moved: Change[] = [];

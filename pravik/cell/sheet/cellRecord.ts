@@ -1,3 +1,4 @@
+import { CellValueType } from '../../common/numbers/constants.ts';
 import type { SheetMemory } from '../memory/SheetMemory.ts';
 
 // The record of a cell: 16 bytes. The lowest 24 bits name the format, the 8 above are flags; then comes the formula's place in
@@ -26,9 +27,32 @@ export const valueFlags = 0b1_1110;
 export const recordFlags = (kind: number, type: number, isDirty: boolean): number =>
   g_nCellFlag_init | (kind << 1) | (type << 3) | (isDirty ? CellRecord.dirtyFlag : 0);
 
+/** Takes the content out of the records of some cells, whose formats stay. */
+export function emptyRecords(store: SheetMemory, first: number, last: number): void {
+  const end = Math.min(last, store.getMaxIndex());
+  for (let row = Math.max(first, store.getMinIndex()); row <= end; row++) {
+    const look = store.getInt32(row, 0);
+    if (((look >>> 24) & g_nCellFlag_init) === 0) continue;
+    store.setInt32(row, 0, (look & formatMask) | (recordFlags(ValueKind.none, CellValueType.Number, false) << 24));
+    store.setInt32(row, CellRecord.formula, 0);
+    store.setFloat64(row, CellRecord.value, 0);
+  }
+}
+
+/** Whether the record at a place holds a value. */
+const hasValueAt = (store: SheetMemory, row: number): boolean =>
+  ((store.getInt32(row, 0) >>> 25) & 3) !== ValueKind.none;
+
+/** Whether some of a column's records do. */
+export function hasValues(store: SheetMemory, first: number, last: number): boolean {
+  const end = Math.min(last, store.getMaxIndex());
+  for (let row = Math.max(first, store.getMinIndex()); row <= end; row++) if (hasValueAt(store, row)) return true;
+  return false;
+}
+
 /** Whether the record at a place holds a value or a formula. */
 const isFilledAt = (store: SheetMemory, row: number): boolean =>
-  ((store.getInt32(row, 0) >>> 25) & 3) !== ValueKind.none || store.getInt32(row, CellRecord.formula) > 0;
+  hasValueAt(store, row) || store.getInt32(row, CellRecord.formula) > 0;
 
 /** Whether it holds that or a format. */
 const isUsedAt = (store: SheetMemory, row: number): boolean =>

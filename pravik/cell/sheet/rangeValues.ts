@@ -6,8 +6,8 @@ import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG } from '../../common/text/KweBidi.ts';
 import { CellBase } from '../base/CellBase.ts';
-import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import type { Range } from '../base/Range.ts';
+import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { type CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { Border } from '../styles/Border.ts';
@@ -153,7 +153,15 @@ export const rangeValues = methodsOf<WorksheetRange>()({
 
   /** Takes away values and formulas; formats stay. */
   cleanText(): void {
-    this.changeAsOne(() => void this._foreachNoEmpty((cell) => cell.setValue('')));
+    const { worksheet, bbox } = this;
+    const { nRowsCount, nColsCount } = worksheet;
+    const used = new Range(bbox.c1, bbox.r1, Math.min(bbox.c2, nColsCount - 1), Math.min(bbox.r2, nRowsCount - 1));
+    const areMany = used.c2 >= used.c1 && used.getWidth() * used.getHeight() > cellsAtOnce;
+    this.changeAsOne(() => {
+      // Protected sheets look at each cell that is changed.
+      if (areMany && !worksheet.getSheetProtection()) worksheet.emptyBlock(used);
+      else this._foreachNoEmpty((cell) => cell.setValue(''));
+    });
   },
 
   /** Takes the formats of whole rows and columns away, and of each cell what the action does. */

@@ -18,7 +18,7 @@ import { moveHidden } from '../tables/hiddenLines.ts';
 import { CCellValue } from './CCellValue.ts';
 import { CCellWithFormula } from './CCellWithFormula.ts';
 import { Cell } from './Cell.ts';
-import { cellRecordSize } from './cellRecord.ts';
+import { cellRecordSize, emptyRecords } from './cellRecord.ts';
 import type { DraftSheet } from './DraftSheet.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
 import type { Hyperlink } from './Hyperlink.ts';
@@ -348,6 +348,20 @@ export const worksheetMove = methodsOf<Worksheet>()({
   /** The sheet may have cells up to the end of a range now. */
   coverCells({ r2, c2 }: Range): void {
     this.coverCell(r2, c2);
+  },
+
+  /** Takes the content of all cells of a block away as one change; what they look like stays. */
+  emptyBlock(place: Range): void {
+    const { dependencyFormulas: graph } = this.workbook;
+    graph.foldSpills(this, place);
+    const before = new StoredBlock(this, place);
+    for (let col = place.c1; col <= place.c2; col++) {
+      const store = this.getColDataNoEmpty(col);
+      if (store) emptyRecords(store, place.r1, place.r2);
+    }
+    const after = new StoredBlock(this, place);
+    this.addHistory(historyitem_Worksheet_MoveCells, new StoredBlocks([before]), new StoredBlocks([after]));
+    graph.onCellsMoved();
   },
 
   /** Lets a draft begin with the cells that a place has. What formulas only show there comes anew. */

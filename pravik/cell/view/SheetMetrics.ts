@@ -23,7 +23,9 @@ export class SheetMetrics {
     const { oAllRow } = sheet.oSheetFormatPr;
     const usualHeight = oAllRow?.h ?? usualRowHeight;
     const pixels = (points: number): number => Math.round(points * pixelsPerPoint);
-    this.rows = new AxisMap(sheet.nRowsCount, gc_nMaxRow0 + 1, oAllRow?.getHidden() ? 0 : pixels(usualHeight), (row) =>
+    // Rows without a record are like all others.
+    const known = Math.min(sheet.nRowsCount, sheet.rowsData.getMaxIndex() + 1);
+    this.rows = new AxisMap(known, gc_nMaxRow0 + 1, oAllRow?.getHidden() ? 0 : pixels(usualHeight), (row) =>
       sheet.getRowHidden(row) ? 0 : pixels(sheet.getRowHeight(row) ?? usualHeight),
     );
     const { nBaseColWidth, dDefaultColWidth } = sheet.oSheetFormatPr;

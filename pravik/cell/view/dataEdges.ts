@@ -1,16 +1,18 @@
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { lastRowIn } from '../sheet/cellRecord.ts';
+import { hasValues, lastRowIn } from '../sheet/cellRecord.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // Where cells with content begin and end.
 
-const isAnyFilled = (sheet: Worksheet, r1: number, c1: number, r2: number, c2: number): boolean =>
-  r1 >= 0 &&
-  c1 >= 0 &&
-  r2 <= gc_nMaxRow0 &&
-  c2 <= gc_nMaxCol0 &&
-  sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => (cell.isNullText() ? undefined : true)) === true;
+function isAnyFilled(sheet: Worksheet, r1: number, c1: number, r2: number, c2: number): boolean {
+  if (r1 < 0 || c1 < 0 || r2 > gc_nMaxRow0 || c2 > gc_nMaxCol0) return false;
+  for (let col = c1; col <= c2; col++) {
+    const store = sheet.getColDataNoEmpty(col);
+    if (store && hasValues(store, r1, r2)) return true;
+  }
+  return false;
+}
 
 /**
  * The next cell in a direction where content ends or begins; the last one of the sheet where there is no more. Nobody goes to

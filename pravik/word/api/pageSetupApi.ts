@@ -1,4 +1,4 @@
-import { c_oKwePageOrientation } from '../../common/base/codes/binary/documentProperties.ts';
+import { c_oKwePageOrientation, c_oKweSectionApplyType } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_SetLineNumbersProps,
   historydescription_Document_SetPageBorders,
@@ -89,11 +89,25 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
     return section && columns;
   },
 
-  /** Changes the section with the cursor in one step. What the records leave open stays. */
-  kwe_SetSectionProps(props: CDocumentSectionProps, { type, start, format }: SectionNumbers = {}): void {
+  /** The pages of sections, chosen by `c_oKweSectionApplyType`. */
+  kwe_GetSectionsProps(place: number): CDocumentSectionProps[] {
+    const { logicDocument: document } = this;
+    const sections = document?.GetSectionsByApplyType(place) ?? [];
+    return sections.map((section) => new CDocumentSectionProps(section, document));
+  },
+
+  /**
+   * Changes the section with the cursor in one step, and its pages also in others, chosen by `c_oKweSectionApplyType`. What
+   * the records leave open stays.
+   */
+  kwe_SetSectionProps(
+    props: CDocumentSectionProps,
+    { type, start, format }: SectionNumbers = {},
+    place: number = c_oKweSectionApplyType.Current,
+  ): void {
     const { logicDocument: document } = this;
     this.changeSection((section) => {
-      document?.Set_SectionProps(props);
+      document?.Set_SectionProps(props, place);
       if (type !== undefined) section.Set_Type(type);
       if (start !== undefined) document?.SetSectionStartPage(start);
       if (format !== undefined) section.SetPageNumFormat(format);

@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { SpokenSelectionState } from '../../common/view/speech/descriptions.ts';
 import { textStateOf } from '../../common/view/speech/textState.ts';
+import { spokenFormAt } from '../document/forms/spokenForm.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** What screen readers are told. */
@@ -17,6 +18,7 @@ export const speechApi = methodsOf<kwe_docs_api>()({
     const paragraph = document.GetCurrentParagraph(true);
     if (!paragraph) return null;
     const state = textStateOf(paragraph);
+    state.form = spokenFormAt(document);
     const isLong = document.IsTextSelectionUse() && document.getSelectedParagraphs().length > 1;
     if (isLong) state.selected = document.GetSelectedText(false, { ParaSeparator: '\n' })?.trim() ?? '';
     return state;

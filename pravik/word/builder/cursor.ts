@@ -6,6 +6,7 @@ import {
   historydescription_Document_SetHyperlink,
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { break_Page } from '../../common/base/codes/paraItems.ts';
 import {
   argument,
   flag,
@@ -28,6 +29,7 @@ import type { ListDescription } from '../numbering/listDescriptions.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { CRFonts } from '../properties/text/CRFonts.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { mostCells } from '../table/tableStructure.ts';
 import { GetApiDrawing } from './drawingClasses.ts';
 import { drawingKey, drawingsByKeys } from './drawingKeys.ts';
@@ -58,7 +60,7 @@ const breaks = new RegExp(`([${Object.values(signs).join('')}])`);
 function type(document: CDocument, part: string): boolean {
   if (part === signs.paragraph)
     return document.edit(historydescription_Document_EnterButton, () => void document.onTarget('AddNewParagraph'));
-  if (part === signs.page) return document.addPageBreak();
+  if (part === signs.page) return document.addAtCursor(new CRunBreak(break_Page));
   const letters = part === signs.line ? '\n' : part;
   return document.edit(historydescription_Document_AddLetter, () => void document.onTarget('EnterText', letters));
 }

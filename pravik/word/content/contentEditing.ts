@@ -76,18 +76,18 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
 
   /** Ends a paragraph for a break. One that is left without text takes no number from the next. */
   endTextBefore(paragraph: Paragraph): void {
-    this.endParagraph(paragraph);
+    this.endParagraph(paragraph, paragraph.IsEmpty());
     if (paragraph.IsEmpty()) paragraph.leaveNumbering();
   },
 
-  /** The cursor parts a paragraph, and goes on at the start of the next one. */
-  endParagraph(paragraph: Paragraph): void {
+  /** The cursor parts a paragraph, and goes on at the start of the next one, which may keep the style. */
+  endParagraph(paragraph: Paragraph, isStyleKept = false): void {
     const next = this.createParagraph();
     // Drawings beside the text stay where they are, wherever in the line they are kept.
     const isContinued = paragraph.IsCursorAtEnd() || paragraph.isBeforeAnchorsOnly();
     if (isContinued) {
       paragraph.Continue(next);
-      paragraph.applyNextStyle(next);
+      if (!isStyleKept) paragraph.applyNextStyle(next);
     } else paragraph.Split(next);
     next.Correct_Content();
     next.MoveCursorToStartPos(false);

@@ -17,6 +17,7 @@ import { CCommentData } from '../annotations/CCommentData.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
@@ -67,6 +68,56 @@ test('a floating drawing goes to another page with its anchor; undo brings it ba
   document.Document_Redo();
   document.RecalculateAllAtOnce(true);
   expect(places()).toEqual([[1, [100, 50]]]);
+});
+
+test('a floating drawing hangs from the text that it is dragged beside, and stays itself', () => {
+  const boxes = [20, 60].map((x) => [shape('rect', 30, 20, { fill: [0, 0, 0] }), x] as const);
+  const document = doc(
+    [200, 200],
+    p('first', (paragraph) => {
+      for (const [box, x] of boxes) put(paragraph, anchored(box, x, 0));
+    }),
+    ...['second', 'third', 'fourth'].map((text) =>
+      p(text, ({ Pr }) => {
+        Pr.Spacing.Before = 30;
+      }),
+    ),
+  );
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  const texts = () =>
+    document.GetAllDrawingObjects().map((holder) => [holder.GraphicObj!.Id, holder.Get_ParentParagraph()!.GetText()]);
+  const [one, other] = boxes.map(([{ Id }]) => Id);
+  const before = texts();
+  const [x, y] = centerOf(boxes[0]![0]);
+  drag(document, [x, y]);
+  drag(document, centerOf(boxes[1]![0]), undefined, 0, { ShiftKey: true });
+  drag(document, [x, y], [x, y + 60]);
+  const after = texts();
+  expect(after.map(([id]) => id).sort()).toEqual([one, other].sort());
+  expect(new Set(after.map(([, text]) => text)).has(before[0]![1]!)).toBe(false);
+  expect([centerOf(boxes[0]![0]), selectedIn(document).sort()]).toEqual([[x, y + 60], [one, other].sort()]);
+  document.Document_Undo();
+  document.RecalculateAllAtOnce(true);
+  expect([texts(), centerOf(boxes[0]![0])]).toEqual([before, [x, y]]);
+});
+
+test('steps from word to word know nothing of a floating drawing', () => {
+  const document = doc(
+    [200, 200],
+    p('one two three', (paragraph) => {
+      const run = paragraph.Content[0] as ParaRun;
+      run.AddToContent(5, anchored(shape('rect', 30, 20, { fill: [0, 0, 0] }), 100, 0));
+    }),
+  );
+  document.RecalculateAllAtOnce(true);
+  const paragraph = document.Content[0] as Paragraph;
+  document.MoveCursorToStartPos(false);
+  const places = [true, true, false].map((isRight) => {
+    document.onTarget(isRight ? 'MoveCursorRight' : 'MoveCursorLeft', false, true);
+    return paragraph.textBetween(paragraph.Get_StartPos(), paragraph.Get_ParaContentPos());
+  });
+  expect(places).toEqual(['one ', 'one two ', 'one ']);
 });
 
 test('a drawing in the text of a turned box lies there, and is taken there', () => {

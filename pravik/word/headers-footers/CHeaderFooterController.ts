@@ -28,6 +28,8 @@ export interface HeaderFooterPage {
 /** What the interface shows of a header or footer. */
 export interface HeaderFooterProps {
   Type: number;
+  /** The pages that it stands on, where others have another one. */
+  Pages?: 'first' | 'even' | 'odd' | null;
   Position?: number;
   DifferentFirst?: boolean;
   DifferentEvenOdd?: boolean;
@@ -332,9 +334,11 @@ export class CHeaderFooterController {
     const sectPr = LogicDocument.getSectPrOfPage(page);
     const { bFirst, bEven } = LogicDocument.Get_SectionPageNumInfo(page);
     const isHeader = CurHdrFtr.IsHeader();
-    const own = sectPr.GetHdrFtr(isHeader, bFirst && sectPr.Get_TitlePage(), bEven && EvenAndOddHeaders);
+    const isFirst = bFirst && sectPr.Get_TitlePage();
+    const own = sectPr.GetHdrFtr(isHeader, isFirst, bEven && EvenAndOddHeaders);
     return {
       Type,
+      Pages: isFirst ? 'first' : EvenAndOddHeaders ? (bEven ? 'even' : 'odd') : null,
       Position: isHeader ? sectPr.GetPageMarginHeader() : sectPr.GetPageMarginFooter(),
       DifferentFirst: sectPr.Get_TitlePage(),
       DifferentEvenOdd: EvenAndOddHeaders,

@@ -10,9 +10,12 @@ import type { ParaRun } from './ParaRun.ts';
 /** A position between a letter and its mark is none. */
 const isInCluster = (run: ParaRun, position: number): boolean => run.Content[position]?.IsCombiningMark() ?? false;
 
+/** A floating drawing stands elsewhere: the text goes on as if it weren't there. */
+const isFloating = (element: CRunElementBase): boolean => element.IsDrawing() && !element.IsInline();
+
 /** What the cursor steps over without a stop. */
 function isPassedOver(element: CRunElementBase, search: CParagraphSearchPos): boolean {
-  if (element.IsDrawing() && !element.IsInline()) return !search.IsCheckAnchors();
+  if (isFloating(element)) return !search.IsCheckAnchors();
   return 'IsCustomMarkFollows' in element && (element as { IsCustomMarkFollows(): boolean }).IsCustomMarkFollows();
 }
 
@@ -22,7 +25,8 @@ const WordPart = { None: 0, Space: 1, Punctuation: 2, Letter: 3, Other: 4 } as c
 function wordPart(element: CRunElementBase): number {
   if (element.IsSpace() || element.IsTab() || element.IsNBSP()) return WordPart.Space;
   if (element.IsText()) return element.IsPunctuation() ? WordPart.Punctuation : WordPart.Letter;
-  return element.IsBreak() || element.IsParaEnd() || element.IsDrawing() ? WordPart.Other : WordPart.None;
+  const isPart = element.IsBreak() || element.IsParaEnd() || (element.IsDrawing() && !isFloating(element));
+  return isPart ? WordPart.Other : WordPart.None;
 }
 
 export const runCursor = methodsOf<ParaRun>()({
@@ -127,7 +131,7 @@ export const runCursor = methodsOf<ParaRun>()({
     const [start, end] = this.getRangePos(line, range);
     for (let position = start; position < end; position++) {
       const element = this.Content[position]!;
-      if (element.IsDrawing() && !element.IsInline()) continue;
+      if (isFloating(element)) continue;
       search.Pos.Update(position, depth);
       return true;
     }
@@ -138,7 +142,7 @@ export const runCursor = methodsOf<ParaRun>()({
     const [start, end] = this.getRangePos(line, range);
     for (let position = end - 1; position >= start; position--) {
       const element = this.Content[position]!;
-      if ((element.IsDrawing() && !element.IsInline()) || element.IsParaEnd() || element.IsLineBreak()) continue;
+      if (isFloating(element) || element.IsParaEnd() || element.IsLineBreak()) continue;
       search.Pos.Update(position + 1, depth);
       return true;
     }

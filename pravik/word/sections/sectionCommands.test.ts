@@ -130,6 +130,9 @@ test('commands change the section with the cursor, or those that are asked for',
   expect([read((section) => section.GetPageMarginLeft()), document.IsMirrorMargins()]).toEqual([[0, 20, 0], true]);
   document.Document_Undo();
   expect([read((section) => section.GetPageMarginLeft()), document.IsMirrorMargins()]).toEqual([[0, 0, 0], false]);
+  document.Set_SectionProps(props, c_oKweSectionApplyType.ToEnd);
+  expect(read((section) => section.GetPageMarginLeft())).toEqual([0, 20, 20]);
+  document.Document_Undo();
 
   const numbers = new SectionLnNumType(undefined, undefined, undefined, c_oKweLineNumberRestartType.NewSection);
   document.SetLineNumbersProps(c_oKweSectionApplyType.ToEnd, numbers);

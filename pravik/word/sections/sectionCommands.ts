@@ -130,24 +130,26 @@ export const sectionCommands = methodsOf<CDocument>()({
     this.edit(historydescription_Document_SetPageBorders, change, undefined, options);
   },
 
-  /** Changes the pages of the section with the cursor. What the record leaves open stays. */
-  Set_SectionProps(props: CDocumentSectionProps): void {
-    const section = this.GetCurrentSectPr();
+  /** Changes the pages of the section with the cursor, or of others as well. What the record leaves open stays. */
+  Set_SectionProps(props: CDocumentSectionProps, type: number = c_oKweSectionApplyType.Current): void {
+    const sections = this.GetSectionsByApplyType(type);
     const change = (): void => {
-      section.SetPageSize(props.get_W() ?? section.GetPageWidth(), props.get_H() ?? section.GetPageHeight());
-      section.SetPageMargins(
-        props.get_LeftMargin(),
-        props.get_TopMargin(),
-        props.get_RightMargin(),
-        props.get_BottomMargin(),
-      );
-      section.SetPageMarginHeader(props.get_HeaderDistance() ?? section.GetPageMarginHeader());
-      section.SetPageMarginFooter(props.get_FooterDistance() ?? section.GetPageMarginFooter());
-      section.SetGutter(props.get_Gutter() ?? section.GetGutter());
-      section.SetGutterRTL(props.get_GutterRTL() ?? section.IsGutterRTL());
+      for (const section of sections) {
+        section.SetPageSize(props.get_W() ?? section.GetPageWidth(), props.get_H() ?? section.GetPageHeight());
+        section.SetPageMargins(
+          props.get_LeftMargin(),
+          props.get_TopMargin(),
+          props.get_RightMargin(),
+          props.get_BottomMargin(),
+        );
+        section.SetPageMarginHeader(props.get_HeaderDistance() ?? section.GetPageMarginHeader());
+        section.SetPageMarginFooter(props.get_FooterDistance() ?? section.GetPageMarginFooter());
+        section.SetGutter(props.get_Gutter() ?? section.GetGutter());
+        section.SetGutterRTL(props.get_GutterRTL() ?? section.IsGutterRTL());
+        section.SetOrientation(props.get_Orientation() ?? section.GetOrientation(), false);
+      }
       this.SetGutterAtTop(props.get_GutterAtTop() ?? this.IsGutterAtTop());
       this.SetMirrorMargins(props.get_MirrorMargins() ?? this.IsMirrorMargins());
-      section.SetOrientation(props.get_Orientation() ?? section.GetOrientation(), false);
     };
     this.edit(historydescription_Document_SetSectionProps, change, undefined, options);
   },

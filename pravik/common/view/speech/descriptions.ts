@@ -71,6 +71,8 @@ export interface TextSelectionState {
   places?: readonly string[];
   /** A heading, or an item of a list. */
   paragraphKind?: string;
+  /** What is to be filled in at the cursor: its kind, what for, and how it is now. */
+  form?: string;
   /** How the letters at the cursor look: "Bold" and the like. */
   letterFormats?: readonly string[];
   /** All that is selected, where that is more than a part of the paragraph. */
@@ -237,12 +239,16 @@ function textDescription(
 ): SpeechDescription | null {
   const known = before && !isDrawings(before) && before.kind === 'text' ? before : null;
   const description = textChangeDescription(known, after, action);
-  if (!description) return known && action ? formatDescription(known, after) : null;
+  const form = after.form === known?.form ? undefined : after.form;
+  if (!description) {
+    if (form) return describe(SpeechWorkerCommands.Text, form);
+    return known && action ? formatDescription(known, after) : null;
+  }
   const [had = [], has = []] = [known?.drawings, after.drawings];
   const obj = { text: nameDrawings(description.obj.text, had.length > has.length ? had : has) };
-  if (known?.paragraphId === after.paragraphId) return { ...description, obj };
-  const news = after.places?.filter((place) => !known?.places?.includes(place)) ?? [];
-  const place = [...news, after.paragraphKind].filter(Boolean).join(', ');
+  const isSame = known?.paragraphId === after.paragraphId;
+  const news = isSame ? [] : (after.places?.filter((place) => !known?.places?.includes(place)) ?? []);
+  const place = [...news, isSame ? '' : after.paragraphKind, form].filter(Boolean).join(', ');
   return { ...description, obj: place ? { ...obj, place } : obj };
 }
 

@@ -253,15 +253,15 @@ export const documentTyping = methodsOf<CDocument>()({
     return this.edit(description, () => this.onTarget('AddToParagraph', element));
   },
 
-  /** A numbered text begins on the new page as a whole: its number goes with it. */
+  /** The text behind the cursor begins on the new page as a paragraph of its own: its number and its look are there. */
   addPageBreak(): boolean {
     const pageBreak = new CRunBreak(break_Page);
     const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
-    const isNumbered = paragraph?.Parent === this && paragraph.GetNumPr()?.IsValid();
-    if (!isNumbered || paragraph.IsEmpty() || !paragraph.IsCursorAtBegin()) return this.addAtCursor(pageBreak);
+    const isParted = paragraph?.Parent === this && paragraph.itemsAroundSelection().every((item) => item.IsRun());
+    if (!isParted) return this.addAtCursor(pageBreak);
     return this.edit(historydescription_Document_AddLetter, () => {
       this.endTextBefore(paragraph);
-      paragraph.MoveCursorToStartPos(false);
+      paragraph.MoveCursorToEndPos(false);
       paragraph.Add(pageBreak);
     });
   },

@@ -13,6 +13,7 @@ import type { CShape } from '../../../common/shapes/objects/CShape.ts';
 import { BinaryFileReader } from '../../binary/BinaryFileReader.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import { CRunTab } from '../../run/elements/CRunTab.ts';
 import { CDocument } from '../CDocument.ts';
 
 // A text looks the same however it came to be: each case was laid out otherwise once, after an edit or at a second layout.
@@ -447,6 +448,18 @@ test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
       document.GetCurrentParagraph()!.CurPos.ContentPos = 1;
       document.AddNewParagraph();
       document.Document_Undo();
+    },
+  ],
+  [
+    'a tab behind an indent that came by steps',
+    p('stepped'),
+    (document) => {
+      document.SetDefaultTab(12.5);
+      goTo(document, 'stepped');
+      for (let step = 0; step < 3; step++) document.StepIndent(true);
+      const tab = new CRunTab();
+      document.addAtCursor(tab);
+      expect(tab.GetWidth()).toBeCloseTo(12.5, 1);
     },
   ],
 ])('%s, as in the file that is saved then', (_name, body, edit) => {

@@ -15,7 +15,7 @@ function end(): void {
 }
 
 /** What people can do about what they are told. */
-interface NoticeAction {
+export interface NoticeAction {
   readonly caption: string;
   run(): void;
 }

@@ -4,7 +4,7 @@ import { getUserInitials } from '#pravik/common/base/userInitials.ts';
 import type { Participant, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import type { Users } from '../../collection/Users.ts';
 import { loadPart } from '../../component/loadPart.ts';
-import { quietNotice } from '../../component/quietNotice.ts';
+import { type NoticeAction, quietNotice } from '../../component/quietNotice.ts';
 import { SynchronizeTip } from '../../component/SynchronizeTip.ts';
 import { Controller } from '../../core/Controller.ts';
 import type { FrameApi } from '../../core/engine.ts';
@@ -32,8 +32,6 @@ const t = texts('Common.Controllers.People', {
 
 /** So long people can choose between what they and others have made of the same. */
 const choiceMs = 30_000;
-
-type NoticeRest = Parameters<typeof quietNotice> extends [string, HTMLElement, ...infer Rest] ? Rest : never;
 
 /** Who else has the document open, and how their changes come. */
 export class People extends Controller {
@@ -200,13 +198,13 @@ export class People extends Controller {
       this.overruled = { until: 0, useOwn: [] };
       for (const one of all) one();
     };
-    this.tellOf(t.textOverruled, member, choiceMs, { caption: t.textUseOwn, run });
+    this.tellOf(t.textOverruled, member, { caption: t.textUseOwn, run });
   }
 
   /** Why a step of this person does not stand. */
-  private tellOf(text: string, member: string | null, ...rest: NoticeRest): void {
+  private tellOf(text: string, member: string | null, action?: NoticeAction): void {
     const name = (member && this.users.findUser(member)?.get('username')) || t.textSomebody;
     const { boxSdk } = this.getApplication().getController('Viewport')!;
-    quietNotice(strings.format(text, UserInfoParser.getParsedName(name)), boxSdk, ...rest);
+    quietNotice(strings.format(text, UserInfoParser.getParsedName(name)), boxSdk, action && choiceMs, action);
   }
 }

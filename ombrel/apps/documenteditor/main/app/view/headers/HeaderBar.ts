@@ -16,6 +16,14 @@ const switches = {
   linked: ({ LinkToPrevious }: HeaderFooterProps) => LinkToPrevious,
 } as const;
 
+/** The captions of a header and a footer, by the pages that they stand on. */
+const titles = () => ({
+  all: [t.textHeader, t.textFooter],
+  first: [t.textFirstHeader, t.textFirstFooter],
+  even: [t.textEvenHeader, t.textEvenFooter],
+  odd: [t.textOddHeader, t.textOddFooter],
+});
+
 /** Stands over the pages while a header or footer is edited: what can be done with it, the way to the next one and out. */
 export class HeaderBar {
   readonly el = element(html`<div class="table-draw-bar header-bar" role="toolbar" hidden></div>`);
@@ -63,7 +71,8 @@ export class HeaderBar {
     if (!props) return;
     const isHeader = props.Type === hdrftr_Header;
     this.el.classList.toggle('below', isHeader);
-    this.title.setCaption(isHeader ? t.textHeader : t.textFooter);
+    const title = titles()[props.Pages ?? 'all'][isHeader ? 0 : 1];
+    this.title.setCaption(props.LinkToPrevious ? `${title} (${t.textAsBefore})` : title);
     for (const item of this.menu.items) {
       const isOn = switches[item.value as keyof typeof switches]?.(props);
       if (isOn !== undefined) item.setChecked(isOn === true, true);

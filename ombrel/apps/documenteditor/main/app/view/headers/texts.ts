@@ -10,6 +10,13 @@ export const headerTexts = texts('DE.Views.Headers', {
 
   textHeader: 'Header',
   textFooter: 'Footer',
+  textFirstHeader: 'First page header',
+  textFirstFooter: 'First page footer',
+  textEvenHeader: 'Even page header',
+  textEvenFooter: 'Even page footer',
+  textOddHeader: 'Odd page header',
+  textOddFooter: 'Odd page footer',
+  textAsBefore: 'same as before',
   mniFirstPage: 'Different first page',
   mniEvenOdd: 'Different odd and even pages',
   mniLinked: 'Same as in the section before',

@@ -6,6 +6,7 @@ import type { LineNumbers } from '#pravik/word/api/pageSetupApi.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
+import { choiceOfSections } from './choiceOfSections.ts';
 import { pageTexts as t } from './texts.ts';
 
 const { Continuous, NewPage, NewSection } = c_oKweLineNumberRestartType;
@@ -13,12 +14,6 @@ const restarts: readonly Choice<number>[] = [
   [Continuous, t.textContinuous],
   [NewPage, t.textEachPage],
   [NewSection, t.textEachSection],
-];
-const { Current, ToEnd, All } = c_oKweSectionApplyType;
-const sections: readonly Choice<number>[] = [
-  [Current, t.textThisSection],
-  [ToEnd, t.textFromHere],
-  [All, t.textWholeDocument],
 ];
 const mostNumber = 32_767;
 const whole = { defaultUnit: '', allowDecimal: false, minValue: 1, maxValue: mostNumber };
@@ -29,7 +24,7 @@ export class LineNumbersDialog extends FieldsDialog {
   constructor(api: TextEditorApi) {
     const now = api.kwe_GetLineNumbers();
     const record: LineNumbers = {};
-    let place: number = Current;
+    let place: number = c_oKweSectionApplyType.Current;
     super({
       title: t.textLineNumbers,
       contentWidth: 320,
@@ -62,6 +57,6 @@ export class LineNumbersDialog extends FieldsDialog {
       now?.Restart ?? NewPage,
       (value) => (record.Restart = value),
     );
-    this.choiceField('place', t.textApplyTo, sections, place, (value) => (place = value));
+    this.choiceField('place', t.textApplyTo, choiceOfSections, place, (value) => (place = value));
   }
 }

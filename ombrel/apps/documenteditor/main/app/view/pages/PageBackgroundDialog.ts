@@ -15,6 +15,7 @@ import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { borderLines } from '../borderLines.ts';
+import { choiceOfSections } from './choiceOfSections.ts';
 import { pageTexts as t } from './texts.ts';
 
 const millimetresPerPoint = 25.4 / 72;
@@ -37,12 +38,6 @@ const edges: readonly Choice<number>[] = [
   [section_borders_OffsetFromPage, t.textFromEdge],
   [section_borders_OffsetFromText, t.textFromText],
 ];
-const { Current, ToEnd, All } = c_oKweSectionApplyType;
-const sections: readonly Choice<number>[] = [
-  [All, t.textWholeDocument],
-  [Current, t.textThisSection],
-  [ToEnd, t.textFromHere],
-];
 
 /** The colour of the paper, and the lines around the pages. */
 export class PageBackgroundDialog extends FieldsDialog {
@@ -57,7 +52,7 @@ export class PageBackgroundDialog extends FieldsDialog {
     // New lines look like those that are there. The first ones are measured from the edge of the page.
     const model = shownSide ? now[shownSide]! : usualLine;
     const offset = (shownSide && now.OffsetFrom) ?? section_borders_OffsetFromPage;
-    let place: number = All;
+    let place: number = c_oKweSectionApplyType.All;
     super({
       title: t.textBackground,
       contentWidth: 400,
@@ -139,7 +134,7 @@ export class PageBackgroundDialog extends FieldsDialog {
     this.choiceField('on-pages', t.textOnPages, pages, now.Display, (display) => {
       changed.Display = display;
     });
-    this.choiceField('apply', t.textApplyTo, sections, place, (type) => {
+    this.choiceField('apply', t.textApplyTo, choiceOfSections, place, (type) => {
       place = type;
     });
   }

@@ -1,13 +1,18 @@
-import { c_oKwePageOrientation, c_oKweSectionBreakType } from '#pravik/common/base/codes/binary/documentProperties.ts';
+import {
+  c_oKwePageOrientation,
+  c_oKweSectionApplyType,
+  c_oKweSectionBreakType,
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
 import type { SectionNumbers } from '#pravik/word/api/pageSetupApi.ts';
 import { CDocumentSectionProps } from '#pravik/word/sections/CDocumentSectionProps.ts';
 import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
-import { html } from '../../../../../common/main/lib/core/markup.ts';
+import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { longestLength } from '../../../../../common/main/lib/util/lengths.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
+import { choiceOfSections } from './choiceOfSections.ts';
 import { pageTexts as t } from './texts.ts';
 
 const { PagePortrait, PageLandscape } = c_oKwePageOrientation;
@@ -46,13 +51,23 @@ const numbers: readonly Choice<number>[] = [
   [formats.NumberInDash, '- 1 -, - 2 -, - 3 -'],
 ];
 
-/** The pages of the section with the cursor: their margins and size, how the section begins, and their numbers. */
+type Sheet = Pick<CDocumentSectionProps, 'W' | 'H'>;
+/** Many files turn a page by its size alone. */
+const orientationOf = ({ W = 0, H = 0 }: Sheet): number => (W > H ? PageLandscape : PagePortrait);
+
+/**
+ * The pages of the section with the cursor: their margins and size, how the section begins, and their numbers. Where there
+ * are several, their pages can change with it.
+ */
 export class PageSettingsDialog extends FieldsDialog {
   constructor(api: TextEditorApi, page: (typeof pages)[number] = 'margins') {
     const now = api.kwe_GetSectionProps() ?? new CDocumentSectionProps();
     const changed = new CDocumentSectionProps();
     const present = api.kwe_GetSectionNumbers();
     const numbering: SectionNumbers = {};
+    let place: number = c_oKweSectionApplyType.Current;
+    const hasOthers = api.kwe_GetSectionsProps(c_oKweSectionApplyType.All).length > 1;
+    const placeRow = (name: string): Markup => (hasOthers ? fieldRow(t.textApplyTo, name) : html``);
     super({
       title: t.textPageSettings,
       contentWidth: 340,
@@ -62,13 +77,13 @@ export class PageSettingsDialog extends FieldsDialog {
           caption: t.textMargins,
           content: html`${fieldRow(t.textTop, 'top')}${fieldRow(t.textBottom, 'bottom')}${fieldRow(t.textLeft, 'left')}
             ${fieldRow(t.textRight, 'right')}${fieldRow(t.textGutter, 'gutter')}
-            ${fieldRow(t.textGutterPlace, 'gutter-place')}<div class="mirrored"></div>`,
+            ${fieldRow(t.textGutterPlace, 'gutter-place')}<div class="mirrored"></div>${placeRow('margins-place')}`,
         },
         {
           id: 'id-dlg-page-paper',
           caption: t.textPaper,
           content: html`${fieldRow(t.textOrientation, 'orientation')}${fieldRow(t.textWidth, 'width')}
-            ${fieldRow(t.textHeight, 'height')}`,
+            ${fieldRow(t.textHeight, 'height')}${placeRow('paper-place')}`,
         },
         {
           id: 'id-dlg-page-section',
@@ -81,11 +96,11 @@ export class PageSettingsDialog extends FieldsDialog {
       ],
       handler: (result) => {
         if (result !== 'ok') return false;
-        if (!hasRoom({ ...now, ...given(changed) })) {
+        if (!api.kwe_GetSectionsProps(place).every((section) => hasRoom({ ...section, ...given(changed) }))) {
           warning({ msg: t.textNoRoom });
           return true;
         }
-        api.kwe_SetSectionProps(changed, numbering);
+        api.kwe_SetSectionProps(changed, numbering, place);
         return false;
       },
     });
@@ -112,17 +127,31 @@ export class PageSettingsDialog extends FieldsDialog {
     });
     this.checkField('mirrored', t.strMirrored, now.MirrorMargins, (isOn) => changed.put_MirrorMargins(isOn));
 
+    const sheet = (): Sheet => ({ W: changed.W ?? now.W, H: changed.H ?? now.H });
     const width = length('width', t.textWidth, 'W');
     const height = length('height', t.textHeight, 'H');
-    this.choiceField('orientation', t.textOrientation, orientations, now.Orient, (value) => {
-      if (value === (changed.Orient ?? now.Orient)) return;
+    const name = 'orientation';
+    const orientation = this.choiceField(name, t.textOrientation, orientations, orientationOf(now), (value) => {
+      const { W, H } = sheet();
+      if (value === (changed.Orient ?? orientationOf(now))) return;
       changed.put_Orientation(value);
-      const [w, h] = [changed.H ?? now.H, changed.W ?? now.W];
-      changed.put_W(w);
-      changed.put_H(h);
-      this.showLength(width, w);
-      this.showLength(height, h);
+      changed.put_W(H);
+      changed.put_H(W);
+      this.showLength(width, H);
+      this.showLength(height, W);
     });
+    for (const side of [width, height])
+      side.on('change', () => {
+        changed.put_Orientation(orientationOf(sheet()));
+        orientation.setValue(changed.Orient);
+      });
+    const places = hasOthers ? ['margins-place', 'paper-place'] : [];
+    const fields = places.map((row) =>
+      this.choiceField(row, t.textApplyTo, choiceOfSections, place, (value) => {
+        place = value;
+        for (const field of fields) field.setValue(value);
+      }),
+    );
 
     this.choiceField('section-start', t.textSectionStart, starts, present.type, (type) => {
       numbering.type = type;
