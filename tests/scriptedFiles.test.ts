@@ -74,6 +74,40 @@ test('cells and headers take in files, too, with their notes and comments', () =
   expect(textOf(filesOf(document), 'word/header1.xml')).toContain('on top');
 });
 
+test('the sections of a file keep their pages, and the text before and behind it its own', () => {
+  const text = (words: string, format = ''): string =>
+    `<w:p><w:pPr>${format}</w:pPr><w:r><w:t>${words}</w:t></w:r></w:p>`;
+  const pages = (width: number, more = ''): string =>
+    `<w:sectPr>${more}<w:pgSz w:w="${width}" w:h="10000"/><w:pgMar w:top="500" w:bottom="500" w:left="500" w:right="500"/></w:sectPr>`;
+  const header = '<w:headerReference w:type="default" r:id="header1"/>';
+  const other = makeDocx({
+    body: text('wide', pages(20000, header)) + text('narrow', pages(5000)) + text('end') + pages(18000),
+    parts: { header1: text('on top') },
+  });
+  const chunk = '<w:altChunk r:id="file"/>';
+  const places = (body: string): unknown => {
+    const files = { 'word/other.docx': other };
+    const document = open(makeDocx({ body, files, links: { file: ['aFChunk', 'other.docx'] } }));
+    const section = (one: (typeof document.Content)[number]) => document.SectionsInfo.GetSectPrByElement(one);
+    expect(textOf(filesOf(document), 'word/header1.xml')).toContain('on top');
+    return document.Content.map((one) => [
+      (one as typeof one & { GetText(): string }).GetText().trim(),
+      Math.round((section(one).GetPageWidth() * 1440) / 25.4),
+    ]);
+  };
+  const file = [
+    ['wide', 20000],
+    ['narrow', 5000],
+    ['end', 18000],
+  ];
+  expect(places(text('before') + chunk + text('behind') + pages(8000))).toEqual([
+    ['before', 8000],
+    ...file,
+    ['behind', 8000],
+  ]);
+  expect(places(chunk + pages(8000))).toEqual(file);
+});
+
 test('columns without any width share the room, and a drawing has the size that the text names', () => {
   const cell = '<w:tc><w:p/></w:tc>';
   const table = `<w:tbl><w:tblPr><w:tblW w:w="5670" w:type="dxa"/><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid/><w:tr>${cell.repeat(2)}</w:tr></w:tbl>`;

@@ -137,8 +137,8 @@ async function takeWork(doc: OpenDocument, written?: ArrayBufferView): Promise<U
   }
 }
 
-async function keep(doc: OpenDocument, isHurried: boolean): Promise<void> {
-  const since = changedAt;
+/** `since` is when the first of the changes was made; without it there is no time to lose. */
+async function keep(doc: OpenDocument, since?: number): Promise<void> {
   stopWaiting();
   if (open.doc !== doc || state.phase !== 'ready') return;
   // All may have been taken back, or the person has set a password.
@@ -146,7 +146,7 @@ async function keep(doc: OpenDocument, isHurried: boolean): Promise<void> {
     dropUnsavedWork();
     return;
   }
-  const written = isHurried ? undefined : await writeInTurns(doc);
+  const written = since === undefined ? undefined : await writeInTurns(doc);
   // It may have been saved or closed meanwhile, or have a password.
   if (open.doc !== doc || !isModified() || !isKeepable(doc)) return;
   if (written === null) {
@@ -187,14 +187,18 @@ export function keepUnsavedWork(): void {
   changedAt ??= now;
   const wait = Math.max(pause, (kept?.doc === doc ? kept.cost : 0) * pauseFactor);
   const longestWait = changedAt + wait * mostPauses - now;
-  const onPause = (): void => void whenIdle(() => void keep(doc, longestWait <= wait));
+  const since = longestWait > wait ? changedAt : undefined;
+  const onPause = (): void => {
+    stopWaiting();
+    whenIdle(() => void keep(doc, since));
+  };
   timer = setTimeout(onPause, Math.min(wait, longestWait));
 }
 
 /** The page is no longer seen and may end at any moment, before the host has kept the file that it gets now. */
 export function keepUnsavedWorkAtOnce(): void {
   const { doc } = open;
-  if (doc && isModified()) void keep(doc, true);
+  if (doc && isModified()) void keep(doc);
 }
 
 /** Somebody has the work, or does not want it. */

@@ -5,7 +5,6 @@ import {
   c_oSerTableTypes as Table,
 } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
-import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readMacros } from '../package/editorMacros.ts';
 import { PartReader } from '../package/PartReader.ts';
@@ -15,7 +14,14 @@ import { onOff } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { XmlTreeReader } from '../xml/XmlTreeReader.ts';
 import { readComments } from './comments.ts';
-import { type InsertedText, readInsertedFile, type SharedParts } from './insertedFiles.ts';
+import {
+  adoptHeader,
+  type InsertedText,
+  readInsertedFile,
+  type SharedParts,
+  withoutSections,
+} from './insertedFiles.ts';
+import { cutSection, endSection, sectionEndedBy, withHeaders } from './insertedSections.ts';
 import type { DocumentEncoder } from './state.ts';
 import { blocks } from './tables/content.ts';
 import { equation } from './tables/equations.ts';
@@ -25,6 +31,11 @@ import { background, buildingBlocks, commentsTable, endnotesTable, footnotesTabl
 import { sectionProperties } from './tables/section.ts';
 import { settingsTable } from './tables/settings.ts';
 import { styleTable } from './tables/styles.ts';
+
+interface Header {
+  readonly kind: number;
+  readonly read: () => XmlElement | undefined;
+}
 
 const headerKinds: Readonly<Record<string, number>> = {
   default: H.HdrFtr_Odd,
@@ -45,22 +56,47 @@ function joined(root: XmlElement | undefined, further: XmlElement | undefined): 
   return root;
 }
 
+/** A part of the text, and the file that it comes from where that isn't the document. */
+interface TextBlock {
+  readonly block: XmlElement;
+  readonly from?: InsertedText | undefined;
+}
+
+function* blocksOf(reader: XmlTreeReader): Iterable<TextBlock> {
+  for (let block = reader.openChild(2); block; block = reader.openChild(2)) {
+    reader.readContent(block);
+    yield { block };
+  }
+}
+
 /** Reads a document with its parts into a main table. A glossary is a document within the document. */
 export class DocumentReader extends PartReader implements DocumentEncoder {
   readonly textBox = blocks;
   readonly equation = equation;
   evenAndOddHeaders = false;
   readonly shapeTypes = new Map<string, XmlElement>();
-  private readonly headers: { kind: number; part: OpenXmlPart }[] = [];
-  private readonly footers: { kind: number; part: OpenXmlPart }[] = [];
+  private readonly headers: Header[] = [];
+  private readonly footers: Header[] = [];
   /** Files that texts take in whole, by their names in the package, and the notes of these by names of their own. */
   private readonly inserted = new Map<string, InsertedText>();
+  /** The one whose text is being written. */
+  private insertedNow: InsertedText | undefined;
 
   registerHeader(reference: XmlElement, isHeader: boolean): number | undefined {
-    const part = this.part.part(reference.get('r:id') ?? '');
+    const id = reference.get('r:id') ?? '';
+    const part = this.part.part(id);
     if (!part) return undefined;
     const list = isHeader ? this.headers : this.footers;
-    return list.push({ kind: headerKinds[reference.get('w:type') ?? 'default'] ?? H.HdrFtr_Odd, part }) - 1;
+    const kind = headerKinds[reference.get('w:type') ?? 'default'] ?? H.HdrFtr_Odd;
+    const { insertedNow, part: links } = this;
+    const read = (): XmlElement | undefined => {
+      if (!insertedNow) return this.readPart(part);
+      const source = links.open(id)!;
+      const root = source.readRoot();
+      this.part = source.links;
+      return root && adoptHeader(root, insertedNow.lists);
+    };
+    return list.push({ kind, read }) - 1;
   }
 
   /** The main table: a list whose items are the tables. */
@@ -120,16 +156,29 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     return all;
   }
 
+  private findInserted(relation: string): InsertedText | undefined {
+    return this.inserted.get(this.part.part(relation, true)?.uri ?? relation);
+  }
+
   writeInserted(relation: string): boolean {
-    const name = this.part.part(relation, true)?.uri ?? relation;
-    const inserted = this.inserted.get(name);
+    const inserted = this.findInserted(relation);
     if (!inserted) return false;
-    const own = this.part;
-    own.part(relation);
-    this.part = inserted.links;
-    for (const block of inserted.blocks) blocks.encodeChild(this, block);
-    this.part = own;
+    this.part.part(relation);
+    if (inserted.lastSection) this.log('the page settings of a file within a cell, a header or a note are left out');
+    const all = inserted.lastSection ? inserted.blocks.map(withoutSections) : inserted.blocks;
+    this.fromInserted(inserted, () => {
+      for (const block of all) blocks.encodeChild(this, block);
+    });
     return true;
+  }
+
+  private fromInserted(inserted: InsertedText, write: () => void): void {
+    const { part, insertedNow } = this;
+    this.part = inserted.links;
+    this.insertedNow = inserted;
+    write();
+    this.part = part;
+    this.insertedNow = insertedNow;
   }
 
   /** The text is read block by block: a long document never stands in memory as a whole. */
@@ -148,7 +197,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     for (let child = reader.openChild(1); child; child = reader.openChild(1)) {
       if (child.name === 'w:body') {
         hasBody = true;
-        hasText = this.writeBody(reader);
+        hasText = this.writeBody(this.hasInsertedSections() ? this.partSections(reader) : blocksOf(reader));
       } else {
         reader.readContent(child);
         if (child.name === 'w:background') behind = child;
@@ -165,14 +214,69 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     if (reader.isTooDeep) this.log('the text is nested too deeply');
   }
 
+  private hasInsertedSections(): boolean {
+    return [...this.inserted.values()].some(({ lastSection }) => lastSection);
+  }
+
+  /** The text of a document with files in it that have several sections: these keep their pages. */
+  private *partSections(reader: XmlTreeReader): Iterable<TextBlock> {
+    const all = [...blocksOf(reader)].map(({ block }) => block);
+    const endOf = (block: XmlElement): XmlElement | undefined =>
+      block.name === 'w:sectPr' ? block : sectionEndedBy(block);
+    const own = (blocks: readonly XmlElement[]): TextBlock[] => blocks.map((block) => ({ block }));
+    const before: XmlElement[] = [];
+    /** What stands in the section so far. */
+    let open: XmlElement[] = [];
+    /** The pages of what is left of a section that a file has cut. */
+    let rest: TextBlock | undefined;
+    for (const [index, block] of all.entries()) {
+      const relation = block.name === 'w:altChunk' ? (block.get('r:id') ?? '') : '';
+      const inserted = relation ? this.findInserted(relation) : undefined;
+      if (inserted?.lastSection) {
+        this.part.part(relation);
+        const next =
+          all
+            .slice(index + 1)
+            .map(endOf)
+            .find(Boolean) ?? new XmlElement('w:sectPr');
+        const section = rest?.block ?? withHeaders(next, before);
+        if (open.length) yield* own(endSection(open, section));
+        open = [];
+        const { isEnded, rest: left } = cutSection(section, inserted.lastSection);
+        // With nothing behind it, the file's last pages are those of the document.
+        const isReplaced = isEnded && all[index + 1] === next;
+        const text = isEnded && !isReplaced ? endSection(inserted.blocks, inserted.lastSection) : inserted.blocks;
+        for (const one of text) yield { block: one, from: inserted };
+        rest = isReplaced ? { block: inserted.lastSection, from: inserted } : { block: left };
+        continue;
+      }
+      const end = endOf(block);
+      if (!end) {
+        open.push(block);
+        continue;
+      }
+      before.push(end);
+      yield* own(open);
+      open = [];
+      if (!rest) yield { block };
+      else if (block === end) yield rest;
+      else yield* own(endSection([withoutSections(block)], rest.block));
+      rest = undefined;
+    }
+    yield* own(open);
+  }
+
   /** Tells whether there was anything. */
-  private writeBody(reader: XmlTreeReader): boolean {
+  private writeBody(all: Iterable<TextBlock>): boolean {
     let count = 0;
-    for (let block = reader.openChild(2); block; block = reader.openChild(2)) {
-      reader.readContent(block);
+    for (const { block, from } of all) {
       if (++count > mostBlocks && block.name !== 'w:sectPr') continue;
-      if (block.name === 'w:sectPr') this.writeTable(c_oSerParType.sectPr, sectionProperties, block);
-      else blocks.encodeChild(this, block);
+      const write = (): void => {
+        if (block.name === 'w:sectPr') this.writeTable(c_oSerParType.sectPr, sectionProperties, block);
+        else blocks.encodeChild(this, block);
+      };
+      if (from) this.fromInserted(from, write);
+      else write();
     }
     if (count > mostBlocks) this.log('the text is too long: its end is left out');
     return count > 0;
@@ -186,8 +290,8 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     ] as const) {
       if (list.length === 0) continue;
       const listMark = items.open(this.memory, type);
-      for (const { kind, part } of list) {
-        const root = this.readPart(part);
+      for (const { kind, read } of list) {
+        const root = read();
         const entry = items.open(this.memory, kind);
         const content = items.open(this.memory, H.HdrFtr_Content);
         if (root) blocks.encode(this, root);

@@ -9,6 +9,10 @@ type Log = (line: string) => void;
 export interface InsertedText {
   readonly links: PartLinks;
   readonly blocks: readonly XmlElement[];
+  /** How far the numbers of its lists are from those of the file. */
+  readonly lists: number;
+  /** The pages of its last section, where it has several. */
+  readonly lastSection?: XmlElement | undefined;
 }
 
 /** What a file brings along that a document has taken in whole. */
@@ -20,8 +24,7 @@ interface InsertedFile extends InsertedText {
 /** The parts of a document to which the files in its text add theirs. */
 export type SharedParts = Record<'lists' | 'styles' | 'footnotes' | 'endnotes' | 'comments', XmlElement>;
 
-/** What leads to parts of the other file, and its pages. */
-const foreign = /^w:(sectPr|altChunk)$/;
+const section = /^w:sectPr$/;
 const noteReference = /^w:(footnote|endnote)Reference$/;
 const commentMark = /^w:comment(Reference|RangeStart|RangeEnd)?$/;
 
@@ -49,6 +52,8 @@ export async function loadOtherKinds(): Promise<void> {
 /** How far numbers that the document has are from those of the file: nothing for what can't come along. */
 interface Shifts {
   readonly lists: number;
+  /** The text keeps its sections. */
+  readonly hasSections?: boolean;
   readonly notes?: number;
   readonly comments?: number;
 }
@@ -68,12 +73,19 @@ function adopt(element: XmlElement, shifts: Shifts): XmlElement {
   if (noteReference.test(element.name)) copy.set('w:id', idOf(element) + (shifts.notes ?? 0));
   if (commentMark.test(element.name)) copy.set('w:id', idOf(element) + (shifts.comments ?? 0));
   const isLeftOut = ({ name }: XmlElement): boolean =>
-    foreign.test(name) ||
+    name === 'w:altChunk' ||
+    (!shifts.hasSections && section.test(name)) ||
     (shifts.notes === undefined && noteReference.test(name)) ||
     (shifts.comments === undefined && commentMark.test(name));
   copy.children = element.children.filter((child) => !isLeftOut(child)).map((child) => adopt(child, shifts));
   return copy;
 }
+
+/** A header of such a file. */
+export const adoptHeader = (root: XmlElement, lists: number): XmlElement => adopt(root, { lists });
+
+/** Only the text of the document itself has sections. */
+export const withoutSections = (block: XmlElement): XmlElement => adopt(block, { lists: 0, notes: 0, comments: 0 });
 
 const holds = ({ name, children }: XmlElement, sought: RegExp): boolean =>
   sought.test(name) || children.some((child) => holds(child, sought));
@@ -108,8 +120,7 @@ export function readInsertedFile(
   const main = file.related(file.parts.getRootPart(), 'officeDocument');
   const body = main && file.readRoot(main)?.child('w:body');
   if (!main || !body) return undefined;
-  if (body.children.some((block) => block.name !== 'w:sectPr' && holds(block, /^w:sectPr$/)))
-    log('the page settings of a file within the text are left out');
+  const hasSections = body.children.some((block) => !section.test(block.name) && holds(block, section));
   if (!canHaveNotes && (holds(body, noteReference) || holds(body, commentMark)))
     log('notes and comments of a file within a header or a note are left out');
   const rootOf = (kind: string): XmlElement | undefined => {
@@ -132,7 +143,7 @@ export function readInsertedFile(
   for (const style of rootOf('styles')?.all('w:style') ?? [])
     if (!known.has(style.get('w:styleId')) && style.get('w:default') === undefined) styles.add(adopt(style, shift));
   const textOf = ({ children }: XmlElement, shifts: Shifts): XmlElement[] =>
-    children.filter(({ name }) => !foreign.test(name)).map((block) => adopt(block, shifts));
+    children.filter(({ name }) => name !== 'w:altChunk' && !section.test(name)).map((block) => adopt(block, shifts));
   const notes = new Map<string, InsertedText>();
   for (const [kind, own] of canHaveNotes
     ? ([
@@ -146,9 +157,12 @@ export function readInsertedFile(
       if (!part || (note.get('w:type') ?? 'normal') !== 'normal') continue;
       const id = idOf(note) + shift.notes!;
       const name = `${kind} ${id}`;
-      notes.set(name, { links: new PartLinks(file, part), blocks: textOf(note, { lists: shift.lists }) });
+      const { lists: ownLists } = shift;
+      notes.set(name, { links: new PartLinks(file, part), blocks: textOf(note, { lists: ownLists }), lists: ownLists });
       own.add(xml(note.name, { 'w:id': id }, xml('w:altChunk', { 'r:id': name })));
     }
   }
-  return { links: new PartLinks(file, main), blocks: textOf(body, shift), notes };
+  const blocks = textOf(body, { ...shift, hasSections });
+  const lastSection = hasSections ? (body.child('w:sectPr') ?? new XmlElement('w:sectPr')) : undefined;
+  return { links: new PartLinks(file, main), blocks, lists: shift.lists, lastSection, notes };
 }

@@ -8,6 +8,8 @@ import {
 import { getRelsPartUriOfPart, type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { KeptLink, SourceLinks, SourcePart, TakenPart } from '../binary/state.ts';
 import { isDamagedPicture } from '../pictures/isDamagedPicture.ts';
+import { isEmf } from '../pictures/metafile/emf.ts';
+import { isPict, nameOfDrawnPict, shownPict } from '../pictures/pict.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { pictureEnding } from './foreignFile.ts';
@@ -177,6 +179,9 @@ export class SourcePackage {
     this.media.write(name, bytes);
     // The editor looks for a picture of the same name in the place of a metafile.
     if (drawn) this.media.write(shownName(name), new TextEncoder().encode(drawn));
+    const lines = isPict(bytes) ? shownPict(bytes) : undefined;
+    const shown = lines && isEmf(lines) ? this.media.drawMetafile?.(lines) : undefined;
+    if (shown) this.media.write(nameOfDrawnPict(name), new TextEncoder().encode(shown));
     this.pictures.set(part.uri, name);
     return name;
   }
@@ -253,7 +258,7 @@ export class PartLinks implements SourceLinks {
     return this.file.parts.getPart(relation.targetFullName) ?? undefined;
   }
 
-  open(id: string, isLook = false): SourcePart | undefined {
+  open(id: string, isLook = false): (SourcePart & { readonly links: PartLinks }) | undefined {
     const part = this.part(id, isLook);
     if (!part) return undefined;
     const { file } = this;

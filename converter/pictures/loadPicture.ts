@@ -12,6 +12,7 @@ import { jpegInTiff } from './jpegInTiff.ts';
 import { isEmf, playEmf, readEmfHeader } from './metafile/emf.ts';
 import { isWmf, playWmf, readWmfHeader } from './metafile/wmf.ts';
 import { PictureError } from './Pixels.ts';
+import { isPict, shownPict } from './pict.ts';
 import { isPng, readPng } from './png.ts';
 import { isSvg, playSvg, readSvgHeader } from './svg/SvgPlayer.ts';
 import { decodeTiff, isTiff } from './tiff.ts';
@@ -76,7 +77,8 @@ export function loadPicture(
   // Drawings are made on a surface of their own, which no page shows.
   const surface = new PdfContent(document, new CMatrix(), 1, 1);
   try {
-    const bytes = unpacked(file);
+    const plain = unpacked(file);
+    const bytes = (isPict(plain) && shownPict(plain)) || plain;
     if (isPng(bytes)) return addPng(document, readPng(bytes));
     if (isJpeg(bytes)) return addJpeg(document, readJpeg(bytes), bytes);
     if (isGif(bytes)) return addPixels(document, decodeGif(bytes));

@@ -1,8 +1,9 @@
+import { PictDrawing } from './PictDrawing.ts';
 import { checkSize, PictureError, type Pixels } from './Pixels.ts';
 import { unpackBits } from './packedBytes.ts';
 import { encodePng } from './png.ts';
 
-// Pictures that older programs of another system drew: a list of commands. What is drawn as pixels is shown.
+// Pictures that older programs of another system drew: a list of commands. Some draw pixels, others lines and texts.
 
 interface Box {
   readonly top: number;
@@ -54,11 +55,13 @@ class PictReader {
   readonly parts: Part[] = [];
   /** A photograph stands there as its own file. */
   photo: Uint8Array | undefined;
+  readonly drawing: PictDrawing;
 
   constructor(private readonly bytes: Uint8Array) {
     this.view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
     this.at = startOf(bytes) + 2;
     this.frame = this.box();
+    this.drawing = new PictDrawing(this.frame.left, this.frame.top);
   }
 
   private readCommands(): void {
@@ -68,7 +71,9 @@ class PictReader {
       // Newer commands begin at whole words.
       if (!isFirst) this.at += this.at & 1;
       const command = isFirst ? this.view.getUint8(this.at++) : this.word();
+      const start = this.at;
       if (command === 0xff || !this.run(command)) break;
+      if (command < 0x80) this.drawing.run(command, new DataView(this.view.buffer, this.view.byteOffset + start));
     }
   }
 
@@ -247,9 +252,13 @@ function join(frame: Box, parts: readonly Part[]): Pixels {
   return { width, height, channels: 3, colors };
 }
 
-/** The picture as a file that every program shows; nothing where it has only lines and text. */
+/** Where what such a picture draws with lines lies for pages to show. */
+export const nameOfDrawnPict = (name: string): string => `${name}.svg`;
+
+/** The picture as a file that every program shows: its pixels, or else the lines and texts that it has instead. */
 export function shownPict(bytes: Uint8Array): Uint8Array | undefined {
   const reader = new PictReader(bytes);
   reader.read();
-  return reader.parts.length > 0 ? encodePng(join(reader.frame, reader.parts)) : reader.photo;
+  const { frame, parts, photo, drawing } = reader;
+  return parts.length > 0 ? encodePng(join(frame, parts)) : (photo ?? drawing.finish(frame.width, frame.height));
 }

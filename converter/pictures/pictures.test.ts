@@ -278,6 +278,19 @@ describe('pictures that are lists of commands of an older system', () => {
     expect([[...colors.subarray(0, 3)], [...colors.subarray(3, 6)]]).toEqual([first, second]);
   });
 
+  it('show what they draw with lines and texts', () => {
+    const ellipse = [...words(0x50), ...box];
+    const text = [...words(0x28, 0, 0), 4, ...[67, 97, 102, 0x8e], 0];
+    const drawing = shownPict(picture(0x20, ...words(0, 0, 1, 8), ...ellipse, ...text))!;
+    expect(textsOfDrawings([drawing]).map(({ letters }) => letters)).toEqual(['Café']);
+    const view = new DataView(drawing.slice().buffer);
+    const records: number[] = [];
+    for (let at = 0; at < drawing.length; at += view.getUint32(at + 4, true)) records.push(view.getUint32(at, true));
+    // A line, an ellipse and a text.
+    expect(records.filter((type) => [4, 42, 84].includes(type))).toEqual([4, 42, 84]);
+    expect([view.getUint32(48, true), view.getUint32(52, true)]).toEqual([drawing.length, records.length]);
+  });
+
   it('end where they are cut off', () => {
     expect(shownPict(picture(0x98, 0x80).subarray(0, 52))).toBeUndefined();
   });

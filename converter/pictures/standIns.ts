@@ -1,11 +1,13 @@
 import { findHeavyPictures } from './heavyPictures.ts';
 import { jpegInTiff } from './jpegInTiff.ts';
 import { PictureError } from './Pixels.ts';
+import { isPict, nameOfDrawnPict, shownPict } from './pict.ts';
 import { encodePng } from './png.ts';
 import { decodeTiff, isTiff } from './tiff.ts';
 
 /** The picture as pages can show it; nothing for one that they know, or that is damaged. */
 function drawn(bytes: Uint8Array): Uint8Array<ArrayBuffer> | undefined {
+  if (isPict(bytes)) return shownPict(bytes)?.slice();
   if (!isTiff(bytes)) return undefined;
   try {
     return jpegInTiff(bytes) ?? encodePng(decodeTiff(bytes));
@@ -20,7 +22,7 @@ function drawn(bytes: Uint8Array): Uint8Array<ArrayBuffer> | undefined {
 export function findStandIns(media: ReadonlyMap<string, Uint8Array>): Map<string, Uint8Array<ArrayBuffer>> {
   const found = findHeavyPictures(media);
   for (const [name, bytes] of media) {
-    const picture = found.has(name) ? undefined : drawn(bytes);
+    const picture = found.has(name) ? undefined : (media.get(nameOfDrawnPict(name))?.slice() ?? drawn(bytes));
     if (picture) found.set(name, picture);
   }
   return found;

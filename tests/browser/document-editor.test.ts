@@ -16,6 +16,7 @@ const docx = (texts: readonly string[]): Uint8Array =>
 interface Editor {
   editor: {
     logicDocument: { GetText(): string };
+    IncreaseIndent(): void;
     kwe_getTableProps(): { get_TableLook(): { FirstRow: boolean } } | null;
     get_TextProps(): {
       get_TextPr(): { Bold?: boolean; FontSize?: number };
@@ -91,6 +92,28 @@ test('a list that is open takes the name of a font, and who closes it writes on'
   await toggle.click();
   await page.keyboard.type('gel');
   await expect.poll(() => fonts.locator('input').inputValue()).toBe('Gelasio');
+  expect(errors).toEqual([]);
+});
+
+test('what is typed into a field stays there, and Enter at its end writes nothing into the document', async () => {
+  const { page, frame, errors } = await open(1280, 800, ['A letter']);
+  await page.keyboard.press('Shift+End');
+  const size = frame.getByLabel('Font size', { exact: true });
+  await size.click({ clickCount: 3 });
+  await page.keyboard.type(await size.inputValue());
+  await page.keyboard.press('Enter');
+  await expect.poll(() => frame.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA');
+  expect(await textOf(frame)).toBe('A letter');
+  await frame.getByRole('tab', { name: 'Layout', exact: true }).click();
+  const space = frame.getByRole('spinbutton', { name: 'Space before' });
+  await space.click({ clickCount: 3 });
+  await page.keyboard.type('0.');
+  // The field shows what it learns of the text, but not while somebody writes in it.
+  const indent = frame.getByRole('spinbutton', { name: 'Left indent' });
+  await frame.evaluate(() => (window as unknown as Editor).editor.IncreaseIndent());
+  await expect.poll(() => indent.inputValue()).not.toMatch(/^0 /);
+  await page.keyboard.type('5');
+  expect(await space.inputValue()).toBe('0.5');
   expect(errors).toEqual([]);
 });
 

@@ -39,7 +39,8 @@ test('on a phone, a PDF file is filled in and blacked out, and a page goes; the 
     await frame.locator(`[data-slot="${slot}"] .btn`).first().dispatchEvent('click');
     await wait(200);
   };
-  await fingers.tap(await placeOf(frame, 0, 100, 230));
+  // A finger need not meet the field.
+  await fingers.tap(await placeOf(frame, 0, 60, 230));
   await frame.locator('.pdf-field').waitFor();
   await page.keyboard.type('Ann');
   // Whoever closes the file now is asked, and a copy has the letters.

@@ -196,6 +196,8 @@ const api = {
   },
   getTextBeforeCursor: (length: number) =>
     state.anchor === state.cursor ? state.text.slice(0, state.cursor).split('\n').at(-1)!.slice(-length) : '',
+  getTextAfterCursor: (length: number) =>
+    state.anchor === state.cursor ? state.text.slice(state.cursor).split('\n')[0]!.slice(0, length) : '',
 } satisfies TextInputApi & TouchApi & Record<string, unknown>;
 
 const press = (x: number, y: number): void => {

@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import type { Range } from '../base/Range.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
+import { linkOfCell } from '../sheet/linkOfCell.ts';
 import { findPlace, locationOf } from '../sheet/linkPlace.ts';
 import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
 import { partsShown } from '../tables/filterRows.ts';
@@ -89,8 +90,8 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
   /** Goes where a cell's link leads. "kwe_onHyperlinkClick" gets addresses outside of the workbook. */
   followLink(cell: Range): void {
     const { sheet } = this.view;
-    const link = this.linkAt(cell)?.data;
-    if (!sheet || !link) return;
+    const link = sheet && linkOfCell(sheet, cell.r1, cell.c1);
+    if (!link) return;
     const { Hyperlink: address, Location } = link;
     link.setVisited(true);
     this.view.requestPaint();

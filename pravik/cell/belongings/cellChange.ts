@@ -124,6 +124,8 @@ export class MovedCells implements CellChange {
     readonly offset: CellBase,
     readonly target: Worksheet,
     readonly isCopy: boolean,
+    /** Formulas as another workbook takes them, for a block that comes to many places there. */
+    readonly taken = new Map<string, string | null>(),
   ) {
     this.to = from.clone();
     this.to.setOffset(offset);
@@ -136,6 +138,16 @@ export class MovedCells implements CellChange {
   /** Whether the block comes here from another editor. */
   get isFromElsewhere(): boolean {
     return this.sheet.workbook.isFromElsewhere && !this.target.workbook.isPassing;
+  }
+
+  /** A formula of the block as the workbook of its target has it, before it goes to its place; null where that lacks what it names. */
+  take(text: string): string | null {
+    let own = this.taken.get(text);
+    if (own === undefined) {
+      own = this.target.workbook.takeFormulaOf(this.sheet.workbook, text, this.tables);
+      this.taken.set(text, own);
+    }
+    return own;
   }
 
   /** The tables that lie within the block. */

@@ -667,6 +667,7 @@ export const startCalculation = (): void =>
       return found instanceof FormulaError ? null : found;
     },
     functionOf,
+    linkOf: (text, ws, row, col) => workOutText(text, ws, row, col, ({ link }) => link),
     findCells: (text, ws, row, col) =>
       workOutText(text, ws, row, col, (_evaluator, value) => {
         if (value instanceof Union) return value.parts;

@@ -164,6 +164,8 @@ export class Evaluator {
   private readonly steps: Steps;
   /** Is told of the cells that the formula comes to use, but for those through which a function only searches. */
   onUse: ((cells: Reference) => void) | null = null;
+  /** Where the cell leads, if the formula says so. */
+  link: string | null = null;
   /** What the formula itself calls by a name, in small letters. */
   private bound: ReadonlyMap<string, Value | undefined> = new Map();
 

@@ -8,6 +8,7 @@ import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { formulaEngine, setFormulaEngine } from '../sheet/formulaServices.ts';
+import { linkOfCell } from '../sheet/linkOfCell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { CustomFilter, CustomFilters } from '../tables/columnFilters.ts';
@@ -133,6 +134,41 @@ test.each(['A9', 'D2'])('what is typed into %s again after an undo counts', (nam
   }
 });
 
+test('a formula can be a link, whose place goes by the new name of its sheet', () => {
+  const { ws, workbook } = makeWorkbook({ A1: 'a.example', B1: '=A1' });
+  type(ws, 'A2', '=IF(A1="","",HYPERLINK("https://"&A1,"there"))');
+  type(ws, 'A3', `=HYPERLINK("#'Sheet2'!B5")`);
+  const other = workbook.createWorksheet();
+  other.setName('Year "1"');
+  const linkAt = (row: number): string | null | undefined => linkOfCell(ws, row, 0)?.Hyperlink;
+  expect([linkAt(0), linkAt(1), linkAt(2)]).toEqual([undefined, 'https://a.example', `#'Year "1"'!B5`]);
+  expect(shown(ws, 'A2')).toBe('there');
+  type(ws, 'A1', '');
+  expect(linkAt(1)).toBeUndefined();
+});
+
+test('many cells are emptied at once as each would be', () => {
+  const cells = { A1: '1', A2: 'x', B1: '=A1+1', B2: '=SEQUENCE(2)', C1: '=SUM(A1:B3)' };
+  const states = [false, true].map((isBlock) => {
+    const { ws, history } = makeWorkbook(cells);
+    ws.getRange2('A1:A3')!.setBold(true);
+    const before = dumpSheet(ws);
+    const block = ws.getRange2('A1:B3')!;
+    history.Create_NewPoint();
+    if (isBlock) ws.emptyBlock(block.bbox);
+    else block.cleanText();
+    ws.workbook.dependencyFormulas.calcTree();
+    const after = dumpSheet(ws);
+    history.Undo();
+    expect(dumpSheet(ws)).toEqual(before);
+    history.Redo();
+    expect(dumpSheet(ws)).toEqual(after);
+    return after.filter((line) => !/^[A-Z]+\d+ $/.test(line));
+  });
+  expect(states[1]).toEqual(states[0]);
+  expect(states[1]).toContain('C1 0 =SUM(A1:B3)');
+});
+
 test('formulas follow rows that are inserted and removed, and sheets that are renamed', () => {
   const { ws, workbook, history } = makeWorkbook({ ...data, D1: '=SUM($A$1:A3)+A2', D2: '=C3' });
   const formulas = (): string[] =>
@@ -241,6 +277,16 @@ test('a formula follows what a name of another sheet stands for there', () => {
   expect(formulaEngine.isDynamic!('Prices!all', ws)).toBe(true);
 });
 
+test('a name that stands for cells of a sheet stands for those of a copy there', () => {
+  const { workbook, ws } = makeWorkbook();
+  workbook.dependencyFormulas.addDefNameOpen('start', 'Sheet1!$A$1', null, null, 0);
+  type(ws, 'A1', '1');
+  type(ws, 'B1', '=start*2');
+  const copy = workbook.copyWorksheet(0)!;
+  type(copy, 'A1', '5');
+  expect([ws, copy].map((sheet) => shown(sheet, 'B1'))).toEqual(['2', '10']);
+});
+
 test.each([
   ['', 'A1 3 =1+2|B1 4 =A1+1|C1 7 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1|F1 ab ="a"&"b"'],
   ['<calcPr fullCalcOnLoad="1"/>', 'A1 3 =1+2|B1 4 =A1+1|C1 2 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1|F1 ab ="a"&"b"'],
@@ -282,6 +328,7 @@ describe('typed formulas', () => {
     ['SUM(T[@[Qty]:[a b]],T[@])', 'SUM(T[[#This Row],[Qty]:[a b]],T[#This Row])'],
     ['ＳＵＭ（Ｂ３：B4，２）＋１．５', 'SUM(B3:B4,2)+1.5'],
     ['IF(B3＞0，"是，否"，“（否）”)', 'IF(B3>0,"是，否","（否）")'],
+    ['SUMPRODUCT(—(B3>0))–B4×2÷"2×3"', 'SUMPRODUCT(--(B3>0))-B4*2/"2×3"'],
     ['表１[金額（円）]＊売上２＋ＡＢＣ！Ａ１', '表１[金額（円）]*売上２+ＡＢＣ!A1'],
     ['A1+', FrmlOperandExpected],
     ['SUM(,*)', FrmlOperandExpected],

@@ -3,7 +3,9 @@ import { narrowLetters } from '../../common/text/letterWidth.ts';
 /** Texts, names in quotes, columns of tables, words with the bracket or mark behind them, and single signs. */
 const pieces =
   /"(?:[^"]|"")*"|[“”＂]([^“”＂"]*)[“”＂"]|'(?:[^']|'')*'|[‘’＇]([^‘’＇']*)[‘’＇'](?=[!！])|\[(?:'.|[^\][']|\[(?:'.|[^\]['])*\])*\]|([$＄\p{L}\p{M}\p{N}_.．]+)([(（!！]?)|[\s\S]/gu;
-const wide = /[“”‘’\u3000\uff01-\uff5e]/;
+const wide = /[“”‘’\u3000\uff01-\uff5e–—−×÷]/;
+/** What the keyboards of phones offer or make of the signs for taking away, times and divided by. */
+const typed: Readonly<Record<string, string | undefined>> = { '–': '-', '−': '-', '—': '--', '×': '*', '÷': '/' };
 const wideSign = /^[\u3000\uff01-\uff5e]$/;
 /** A number, a cell, or the name of a function: any other word may have wide letters of its own. */
 const plainWord = /^(?:[\d.]+(?:E\d+)?|\$?[A-Z]{1,3}\$?[1-9]\d{0,6}|[A-Z_][\w.]*\(|TRUE|FALSE)$/i;
@@ -17,7 +19,7 @@ export function withPlainSigns(formula: string): string {
   return formula.replace(pieces, (piece: string, text?: string, name?: string, word?: string, behind = '') => {
     if (text !== undefined) return `"${text}"`;
     if (name !== undefined) return `'${name}'`;
-    if (word === undefined) return wideSign.test(piece) ? narrowLetters(piece) : piece;
+    if (word === undefined) return wideSign.test(piece) ? narrowLetters(piece) : (typed[piece] ?? piece);
     const sign = narrowLetters(behind);
     const narrow = narrowLetters(word);
     return (sign !== '!' && plainWord.test(narrow + sign) ? narrow : word) + sign;

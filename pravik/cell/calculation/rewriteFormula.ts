@@ -77,8 +77,16 @@ export function changeReferences(
 export const sheetsIn = (text: string): string[] =>
   Array.from(text.matchAll(sheets), ([, word]) => word).flatMap((word) => (word ? nameOf(word) : []));
 
+/** The place in a workbook to which a formula leads, as its text has it. */
+const linkedPlace = /(?<=\bHYPERLINK\(\s*"#)(?:[^"]|"")*(?=")/gi;
+
 /** In a copy of the sheet, references to several sheets go on meaning those that there were. */
 export const renameSheet = (text: string, from: string, to: string, isCopy = false): string =>
+  renameIn(text, from, to, isCopy).replace(linkedPlace, (place) =>
+    renameIn(place.replaceAll('""', '"'), from, to, isCopy).replaceAll('"', '""'),
+  );
+
+const renameIn = (text: string, from: string, to: string, isCopy: boolean): string =>
   text.replace(sheets, (token: string, word?: string) => {
     // Sheets from one to another have both names.
     const ends = word ? nameOf(word).split(':') : [];

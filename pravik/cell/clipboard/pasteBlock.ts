@@ -200,10 +200,11 @@ export const draftBlock = (...what: Parameters<typeof draftCells>): Steps<DraftS
 function* draftCells(block: CopiedBlock, target: Worksheet, place: Range, parts: PastedParts): Steps<DraftSheet> {
   const { sheet, range } = block;
   const draft = isReplacing(parts) ? target.workbook.createDraft(target) : target.beginDraft(place);
+  const taken = new Map<string, string | null>();
   if (parts.hasBelongings)
     for (const { r1, c1 } of partsOf(place, range.getHeight(), range.getWidth())) {
       const offset = new CellBase(r1 - range.r1, c1 - range.c1);
-      yield* sheet.writeCells(new MovedCells(sheet, range, offset, target, true), draft);
+      yield* sheet.writeCells(new MovedCells(sheet, range, offset, target, true, taken), draft);
     }
   else yield* pasteParts(block, draft, place, parts, target);
   return draft;

@@ -377,6 +377,9 @@ export class DrawingPointer implements TextInputApi {
   getTextBeforeCursor(length: number): string {
     return this.layer.texts.targetContent ? this.layer.texts.getTextBeforeCursor(length) : '';
   }
+  getTextAfterCursor(length: number): string {
+    return this.layer.texts.targetContent ? this.layer.texts.getTextAfterCursor(length) : '';
+  }
 
   /** What is typed or composed, and has not come into the text yet. */
   finish(): void {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { withPrintSettings } from '../binary/printItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -8,6 +9,7 @@ import { changeNames } from '../names/definedNames.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
+import { pagesOf } from '../view/printSheets.ts';
 import { breaksOf } from './CRowColBreaks.ts';
 import { printNameOf, printRanges, setPrintName } from './printNames.ts';
 
@@ -49,6 +51,12 @@ it('puts, moves and removes page breaks, and takes that back', () => {
   setPrintName(ws, 'Print_Area', [new Range(0, 0, 1, 30), new Range(3, 0, 4, 30)]);
   ws.changeRowColBreaks(3, 3, ws.getPrintAreaRangeByRowCol(2, 4), false);
   expect([breaksOf(ws, false).isBreak(3, 0, 1), breaksOf(ws, false).isBreak(3, 3, 4)]).toEqual([false, true]);
+});
+
+it('gives titles room only on the pages that repeat them', () => {
+  const { ws } = makeWorkbook({ A1: 'x', K1: 'x', U1: 'x' });
+  setPrintName(ws, 'Print_Titles', [new Range(0, 0, 0, gc_nMaxRow0)]);
+  expect(pagesOf(ws).map((page) => page.getName())).toEqual(['A1:J1', 'K1:S1', 'T1:U1']);
 });
 
 it('remembers what is printed, and takes it back', () => {

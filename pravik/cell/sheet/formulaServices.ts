@@ -157,6 +157,8 @@ export interface FormulaEngine {
   evaluate?(text: string, ws: Worksheet, row: number, col: number): number | string | boolean | null;
   /** A formula in which names stand for numbers that are given each time. It answers a number, or the name of an error. */
   functionOf?(text: string, names: readonly string[], ws: Worksheet): (values: readonly number[]) => number | string;
+  /** The address or, behind a "#", the place to which a formula leads; null where it makes no link. */
+  linkOf?(text: string, ws: Worksheet, row: number, col: number): string | null;
   /** The blocks of cells that such a formula stands for; none where it comes to something else. */
   findCells?(text: string, ws: Worksheet, row: number, col: number): readonly Reading[];
   /** All cells that it reads: those that it names, and those that it finds. */

@@ -260,7 +260,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     part: Range = change.from,
     arrays = new Map<CellFormula, CellFormula>(),
   ): MovedFormula[] {
-    const { from, target, offset, isCopy, tables } = change;
+    const { from, target, offset, isCopy } = change;
     const formulas: MovedFormula[] = [];
     this.forFormulasIn(part, (formula, cell) => {
       const [row, col] = [cell.nRow + offset.row, cell.nCol + offset.col];
@@ -268,7 +268,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
       if (!moved) {
         const isArriving = change.isToOtherWorkbook && !target.workbook.isPassing;
         const known = cell.getFormula();
-        const text = isArriving ? target.workbook.takeFormulaOf(this.workbook, known, tables) : known;
+        const text = isArriving ? change.take(known) : known;
         if (text === null) return;
         const own = isCopy ? shiftReferences(text, offset.row, offset.col) : change.formulaInBlock(text);
         moved = formulaEngine.createFormula(own, new CCellWithFormula(target, row, col), target);

@@ -94,6 +94,7 @@ export class SheetPointer {
       grid.addEventListener(name, (event) => this.restOnHandle(event), { capture: true });
     grid.addEventListener('pointerdown', (event) => this.onDown(event));
     grid.addEventListener('pointermove', (event) => this.onMove(event));
+    grid.addEventListener('pointerleave', (event) => view.showCursor(null, event));
     grid.addEventListener('pointerup', () => this.onUp(true));
     grid.addEventListener('pointercancel', () => this.onUp(false));
     grid.addEventListener('mousedown', (event) => {

@@ -20,6 +20,7 @@ import { typeOverLabel } from '../pivots/pivotLabels.ts';
 import type { Refreshing } from '../pivots/refreshPivots.ts';
 import { canOpenCell, isCellOpen } from '../protection/protectedRanges.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import { linkOfCell } from '../sheet/linkOfCell.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import { foldGroup, type OutlineGroup, showLevels } from '../sheet/outline.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
@@ -640,7 +641,7 @@ export class WorkbookView {
     return [tip || address || place, opening].filter(Boolean).join('\n');
   }
   linkAt({ r1, c1 }: Range): Hyperlink | null {
-    return this.sheet?.hyperlinkManager.getByCell(r1, c1)?.data ?? null;
+    return this.sheet && linkOfCell(this.sheet, r1, c1);
   }
   /** Where cells are edited or commented on, a click selects them unless a key is held. */
   followsLinks({ ctrlKey, metaKey }: MouseEvent): boolean {

@@ -18,7 +18,10 @@ import type { HeaderSide } from '../pages/headerParts.ts';
 import { printRanges } from '../pages/printNames.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { cErrorOrigin } from '../sheet/errorTexts.ts';
+import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import { linkOfFormula } from '../sheet/linkOfCell.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
+import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { sparklineGroupsOf } from '../sparklines/sheetSparklines.ts';
 import type { BorderProp } from '../styles/Border.ts';
@@ -39,15 +42,22 @@ type Part = readonly [first: number, last: number];
  * Cuts rows or columns where the next one has no room on the page, and before the breaks that the user has put there; one
  * that is larger than a page has one to itself.
  */
-function cut(axis: AxisMap, [first, last]: Part, room: number, breaks: readonly number[]): Part[] {
+function cut(
+  axis: AxisMap,
+  [first, last]: Part,
+  roomFrom: (start: number) => number,
+  breaks: readonly number[],
+): Part[] {
   const parts: Part[] = [];
   let start = first;
+  let room = roomFrom(start);
   for (let index = first; index <= last; index++) {
     const end = axis.startOf(index + 1) - axis.startOf(start);
     const isFull = end * mmPerPixel > room + 0.01;
     if (index === start || !(isFull || breaks.includes(index))) continue;
     parts.push([start, index - 1]);
     start = index;
+    room = roomFrom(start);
   }
   parts.push([start, last]);
   return parts.filter(([from, to]) => axis.startOf(to + 1) > axis.startOf(from));
@@ -232,14 +242,12 @@ export class PrintedSheet {
     return small / 100;
   }
 
-  /** What stands on each page besides its own cells: titles and headings. */
-  private get repeated(): { width: number; height: number } {
+  /** What stands beside the rows (or columns) of a page that begins with one of them: headings, and titles from pages before. */
+  private besides(isRows: boolean, start: number): number {
     const { metrics, settings, titles } = this;
+    const [axis, repeated] = isRows ? [metrics.rows, titles.rows] : [metrics.columns, titles.columns];
     const heads = settings.headings ? headSize : noHeads;
-    return {
-      width: lengthOf(metrics.columns, titles.columns) + heads.width,
-      height: lengthOf(metrics.rows, titles.rows) + heads.height,
-    };
+    return (repeated && start > repeated[1] ? lengthOf(axis, repeated) : 0) + (isRows ? heads.height : heads.width);
   }
 
   /** The size of the cells on paper, in per cent. */
@@ -258,16 +266,15 @@ export class PrintedSheet {
 
   /** The largest size at which some rows (or columns) have room on one page, in per cent. */
   percentFor(isRows: boolean, first: number, last: number): number {
-    const { metrics, room, repeated } = this;
-    const length = lengthOf(isRows ? metrics.rows : metrics.columns, [first, last]);
-    const share = isRows ? room.height / (length + repeated.height) : room.width / (length + repeated.width);
-    return Math.floor(share * 100);
+    const { metrics, room } = this;
+    const length = lengthOf(isRows ? metrics.rows : metrics.columns, [first, last]) + this.besides(isRows, first);
+    return Math.floor(((isRows ? room.height : room.width) / length) * 100);
   }
 
   private cutAxes({ c1, c2, r1, r2 }: Range, scale: number): [columns: Part[], rows: Part[]] {
-    const { metrics, room, repeated, sheet } = this;
-    const width = room.width / scale - repeated.width;
-    const height = room.height / scale - repeated.height;
+    const { metrics, room, sheet } = this;
+    const width = (start: number): number => room.width / scale - this.besides(false, start);
+    const height = (start: number): number => room.height / scale - this.besides(true, start);
     const breaksAcross = this.takesBreaks(false) ? breaksOf(sheet, true).placesAcross(r1, r2) : [];
     const breaksDown = this.takesBreaks(true) ? breaksOf(sheet, false).placesAcross(c1, c2) : [];
     return [cut(metrics.columns, [c1, c2], width, breaksAcross), cut(metrics.rows, [r1, r2], height, breaksDown)];
@@ -296,8 +303,13 @@ export class PrintedSheet {
 
   /** Makes the cells of the page lead where they lead in the sheet. */
   private addLinks(renderer: PageGraphics, part: Range): void {
-    const { metrics } = this;
-    for (const { bbox, data } of metrics.sheet.hyperlinkManager.get(part).all) {
+    const { metrics, sheet } = this;
+    const links: Pick<RangeDataElement<Hyperlink>, 'bbox' | 'data'>[] = [...sheet.hyperlinkManager.get(part).all];
+    sheet.forFormulasIn(part, (_formula, { nRow, nCol }) => {
+      const data = linkOfFormula(sheet, nRow, nCol);
+      if (data) links.push({ bbox: new Range(nCol, nRow, nCol, nRow), data });
+    });
+    for (const { bbox, data } of links) {
       const { Hyperlink: url, Location, Tooltip } = data;
       const area = bbox.isOneCell() ? metrics.wholeCell(bbox.r1, bbox.c1) : bbox;
       const shown = part.intersectionSimple(area);

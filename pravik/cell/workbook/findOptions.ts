@@ -1,4 +1,4 @@
-import { isWithoutVowelSigns, withAnyVowelSigns, withoutVowelSigns } from '../../common/text/vowelSigns.ts';
+import { SoughtText } from '../../common/text/SoughtText.ts';
 import type { CellBase } from '../base/CellBase.ts';
 
 /** Whether a search looks at formulas or at what cells show. */
@@ -39,10 +39,6 @@ export class kwe_CFindOptions {
   }
 }
 
-const escaped = (text: string): string => text.replace(/[.*+?^${}()|[\]\\/]/g, '\\$&');
-const patternFor = (text: string): string =>
-  isWithoutVowelSigns(text) ? withAnyVowelSigns(text, escaped) : escaped(text);
-
 /** Tells whether a cell's text has what is searched for. */
 export function textMatcher({
   findWhat,
@@ -50,15 +46,15 @@ export function textMatcher({
   isWholeCell,
   isWholeWord,
 }: kwe_CFindOptions): (text: string) => boolean {
+  const sought = new SoughtText(findWhat);
   if (isWholeWord && !isWholeCell) {
     const edge = '[^\\p{L}\\p{N}_]';
-    const pattern = new RegExp(`(?:^|${edge})${patternFor(findWhat)}(?:$|${edge})`, isMatchCase ? 'u' : 'iu');
+    const pattern = new RegExp(`(?:^|${edge})${sought.pattern}(?:$|${edge})`, isMatchCase ? 'u' : 'iu');
     return (text) => pattern.test(text);
   }
-  const wanted = isMatchCase ? findWhat : findWhat.toLowerCase();
-  const isLoose = isWithoutVowelSigns(findWhat);
+  const wanted = isMatchCase ? sought.text : sought.text.toLowerCase();
   return (text) => {
-    const plain = isLoose ? withoutVowelSigns(text) : text;
+    const plain = sought.plain(text);
     const own = isMatchCase ? plain : plain.toLowerCase();
     return isWholeCell ? own === wanted : own.includes(wanted);
   };
@@ -71,6 +67,6 @@ export function textReplacer(
 ): (text: string) => string {
   if (isWholeCell) return () => replacement;
   const [before, behind] = isWholeWord ? ['(?<![\\p{L}\\p{N}_])', '(?![\\p{L}\\p{N}_])'] : ['', ''];
-  const pattern = new RegExp(`${before}${patternFor(findWhat)}${behind}`, isMatchCase ? 'gu' : 'giu');
+  const pattern = new RegExp(`${before}${new SoughtText(findWhat).pattern}${behind}`, isMatchCase ? 'gu' : 'giu');
   return (text) => text.replace(pattern, () => replacement);
 }

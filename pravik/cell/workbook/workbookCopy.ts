@@ -5,7 +5,7 @@ import { followTables } from '../belongings/followers.ts';
 import { copyKept } from '../belongings/keptPlaces.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { CCellWithFormula } from '../sheet/CCellWithFormula.ts';
-import { type CellFormula, formulaEngine } from '../sheet/formulaServices.ts';
+import { type CellFormula, type DefinedName, formulaEngine } from '../sheet/formulaServices.ts';
 import { Row } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { renameTables } from '../tables/columnReferences.ts';
@@ -61,6 +61,20 @@ function copyFormulas(from: Worksheet, to: Worksheet, { sheet, tables }: CopyNam
     });
 }
 
+/**
+ * The names that a copy has for itself: those of the sheet, and those of the workbook that stand for cells of the sheet. Else
+ * the formulas of February would go on with the cells of January. The hidden ones belong to what made them.
+ */
+function copiedNames(names: readonly DefinedName[], from: Worksheet, sheet: RenamedSheet): DefinedName[] {
+  const own = names.filter(({ LocalSheetId }) => LocalSheetId === from.getId());
+  const known = new Set(own.map(({ Name }) => Name.toLowerCase()));
+  const common = names.filter(
+    ({ Name, Ref, LocalSheetId, Hidden }) =>
+      LocalSheetId === null && !Hidden && !known.has(Name.toLowerCase()) && sheet.formula(Ref) !== Ref,
+  );
+  return [...own, ...common];
+}
+
 export const workbookCopy = methodsOf<Workbook>()({
   /** Makes a copy of a sheet with all that is on it, before another one or at the end. */
   copyWorksheet(index: number, insertBefore: number | null = null): Worksheet | null {
@@ -111,7 +125,7 @@ export const workbookCopy = methodsOf<Workbook>()({
     if (kept.length) to.kept = copyKept(kept, from, sheet);
     to.hiddenManager.initPostOpen();
     const graph = this.dependencyFormulas;
-    for (const name of graph.defNames.filter(({ LocalSheetId }) => LocalSheetId === from.getId()))
+    for (const name of copiedNames(graph.defNames, from, sheet))
       graph.addDefNameOpen(name.Name, sheet.formula(name.Ref), to.getIndex(), name.Hidden, 0, name.Comment);
   },
 });

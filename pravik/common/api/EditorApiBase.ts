@@ -320,7 +320,12 @@ export abstract class EditorApiBase implements EditorApi {
     this.tellTheme();
     this.isDocumentLoadComplete = true;
     this.sendEvent('kwe_onDocumentContentReady');
-    setTimeout(() => whenIdle(() => FontPickerByCharacter.loadOtherStyles(this.otherFonts())), quietTime);
+    setTimeout(() => whenIdle(() => void this.loadUnseenFonts()), quietTime);
+  }
+  /** What is seen comes first. */
+  private async loadUnseenFonts(): Promise<void> {
+    await FontPickerByCharacter.finishLoading();
+    FontPickerByCharacter.loadOtherStyles(this.otherFonts());
   }
   /** The names of fonts that the document has and doesn't show yet. */
   protected otherFonts(): readonly string[] {
@@ -422,7 +427,12 @@ export abstract class EditorApiBase implements EditorApi {
   kwe_enableKeyEvents(isEnabled: boolean, isFocused = isEnabled): void {
     this.hasKeys = isEnabled;
     if (g_inputContext) g_inputContext.InterfaceEnableKeyEvents = isEnabled;
-    if (isFocused) g_inputContext?.HtmlArea?.focus({ preventScroll: true });
+    if (!isFocused) return;
+    const area = g_inputContext?.HtmlArea;
+    // The key that ended something elsewhere begins no new line in place of what is selected here.
+    const { event } = window;
+    if (event instanceof KeyboardEvent && event.key === 'Enter' && event.target !== area) event.preventDefault();
+    area?.focus({ preventScroll: true });
   }
   kwe_getLocalRestrictions(): number {
     return this.restrictions;

@@ -60,7 +60,7 @@ export class CGraphicsBase {
   IsDrawSmart = false;
   IsPrintPreview = false;
   isPrintMode = false;
-  /** Drawings and paragraphs that a show does not show yet, or no longer. */
+  /** Drawings, paragraphs and letters that a show does not show yet, or no longer. */
   hiddenParts: ReadonlySet<object> | null = null;
   /** Drawings that a show has moved, with the way from where they were made. */
   movedParts: ReadonlyMap<object, CMatrix> | null = null;

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { repackPicture } from './repackPicture.ts';
+import { lightenPhoto, repackPicture } from './repackPicture.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -25,4 +25,24 @@ test.each([
   vi.stubGlobal('OffscreenCanvas', Surface);
   vi.stubGlobal('createImageBitmap', async () => ({ width: 6000, height: 4000, close() {} }));
   expect((await repackPicture(new Blob())).size).toEqual(size);
+});
+
+test.each([
+  ['of a camera', 'image/jpeg', 2 ** 22, [4000, 3000], [2581, 1936]],
+  ['with few pixels', 'image/jpeg', 2 ** 22, [2000, 1500], null],
+  ['that is light', 'image/jpeg', 2 ** 19, [4000, 3000], null],
+  ['of another kind', 'image/png', 2 ** 22, [4000, 3000], null],
+])('a picture %s gets no more pixels than documents need', async (_name, type, size, [width, height], light) => {
+  class Surface {
+    constructor(...pixels: [number, number]) {
+      Object.assign(this, { pixels });
+    }
+    getContext = () => ({ canvas: this, drawImage() {} });
+    convertToBlob = async () => ({ ...this, size: 1 });
+  }
+  vi.stubGlobal('OffscreenCanvas', Surface);
+  vi.stubGlobal('createImageBitmap', async () => ({ width, height, close() {} }));
+  const photo = { type, size } as Blob;
+  const kept = await lightenPhoto(photo);
+  expect(light ? kept : kept === photo).toEqual(light ? expect.objectContaining({ pixels: light }) : true);
 });

@@ -20,8 +20,10 @@ function paint(picture: ImageBitmap | HTMLImageElement, scale: number): Offscree
   const width = Math.max(1, Math.floor(picture.width * scale));
   const height = Math.max(1, Math.floor(picture.height * scale));
   const context = surfaceFor(width, height);
-  context?.drawImage(picture, 0, 0, width, height);
-  return context?.canvas ?? null;
+  if (!context) return null;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(picture, 0, 0, width, height);
+  return context.canvas;
 }
 
 /**
@@ -37,6 +39,23 @@ export async function repackPicture(picture: Blob, options?: ImageEncodeOptions)
   } finally {
     bitmap.close();
   }
+}
+
+/** So many pixels fill a sheet of paper with more than people see in print, and so many bytes are on their way for a while. */
+const [photoPixels, heavyPhoto] = [5_000_000, 2 ** 20];
+const photoQuality = 0.85;
+
+/** A photo as documents need it: cameras give it many times the pixels, which would travel with each copy. */
+export async function lightenPhoto(photo: Blob): Promise<Blob> {
+  if (photo.type !== 'image/jpeg' || photo.size < heavyPhoto) return photo;
+  // What the browser cannot read is told where it is to be drawn.
+  const bitmap = await createImageBitmap(photo).catch(() => null);
+  if (!bitmap) return photo;
+  const scale = Math.sqrt(photoPixels / (bitmap.width * bitmap.height));
+  const canvas = scale < 1 ? paint(bitmap, scale) : null;
+  bitmap.close();
+  const light = await canvas?.convertToBlob({ type: photo.type, quality: photoQuality });
+  return light && light.size < photo.size ? light : photo;
 }
 
 /** Pixels of a painted drawing for each of its own, and how large it is at least. */

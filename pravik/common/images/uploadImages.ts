@@ -7,7 +7,7 @@ import { c_oKweError } from '../base/codes/editorNotices.ts';
 import { editor, g_oDocumentBlobUrls, g_oDocumentUrls } from '../base/globals.ts';
 import { fetchLinkedPicture, isElsewhere } from './linkedPictures.ts';
 import { asStored, forDocuments } from './photoOrientation.ts';
-import { paintDrawing } from './repackPicture.ts';
+import { lightenPhoto, paintDrawing } from './repackPicture.ts';
 
 // New pictures of a document. There is no server that keeps them: they stay in this page, under an address of its own,
 // and travel with what the page saves and prints.
@@ -180,7 +180,7 @@ export function UploadImageFiles(
 ): void {
   const [files] = args;
   const callback = args[7];
-  void Promise.all(files.map(keep)).then(
+  void Promise.all(files.map(async (file) => keep(await lightenPhoto(file)))).then(
     (images) => {
       const urls = images.flatMap((image) => image?.url ?? []);
       callback(urls.length === files.length ? No : UplImageExt, urls);

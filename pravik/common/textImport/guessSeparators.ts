@@ -7,12 +7,15 @@ const amount = /^[+-]?\d+(?:([., '’\u00a0\u202f])\d{3}(?:\1\d{3})*)?([.,])\d+$
 /** Three digits behind one sign are a thousand and some, or one and a fraction; others are a day and its month. */
 const unclear = /^[+-]?\d{1,3}[.,]\d{3}$|^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$/;
 
+/** Blanks, signs of money and of percentages. */
+const besideNumber = /^[\s\p{Sc}]+|[\s\p{Sc}%]+$/gu;
+
 /** How a text writes its numbers, where it leaves no doubt. Whoever reads it may write them otherwise. */
 export function guessSeparators(rows: Iterable<readonly string[]>): NumberSeparators | null {
   const decimals = new Set<string>();
   for (const row of rows)
     for (const field of row) {
-      const text = field.trim();
+      const text = field.replace(besideNumber, '');
       const [, group, decimal] = (!unclear.test(text) && amount.exec(text)) || [];
       if (!decimal || group === decimal) continue;
       if (group) return { decimal, group };

@@ -24,6 +24,7 @@ const dottedDate = /^(\d{1,2})\.(\d{1,2})\.(\d{4})(?=\s|$)/;
 /** A date says its year: "3-4" and "MAR1" are no dates, whoever reads them. */
 const wholeDate = /\d{4}|\d\D+\d+\D+\d/;
 
+const currencySign = /\p{Sc}/u;
 const leadingZero = /^0\d+$/;
 const slashedDate = /^(\d{1,2})\/(\d{1,2})\/(\d{4})(?=\s|$)/;
 const slash = 0x2f;
@@ -68,7 +69,12 @@ export function importedValue(
   if (!/\d/.test(field) || (field.length === digits && !/\D/.test(field))) return null;
   let text = field.trim().replace(dottedDate, '$3-$2-$1');
   if (month) text = text.replace(slashedDate, month === 1 ? '$3-$1-$2' : '$3-$2-$1');
-  const parsed = g_oFormatParser.parse(text, culture);
+  // Amounts may be of another country than their reader.
+  const CurrencySymbol = currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
+  const parsed = g_oFormatParser.parse(
+    text,
+    CurrencySymbol === culture.CurrencySymbol ? culture : { ...culture, CurrencySymbol },
+  );
   if (!parsed) return null;
   const { value, format, bDate, bTime } = parsed;
   const isKept = bDate ? wholeDate.test(field) : bTime || !code.test(field.trim());

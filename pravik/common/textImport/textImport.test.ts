@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { decodeText, guessCodePage } from './codePages.ts';
 import { guessSeparators, isOfNumbers } from './guessSeparators.ts';
-import { columnKinds, importedValue } from './importedValue.ts';
+import { columnKinds, cultureOfText, importedValue } from './importedValue.ts';
+import type { kwe_CTextOptions } from './kwe_CTextOptions.ts';
 import { guessDelimiter, readRows } from './readRows.ts';
 
 const comma = { delimiters: ',', qualifier: '"', isMerging: false };
@@ -33,6 +34,7 @@ test.each([
   [['1.5', '1 234,50'], { decimal: ',', group: ' ' }],
   [['1.234', '1,234', '24.12', '24.12.2025', '1.2.3.4'], null],
   [['1,25', '1.25'], null],
+  [['Price', '12,95 €', '7 %'], { decimal: ',', group: '.' }],
 ])('numbers %j are written with %j', (fields, separators) => {
   expect(guessSeparators([fields])).toEqual(separators);
 });
@@ -87,6 +89,10 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   const texts = ['007', '+4930123456', '1234567890123456789', '3-4', 'MAR1', 'a1', '', '1,2,3', '1E5'];
   expect(texts.map(read)).toEqual(texts);
   expect(importedValue('5.3.2024', g_aCultureInfos[1033]!)).toEqual({ value: 45356, format: 'm/d/yyyy' });
+  const amounts = ['12,95 €', '-1.250,00\u00a0€', '3,50 $', '₺ 7'];
+  const abroad = cultureOfText({ culture: 1033, decimal: ',', group: '.' } as kwe_CTextOptions);
+  expect(amounts.map((field) => importedValue(field, abroad)?.value)).toEqual([12.95, -1250, 3.5, 7]);
+  expect(importedValue('12,95 €', abroad)?.format).toBe('[$€-409]#,##0.00');
 });
 
 test('where some codes of a column begin with a zero, all of them are texts, and dates show which part is the month', () => {

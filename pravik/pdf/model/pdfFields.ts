@@ -2,7 +2,9 @@ import { historydescription_Pdf_FillField } from '../../common/base/codes/histor
 import { FORMS_TRIGGERS_TYPES } from '../../common/base/codes/pdf.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { fingerReach } from '../../word/document/forms/findControl.ts';
 import { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
 import type { ActionsQueue } from '../fields/ActionsQueue.ts';
 import { CBaseField } from '../fields/CBaseField.ts';
@@ -74,14 +76,25 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     return this.fields.filter((field) => field.source?.file === source?.file && field.source?.index === source?.index);
   },
 
-  /** The field under a point, in millimetres on a page. */
+  /** The field under a point, in millimetres on a page; a finger means the nearest one that it can fill in. */
   findField(x: number, y: number, page: number): CBaseField | null {
     const [px, py] = [x / g_dKoef_pt_to_mm, y / g_dKoef_pt_to_mm];
-    const isUnder = ({ record }: CBaseField): boolean => {
+    const distanceTo = ({ record }: CBaseField): number => {
       const [left, top, right, bottom] = record!.rect;
-      return px >= left && px <= right && py >= top && py <= bottom;
+      return Math.max(left - px, px - right, top - py, py - bottom, 0);
     };
-    return this.fieldsOfPage(page).findLast(isUnder) ?? null;
+    const fields = this.fieldsOfPage(page);
+    const under = fields.findLast((field) => distanceTo(field) === 0);
+    if (under || !global_mouseEvent.isFinger) return under ?? null;
+    let reach = (this.DrawingDocument?.GetMMPerDot(fingerReach) ?? 0) / g_dKoef_pt_to_mm;
+    let nearest: CBaseField | null = null;
+    for (const field of fields) {
+      const distance = distanceTo(field);
+      if (distance >= reach || !this.canFill(field)) continue;
+      nearest = field;
+      reach = distance;
+    }
+    return nearest;
   },
 
   canFill(field: CBaseField): boolean {

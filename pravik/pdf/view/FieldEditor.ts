@@ -101,6 +101,11 @@ export class FieldEditor {
     view.zoomAt(view.m_nZoomValue * larger, point, place);
   }
 
+  /** On a phone, what the page says beside the field may be out of view. */
+  private hintFor({ record }: CBaseField): string {
+    return this.isOnPhone && record!.label !== record!.name ? record!.label : '';
+  }
+
   private makeControl(field: CBaseField): Control {
     const { record, value } = field;
     if (isBox(field)) {
@@ -119,8 +124,7 @@ export class FieldEditor {
       if (record!.maxLength > 0) control.maxLength = record!.maxLength;
       control.spellcheck = !field.isNotSpellChecked;
       control.autocomplete = 'off';
-      // On a phone, what the page says beside the field may be out of view.
-      if (this.isOnPhone && record!.label !== record!.name) control.placeholder = record!.label;
+      control.placeholder = this.hintFor(field);
       control.value = value;
       return control;
     }
@@ -147,7 +151,8 @@ export class FieldEditor {
       return control;
     }
     const isListed = record!.options.includes(value);
-    for (const option of isListed ? record!.options : ['', ...record!.options]) control.append(new Option(option));
+    for (const option of isListed ? record!.options : ['', ...record!.options])
+      control.append(new Option(option || this.hintFor(field), option));
     control.value = isListed ? value : '';
     // Keys go through the choices one by one, a pointer takes one of them.
     let isByKeys = false;

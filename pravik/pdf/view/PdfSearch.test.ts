@@ -22,3 +22,15 @@ test('what people have put onto pages is found, too, and pages that are gone are
   document.deleteSlide(0);
   expect(await found()).toEqual([1]);
 });
+
+test('signs that patterns take for their own are found', async () => {
+  const document = await openPdf(madeDocument([{ lines: ['Jo Smith-Ray a.b [x]'] }]));
+  const find = (Text: string): void => {
+    document.search.end();
+    document.search.find(Object.assign(new CSearchSettings(), { Text }), true);
+  };
+  for (const text of ['smith-ray', 'a.b [x]', 'Jo  Smith']) {
+    find(text);
+    await expect.poll(() => document.search.rectsOf(document.pdfPages[0]!).length).toBe(1);
+  }
+});

@@ -2,6 +2,7 @@ import { editor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
+import { SoughtText } from '../../common/text/SoughtText.ts';
 import type { PdfRect } from '../library/types.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { CPDFPage } from '../model/CPDFPage.ts';
@@ -25,9 +26,8 @@ const maybeDivided = `(?:${division})?`;
 const isWordLetter = (letter: string | undefined): boolean => letter !== undefined && /[\p{L}\p{N}_]/u.test(letter);
 
 function patternOf({ Text, MatchCase }: CSearchSettings): RegExp {
-  const letters = [...Text.trim()].map((letter) =>
-    /\s/.test(letter) ? '\\s+' : letter.replace(/[.*+?^${}()|[\]\\/-]/g, '\\$&'),
-  );
+  const sought = new SoughtText(Text.trim());
+  const letters = Array.from(sought.text, (letter) => (/\s/.test(letter) ? '\\s+' : sought.patternOf(letter)));
   return new RegExp(letters.join(maybeDivided).replaceAll(`\\s+${maybeDivided}\\s+`, '\\s+'), MatchCase ? 'gu' : 'giu');
 }
 

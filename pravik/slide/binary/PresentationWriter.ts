@@ -5,6 +5,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import { type RecordForm, writeKeptChild } from '../../common/shapes/binary/DrawingRecord.ts';
+import { authorsOf } from '../comments/slideComments.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import { commentAuthors } from './commentRecords.ts';
 import { presentation as presentationRecord, StoredPresentation } from './presentationRecord.ts';
@@ -44,8 +45,12 @@ export class PresentationWriter {
     for (const one of Slides) one.storeComments(CommentAuthors);
     if (properties) this.writeAll(Table.PresProps, [properties], presentationProperties);
     if (presentation.viewProperties) this.writeAll(Table.ViewProps, [presentation.viewProperties], viewProperties);
-    const authors = { members: CommentAuthors, kept: CommentAuthors.kept };
-    if (CommentAuthors.length) this.writeAll(Table.CommentAuthors, [authors], commentAuthors);
+    const speaking = authorsOf(
+      Slides.flatMap(({ writecomments }) => writecomments),
+      CommentAuthors,
+    );
+    const authors = { members: speaking, kept: CommentAuthors.kept };
+    if (speaking.length) this.writeAll(Table.CommentAuthors, [authors], commentAuthors);
     this.writeAll(Table.Presentation, [StoredPresentation.of(presentation)], presentationRecord);
     const themes: CTheme[] = [];
     const themeOf = (theme: CTheme | null): number | null => (theme ? themes.push(theme) - 1 : null);

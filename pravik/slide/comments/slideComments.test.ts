@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
-import { CommentAuthor, loadComments, SlideComment, StoredComment, storeComments } from './slideComments.ts';
+import { authorsOf, CommentAuthor, loadComments, SlideComment, StoredComment, storeComments } from './slideComments.ts';
 
 beforeAll(useFontPack);
 
@@ -48,6 +48,12 @@ test('comments keep their names in the file; who changes a text becomes its auth
   const written = storeComments(changed, authors);
   expect(read(written)).toEqual(expected);
   expect(read(storeComments(changed, authors))).toEqual(expected);
+  // Cem is new, and leaves no name without a comment.
+  const names = (comments: readonly StoredComment[]): string =>
+    authorsOf(comments, authors)
+      .map((one) => one.Name)
+      .join();
+  expect([names(written), names([])]).toEqual(['Ann,Ben,Cem', 'Ann,Ben']);
 });
 
 test('each change of comments is one step to undo, and goes along with its slide', () => {

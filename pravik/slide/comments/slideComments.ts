@@ -13,6 +13,8 @@ export class CommentAuthor implements Keeping {
   /** The last number that a comment of theirs got. */
   LastId = 0;
   ColorId = 0;
+  /** The file that was opened has nobody of that name. */
+  isNew = false;
   kept: KeptItems | undefined;
 }
 
@@ -133,6 +135,7 @@ function authorOf({ m_sUserName, m_sInitials }: CCommentData, authors: CommentAu
   author.Name = m_sUserName;
   author.Initials = m_sInitials || m_sUserName.replace(/(\p{L})\p{L}*\s*/gu, '$1');
   author.ColorId = authors.length;
+  author.isNew = true;
   authors.push(author);
   return author;
 }
@@ -141,6 +144,12 @@ function authorOf({ m_sUserName, m_sInitials }: CCommentData, authors: CommentAu
 export function nameComment(data: CCommentData, authors: CommentAuthor[]): void {
   const author = authorOf(data, authors);
   data.m_sGuid = guidOf(author.Id, ++author.LastId);
+}
+
+/** The authors for a file with some comments: who is new and says nothing any more leaves no name. */
+export function authorsOf(comments: readonly StoredComment[], authors: readonly CommentAuthor[]): CommentAuthor[] {
+  const speaking = new Set(comments.map(({ WriteAuthorId }) => WriteAuthorId));
+  return authors.filter(({ Id, isNew }) => !isNew || speaking.has(Id));
 }
 
 /** The same comments as files have them. New authors come into the list. */

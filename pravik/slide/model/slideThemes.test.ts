@@ -119,6 +119,21 @@ test('a picture takes the place that another layout has for it, and a text gives
   }
 });
 
+test('a text that somebody has moved goes to the place of a new layout, and home when its own layout is chosen again', () => {
+  const layouts = [10, 10, 50].map((y) => openSlide('', { layout: holder('', '', 1, y) }).slideMasters[0]!);
+  const presentation = openSlide(holder('one', '', 1, 90), { layout: holder('', '', 1, 10) });
+  for (const master of layouts) presentation.addSlideMaster(master);
+  const places = [0, 0, 2, 2].map((at) => {
+    presentation.changeLayout(layouts[at]!.sldLayoutLst[0]!);
+    return textsOf(presentation)[0];
+  });
+  expect(places).toEqual(['one 1 90', 'one 1 10', 'one 1 50', 'one 1 50']);
+  for (const before of ['one 1 50', 'one 1 10', 'one 1 90']) {
+    presentation.Document_Undo();
+    expect(textsOf(presentation)).toEqual([before]);
+  }
+});
+
 test('slides without a theme get one that names the font they are drawn with', () => {
   const presentation = openSlide('');
   presentation.slideMasters[0]!.setTheme(null);

@@ -111,26 +111,30 @@ function distribute(
   return taken;
 }
 
+/** Why a slide is made after another layout. */
+type Occasion = 'theme' | 'layout' | 'reset';
+
 /**
  * What stands in a place follows it to where that is in another layout. Where somebody has moved it himself, it stays there
- * with another theme, and text always.
+ * with another theme, or as long as its place stays; who chooses the layout again that the slide has wants all back in place.
  */
 function followPlace(
   holder: CGraphicObjectBase,
   frame: DrawingFrame,
   former: CGraphicObjectBase | null,
   place: CGraphicObjectBase,
-  isLayoutChosen: boolean,
+  occasion: Occasion,
 ): void {
   const before = former?.getFrame();
   const isSamePlace =
     before && isSameFrame(before, place.getFrame()) && former!.getPlaceholderType() === place.getPlaceholderType();
-  if (isSamePlace) return;
+  if (isSamePlace && occasion !== 'reset') return;
   if (holder instanceof CShape) {
-    if (before && holder.spPr?.xfrm?.isNotNull() && isSameFrame(frame, before) && !frame.rot) holder.spPr.setXfrm(null);
+    const isMoved = !before || !isSameFrame(frame, before) || frame.rot;
+    if (holder.spPr?.xfrm?.isNotNull() && !(isMoved && occasion === 'theme')) holder.spPr.setXfrm(null);
     return;
   }
-  if (!isLayoutChosen && !(before && standsIn(frame, before))) return;
+  if (occasion === 'theme' && !(before && standsIn(frame, before))) return;
   const { x, y, extX, extY, rot, flipH, flipV } = frame;
   if (!holder.spPr?.xfrm?.isNotNull()) holder.setTransformParams(x, y, extX, extY, rot, flipH, flipV);
   moveToPlace(holder, former, place);
@@ -173,6 +177,7 @@ export const slideThemes = methodsOf<CPresentation>()({
    * hold stays where it was; those with nothing in them go.
    */
   takeLayout(slide: Slide, layout: SlideLayout, isCompleted: boolean): void {
+    const occasion = !isCompleted ? 'theme' : slide.Layout === layout ? 'reset' : 'layout';
     const holders = slide.cSld.spTree.filter((drawing) => drawing.isPlaceholder());
     const frames = holders.map((holder) => holder.getFrame());
     const formers = holders.map((holder) => holder.getHierarchy().find((above) => above !== null) ?? null);
@@ -186,7 +191,7 @@ export const slideThemes = methodsOf<CPresentation>()({
         const { type, idx } = place.getUniNvProps()!.nvPr!.ph!;
         if (ph!.type !== type) ph!.setType(type);
         if (ph!.idx !== idx) ph!.setIdx(idx);
-        followPlace(holder, frames[index]!, formers[index]!, place, isCompleted);
+        followPlace(holder, frames[index]!, formers[index]!, place, occasion);
       } else if (isUnused(holder)) slide.removeDrawing(holder);
       else if (!holder.spPr?.xfrm?.isNotNull()) {
         const { x, y, extX, extY, rot, flipH, flipV } = frames[index]!;

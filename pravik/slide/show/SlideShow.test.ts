@@ -184,6 +184,29 @@ test('what flies in or out is seen on its way, and stands in its place afterward
   expect([seen(0), seen(1, 0), seen(1), seen(2, 0), seen(2), seen(3)]).toEqual([null, 1, place, place, null, place]);
 });
 
+test.each([
+  ['letter by letter', '<p:iterate type="lt"><p:tmPct val="10000"/></p:iterate>', [0, 1, 4, 8]],
+  ['word by word', '<p:iterate type="wd"><p:tmAbs val="100"/></p:iterate>', [0, 3, 6, 8]],
+  ['at once', '', [0, 8, 8, 8]],
+])('text that comes %s is seen as far as it has come', (_how, pace, seen) => {
+  const [slide] = openSlide(box(p('One two') + p('so'))).Slides;
+  const drawing = slide!.cSld.spTree[0]!;
+  addClickEffect(slide!, drawing.getFormatId()!, 'fadeIn');
+  const source = slide!.timing!.source.replace(/nodeType="clickEffect"[\s\S]*?<\/p:stCondLst>/, `$&${pace}`);
+  const steps = new SlideSteps(slide!, source);
+  const lettersAt = (clicks: number, time: number): number => {
+    const hidden = steps.hiddenAfter(clicks, time);
+    let count = 0;
+    if (!hidden.has(drawing))
+      drawing.getDocContent()!.CheckRunContent(({ Content }) => {
+        count += Content.filter((one) => one.IsText() && !hidden.has(one)).length;
+        return false;
+      });
+    return count;
+  };
+  expect([lettersAt(0, 0), lettersAt(1, 0), lettersAt(1, 150), lettersAt(1, 1000)]).toEqual(seen);
+});
+
 test('ways of files may be curves, closed, and count from point to point', () => {
   const points = pointsOfWay('M 0 0 L 0.1 0 c 0 0.1 0.1 0.1 0.1 0 Z E');
   expect([points.length, points[1], points[13]!.map((one) => +one.toFixed(3)), points.at(-1)]).toEqual([

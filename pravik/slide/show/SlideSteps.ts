@@ -3,6 +3,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import type { Slide } from '../model/Slide.ts';
 import { type AnimEffect, durationOf, EffectSequences } from '../timing/EffectSequences.ts';
 import { endOf, type Motion, motionsOf, poseAt } from './motions.ts';
+import { type Pace, paceOf, piecesOf } from './paces.ts';
 
 /** Shows or hides a drawing, or some paragraphs of its text. */
 interface Change {
@@ -12,11 +13,14 @@ interface Change {
   readonly isShown: boolean;
   /** Without the text, which comes by itself. */
   readonly isGround: boolean;
+  /** The text comes or goes piece by piece. */
+  readonly pace: Pace | null;
 }
 
 const visibilitySteps = /<p:set\b(?:(?!<\/p:set>)[\s\S])*?style\.visibility[\s\S]*?<\/p:set>/g;
 
-function changesOf(effect: string): Change[] {
+function changesOf(effect: string, start: number): Change[] {
+  const pace = paceOf(effect, start);
   return Array.from(effect.matchAll(visibilitySteps), ([step]) => {
     const range = /<p:pRg\b[^>]*\bst="(\d+)"[^>]*\bend="(\d+)"/.exec(step);
     return {
@@ -24,6 +28,7 @@ function changesOf(effect: string): Change[] {
       paragraphs: range && ([Number(range[1]), Number(range[2])] as const),
       isShown: !/<p:strVal\b[^>]*\bval="hidden"/.test(step),
       isGround: step.includes('<p:bg/>'),
+      pace: step.includes('<p:bg/>') ? null : pace,
     };
   });
 }
@@ -96,8 +101,8 @@ export class SlideSteps {
       if (nodeType === 'clickEffect') [start, end] = [0, 0];
       else if (nodeType === 'afterEffect') start = end;
       const begin = start + Number(ownDelay.exec(text)?.[1] ?? 0);
-      end = Math.max(end, begin + durationOf(text));
-      const changes = changesOf(text).filter((change) => !change.isGround || this.hasGround(change.drawing));
+      const changes = changesOf(text, begin).filter((change) => !change.isGround || this.hasGround(change.drawing));
+      end = Math.max(end, begin + durationOf(text), ...changes.map((change) => this.endOfPace(change)));
       const size = this.slide.getSize();
       const motions = motionsOf(text, begin, size, (number) => this.find(number)).filter(
         ({ drawing, way, turn, growth }) =>
@@ -153,15 +158,32 @@ export class SlideSteps {
         }
     const past = this.pastOf(clicks, firings);
     const last = past.at(-1);
-    const isLeaving = ({ drawing }: Change): boolean =>
-      last!.motions.some((motion) => motion.drawing === drawing && time < endOf(motion));
+    const isLeaving = (change: Change): boolean =>
+      time < this.endOfPace(change) ||
+      last!.motions.some((motion) => motion.drawing === change.drawing && time < endOf(motion));
     for (const step of past)
-      for (const change of step.changes)
+      for (const change of step.changes) {
         for (const part of this.partsOf(change)) {
           if (change.isShown) hidden.delete(part);
           else if (step !== last || !isLeaving(change)) hidden.add(part);
         }
+        const { pace, isShown } = change;
+        if (!pace || step !== last || time >= this.endOfPace(change)) continue;
+        for (const [at, piece] of this.piecesOf(change, pace).entries())
+          if (time < pace.start + at * pace.gap === isShown) for (const element of piece) hidden.add(element);
+      }
     return hidden;
+  }
+
+  private piecesOf(change: Change, pace: Pace): object[][] {
+    const text = this.find(change.drawing)?.getDocContent()?.Content ?? [];
+    const [first, last] = change.paragraphs ?? [0, text.length - 1];
+    return piecesOf(text.slice(first, last + 1), pace);
+  }
+  /** When the last piece of a text that comes or goes in pieces has done so. */
+  private endOfPace(change: Change): number {
+    const { pace } = change;
+    return pace ? pace.start + (this.piecesOf(change, pace).length - 1) * pace.gap : 0;
   }
 
   /** What the last of so many clicks does to films and sounds. */
@@ -171,7 +193,8 @@ export class SlideSteps {
 
   /** Milliseconds until all stands still again after so many clicks. */
   motionTimeOf(clicks: number, firings: readonly Firing[] = []): number {
-    return Math.max(0, ...(this.pastOf(clicks, firings).at(-1)?.motions ?? []).map(endOf));
+    const { motions, changes } = this.pastOf(clicks, firings).at(-1) ?? emptyStep();
+    return Math.max(0, ...motions.map(endOf), ...changes.map((change) => this.endOfPace(change)));
   }
 
   /** The drawings that are not where they were made, at a time after so many clicks. */

@@ -94,6 +94,16 @@ import { textFormattingApi } from './textFormattingApi.ts';
 import { toolsApi } from './toolsApi.ts';
 import { type LookedAtVersion, versionsApi } from './versionsApi.ts';
 
+/** Milliseconds for which people wait for the fonts of a text: then they see it in those that are there. */
+const patience = 4000;
+async function areLate(fonts: Promise<void>): Promise<boolean> {
+  await Promise.race([fonts, new Promise<void>((resolve) => setTimeout(resolve, patience))]);
+  const isEarly = await Promise.race([fonts.then(() => true), false]);
+  if (isEarly || g_fonts_streams.length > 0) return !isEarly;
+  await fonts;
+  return false;
+}
+
 /** What must be loaded to show a document. */
 export interface ShownFiles {
   readonly fonts: readonly CFont[];
@@ -315,7 +325,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     }
     markStage('read');
     FontPickerByCharacter.extendFonts([...shown.fonts]);
-    await this.loadDocumentFonts();
+    const fonts = this.loadDocumentFonts();
+    const areFontsLate = await areLate(fonts);
     markStage('faces');
     await takeSteps(measureTables(document));
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
@@ -334,7 +345,15 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     // The text is shown before its pictures have come.
     const pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());
-    this.pictures = Promise.all([pictures, this.loadLaterFonts(shown)]).then(() => undefined);
+    const lateFonts = areFontsLate ? this.takeLateFonts(fonts) : null;
+    this.pictures = Promise.all([pictures, lateFonts, this.loadLaterFonts(shown)]).then(() => undefined);
+  }
+
+  /** People read already, in other fonts. */
+  private async takeLateFonts(fonts: Promise<void>): Promise<void> {
+    const { logicDocument: document } = this;
+    await fonts;
+    if (this.logicDocument === document) this.onFontsArrived();
   }
 
   private async loadLaterFonts({ findLaterFonts }: ShownFiles): Promise<void> {
@@ -665,6 +684,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
   getTextBeforeCursor(length: number): string {
     return this.logicDocument?.getTextBeforeCursor(length) ?? '';
+  }
+  getTextAfterCursor(length: number): string {
+    return this.logicDocument?.getTextAfterCursor(length) ?? '';
   }
 
   override holdPlace(): HeldPlace {

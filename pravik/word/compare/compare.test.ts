@@ -55,6 +55,9 @@ const contents = (...texts: string[]): string =>
     })
     .join('');
 
+const seq = (number: string): string =>
+  `${char('begin')}<w:r><w:instrText>SEQ c</w:instrText></w:r>${char('separate')}${run(number)}${char('end')}`;
+
 const cases: Record<string, [own: string, other: string]> = {
   'a word': [p('one two three'), p('one 2 three')],
   'words at both ends': [p('two three'), p('one two three four')],
@@ -85,6 +88,7 @@ const cases: Record<string, [own: string, other: string]> = {
     p('one') + contents('four', 'five') + p('y'),
   ],
   'a word between those of a link that has gone': [para(link('one three')), para(run('one two three'))],
+  'a word written right before a field': [para(run('clause '), seq('4')), para(run('clause A'), seq('4'), run('b'))],
   'a new equation': [para(run('see here')), para(run('see '), equation, run(' here')) + para(equation)],
   'a new link': [para(run('see here')), para(run('see '), link('over'), run(' here'))],
 };

@@ -231,10 +231,12 @@ export class SymbolReader {
       return;
     }
     if (char.IsBegin()) {
-      if (this.fieldDepth++ === 0) {
+      if (this.fieldDepth === 0) {
+        // A word that ends right before the field.
         this.close();
         this.begin(boxes);
       }
+      this.fieldDepth++;
     } else if (this.fieldDepth === 0) return;
     this.extend(run, at, `field:${char.CharType}:`);
     if (char.IsEnd() && --this.fieldDepth === 0) this.close();

@@ -80,7 +80,10 @@ export class CDocumentOutline {
     return this.Elements[index]?.Lvl ?? -1;
   }
   GetText(index: number): string {
-    return this.Elements[index]?.Paragraph?.GetText({ TabSymbol: ' ' }).trim() ?? '';
+    const paragraph = this.Elements[index]?.Paragraph;
+    const textOf = (SkipRemoved: boolean): string => paragraph?.GetText({ TabSymbol: ' ', SkipRemoved }).trim() ?? '';
+    // One that somebody has removed is still there to be rejected.
+    return textOf(true) || textOf(false);
   }
   GetDestinationXY(index: number): PageDestination | null {
     const paragraph = this.Elements[index]?.Paragraph;

@@ -1,6 +1,7 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
 import { historyitem_ParaRun_ReviewType } from '../../common/base/codes/historyItems.ts';
 import { para_Space, para_Text } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -11,6 +12,7 @@ import type { LookChanges, Looks } from '../../common/history/coediting/Collabor
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -86,6 +88,31 @@ export const documentCoEditing = methodsOf<CDocument>()({
     return parts.join('');
   },
 
+  getSuggestions(changes: readonly CChangesBase[]): Map<CRunElementBase, ReviewInfo> {
+    const letters = new Map<CRunElementBase, ReviewInfo>();
+    for (const { run, items } of lettersIn(changes))
+      if (run.GetReviewType() === reviewtype_Add) for (const item of items) letters.set(item, run.ReviewInfo!);
+    return letters;
+  },
+
+  suggestAgain(changes: readonly CChangesBase[], suggestions: ReadonlyMap<CRunElementBase, ReviewInfo>): void {
+    if (!suggestions.size) return;
+    for (const run of new Set([...lettersIn(changes)].map(({ run }) => run))) {
+      if (run.GetReviewType() !== reviewtype_Common || run.GetPosInParent() < 0) continue;
+      const infoAt = (at: number): ReviewInfo | undefined => suggestions.get(run.Content[at]!);
+      for (let end = run.Content.length; end > 0; end--) {
+        const info = infoAt(end - 1);
+        if (!info) continue;
+        let start = end - 1;
+        while (start > 0 && infoAt(start - 1)) start--;
+        if (end < run.Content.length) run.Split2(end, run.Parent);
+        const own = start > 0 ? run.Split2(start, run.Parent) : run;
+        own.SetReviewTypeWithInfo(reviewtype_Add, info.Copy());
+        end = start + 1;
+      }
+    }
+  },
+
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void {
     // Whether text is accepted is no look.
     const looksOf = (run: ParaRun): LookChanges =>
@@ -97,10 +124,10 @@ export const documentCoEditing = methodsOf<CDocument>()({
     for (const change of changes) {
       if (change instanceof CChangesRunOnStartSplit) cut = change;
       else if (change instanceof CChangesRunOnEndSplit) cut = null;
-      const run = change.Class as ParaRun;
-      if (!change.IsContentChange() || !change.IsAdd() || !run.IsRun?.() || run.IsMathRun()) continue;
-      const { Items } = change as unknown as CChangesContentBase<ParaRun, CRunElementBase>;
-      for (const item of Items)
+      const [added] = lettersIn([change]);
+      if (!added) continue;
+      const { run, items } = added;
+      for (const item of items)
         if (!cut) formerLooks.set(item, null);
         else if (cut.formerLook && !formerLooks.has(item)) formerLooks.set(item, cut.formerLook);
       runs.add(run);
@@ -145,6 +172,17 @@ export const documentCoEditing = methodsOf<CDocument>()({
     this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
 });
+
+/** What these changes add to the runs of texts. */
+function* lettersIn(
+  changes: readonly CChangesBase[],
+): Generator<{ readonly run: ParaRun; readonly items: readonly CRunElementBase[] }> {
+  for (const change of changes) {
+    const run = change.Class as ParaRun;
+    if (!change.IsContentChange() || !change.IsAdd() || !run.IsRun?.() || run.IsMathRun()) continue;
+    yield { run, items: (change as unknown as CChangesContentBase<ParaRun, CRunElementBase>).Items };
+  }
+}
 
 /** Whether a run looks otherwise than before these changes. */
 const isRestyled = (looks: LookChanges): boolean =>

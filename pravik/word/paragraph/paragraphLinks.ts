@@ -1,3 +1,4 @@
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { ParagraphPermBase, ParagraphPermEnd, ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import type { ParagraphPoint } from '../document/elementCursor.ts';
@@ -61,7 +62,8 @@ export const paragraphLinks = methodsOf<Paragraph>()({
 
   /**
    * Plain text right before the cursor, at most so many units long; it ends at the first thing that is no text. Keyboards
-   * correct what they are shown by taking away as many letters: no picture or note may stand among them.
+   * correct what they are shown by taking away as many letters: no picture or note may stand among them. Text that is
+   * marked as removed is passed over: nobody goes on with it.
    */
   getTextBeforeCursor(length: number): string {
     const run = this.getCurrentRun();
@@ -73,6 +75,7 @@ export const paragraphLinks = methodsOf<Paragraph>()({
     let text = '';
     for (const part of parts.reverse()) {
       if (part.run.IsMathRun() !== isMath) return text;
+      if (part.run.GetReviewType() === reviewtype_Remove) continue;
       for (let at = part.to - 1; at >= part.from; at--) {
         const element = part.run.Content[at]!;
         const isText = element.IsText() || element.IsSpace() || (element.IsMathText() && !element.IsPlaceholder());
@@ -81,6 +84,32 @@ export const paragraphLinks = methodsOf<Paragraph>()({
         text = letter + text;
       }
     }
+    return text;
+  },
+
+  isBehindRemovedText(): boolean {
+    const before = this.partsBetween(this.Get_StartPos(), this.Get_ParaContentPos()).at(-1);
+    return before?.run.GetReviewType() === reviewtype_Remove;
+  },
+
+  /** The same of the text right behind the cursor; it ends where removed text stands, too. */
+  getTextAfterCursor(length: number): string {
+    let text = '';
+    this.CheckRunContent(
+      (run, from, to) => {
+        if (to === from) return false;
+        if (run.IsMathRun() || run.isHidden() || run.GetReviewType() === reviewtype_Remove) return true;
+        for (let at = from; at < to; at++) {
+          const element = run.Content[at]!;
+          const letter = element.IsText() || element.IsSpace() ? String.fromCodePoint(element.GetCodePoint()) : '';
+          if (!letter || text.length + letter.length > length) return true;
+          text += letter;
+        }
+        return false;
+      },
+      this.Get_ParaContentPos(),
+      this.Get_EndPos(false),
+    );
     return text;
   },
 });

@@ -20,13 +20,13 @@ const given = (options: TextOptions): TextOptions =>
 /** The paragraph as plain text. */
 export const paragraphText = methodsOf<Paragraph>()({
   GetText(options: TextOptions = {}): string {
-    const { Numbering = true, Math: isMath = true, ...separators } = { ...defaults, ...given(options) };
+    const { Numbering = true, Math: isMath = true, SkipRemoved, ...separators } = { ...defaults, ...given(options) };
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: false });
     if (Numbering) collector.Text = this.GetNumberingTextWithSuffix(options);
     for (const item of this.Content) {
       if (!isMath && item.Type === para_Math) continue;
       item.CheckRunContent((run) => {
-        run.Get_Text(collector);
+        if (!SkipRemoved || run.GetReviewType() !== reviewtype_Remove) run.Get_Text(collector);
         return false;
       });
     }

@@ -28,3 +28,31 @@ test.each([
   expect(paragraph.ReplaceCurrentWord(0, 'other')).toBe(true);
   expect(paragraph.GetText({ ParaSeparator: '' })).toBe(expected);
 });
+
+test.each([
+  ['Oak, 1,089.50 € a piece', 7, '1,089.50'],
+  ['Oak, 1,089.50 € a piece', 10, '1,089.50'],
+  ["We don't know.", 6, "don't"],
+  ['in 2026, not', 6, '2026'],
+  ["the 'best' one", 6, 'best'],
+])('a double press in %j, behind %i letters, selects %j', (text, offset, expected) => {
+  const document = doc([200, 100], p(text));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartOfDocument();
+  for (let step = 0; step < offset; step++) document.MoveCursorRight(false, false);
+  const paragraph = document.Content[0] as Paragraph;
+  paragraph.SelectCurrentWord();
+  expect(document.GetSelectedText(false)!.trim()).toBe(expected);
+});
+
+test('a word ends at the mark of a note: typing over it leaves the note', () => {
+  const document = doc([200, 100], p('lawrules'));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartOfDocument();
+  for (let step = 0; step < 3; step++) document.MoveCursorRight(false, false);
+  document.AddFootnote();
+  const paragraph = document.Content[0] as Paragraph;
+  paragraph.MoveCursorToEndPos();
+  paragraph.SelectCurrentWord();
+  expect(paragraph.GetSelectedText(false)).toBe('rules');
+});

@@ -50,8 +50,10 @@ export const paragraphWords = methodsOf<Paragraph>()({
     const cursor = this.Get_ParaContentPos();
     let before = this.GetPrevRunElement(cursor);
     let after = this.GetNextRunElement(cursor);
-    if (before?.IsText() && after?.IsText() && before.IsPunctuation() !== after.IsPunctuation()) {
-      if (after.IsPunctuation()) after = null;
+    const isAtMark = before?.IsText() && after?.IsText() && before.IsPunctuation() !== after.IsPunctuation();
+    // Some marks are a part of the word, as in "89.50".
+    if (isAtMark && this.wordAround(cursor, false).start.Compare(cursor) >= 0) {
+      if (after!.IsPunctuation()) after = null;
       else before = null;
     }
     let Start = cursor;

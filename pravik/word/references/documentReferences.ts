@@ -37,7 +37,8 @@ export interface ReferenceTarget {
 }
 
 const oneLine = (paragraph: Paragraph): string => {
-  const text = paragraph.GetText({ TabSymbol: ' ', Numbering: false }).replaceAll(/\s+/g, ' ').trim();
+  const options = { TabSymbol: ' ', Numbering: false, SkipRemoved: true };
+  const text = paragraph.GetText(options).replaceAll(/\s+/g, ' ').trim();
   const number = paragraph.HaveNumbering() ? paragraph.GetNumberingText() : '';
   return number ? `${number} ${text}` : text;
 };

@@ -11,6 +11,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import { c_oKweDocumentRefenceToType } from '../fields/instructions/referenceInstructions.ts';
 import { makeField } from '../fields/newField.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { addNewDocumentStyles } from '../styles/newDocument.ts';
 import { CTableOfContentsPr } from './CTableOfContentsPr.ts';
@@ -255,7 +256,12 @@ test('references lead to numbers: not to bullets, nor to what is deleted', () =>
   one.SetNumPr(bullets, 0);
   for (const paragraph of [two, three]) paragraph.SetNumPr(numbers, 0);
   three.GetParaEndRun()!.SetReviewType(reviewtype_Remove);
-  expect(document.getReferenceTargets('numbered').map(({ paragraph }) => paragraph)).toEqual([two]);
+  const added = two.createRun();
+  added.AddText('new');
+  (two.Content[0] as ParaRun).SetReviewType(reviewtype_Remove);
+  two.AddToContent(1, added);
+  const [target, ...others] = document.getReferenceTargets('numbered');
+  expect([target!.paragraph, target!.text, others]).toEqual([two, '1. new', []]);
 });
 
 test('a bookmark marks the selection, moves with its name and goes', () => {

@@ -239,14 +239,19 @@ registerChange(items.historyitem_ParaRun_TextPr, CChangesRunTextPr);
 
 // Tracked changes
 
-export const CChangesRunContentReviewInfo = propertyChange(
-  items.historyitem_ParaRun_ReviewType,
-  reviewInfo,
-  (run: ParaRun, info) => {
-    run.ReviewInfo = info?.Copy();
-    run.updateTrackRevisions();
-  },
-);
+const RunReviewChange = propertyChange(items.historyitem_ParaRun_ReviewType, reviewInfo, (run: ParaRun, info) => {
+  run.ReviewInfo = info?.Copy();
+  run.updateTrackRevisions();
+});
+
+export class CChangesRunContentReviewInfo extends RunReviewChange {
+  /** Who has only gone on writing leaves it settled. */
+  override onTopOf(info: typeof this.New): ReturnType<InstanceType<typeof RunReviewChange>['onTopOf']> {
+    const isOnlyLater = this.Old?.Type === this.New?.Type && info?.Type !== this.New?.Type;
+    return isOnlyLater ? null : super.onTopOf(info);
+  }
+}
+registerChange(items.historyitem_ParaRun_ReviewType, CChangesRunContentReviewInfo);
 
 export const CChangesRunPrReviewInfo = propertyChange(
   items.historyitem_ParaRun_PrReviewInfo,

@@ -22,10 +22,24 @@ function isPassedOver(element: CRunElementBase, search: CParagraphSearchPos): bo
 /** The kinds of characters between which words end. */
 const WordPart = { None: 0, Space: 1, Punctuation: 2, Letter: 3, Other: 4 } as const;
 
-function wordPart(element: CRunElementBase): number {
+const decimalMarks = new Set(Array.from('.,', (mark) => mark.codePointAt(0)!));
+const apostrophes = new Set(Array.from("'\u2019", (mark) => mark.codePointAt(0)!));
+
+/** "89.50" and "don't" are one word each, though a mark stands in them. */
+function isJoining({ Content }: ParaRun, position: number): boolean {
+  const [before, mark, after] = [Content[position - 1], Content[position]!.GetCodePoint(), Content[position + 1]];
+  if (!before?.IsText() || !after?.IsText()) return false;
+  if (decimalMarks.has(mark)) return before.IsDigit() && after.IsDigit();
+  return apostrophes.has(mark) && !before.IsPunctuation() && !after.IsPunctuation();
+}
+
+function wordPart(run: ParaRun, position: number): number {
+  const element = run.Content[position]!;
   if (element.IsSpace() || element.IsTab() || element.IsNBSP()) return WordPart.Space;
-  if (element.IsText()) return element.IsPunctuation() ? WordPart.Punctuation : WordPart.Letter;
-  const isPart = element.IsBreak() || element.IsParaEnd() || (element.IsDrawing() && !isFloating(element));
+  if (element.IsText())
+    return element.IsPunctuation() && !isJoining(run, position) ? WordPart.Punctuation : WordPart.Letter;
+  const isMark = element.IsBreak() || element.IsParaEnd() || element.IsReference();
+  const isPart = isMark || (element.IsDrawing() && !isFloating(element));
   return isPart ? WordPart.Other : WordPart.None;
 }
 
@@ -198,7 +212,7 @@ export const runCursor = methodsOf<ParaRun>()({
   Get_WordStartPos(search: CParagraphSearchPos, from: CParagraphContentPos, depth: number, isFrom: boolean): void {
     if (this.isHidden()) return;
     for (let position = (isFrom ? from.Get(depth) : this.Content.length) - 1; position >= 0; position--) {
-      const part = wordPart(this.Content[position]!);
+      const part = wordPart(this, position);
       if (part === WordPart.None) continue;
       if (search.isWordDone(part, WordPart.Space)) {
         search.Found = true;
@@ -220,7 +234,7 @@ export const runCursor = methodsOf<ParaRun>()({
     if (this.isHidden()) return;
     for (let position = isFrom ? from.Get(depth) : 0; position < this.Content.length; position++) {
       const element = this.Content[position]!;
-      const part = wordPart(element);
+      const part = wordPart(this, position);
       if (part === WordPart.None) continue;
       if ((element.IsParaEnd() && !isStepEnd) || search.isNextWord(part, WordPart.Space)) {
         search.Found = true;

@@ -160,6 +160,8 @@ export const runReview = methodsOf<ParaRun>()({
   /** The changes of the run's paragraph must be gathered anew. */
   updateTrackRevisions(): void {
     this.Paragraph?.updateTrackRevisions();
+    // The list of headings counts and tells them without what is removed.
+    this.private_UpdateDocumentOutline();
   },
 
   private_UpdateTrackRevisionOnChangeContent(isUpdatingInfo: boolean): void {

@@ -2,7 +2,7 @@ import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
-import { isVowelSign, isWithoutVowelSigns } from '../../common/text/vowelSigns.ts';
+import { SoughtText, withAccent } from '../../common/text/SoughtText.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
@@ -116,6 +116,7 @@ export class CDocumentSearch {
   Text = '';
   MatchCase = false;
   Word = false;
+  private sought = new SoughtText('');
   readonly Pattern = new CSearchPatternEngine();
   readonly InsertPattern = new CSearchPatternEngine();
   /** Where a match can go on after a letter that does not fit. */
@@ -152,7 +153,8 @@ export class CDocumentSearch {
 
   Set({ Text, MatchCase, WholeWords }: CSearchSettings): void {
     Object.assign(this, { Text, MatchCase, Word: WholeWords });
-    this.Pattern.Set(Text, MatchCase);
+    this.sought = new SoughtText(Text);
+    this.Pattern.Set(this.sought.text, MatchCase);
     this.private_CalculatePrefix();
   }
 
@@ -228,8 +230,7 @@ export class CDocumentSearch {
   private matchesIn(all: readonly FoundLetter[]): FoundLetter[][] {
     const { Pattern } = this;
     const length = Pattern.GetLength();
-    const letters = isWithoutVowelSigns(this.Text) ? all.filter(({ code = 0 }) => !isVowelSign(code)) : all;
-    const places = letters.length < all.length ? new Map(all.map((letter, index) => [letter, index])) : null;
+    const letters = this.soughtLetters(all);
     const found: FoundLetter[][] = [];
     let matched = 0;
     for (const [at, { code }] of letters.entries()) {
@@ -245,12 +246,25 @@ export class CDocumentSearch {
       // The end of what is no whole word may begin one.
       matched = isFound ? 0 : this.GetPrefix(matched - 1);
       if (!isFound) continue;
-      const [first, next] = [letters[at - length + 1]!, letters[at + 1]];
-      // Signs belong to the letter before them.
-      if (places) found.push(all.slice(places.get(first), next && places.get(next)));
-      else found.push(letters.slice(at - length + 1, at + 1));
+      // What counts for nothing belongs to the letter before it.
+      found.push(all.slice(letters[at - length + 1]!.place, letters[at + 1]?.place));
     }
     return found;
+  }
+
+  /** The letters of a paragraph as they count for the text that is searched for, with their places among all. */
+  private soughtLetters(all: readonly FoundLetter[]): { code: number | undefined; place: number }[] {
+    const letters: { code: number | undefined; place: number }[] = [];
+    for (const [place, { code }] of all.entries()) {
+      if (code === undefined || code < 0xa0) letters.push({ code, place });
+      else if (!this.sought.isPassed(code)) {
+        const before = letters.at(-1);
+        const composed = before?.code ? withAccent(before.code, code) : null;
+        if (composed === null) letters.push({ code: this.sought.typed(code), place });
+        else before!.code = composed;
+      }
+    }
+    return letters;
   }
 
   private addResult(paragraph: Paragraph, first: Place, { run, index }: Place, type: number): void {

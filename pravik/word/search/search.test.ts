@@ -55,6 +55,28 @@ it.each([
   expect(textOf(document)).toBe(expected);
 });
 
+it.each([
+  ["vendor's", 2],
+  ['vendor’s', 1],
+  ['Jo Smith-Ray', 2],
+  ['Jo\u00a0Smith', 1],
+  ['hợp đồng', 4],
+  ['clause', 2],
+  ['"', 1],
+])('finds %s however a text is set', (text, count) => {
+  const document = open(
+    'Vendor\'s "x “y”',
+    'Vendor’s',
+    'Jo Smith-Ray, Jo\u00a0Smith\u2011Ray',
+    ['hợp đồng', 'hợp đồng'.normalize('NFD'), 'hơ\u0323p đô\u0300ng', 'HỢP ĐỒNG'.normalize('NFD')].join(', '),
+    'clause, clau\u00adse',
+  );
+  expect(document.Search(settings(text)).Count).toBe(count);
+  document.ReplaceSearchElement('_', true);
+  expect(textOf(document).split('_').length - 1).toBe(count);
+  expect(textOf(document)).not.toMatch(/_[\u0300-\u036f]/);
+});
+
 it('goes from result to result and around, in both directions', () => {
   const document = open('one two', 'none', 'two two');
   document.MoveCursorToStartOfDocument();

@@ -95,6 +95,32 @@ test.each([
   expect([document.Content.length, numbered()]).toEqual([2, before]);
 });
 
+test('what follows the end of a page is a paragraph of its own, which keeps the look that was chosen for it', () => {
+  const styles = `<w:style w:type="paragraph" w:styleId="H"><w:name w:val="heading 1"/><w:next w:val="B"/></w:style><w:style w:type="paragraph" w:styleId="B"><w:name w:val="B"/></w:style>`;
+  const document = openDocument(
+    `<w:p>${run('one')}</w:p><w:p><w:pPr><w:pStyle w:val="H"/></w:pPr></w:p>`,
+    '',
+    undefined,
+    { styles },
+  );
+  setHistory(new CHistory(document));
+  const texts = (): string[] => document.Content.map((element) => element.GetText().trim());
+  const styleOf = (index: number): unknown => (document.Content[index] as Paragraph).GetParagraphStyle();
+  const style = styleOf(1);
+  putCursor(document, 1);
+  document.addPageBreak();
+  expect([texts(), document.GetCurrentParagraph()!.Index]).toEqual([['one', '', ''], 2]);
+  expect(styleOf(2)).toBe(style);
+  putCursor(document, 0, 1);
+  document.addPageBreak();
+  expect(texts()).toEqual(['o', 'ne', '', '']);
+  document.RecalculateAllAtOnce(true);
+  expect(document.Pages.length).toBe(3);
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(texts()).toEqual(['one', '']);
+});
+
 test('a control in the text is not parted: the section begins behind it', () => {
   const control = `<w:sdt><w:sdtPr><w:text/></w:sdtPr><w:sdtContent>${run('one')}</w:sdtContent></w:sdt>`;
   const document = openDocument(`<w:p>${control}${run(' two')}</w:p>`);

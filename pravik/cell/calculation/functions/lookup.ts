@@ -256,7 +256,14 @@ addFunctions({
     const place = sheet === undefined ? '' : toText(sheet);
     return sheet === undefined ? name : `${place && quoted(place)}!${name}`;
   }),
-  HYPERLINK: scalars(1, 2, (address = null, shown) => shown ?? address),
+  HYPERLINK: each(
+    () => true,
+    values(1, 2, (evaluator, ...given) => {
+      const [address = null, shown] = given.map((value) => evaluator.scalar(value));
+      if (!(address instanceof FormulaError)) evaluator.link = toText(address);
+      return shown ?? address;
+    }),
+  ),
   FILTER: values(
     2,
     3,

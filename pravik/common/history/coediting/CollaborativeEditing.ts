@@ -45,6 +45,10 @@ export interface SharedDocument {
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void;
   /** Letters that a step brings back get the look again that they had before others changed that of the whole. */
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void;
+  /** The letters that these changes add as suggestions. */
+  getSuggestions(changes: readonly CChangesBase[]): Suggestions;
+  /** Makes suggestions again of those that were settled by somebody who had not seen them. */
+  suggestAgain(changes: readonly CChangesBase[], suggestions: Suggestions): void;
   /** The texts of all paragraphs with their formatting, however they are parted into runs. */
   getWholeText(): string;
   /** Takes steps back, or makes them again. */
@@ -62,6 +66,9 @@ export interface SharedDocument {
 /** How others have formatted each thing, in this order. */
 export type Looks = ReadonlyMap<object, LookChanges>;
 export type LookChanges = readonly CChangesBaseProperty<object, unknown>[];
+
+/** Letters, each with who has suggested it, and when. */
+export type Suggestions = ReadonlyMap<object, object>;
 
 /** Holds letters in the colours of those who wrote them. */
 interface MarkedText {
@@ -379,6 +386,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const returnToLetters = unsent.length ? history.Positions.holdLetters() : null;
     let own = unsent.flatMap(changesIn);
     const changes: CChangesBase[] = [];
+    const suggestions = new Map(this.document.getSuggestions(own));
     let formerHolders: ReadonlySet<object> = new Set();
     const make = (): void => {
       const neighbours = new Neighbours();
@@ -392,6 +400,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         changes.push(change);
         rebase.pass(change);
       });
+      if (own.length) for (const [letter, info] of this.document.getSuggestions(changes)) suggestions.set(letter, info);
       const made = rebase.make(this.remakeReversals(unsent, rebase.formerHolders));
       formerHolders = rebase.formerHolders;
       changes.push(...made.flat());
@@ -400,7 +409,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     };
     history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
     for (const point of unsent) this.moved.add(point);
-    changes.push(...this.mend(own, formerHolders));
+    changes.push(...this.mend(own, formerHolders, () => this.document.suggestAgain(changes, suggestions)));
     returnToLetters?.(changes);
     return changes;
   }
@@ -497,12 +506,16 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   private isMending = false;
 
   /** Answers what it took to make whole what the last step has touched. */
-  private mend(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>, looks?: Looks): CChangesBase[] {
+  private mend(
+    changes: readonly CChangesBase[],
+    formerHolders: ReadonlySet<object>,
+    mendLetters: () => void,
+  ): CChangesBase[] {
     const { history } = this;
     const point = history.Points[history.Index];
     const from = point?.Items.length ?? 0;
     this.isMending = true;
-    if (looks?.size) this.document.giveLooksBack(changes, looks);
+    mendLetters();
     if (changes.length) this.document.mendStructure(changes, formerHolders);
     this.isMending = false;
     history.RecIndex = history.Index;
@@ -718,7 +731,13 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     Points.push(step);
     history.Index = Points.length - 1;
     // The step may have held what made others' changes whole.
-    if (reversal) changes.push(...this.mend(changes, reversal.formerHolders, reversal.looks));
+    if (reversal) {
+      const { formerHolders, looks } = reversal;
+      const giveLooksBack = (): void => {
+        if (looks.size) this.document.giveLooksBack(changes, looks);
+      };
+      changes.push(...this.mend(changes, formerHolders, giveLooksBack));
+    }
     if (state) history.Document?.LoadDocumentState?.(state);
     else history.private_RestoreState(point.State);
     return changes;

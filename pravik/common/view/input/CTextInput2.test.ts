@@ -22,6 +22,7 @@ function input(editorId: EditorId, more: Partial<TextInputApi> = {}) {
     isUseOldMobileVersion: () => false,
     getTextInputOffset: () => ({ X: 10, Y: 5 }),
     getTextBeforeCursor: () => '',
+    getTextAfterCursor: () => '',
     isRestrictionView: () => false,
     isRestrictionForms: () => false,
     ...more,

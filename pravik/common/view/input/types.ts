@@ -40,4 +40,6 @@ export interface TextInputApi {
    * is no text. Empty while something is selected. Keyboards correct and predict by it.
    */
   getTextBeforeCursor(length: number): string;
+  /** The same of the text right behind the cursor. */
+  getTextAfterCursor(length: number): string;
 }

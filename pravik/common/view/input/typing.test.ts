@@ -81,6 +81,9 @@ class PlainDocument implements TextInputApi {
     const paragraph = this.text.slice(0, this.cursor).split('\n').at(-1)!;
     return paragraph.slice(-length);
   }
+  getTextAfterCursor(length: number): string {
+    return this.text.slice(this.cursor).split('\n')[0]!.slice(0, length);
+  }
 }
 
 /** A text field as browsers have it: a new value puts the cursor at its end. */
@@ -96,16 +99,20 @@ class Field {
     this.content = text;
     this.selectionEnd = text.length;
   }
-  edit(back: number, text: string): void {
+  setSelectionRange(start: number): void {
+    this.selectionEnd = start;
+  }
+  /** Writes a text in the place of so many letters around the cursor. */
+  edit(back: number, text: string, forward = 0): void {
     const start = Math.max(0, this.selectionEnd - back);
-    const after = this.content.slice(this.selectionEnd);
+    const after = this.content.slice(this.selectionEnd + forward);
     this.content = this.content.slice(0, start) + text + after;
     this.selectionEnd = start + text.length;
   }
 }
 
 /** What a browser reports while somebody types: a change of the field, a key, or the frame of a composition. */
-type Step = 'start' | 'end' | { back?: number; add?: string } | { key: number } | { before: string };
+type Step = 'start' | 'end' | { back?: number; forward?: number; add?: string } | { key: number } | { before: string };
 
 const plainEvent = { type: 'input', preventDefault() {}, stopPropagation() {} };
 
@@ -133,7 +140,7 @@ function editor(text = '') {
       } else if ('before' in step) {
         context.onBeforeInput({ inputType: step.before, cancelable: true, isComposing: false, preventDefault() {} });
       } else {
-        field.edit(step.back ?? 0, step.add ?? '');
+        field.edit(step.back ?? 0, step.add ?? '', step.forward);
         context.onInput(plainEvent);
       }
     }
@@ -222,6 +229,26 @@ describe('what people type is what the document gets', () => {
     type(['start', { back: 5, add: 'hell' }, { back: 4, add: 'help' }, { back: 4, add: 'helps' }, 'end', { add: ' ' }]);
     expect(api.text).toBe('say helps ');
     expect(api.log).toEqual(['correct o > ', 'correct l > ', 'compose', 'composed', 'type  ']);
+  });
+
+  test.each<[string, Step[], string]>([
+    ['replaced', [{ back: 4, forward: 2, add: 'receipt' }, { add: 's' }], 'a receipts here'],
+    ['composed anew', ['start', { back: 4, forward: 2, add: 'receipt' }, 'end', { add: 's' }], 'a receipts here'],
+    [
+      'corrected before the cursor',
+      ['start', { back: 4, forward: 2, add: 'relive' }, 'end', { add: 's' }],
+      'a relives here',
+    ],
+    ['gone on with', [{ add: 'v' }, ...compose('i')], 'a recivive here'],
+  ])('a word that was tapped on is %s as a whole', (_name, steps, text) => {
+    KweBrowser.isAndroid = true;
+    const { api, context, field, type } = editor('a recive here');
+    vi.stubGlobal('document', { activeElement: field });
+    api.cursor = 6;
+    context.checkText();
+    type(steps);
+    vi.unstubAllGlobals();
+    expect(api.text).toBe(text);
   });
 
   test('swiped words, a suggestion that replaces one, and Enter without a key', () => {

@@ -24,6 +24,9 @@ const inputMethodKey = 229;
  */
 const guard = (): string => (KweBrowser.isAndroid ? '\n' : '');
 
+const restOfWord = /^[\p{L}\p{M}\p{N}'\u2019]*/u;
+const endsInWord = /[\p{L}\p{M}\p{N}]$/u;
+
 const isMobile = (): boolean => KweBrowser.isAndroid || KweBrowser.isSafariMobile;
 
 /** What a browser would do to the field of its own, and the keys that do it to the document. */
@@ -72,22 +75,35 @@ export const typing = methodsOf<CTextInput2>()({
     return { before: text.slice(start, cursor), after: text.slice(cursor), isGuardGone };
   },
 
-  /** Gives the element the text before the cursor. */
-  writeField(text: string): void {
+  /** Gives the element the text before the cursor, and what the word there has behind it. */
+  writeField(text: string, rest = ''): void {
     this.Text = text;
-    this.TextAfterCursor = '';
+    this.TextAfterCursor = rest;
     const { HtmlArea: area } = this;
-    const value = guard() + text;
+    const before = guard() + text;
+    const value = before + rest;
     if (area && 'value' in area) {
       // A new value moves the cursor to the end; to place it by a call would raise the keyboard on some phones.
       if (area.value === value) area.value = '';
       area.value = value;
+      if (rest) area.setSelectionRange(before.length, before.length);
     } else if (area) {
       area.textContent = value;
       if (document.activeElement !== area) return;
       getSelection()?.selectAllChildren(area);
-      getSelection()?.collapseToEnd();
+      if (rest) getSelection()?.collapse(area.firstChild, before.length);
+      else getSelection()?.collapseToEnd();
     }
+  },
+
+  /**
+   * What the word before the cursor has behind it. Keyboards correct the word that was tapped on as a whole: without its
+   * rest, they would write that twice.
+   */
+  readRestOfWord(before: string): string {
+    if (!isMobile() || !endsInWord.test(before)) return '';
+    const [rest] = restOfWord.exec(this.Api.getTextAfterCursor(contextLength))!;
+    return rest && document.activeElement === this.HtmlArea ? rest : '';
   },
 
   /** The document may have changed the text, or moved the cursor: the element follows. */
@@ -97,8 +113,11 @@ export const typing = methodsOf<CTextInput2>()({
     // What is not entered yet waits for its fonts.
     if (!isGuardGone && before + after !== this.Text + this.TextAfterCursor) return;
     const context = this.Api.getTextBeforeCursor(contextLength);
-    const isSame = context.length < contextLength ? context === this.Text : this.Text.endsWith(context);
-    if (isGuardGone || !isSame || this.Text.length > longestText) this.writeField(context);
+    const rest = this.readRestOfWord(context);
+    const isSame =
+      (context.length < contextLength ? context === this.Text : this.Text.endsWith(context)) &&
+      (!endsInWord.test(context) || restOfWord.exec(this.TextAfterCursor)![0] === rest);
+    if (isGuardGone || !isSame || this.Text.length > longestText) this.writeField(context, rest);
   },
 
   /** Enters what waits for its fonts: they come later, the order of the text is kept. */
@@ -191,6 +210,7 @@ export const typing = methodsOf<CTextInput2>()({
     this.IsComposition = false;
     this.TextBeforeComposition = '';
     if (!this.InterfaceEnableKeyEvents) this.dropInput();
+    else if (this.TextAfterCursor) this.onSelectionChange();
   },
 
   /**
@@ -269,6 +289,13 @@ export const typing = methodsOf<CTextInput2>()({
     after: string,
     enter: (codes: readonly number[], codesRemove: readonly number[]) => boolean,
   ): void {
+    if (!whole.endsWith(this.TextAfterCursor)) {
+      // The rest of the word behind the cursor is composed, too.
+      if (this.isCompositionShown) this.Api.End_CompositeInput();
+      this.isCompositionShown = false;
+      this.followCursor(after);
+      this.TextBeforeComposition = this.Text;
+    }
     const { TextBeforeComposition: committed, TextAfterCursor: behind } = this;
     const text = whole.endsWith(behind) ? whole.slice(0, whole.length - behind.length) : whole;
     if (text !== this.Text) {

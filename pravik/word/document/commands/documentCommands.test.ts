@@ -360,6 +360,19 @@ test('a keyboard replaces the characters that it says, of emoji and amid a word,
   expect(around()).toBe('abxyz^one');
 });
 
+test('keyboards correct the word before text that is marked as removed', () => {
+  const document = open([100, 100], p('old'));
+  document.MoveCursorToEndPos();
+  document.SetGlobalTrackRevisions(true);
+  document.CorrectEnterText(codes('ld'), []);
+  document.EnterText(codes('ne'));
+  document.MoveCursorToEndPos();
+  expect(document.getTextBeforeCursor(50)).toBe('one');
+  document.CorrectEnterText(codes('ne'), codes('ff'));
+  expect(document.Content[0]!.GetText({ ParaSeparator: '' })).toMatch(/^off?/);
+  expect(document.getTextBeforeCursor(50)).toBe('off');
+});
+
 test('a composed word is one step with the space behind it', () => {
   const document = open([100, 100], p('.'));
   for (const word of ['one', 'two']) {

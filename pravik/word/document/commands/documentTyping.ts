@@ -223,7 +223,10 @@ export const documentTyping = methodsOf<CDocument>()({
 
   /** Types others in place of so many characters before the cursor. */
   replaceTyped(length: number, codePoints: readonly number[]): void {
-    for (let count = length; count > 0; count--) this.onTarget('Remove', -1, false, false, true);
+    for (let count = length; count > 0; count--) {
+      while (this.GetCurrentParagraph(true)?.isBehindRemovedText()) this.onTarget('MoveCursorLeft');
+      this.onTarget('Remove', -1, false, false, true);
+    }
     if (codePoints.length) this.onTarget('EnterText', codePoints);
   },
 
@@ -247,6 +250,10 @@ export const documentTyping = methodsOf<CDocument>()({
   getTextBeforeCursor(length: number): string {
     if (this.IsSelectionUse()) return '';
     return this.GetCurrentParagraph(true)?.getTextBeforeCursor?.(length) ?? '';
+  },
+  getTextAfterCursor(length: number): string {
+    if (this.IsSelectionUse()) return '';
+    return this.GetCurrentParagraph(true)?.getTextAfterCursor?.(length) ?? '';
   },
 
   addAtCursor(element: CRunElementBase, description = historydescription_Document_AddLetter): boolean {

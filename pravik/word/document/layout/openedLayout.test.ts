@@ -159,6 +159,15 @@ test('neighbours with the borders of their style stand in one box', () => {
   expect(edges()).toBe('first+last,first,last');
 });
 
+test('a drawing that its paragraph takes to the next page leaves the lines before it where they were', () => {
+  const text = (count: number): string => run('word '.repeat(count)).replace('<w:t>', '<w:t xml:space="preserve">');
+  const box = anchored.replace('height:30pt', 'height:60pt');
+  const split = `<w:p><w:pPr>${ten}</w:pPr>${text(80)}${box}${text(80)}</w:p>`;
+  const document = open(p('above').repeat(8) + split + p('below'));
+  const [first, second] = (document.Content[8] as Paragraph).Pages;
+  expect([first!.EndLine + 1, second!.Drawings.length]).toEqual([7, 1]);
+});
+
 test('text of a cell flows around drawings on each of its pages', () => {
   const box = anchored.replace('height:30pt', 'height:10pt').replace('topAndBottom', 'square');
   const drawn = (text: string): string => `<w:p><w:pPr>${ten}</w:pPr>${box}${run(text)}</w:p>`;

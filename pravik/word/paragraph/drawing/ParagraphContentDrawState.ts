@@ -153,7 +153,7 @@ export class ParagraphContentDrawState {
 
   handleBidiFlow([element, run]: Piece, direction: number): void {
     this.handleRun(element.getLookRun(run));
-    if (this.isLeftOut) {
+    if (this.isLeftOut || this.Graphics.hiddenParts?.has(element)) {
       this.SkipDraw(element);
       return;
     }

@@ -253,7 +253,8 @@ export class ParagraphHighlightDrawState {
     for (const { limit, isBehind } of piece.limits)
       this.Limits.push({ ...limit, x: this.X + (isBehind === (direction === DIRECTION.L) ? width : 0) });
     this.handleRun(run);
-    this.addHighlight(this.X, this.X + width, flags, hyperlink, collaboration, comments, isCurrentComment);
+    if (!this.Graphics.hiddenParts?.has(element))
+      this.addHighlight(this.X, this.X + width, flags, hyperlink, collaboration, comments, isCurrentComment);
     this.X += width;
   }
 

@@ -167,7 +167,7 @@ export class ParagraphLineDrawState {
     if (this.form) this.handleFormBorder(element, run, position);
     const start = this.X;
     this.X += element.GetWidthVisible();
-    if (element.IsParaEnd() || element.IsBreak()) return;
+    if (element.IsParaEnd() || element.IsBreak() || this.Graphics.hiddenParts?.has(element)) return;
     // Spaces behind the last word are underlined only where the document asks for it. Wide ones stand for text to fill in.
     const isPlainSpace = element.IsSpace() && element.GetCodePoint() === 0x20;
     const isTrailing = isPlainSpace && !this.ulTrailSpace && this.isTrailingSpace(start);

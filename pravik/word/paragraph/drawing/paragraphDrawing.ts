@@ -59,6 +59,8 @@ interface UnderlineLook {
 }
 
 const heavy = 2;
+/** How far the shading of a line goes below that of the next one. */
+const overlap = 1;
 const underlineLooks: { readonly [kind: number]: UnderlineLook } = {
   [UnderlineKind.double]: { offsets: [-1, 1] },
   [UnderlineKind.thick]: { width: heavy },
@@ -205,11 +207,14 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_ParagraphBackgrounds);
         graphics.b_color1(color.r, color.g, color.b, 255);
         const lastRange = line.Ranges.length - 1;
+        // Between two fills that only touch, a screen shows a line of the page.
+        const isGoingOn = lastRange === 0 && index < record.EndLine && this.Lines[index + 1]?.Ranges.length === 1;
+        const height = bottom - top + (isGoingOn ? overlap : 0);
         line.Ranges.forEach(({ X, XEnd }, range) => {
           if (lastRange > 0 && this.IsEmptyRange(index, range)) return;
           const x0 = range === 0 ? left : X;
           const x1 = range === lastRange ? right : XEnd;
-          graphics.rect(x0, top, x1 - x0, bottom - top);
+          graphics.rect(x0, top, x1 - x0, height);
           graphics.df();
         });
         graphics.End_Command();

@@ -152,6 +152,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
       }
       const firstLine = page > 0 ? this.Pages[page - 1]!.EndLine + 1 : 0;
       const layer = this.Parent?.getFloatLayer?.();
+      const info = this.LogicDocument?.RecalcInfo;
       const placed = this.Pages.slice(0, page).flatMap(({ Drawings }) => Drawings);
       layer?.openDrawings?.(state.PageAbs, this, placed);
       let end = Number.POSITIVE_INFINITY;
@@ -166,9 +167,17 @@ export const paragraphLayout = methodsOf<Paragraph>()({
         const { Line: anchorLine } = state;
         const { Drawings: met } = this.Pages[page]!;
         result = layAgain();
-        if (!(result & recalcresult_NextPage) || anchorLine <= firstLine || !this.isInDocumentFlow()) continue;
+        // Below the picture, the first line would stand alone, and the whole paragraph goes on: with two lines above its own,
+        // only the picture does.
+        const isFirstAlone = anchorLine >= firstLine + 2 && this.isFirstLineAlone(result);
+        if (!(result & recalcresult_NextPage || isFirstAlone) || anchorLine <= firstLine || !this.isInDocumentFlow())
+          continue;
         const gone = met.filter((drawing) => drawing.Use_TextWrap() && !this.Pages[page]!.Drawings.includes(drawing));
         if (!gone.length) continue;
+        if (isFirstAlone) {
+          info?.Need_ResetWidowControl();
+          info?.Reset_WidowControl();
+        }
         // It has moved its own line to the next page: it goes there with that line, and leaves no room behind.
         for (const { Id } of gone) layer?.removeById?.(state.PageAbs, Id);
         end = anchorLine;
@@ -180,6 +189,11 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     } finally {
       ParagraphStatePool.release(state);
     }
+  },
+
+  /** The paragraph leaves a page because there is only room for its first line. */
+  isFirstLineAlone(result: number): boolean {
+    return (result & recalcresult_CurPage) !== 0 && this.LogicDocument?.RecalcInfo.Check_WidowControl(this, 0) === true;
   },
 
   /** The page ends before the line `end`, if it has room for that. */

@@ -1,3 +1,4 @@
+import type { HeldPlace, PlacedEditor } from '#pravik/common/api/WaitingChanges.ts';
 import { Button } from '../component/Button.ts';
 import { Window, type WindowOptions } from '../component/Window.ts';
 import { localStorage } from '../core/localStorage.ts';
@@ -27,6 +28,8 @@ export interface AdvancedSettingsOptions extends WindowOptions {
   items?: readonly SettingsCategory[];
   /** Where the last category is kept, so that the dialog opens at it again. */
   storageName?: string;
+  /** The settings are those of the whole document, or of the editor, and not of what is selected. */
+  isOfWhole?: boolean;
 }
 
 /**
@@ -34,8 +37,11 @@ export interface AdvancedSettingsOptions extends WindowOptions {
  * the screen: the list comes first and leads to the pages, and each of them back to the list.
  */
 export class AdvancedSettingsWindow extends Window {
+  /** An editor in which others may remove what a dialog was opened for. */
+  static shared: Pick<PlacedEditor, 'holdPlace' | 'tellPlaceGone'> | null = null;
   btnsCategory: Button[] = [];
   readonly #settings: AdvancedSettingsOptions;
+  #place: HeldPlace | null = null;
 
   constructor(options: AdvancedSettingsOptions = {}) {
     const { contentTemplate, contentStyle = '', contentWidth, contentHeight, items = [] } = options;
@@ -87,6 +93,22 @@ export class AdvancedSettingsWindow extends Window {
     this.$window?.classList.toggle('on-page', isShown);
   }
 
+  override show(x?: number, y?: number): this {
+    if (!this.#settings.isOfWhole) this.#place ??= AdvancedSettingsWindow.shared?.holdPlace() ?? null;
+    return super.show(x, y);
+  }
+
+  /** Whether there is still what the dialog was opened for. Its neighbour must not get the settings instead. */
+  #hasPlace(): boolean {
+    const place = this.#place;
+    if (!place) return true;
+    this.#place = null;
+    const isThere = place.change(() => {});
+    // The dialog may stay, until all its fields are right.
+    if (isThere) this.#place = AdvancedSettingsWindow.shared!.holdPlace();
+    return isThere;
+  }
+
   /** Shows the page of a category. */
   onCategoryClick(button: Button, _index: number): void {
     for (const { options } of this.btnsCategory) {
@@ -112,7 +134,12 @@ export class AdvancedSettingsWindow extends Window {
   }
 
   override onBtnClick(result: string, event?: Event): void {
-    this.onDlgBtnClick(event ?? result);
+    if (result !== 'ok' || this.#hasPlace()) {
+      this.onDlgBtnClick(event ?? result);
+      return;
+    }
+    this.close();
+    AdvancedSettingsWindow.shared!.tellPlaceGone();
   }
 
   /** With several pages on a phone, Enter ends the typing in a field: the keyboard goes, and the dialog stays. */
@@ -125,6 +152,8 @@ export class AdvancedSettingsWindow extends Window {
   override close(suppressevent?: unknown): void {
     const { storageName } = this.#settings;
     if (storageName && this.btnsCategory.length > 0) localStorage.setItem(storageName, this.getActiveCategory());
+    this.#place?.drop();
+    this.#place = null;
     super.close(suppressevent);
   }
 }

@@ -1,3 +1,4 @@
+import { ButtonColored } from '../component/ButtonColored.ts';
 import { CheckBox } from '../component/fields/CheckBox.ts';
 import { ComboBox } from '../component/fields/ComboBox.ts';
 import { InputField } from '../component/fields/InputField.ts';
@@ -7,6 +8,7 @@ import { Window } from '../component/Window.ts';
 import { html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Metric } from '../util/Metric.ts';
+import type { PaletteColor, PaletteThemeColor } from '../util/ThemeColor.ts';
 import { type CellsEngine, pickCells } from './import/pickCells.ts';
 
 interface Shared<T> {
@@ -38,14 +40,27 @@ interface LengthField<T> extends Shared<T> {
   readonly value: number;
   readonly longest: number;
 }
-type Field<V, T> = [V] extends [boolean] ? CheckField<T> : TextField<T> | ChoiceField<V, T> | LengthField<T>;
+/** 0xrrggbb, or null for none. */
+interface ColorField<T> extends Shared<T> {
+  readonly value: number | null;
+  /** Those of the document's theme, which stand first in the palette. */
+  readonly colors: readonly PaletteThemeColor[];
+}
+type Field<V, T> = [V] extends [boolean]
+  ? CheckField<T>
+  : TextField<T> | ChoiceField<V, T> | LengthField<T> | ColorField<T>;
 
 /** What a dialog asks for, in its order. */
 export type Fields<T> = { readonly [K in keyof T]: Field<T[K], T> };
-type AnyField<T> = TextField<T> | CheckField<T> | ChoiceField<unknown, T> | LengthField<T>;
-type Control = InputField | CheckBox | ComboBox | MetricSpinner;
+type AnyField<T> = TextField<T> | CheckField<T> | ChoiceField<unknown, T> | LengthField<T> | ColorField<T>;
+type Control = InputField | CheckBox | ComboBox | MetricSpinner | ButtonColored;
 
-/** Asks for some values: texts, choices and ticks. */
+const noColor = 'transparent';
+const toDigits = (color: number | null): string => color?.toString(16).padStart(6, '0') ?? noColor;
+const toColor = (chosen: PaletteColor = noColor): number | null =>
+  chosen === noColor ? null : Number.parseInt(typeof chosen === 'string' ? chosen : chosen.color, 16);
+
+/** Asks for some values: texts, choices, ticks and colors. */
 export class FormDialog<T extends object> extends Window {
   readonly #fields: [name: keyof T, field: AnyField<T>, control: Control][];
   readonly #first: T;
@@ -60,11 +75,13 @@ export class FormDialog<T extends object> extends Window {
       title,
       width: 340,
       buttons: ['ok', 'cancel'],
-      tpl: html`<div class="dialog-fields stacked">${entries.map(([name, { label, value }]) =>
-        typeof value === 'boolean'
-          ? html`<div class="field-${name}"></div>`
-          : html`<label><span>${label}</span><span class="field-${name}"></span></label>`,
-      )}${hint && html`<small>${hint}</small>`}</div>`,
+      tpl: html`<div class="dialog-fields stacked">${entries.map(([name, field]) => {
+        const place = html`<span class="field-${name}"></span>`;
+        if (typeof field.value === 'boolean') return html`<div class="field-${name}"></div>`;
+        // A label would press the button again after each choice from its menu.
+        if ('colors' in field) return html`<div class="setting"><span>${field.label}</span>${place}</div>`;
+        return html`<label><span>${field.label}</span>${place}</label>`;
+      })}${hint && html`<small>${hint}</small>`}</div>`,
       handler: (result) => {
         if (result !== 'ok') return false;
         // The dialog stays until all is right.
@@ -106,6 +123,20 @@ export class FormDialog<T extends object> extends Window {
       const combo = new ComboBox({ el, ariaLabel: label, editable: false, takeFocusOnClose: true, data });
       combo.setValue(value);
       return combo;
+    }
+    if ('colors' in field) {
+      const button = new ButtonColored({
+        parentEl: el,
+        cls: 'btn-toolbar btn-color',
+        colorLine: 'box',
+        menu: true,
+        palette: { transparent: true },
+        canFocused: true,
+        ariaLabel: label,
+      });
+      button.updateColors(field.colors);
+      button.setColor(toDigits(field.value));
+      return button;
     }
     if ('longest' in field) {
       const range = { minValue: 0, maxValue: field.longest };
@@ -149,7 +180,9 @@ export class FormDialog<T extends object> extends Window {
           ? control._input.value
           : control instanceof MetricSpinner
             ? Metric.fnRecalcToMM(control.getNumberValue())
-            : control.getValue();
+            : control instanceof ButtonColored
+              ? toColor(control.color)
+              : control.getValue();
     return Object.fromEntries(this.#fields.map(([name, , control]) => [name, read(control)])) as T;
   }
 
@@ -157,7 +190,7 @@ export class FormDialog<T extends object> extends Window {
     const { values } = this;
     for (const [name, { isShown, labelFor }] of this.#fields) {
       const slot = this.getChild(`.field-${String(name)}`)!;
-      const line = slot.closest('label');
+      const line = slot.closest<HTMLElement>('label, .setting');
       (line ?? slot).hidden = !(isShown?.(values) ?? true);
       if (line && labelFor) line.firstElementChild!.textContent = labelFor(values);
     }

@@ -57,6 +57,7 @@ export class ShortcutsEditDialog extends AdvancedSettingsWindow {
 
   constructor({ action }: { action: ActionDescriptor }) {
     super({
+      isOfWhole: true,
       id: 'shortcut-edit-gialog',
       title: t.txtTitle,
       width: 400,

@@ -17,6 +17,7 @@ export class SlideSizeDialog extends FieldsDialog {
   constructor({ Width, Height }: SlideSize, onChosen: (size: SlideSize) => void) {
     const size = { Width, Height };
     super({
+      isOfWhole: true,
       title: t.textTitle,
       contentWidth: 300,
       pages: [

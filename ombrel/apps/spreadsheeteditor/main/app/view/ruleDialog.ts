@@ -1,7 +1,7 @@
 import type { RuleRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
-import type { Api } from '../engine.ts';
+import { type Api, themeColorsOf } from '../engine.ts';
 
 const t = texts('SSE.Views.RuleDialog', {
   textTitle: 'Format by content',
@@ -57,6 +57,9 @@ const t = texts('SSE.Views.RuleDialog', {
   textRedText: 'Red text',
   textBlueFill: 'Light blue',
   textGrayText: 'Gray text',
+  textOwn: 'Own colors',
+  textFill: 'Background',
+  textFont: 'Text',
   textColor: 'Color',
   colorBlue: 'Blue',
   colorGreen: 'Green',
@@ -104,7 +107,9 @@ const formats = [
   ['textRedText', null, 0xc00000],
   ['textBlueFill', 0xddebf7, null],
   ['textGrayText', null, 0x808080],
+  ['textOwn', 0xffd966, null],
 ] as const;
+const ownFormat = formats.length - 1;
 const barColors = [
   ['colorBlue', 0x638ec6],
   ['colorGreen', 0x63c384],
@@ -131,6 +136,8 @@ interface Values {
   readonly isPercent: boolean;
   readonly formula: string;
   readonly format: number;
+  readonly fill: number | null;
+  readonly font: number | null;
   readonly color: number;
   readonly scale: number;
   readonly icons: (typeof icons)[number];
@@ -139,9 +146,12 @@ interface Values {
 const hasSecond = ({ kind, operator }: Values): boolean =>
   kind === 'compare' && (operator === 'between' || operator === 'notBetween');
 
+const hasFormat = ({ kind }: Values): boolean => kind !== 'bar' && kind !== 'scale' && kind !== 'icons';
+const hasOwnFormat = (values: Values): boolean => hasFormat(values) && values.format === ownFormat;
+
 function requestOf(values: Values): RuleRequest {
   const [, fill, font] = formats[values.format]!;
-  const look = { fill, font };
+  const look = values.format === ownFormat ? { fill: values.fill, font: values.font } : { fill, font };
   const { kind } = values;
   if (kind === 'compare') {
     const limits = hasSecond(values) ? [values.first, values.second] : [values.first];
@@ -169,6 +179,7 @@ export function showRuleDialog(api: Api): void {
     (...wanted: Values['kind'][]) =>
     ({ kind }: Values): boolean =>
       wanted.includes(kind);
+  const colors = themeColorsOf(api);
   const checkValue = (text: string): true | string => api.kwe_isRuleValue(text) || t.errorValue;
   new FormDialog<Values>(
     t.textTitle,
@@ -205,8 +216,10 @@ export function showRuleDialog(api: Api): void {
         label: t.textFormat,
         value: 0,
         options: formats.map(([name], place) => [place, t[name]] as const),
-        isShown: ({ kind }) => kind !== 'bar' && kind !== 'scale' && kind !== 'icons',
+        isShown: hasFormat,
       },
+      fill: { label: t.textFill, value: formats[ownFormat]![1], colors, isShown: hasOwnFormat },
+      font: { label: t.textFont, value: formats[ownFormat]![2], colors, isShown: hasOwnFormat },
       color: {
         label: t.textColor,
         value: barColors[0][1],

@@ -30,7 +30,7 @@ const t = texts('SSE.Views.ValidationDialog', {
   GreaterThanOrEqual: 'Greater than or equal to',
   textLimit: 'Value',
   textSecond: 'And',
-  textList: 'Values with commas between them, or cells: =A1:A9',
+  textList: 'Values with commas between them, or cells: =$A$1:$A$9',
   textFormula: 'Formula, such as =B1>A1',
   textBlank: 'Allow empty cells',
   textButton: 'Show a button with the list',

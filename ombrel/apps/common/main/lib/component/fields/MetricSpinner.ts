@@ -151,7 +151,9 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
 
   /** Commits a value given as a number or a text, with a unit or without. */
   setValue(value: SpinnerValue, suspendchange = false): void {
-    this._fromKeyDown = false;
+    // What a panel shows anew doesn't take the place of what somebody is typing.
+    const isTyping = suspendchange && this.isTyping();
+    this._fromKeyDown = isTyping;
     this.lastValue = this.value;
     let isWrong = false;
     const isEmpty = value === undefined || value === null || value === '';
@@ -180,7 +182,11 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
       if (this.value !== this.lastValue) this.trigger('change', this, this.value, this.lastValue);
       if (isWrong) this.trigger('inputerror', this, this.value);
     }
-    this.showValue();
+    if (!isTyping) this.showValue();
+  }
+
+  private isTyping(): boolean {
+    return this._fromKeyDown && this.$input === document.activeElement && this.$input.value !== this.value;
   }
 
   private format(value: number): string {
@@ -192,9 +198,13 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
       this.options.value = this.value;
       return;
     }
-    this.$input.value = this.value;
-    this.$input.setAttribute('aria-valuetext', this.value);
-    this.$input.setAttribute('aria-valuenow', String(this.getNumberValue() ?? ''));
+    const { $input } = this;
+    const isSelected = $input === document.activeElement && $input.selectionEnd! - $input.selectionStart! > 0;
+    $input.value = this.value;
+    // Whoever is about to type over the old text types over this one.
+    if (isSelected) $input.select();
+    $input.setAttribute('aria-valuetext', this.value);
+    $input.setAttribute('aria-valuenow', String(this.getNumberValue() ?? ''));
   }
 
   _recalcUnits(value: number, fromUnit: string): number {
@@ -283,6 +293,7 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
   /** The number that the user sees or has typed; the fallback when the field is empty, or that for the automatic value. */
   private startOfStep(fallback: number, automatic: number): number {
     if (this._fromKeyDown) {
+      this._fromKeyDown = false;
       const typed = strings.parseFloat(this.getRawValue());
       return Number.isNaN(typed) ? this.oldValue : typed;
     }

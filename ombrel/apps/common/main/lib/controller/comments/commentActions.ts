@@ -104,6 +104,7 @@ export const commentActions = methodsOf<Comments>()({
 
   onRemoveComment(id: string | number): boolean {
     if (!this.findComment(id)) return false;
+    this.closeEditing(id);
     this.api!.kwe_removeComment(String(id));
     return true;
   },

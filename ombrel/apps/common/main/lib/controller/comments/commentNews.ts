@@ -72,6 +72,7 @@ export const commentNews = methodsOf<Comments>()({
       break;
     }
     const comment = this.findComment(id);
+    if (comment) this.saveAnswer(comment);
     if (comment) this.collection.remove(comment);
     if (comment && !isSilent) this.updateComments(true, false, false, true);
     const shown = this.findPopupComment(id);

@@ -1,8 +1,10 @@
 import type { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
 import { methodsOf } from '#pravik/common/base/methods.ts';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
+import { quietNotice } from '../../component/quietNotice.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { Comment } from '../../model/Comment.ts';
+import { commentTexts as t } from '../../view/comments/texts.ts';
 import { ReviewPopover } from '../../view/ReviewPopover.ts';
 import type { Comments } from './Comments.ts';
 
@@ -178,10 +180,18 @@ export const commentPopover = methodsOf<Comments>()({
     this.popover?.commentsView.focusTextBox();
   },
 
-  /** Opens a box for a new comment beside the selection. */
-  addDummyComment(): void {
+  /** Somebody else removes the comment that the person writes about: that becomes a new one. */
+  saveAnswer(comment: Comment): void {
+    const lists = [this.popover?.commentsView, this.view.commentsView];
+    const text = lists.map((list) => list?.getTextAbout(comment)).find((one) => one?.trim());
+    // Until all that others have changed is there, the selection has no place.
+    if (text) queueMicrotask(() => this.addDummyComment(text));
+  },
+
+  /** Opens a box for a new comment beside the selection, with what was written of it before. */
+  addDummyComment(written = ''): void {
     if (!this.mode.canComments) return;
-    const known = this.api?.kwe_getCommentAtCursor?.();
+    const known = written ? null : this.api?.kwe_getCommentAtCursor?.();
     if (known) {
       this.answerComment(known);
       return;
@@ -196,10 +206,12 @@ export const commentPopover = methodsOf<Comments>()({
     this.isDummyComment = true;
     this.popoverComments.reset([new Comment({ uid: 'dummy', dummy: true })]);
     popover.setLeftTop(anchor.kwe_getX() + anchor.kwe_getWidth(), anchor.kwe_getY());
-    popover.showComments(true, false, true, popover.getDummyText());
+    popover.showComments(true, false, true, written || popover.getDummyText());
     popover.handlerHide = () => this.clearDummyComment();
     popover.commentsView.focusTextBox();
     this.api!.kwe_SetDocumentPlaceChangedEnabled?.(true);
+    const { boxSdk } = this.getApplication().getController('Viewport')!;
+    if (written) quietNotice(t.textGone, boxSdk);
   },
 
   onDocumentPlaceChanged(): void {

@@ -2,6 +2,7 @@ import '../../../resources/styles/people.css';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { getUserInitials } from '#pravik/common/base/userInitials.ts';
 import type { Participant, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { c_oEditorId } from '#pravik/common/xml/XmlWriterContext.ts';
 import type { Users } from '../../collection/Users.ts';
 import { loadPart } from '../../component/loadPart.ts';
 import { type NoticeAction, quietNotice } from '../../component/quietNotice.ts';
@@ -13,6 +14,7 @@ import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { ExternalUsers } from '../../util/ExternalUsers.ts';
 import { texts } from '../../util/Locale.ts';
 import { strings } from '../../util/strings.ts';
+import { AdvancedSettingsWindow } from '../../view/AdvancedSettingsWindow.ts';
 import { PeopleTools } from '../../view/people/PeopleTools.ts';
 import { settingGroups } from '../frameParts.ts';
 import type { History } from '../history/History.ts';
@@ -46,6 +48,8 @@ export class People extends Controller {
     const application = this.getApplication();
     this.api = api;
     this.users = application.collections['Common.Collections.Users'] as Users;
+    // In a workbook, others' changes wait while a dialog is open.
+    if (api.getEditorId() !== c_oEditorId.Spreadsheet) AdvancedSettingsWindow.shared = api;
     if (rights === 'comment') this.followCommenting(true);
     this.showParticipants(api.kwe_getParticipants());
     const handlers = {

@@ -177,9 +177,10 @@ export class ReviewChanges extends Controller {
       kwe_onAcceptChangesBeforeCompare: this.onAcceptChangesBeforeCompare,
       kwe_onDocumentsAreSame: this.onDocumentsAreSame,
     };
-    api.kwe_registerCallback('kwe_onUserActionEnd', () => {
-      this.changedAt = Date.now();
-    });
+    for (const name of ['kwe_onUserActionEnd', 'kwe_onBeforeUndoRedo'])
+      api.kwe_registerCallback(name, () => {
+        this.changedAt = Date.now();
+      });
     for (const [event, handler] of Object.entries(handlers))
       api.kwe_registerCallback(event, handler.bind(this) as never);
     if (api.isMobileVersion) this.waitForTouch(api);
@@ -207,7 +208,10 @@ export class ReviewChanges extends Controller {
     };
     wait();
     api.kwe_registerCallback('kwe_onCloseFile', wait);
-    api.kwe_registerCallback('kwe_onTapEvent', () => this.showAgain());
+    api.kwe_registerCallback('kwe_onTapEvent', () => {
+      this.changedAt = 0;
+      this.showAgain();
+    });
   }
 
   /** Where somebody presses, the changes that are there are shown, even if the engine has told of them before. */
@@ -354,14 +358,14 @@ export class ReviewChanges extends Controller {
     state.lock = items.length > 0 && this.isSelectedChangesLocked(items, isShow);
     this.popoverChanges.reset(items);
     const [first] = state.sdkchange ?? [];
-    // What one is writing needs no decision.
+    // What one is writing needs no decision; on a phone, what others wrote would cover it.
     const isWriting = Date.now() - this.changedAt < writingTime;
-    const isOwn = first && this.isOwn(first.get_UserId(), first.get_UserName());
+    const isWaiting = this.api?.isMobileVersion || (first && this.isOwn(first.get_UserId(), first.get_UserName()));
     if (
       !first ||
       !isShow ||
       !this.isTouched ||
-      (isWriting && isOwn) ||
+      (isWriting && isWaiting) ||
       state.displayMode !== c_oKweDisplayModeInReview.Edit
     ) {
       this.hidePopover();

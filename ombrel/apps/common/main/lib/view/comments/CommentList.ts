@@ -172,6 +172,15 @@ export class CommentList extends BaseView {
   /** What had the focus before items were drawn anew: out of the page it has none. */
   private focused: Element | null = null;
 
+  /** What somebody is writing about a comment. */
+  getTextAbout(comment: Comment): string {
+    const item = this.items.find(({ model }) => model.get('uid') === comment.get('uid'));
+    return item
+      ? this.boxes(item.el)
+          .map(({ value }) => value)
+          .join('\n')
+      : '';
+  }
   /** The box in which somebody writes. */
   getTextBox(): HTMLTextAreaElement | null {
     return this.boxes()[0] ?? null;

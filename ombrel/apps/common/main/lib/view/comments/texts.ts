@@ -16,6 +16,7 @@ export const commentTexts = texts('Common.Views.Comments', {
   textResolve: 'Settle',
   textResolved: 'Settled',
   textOpenAgain: 'Open again',
+  textGone: 'The comment was removed. What you write becomes a new one.',
   textLocked: 'Being changed by {0}',
   textEmpty: 'There are no comments in the document.',
   textEmptyFilter: 'No comment fits the filter.',

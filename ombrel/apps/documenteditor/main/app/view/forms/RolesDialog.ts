@@ -25,6 +25,7 @@ export class RolesDialog extends FieldsDialog {
 
   constructor(api: TextEditorApi) {
     super({
+      isOfWhole: true,
       title: t.textRoles,
       contentWidth: 340,
       pages: [

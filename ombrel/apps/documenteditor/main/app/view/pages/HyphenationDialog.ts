@@ -11,6 +11,7 @@ export class HyphenationDialog extends FieldsDialog {
   constructor(api: TextEditorApi) {
     const record = api.kwe_getAutoHyphenationSettings();
     super({
+      isOfWhole: true,
       title: t.textHyphenation,
       contentWidth: 320,
       pages: [

@@ -54,6 +54,7 @@ export class PageBackgroundDialog extends FieldsDialog {
     const offset = (shownSide && now.OffsetFrom) ?? section_borders_OffsetFromPage;
     let place: number = c_oKweSectionApplyType.All;
     super({
+      isOfWhole: true,
       title: t.textBackground,
       contentWidth: 400,
       pages: [

@@ -57,6 +57,7 @@ export class WatermarkDialog extends FieldsDialog {
     record.put_TextPr(look);
     const before = [{ ...record }, { ...look }] as const;
     super({
+      isOfWhole: true,
       title: t.textTitle,
       contentWidth: 400,
       pages: [

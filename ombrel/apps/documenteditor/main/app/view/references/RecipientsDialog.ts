@@ -8,6 +8,7 @@ import { readRows, writeRows } from './recipientRows.ts';
 export class RecipientsDialog extends FieldsDialog {
   constructor(api: TextEditorApi) {
     super({
+      isOfWhole: true,
       title: t.textRecipients,
       contentWidth: 440,
       pages: [

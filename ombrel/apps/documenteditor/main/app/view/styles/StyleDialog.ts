@@ -21,6 +21,7 @@ export class StyleDialog extends FieldsDialog {
     const source = api.kwe_GetStyleFromFormatting();
     const title = state ? t.textTitle : t.textNewTitle;
     super({
+      isOfWhole: true,
       title,
       contentWidth: 340,
       pages: [

@@ -1,0 +1,17 @@
+import { formulaEngine } from './formulaServices.ts';
+import { Hyperlink } from './Hyperlink.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+/** The link that a cell's formula makes. */
+export function linkOfFormula(ws: Worksheet, row: number, col: number): Hyperlink | null {
+  let formula = '';
+  ws._getCellNoEmpty(row, col, (cell) => {
+    if (cell?.isFormula()) formula = cell.getFormula();
+  });
+  const address = /\bHYPERLINK\(/i.test(formula) ? formulaEngine.linkOf?.(formula, ws, row, col) : null;
+  return address ? Object.assign(new Hyperlink(), { Hyperlink: address }) : null;
+}
+
+/** The link of a cell, which it has itself or from its formula. */
+export const linkOfCell = (ws: Worksheet, row: number, col: number): Hyperlink | null =>
+  ws.hyperlinkManager.getByCell(row, col)?.data ?? linkOfFormula(ws, row, col);

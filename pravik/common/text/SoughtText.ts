@@ -1,0 +1,85 @@
+/** Signs of Hebrew and Arabic that most texts leave out, and the line that draws Arabic words out. */
+const vowelSigns =
+  '\\u0591-\\u05bd\\u05bf\\u05c1\\u05c2\\u05c4\\u05c5\\u05c7\\u0610-\\u061a\\u0640\\u064b-\\u065f\\u0670\\u06d6-\\u06dc\\u06df-\\u06e4\\u06e7\\u06e8\\u06ea-\\u06ed';
+const lettersWithVowels = /[\u05d0-\u05ea\u0620-\u06d3]/;
+/** Where a word may be parted, and which way a text runs. */
+const unseenSigns = '\\u00ad\\u200b\\u200e\\u200f\\u2060\\ufeff';
+/** What keyboards have, and what texts have in its place. */
+const typedSigns: readonly (readonly [typed: string, shown: string])[] = [
+  [' ', '\u00a0\u2007\u2009\u202f'],
+  ["'", '‘’‚‛ʼ'],
+  ['"', '“”„‟'],
+  ['-', '\u2010\u2011'],
+];
+const accents = /[\u0300-\u036f]/;
+
+/** A letter with an accent that stands behind it as a character of its own; null where there is no such letter. */
+export function withAccent(letter: number, accent: number): number | null {
+  if (letter < 0 || accent < 0x300 || accent > 0x36f) return null;
+  const [composed, ...rest] = String.fromCodePoint(letter, accent).normalize('NFC');
+  return rest.length ? null : composed!.codePointAt(0)!;
+}
+
+/** All ways to write a letter with its accents as one or as several characters. */
+function formsOf(letter: string): string[] {
+  const [base = '', ...marks] = letter.normalize('NFD');
+  const others = marks.map((mark, at) => (base + mark).normalize('NFC') + marks.toSpliced(at, 1).join(''));
+  return marks.length ? [...new Set([letter, base + marks.join(''), ...others])] : [letter];
+}
+
+/**
+ * A text that somebody searches for. It is found however documents write it: with vowel signs or without, with blanks and
+ * hyphens that hold words together, with places where a word may be parted, with curved quotation marks, with accents as
+ * characters of their own. Whoever asks for one of these gets that alone.
+ */
+export class SoughtText {
+  readonly text: string;
+  private readonly passed: RegExp | null;
+  private readonly allPassed: RegExp | null;
+  private readonly passedPattern: string;
+  private readonly signs: ReadonlyMap<string, string>;
+  private readonly shownSigns: RegExp | null;
+
+  constructor(text: string) {
+    this.text = text.normalize('NFC');
+    const isSigns = !/[\p{L}\p{N}]/u.test(text);
+    const passed = [lettersWithVowels.test(text) ? vowelSigns : '', unseenSigns].filter(
+      (signs) => signs && !isSigns && !new RegExp(`[${signs}]`).test(text),
+    );
+    this.passedPattern = passed.length ? `[${passed.join('')}]*` : '';
+    this.passed = passed.length ? new RegExp(`[${passed.join('')}]`) : null;
+    this.allPassed = passed.length ? new RegExp(`[${passed.join('')}]+`, 'g') : null;
+    const typed = typedSigns.filter(
+      ([sign, shown]) => !isSigns && text.includes(sign) && !Array.from(shown).some((one) => text.includes(one)),
+    );
+    this.signs = new Map(typed.flatMap(([sign, shown]) => Array.from(shown, (one) => [one, sign] as const)));
+    this.shownSigns = typed.length ? new RegExp(`[${[...this.signs.keys()].join('')}]`, 'g') : null;
+  }
+
+  /** Whether a character of a text counts for nothing. */
+  isPassed(code: number): boolean {
+    return code >= 0xad && this.passed !== null && this.passed.test(String.fromCodePoint(code));
+  }
+  /** What a character of a text counts as. */
+  typed(code: number): number {
+    return code < 0xa0 ? code : (this.signs.get(String.fromCodePoint(code))?.codePointAt(0) ?? code);
+  }
+
+  /** A text as it counts. */
+  plain(text: string): string {
+    const composed = accents.test(text) ? text.normalize('NFC') : text;
+    const seen = this.allPassed ? composed.replace(this.allPassed, '') : composed;
+    return this.shownSigns ? seen.replace(this.shownSigns, (sign) => this.signs.get(sign)!) : seen;
+  }
+
+  /** A regular expression for one of its letters, with what counts for nothing behind it. */
+  patternOf(letter: string): string {
+    const shown = Array.from(this.signs).flatMap(([sign, typed]) => (typed === letter ? sign : []));
+    const forms = [...formsOf(letter), ...shown].map((form) => form.replace(/[.*+?^${}()|[\]\\/]/g, '\\$&'));
+    return `${forms.length > 1 ? `(?:${forms.join('|')})` : forms[0]}${this.passedPattern}`;
+  }
+  /** A regular expression for all of it. */
+  get pattern(): string {
+    return Array.from(this.text, (letter) => this.patternOf(letter)).join('');
+  }
+}
