@@ -1175,6 +1175,25 @@ test('two looks that one paragraph gets at the same moment stand beside each oth
   expect(looks()[0]).toBe(1);
 });
 
+test('a look that comes again is not that of words that another undo has joined to its text meanwhile', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  for (const [member, look] of [
+    [a, { Bold: true }],
+    [b, { FontSize: 20 }],
+  ] as const) {
+    member.select(0, 0, 3);
+    member.commands.look(look);
+    session.settle(members);
+  }
+  for (const step of [b.commands.undo, a.commands.undo, b.commands.redo]) {
+    step();
+    session.settle(members);
+  }
+  expect([a.text, b.text].map((text) => text.split('/')[0])).toEqual(Array(2).fill('one two three four five'));
+});
+
 test('words typed into letters whose new form gives way stay in sight', async () => {
   const members = [await join('a', body), await join('b', body)] as const;
   const [a, b] = members;
@@ -1310,3 +1329,30 @@ test('a picture that two drag elsewhere at the same moment is there once, where 
   session.settle([a, b]);
   expect([places(), a.binary === b.binary]).toEqual([[['one'], ['one']], true]);
 });
+
+test.each([true, false])(
+  'who accepts what another is just writing accepts the letters that he has seen',
+  async (isLate) => {
+    const [a, b] = [await join('a', p('one')), await join('b', p('one'))];
+    const session = new Session();
+    const runs = (): string[] =>
+      [a, b].map(({ document }) =>
+        (document.Content[0] as Paragraph).Content.flatMap((run) =>
+          run.IsRun() && run.GetText() ? `${run.GetReviewType()}${run.GetText()}` : [],
+        ).join(),
+      );
+    b.document.SetLocalTrackRevisions(true);
+    b.select(0, 3, 0);
+    b.commands.type('X');
+    session.settle([a, b]);
+    a.document.AcceptAllRevisionChanges();
+    b.commands.type('Y');
+    session.take(isLate ? b : a);
+    session.settle([a, b]);
+    expect(runs()).toEqual(Array(2).fill('0one,0X,2Y'));
+    b.commands.undo();
+    session.settle([a, b]);
+    expect(runs()).not.toContain('0one,0X,2Y');
+    expect(a.binary).toBe(b.binary);
+  },
+);

@@ -207,6 +207,11 @@ test('on a phone a comment comes back with undo, and its text stays above the sh
   await page.waitForTimeout(600);
   await tapText();
   await expect.poll(() => sheet.isVisible()).toBe(true);
+  // It leaves what is written there in sight.
+  await page.keyboard.type('x');
+  await expect.poll(() => sheet.isVisible()).toBe(false);
+  await page.waitForTimeout(600);
+  await tapText();
   await sheet.getByRole('button', { name: 'Answer' }).tap();
   // The keyboard comes up.
   await page.setViewportSize({ width: 390, height: 500 });

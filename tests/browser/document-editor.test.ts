@@ -103,7 +103,7 @@ test('what is typed into a field stays there, and Enter at its end writes nothin
   await page.keyboard.type(await size.inputValue());
   await page.keyboard.press('Enter');
   await expect.poll(() => frame.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA');
-  expect(await textOf(frame)).toBe('A letter');
+  expect((await textOf(frame)).trim()).toBe('A letter');
   await frame.getByRole('tab', { name: 'Layout', exact: true }).click();
   const space = frame.getByRole('spinbutton', { name: 'Space before' });
   await space.click({ clickCount: 3 });

@@ -138,3 +138,30 @@ test('the fonts that a document brings serve it alone', async () => {
   expect(await fontsAfter('Other.docx', makePackage(letter))).toEqual([false, []]);
   expect(errors).toEqual([]);
 });
+
+test('a text is there before a font that takes long, and is laid out anew with that', async () => {
+  const { page, errors } = await openWithRoom();
+  let release = (): void => undefined;
+  const waiting = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.context().route('**/Cousine-Regular.ttf', (route) => waiting.then(() => route.continue()));
+  const body =
+    '<w:p><w:r><w:rPr><w:rFonts w:ascii="Courier New" w:hAnsi="Courier New"/></w:rPr><w:t>iiiiiiiiii</w:t></w:r></w:p>';
+  await page.setInputFiles(
+    '#file',
+    made('Slow.docx', { 'word/document.xml': { text: `<w:document><w:body>${body}</w:body></w:document>` } }),
+  );
+  const frame = await (await page.waitForSelector('iframe[title="Slow.docx"]')).contentFrame();
+  await page.locator('#picker').waitFor({ state: 'hidden' });
+  const width = (): Promise<number> =>
+    frame!.evaluate(() => {
+      type Line = { Ranges: { W: number }[] };
+      const { editor } = window as unknown as { editor: { logicDocument: { Content: { Lines: Line[] }[] } } };
+      return editor.logicDocument.Content[0]!.Lines[0]!.Ranges[0]!.W;
+    });
+  const before = await width();
+  release();
+  await expect.poll(width, { timeout: 10_000 }).toBeGreaterThan(1.5 * before);
+  expect(errors).toEqual([]);
+});

@@ -211,3 +211,44 @@ test('an earlier version lies over the document, with what was deleted, and leav
   await expect.poll(undo).toContain('Letter');
   expect(errors).toEqual([]);
 });
+
+test('what somebody writes or chooses for something that another removes goes to nothing else', async () => {
+  const line = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const room = await beginSession('letter.docx', {
+    'word/document.xml': {
+      text: `<w:document><w:body>${['First', 'Second', 'Third'].map(line).join('')}</w:body></w:document>`,
+    },
+  });
+  const [anna, ben] = await Promise.all([join(room, 'Anna'), join(room, 'Ben')]);
+  const told = (text: string): Promise<void> => ben.editor.locator('.quiet-notice', { hasText: text }).waitFor();
+  // The answer to a comment becomes one of its own.
+  await anna.page.keyboard.press('Control+Alt+M');
+  await anna.page.keyboard.type('Why?');
+  await anna.page.keyboard.press('Control+Enter');
+  await ben.editor.getByRole('button', { name: 'Comments', exact: true }).first().click();
+  await ben.editor.locator('.comments-panel .comment-item').click();
+  await ben.editor.locator('.comments-popover').getByRole('button', { name: 'Answer' }).click();
+  await ben.page.keyboard.type('Because');
+  await anna.page.keyboard.press('Control+Z');
+  await told('The comment was removed');
+  await ben.page.keyboard.type(' so');
+  await ben.page.keyboard.press('Control+Enter');
+  const comments = ben.editor.locator('.comments-panel .comment-message');
+  await expect.poll(() => comments.allTextContents()).toEqual(['Because so']);
+
+  // The settings of a paragraph are none for the next one.
+  await ben.page.keyboard.press('Control+End');
+  await ben.page.keyboard.press('ArrowUp');
+  await ben.page.keyboard.press('ContextMenu');
+  await ben.editor.getByText('Paragraph settings…').last().click();
+  await ben.editor.getByRole('dialog').getByRole('button', { name: 'OK' }).waitFor();
+  const { x, y, height } = (await anna.editor.locator('.person-caret').boundingBox())!;
+  await anna.page.mouse.click(x + 10, y + height / 2, { clickCount: 3 });
+  await anna.page.keyboard.press('Delete');
+  await expect.poll(() => textOf(ben.editor)).not.toContain('Second');
+  await ben.page.keyboard.type('2');
+  await ben.editor.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+  await told('its place is no longer in the document');
+  expect(await textOf(ben.editor)).toBe(await textOf(anna.editor));
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+}, 120_000);

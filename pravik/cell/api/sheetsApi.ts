@@ -14,6 +14,7 @@ import { fillInsertedRows } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { listAround, regionAround } from '../view/dataEdges.ts';
+import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Whole rows, whole columns, or the selected cells alone: the others move down (or up), or to the side. */
@@ -128,6 +129,17 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       // What went before may leave no room, or nothing but the header of a table.
       for (const shift of shifts) if (!isRefused(refusalOf(shift))) shiftCells(sheet, shift, isInsert);
     });
+  },
+
+  /** The height of the active cell's row in points, or the width of its column in digits. */
+  kwe_getTrackSize(isRows: boolean): number {
+    const { metrics, activeCell } = this.view;
+    return metrics ? trackSizeOf(metrics, isRows, isRows ? activeCell.r1 : activeCell.c1) : 0;
+  },
+  /** Gives the rows or columns of the selected cells such a size; without one, that of what they hold. */
+  kwe_setTrackSize(isRows: boolean, size: number | null): void {
+    const { metrics } = this.view;
+    if (metrics) this.changeSheet(() => sizeSelectedTracks(metrics, isRows, size));
   },
 
   kwe_hideTracks(isRows: boolean): void {

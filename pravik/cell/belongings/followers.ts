@@ -212,15 +212,17 @@ export function followCells(workbook: Workbook, change: CellChange): void {
   const own = keptOf(workbook);
   const next = followWorkbook(own, change);
   if (next !== own) changeKept(workbook, next);
-  for (const ws of workbook.aWorksheets) {
-    changeBelongings(ws, () => {
-      if (change instanceof ShiftedCells && change.sheet === ws) shiftBelongings(ws, change);
-      followTables(ws, change);
-      const kept = followKept(keptOf(ws), ws, change);
-      if (kept !== keptOf(ws)) ws.kept = kept;
-    });
-    moveLocations(ws, change);
-  }
+  sheetHistory().ByItself(() => {
+    for (const ws of workbook.aWorksheets) {
+      changeBelongings(ws, () => {
+        if (change instanceof ShiftedCells && change.sheet === ws) shiftBelongings(ws, change);
+        followTables(ws, change);
+        const kept = followKept(keptOf(ws), ws, change);
+        if (kept !== keptOf(ws)) ws.kept = kept;
+      });
+      moveLocations(ws, change);
+    }
+  });
 }
 
 /** Links to cells of the workbook lead to where these are. */

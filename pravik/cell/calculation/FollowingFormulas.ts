@@ -103,7 +103,9 @@ export abstract class FollowingFormulas extends StoredNames {
       const item = historyitem_Workbook_DefinedNamesChangeUndo;
       sheetHistory().Add(g_oUndoRedoWorkbook, item, null, null, data);
     }
-    for (const ws of this.workbook.aWorksheets)
-      ws.forEachFormula((_formula, cell) => cell.changeFormula((text) => change(text, ws.getName(), cell.nRow)));
+    sheetHistory().ByItself(() => {
+      for (const ws of this.workbook.aWorksheets)
+        ws.forEachFormula((_formula, cell) => cell.changeFormula((text) => change(text, ws.getName(), cell.nRow)));
+    });
   }
 }

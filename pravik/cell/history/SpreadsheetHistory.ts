@@ -26,6 +26,8 @@ export interface SpreadsheetHistoryItem {
   Follows: Follows;
   /** Undo makes the change, and redo takes it back. */
   IsReversed: boolean;
+  /** Nobody has entered it: it goes on with what was there. */
+  IsByItself?: boolean;
 }
 
 /** Whether an item was recorded before or after the one that it follows from. */
@@ -78,6 +80,7 @@ export class SpreadsheetHistory implements ChangeHistory {
   /** A step that has recorded nothing yet. It gets its place, and those that can be redone go, with its first item. */
   private begun: HistoryPoint | null = null;
   private turnedOff = 0;
+  private isByItself = false;
   private transactions = 0;
   /** Others edit the workbook, too: undo and redo are theirs to see. */
   CollaborativeEditing: CoEditing | null = null;
@@ -222,6 +225,17 @@ export class SpreadsheetHistory implements ChangeHistory {
     return Follows.Nothing;
   }
 
+  /** Formulas follow what they name, and tables go on with theirs, in the same step as what somebody enters. */
+  ByItself(run: () => void): void {
+    const before = this.isByItself;
+    this.isByItself = true;
+    try {
+      run();
+    } finally {
+      this.isByItself = before;
+    }
+  }
+
   StartTransaction(): void {
     this.transactions++;
   }
@@ -268,6 +282,7 @@ export class SpreadsheetHistory implements ChangeHistory {
       LocalChange: isLocal || this.LocalChange,
       Follows: Follows.Nothing,
       IsReversed: false,
+      IsByItself: this.isByItself,
     };
     item.Follows = this.followsNow(item.Type, isCellChange);
     point.Items.push(item);

@@ -8,6 +8,7 @@ import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { itemsOfColumn } from '../slicers/columnItems.ts';
 import { setSparklineGroups } from '../sparklines/sheetSparklines.ts';
 import { sparklineGroup } from '../sparklines/sparklineGroup.ts';
+import { fillColumn, growTable, growthAt } from '../tables/growTable.ts';
 import { addTable } from '../tables/tableCommands.ts';
 import { makeWorkbook } from '../testing.ts';
 import { checkEdit } from './checkEdit.ts';
@@ -17,13 +18,16 @@ beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
 
 it('keeps hidden values from formulas, small charts and slicers of those who may not see them', () => {
-  const { ws, workbook, history } = makeWorkbook({ A1: 'Name', A2: 'Ann', B1: 'Pay', B2: '7', D1: '=SUM(B1:B9)' });
+  const data = { A1: 'Name', A2: 'Ann', B1: 'Pay', B2: '7', C1: 'More', D1: '=SUM(B1:B9)', D2: '=SUM(B2:B2)' };
+  const { ws, workbook, history } = makeWorkbook(data);
   let name = 'Ann';
   Object.assign(workbook, { oApi: { DocInfo: { get_UserId: () => 'same', get_UserName: () => name } } });
   const ann = Object.assign(new CUserProtectedRangeUserInfo(), { name: 'Ann', type: Access.edit });
   const pay = ws.getRange2('B2:B3')!.bbox.clone();
   const range = Object.assign(new CUserProtectedRange(), { type: Access.notView, sqref: [pay], users: [ann] });
-  const table = addTable(ws, ws.getRange2('A1:B2')!.bbox.clone(), true, '');
+  const table = addTable(ws, ws.getRange2('A1:C2')!.bbox.clone(), true, '');
+  ws.getRange2('C2')!.setValue('=[@Pay]*2');
+  fillColumn(ws, table, 1, 2);
   const valuesOfPay = (): string[] => itemsOfColumn(ws, table, 1).map(({ text }) => text);
   expect(valuesOfPay()).toEqual(['7']);
   ws.editUserProtectedRanges(null, range, true);
@@ -41,20 +45,24 @@ it('keeps hidden values from formulas, small charts and slicers of those who may
     group.setSparklinesFromRange(source, ws.getRange2('E5')!.bbox);
     setSparklineGroups(ws, [group]);
   };
-  expect([type('C1', '=B2+1'), chart('B1:B2')].map(isRefused)).toEqual([false, false]);
+  chart('B1:B2')();
+  expect([type('E1', '=B2+1'), chart('B2:B2')].map(isRefused)).toEqual([false, false]);
   name = 'Bob';
   expect(valuesOfPay()).toEqual(['']);
   const cases: [change: () => void, isRefused: boolean][] = [
-    [type('C1', '=B2+1'), true],
-    [type('C1', '=SUM(A:C)'), true],
-    [type('C1', '=INDIRECT("B"&2)'), true],
-    [type('C1', '=OFFSET(A2,0,1)'), true],
-    [type('C1', '=SUM(A1:A9)+D1'), false],
-    [chart('B1:B2'), true],
+    [type('E1', '=B2+1'), true],
+    [type('E1', '=SUM(A:C)'), true],
+    [type('E1', '=INDIRECT("B"&2)'), true],
+    [type('E1', '=OFFSET(A2,0,1)'), true],
+    [type('E1', '=SUM(A1:A9)+D1'), false],
+    [chart('B2:B2'), true],
     [chart('A1:A2'), false],
-    // What others have made of hidden cells stays where it is, and goes where these go.
+    // What others have made of hidden cells stays where it is, goes where these go, and takes in new rows.
+    [() => growTable(ws, growthAt(ws, 2, 0)!), false],
+    [() => ws.setName('Wages'), false],
+    [() => ws.changeColumnNames(table, ['Person', 'Sum', 'Twice']), false],
     [() => ws.insertRowsBefore(0, 1), false],
-    [() => ws._moveRange(ws.getRange2('D1')!.bbox, ws.getRange2('F1')!.bbox), false],
+    [() => ws._moveRange(ws.getRange2('D1')!.bbox, ws.getRange2('G1')!.bbox), false],
     [() => ws._moveRange(ws.getRange2('D1')!.bbox, ws.getRange2('D2')!.bbox, true), true],
   ];
   expect(cases.map(([change]) => isRefused(change))).toEqual(cases.map(([, expected]) => expected));

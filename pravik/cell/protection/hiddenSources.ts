@@ -90,7 +90,7 @@ function broughtBy(workbook: Workbook, { Type, SheetId, Data }: SpreadsheetHisto
 export const bringsHidden = (workbook: Workbook, changes: readonly SpreadsheetHistoryItem[]): boolean =>
   hidesCells(workbook) &&
   changes
-    .filter(isTold)
+    .filter((change) => isTold(change) && !change.IsByItself)
     .some((change) =>
       broughtBy(workbook, change).some(({ ws, formula, row, col }) =>
         areHidden(formulaEngine.readingsOf?.(formula, ws, row, col) ?? []),

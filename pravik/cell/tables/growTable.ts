@@ -3,6 +3,7 @@ import { shiftReferences } from '../base/shiftReferences.ts';
 import { GrownRows } from '../belongings/cellChange.ts';
 import { followCells } from '../belongings/followers.ts';
 import { promoteFromTo } from '../fill/rangeFill.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { TablePart } from './TablePart.ts';
 import { canResizeTable, resizeTable, setColumnFormula } from './tableCommands.ts';
@@ -33,6 +34,10 @@ export function growthAt(ws: Worksheet, row: number, col: number): TableGrowth |
   return null;
 }
 
+/** Goes on with the formula of a row in others of its column. */
+const goOn = (ws: Worksheet, row: number, to: Range): void =>
+  sheetHistory().ByItself(() => void promoteFromTo(new Range(to.c1, row, to.c1, row), ws, to, ws));
+
 /** Gives a table another size. In new rows, columns of formulas go on where nothing stands. */
 export function growTable(ws: Worksheet, { table, range }: TableGrowth): void {
   const { r1: first, r2: last } = table.getRangeWithoutHeaderFooter()!;
@@ -47,7 +52,7 @@ export function growTable(ws: Worksheet, { table, range }: TableGrowth): void {
     for (let row = last + 1; row <= rows.r2; row++) {
       const first = row;
       while (isEmpty(row)) row++;
-      if (row > first) promoteFromTo(new Range(col, last, col, last), ws, new Range(col, first, col, row - 1), ws);
+      if (row > first) goOn(ws, last, new Range(col, first, col, row - 1));
     }
   }
 }
@@ -90,8 +95,7 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
       const source = [inserted.r1 - 1, inserted.r2 + 1].find(
         (row) => rows.containsRow(row) && ws.getCell3(row, col).ofFirstCell((cell) => cell.isFormula()),
       );
-      if (source !== undefined)
-        promoteFromTo(new Range(col, source, col, source), ws, new Range(col, inserted.r1, col, inserted.r2), ws);
+      if (source !== undefined) goOn(ws, source, new Range(col, inserted.r1, col, inserted.r2));
     }
   }
 }

@@ -2,8 +2,10 @@ import { beforeAll, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { Range } from '../base/Range.ts';
 import { openXlsx } from '../testingFiles.ts';
-import { fitUnsizedRows } from './trackSizes.ts';
+import { SheetMetrics } from './SheetMetrics.ts';
+import { fitUnsizedRows, sizeSelectedTracks, trackSizeOf, widenForNumbers } from './trackSizes.ts';
 
 beforeAll(useFontPack);
 
@@ -25,4 +27,24 @@ test.each([
   const sheet = openXlsx({ styles, sheet: rows(last) }).aWorksheets[0]!;
   fitUnsizedRows(sheet);
   expect([0, 1, 2, 3, 4].map((row) => (sheet.getRowHeight(row) ?? 15) > 25)).toEqual(areHigher);
+});
+
+test('the selected columns get a width in digits, or that of what they hold', () => {
+  const sheet = openXlsx({ styles, sheet: `<sheetData><row r="1">${text('B1', 0, 'Working hours')}</row></sheetData>` })
+    .aWorksheets[0]!;
+  sheet.selectionRange.assign2(new Range(1, 0, 2, 0));
+  const widths = (size: number | null): number[] => {
+    sizeSelectedTracks(new SheetMetrics(sheet), false, size);
+    const metrics = new SheetMetrics(sheet);
+    return [0, 1, 2].map((column) => Math.round(trackSizeOf(metrics, false, column)));
+  };
+  expect(widths(4)).toEqual([8, 4, 4]);
+  expect(widths(null)).toEqual([8, 13, 4]);
+});
+
+test('columns get room for whole numbers, which would be powers of ten, but not for decimals', () => {
+  const cells = [301_234_567, 10 / 3, 123_456_789_012].map((value) => `<c><v>${value}</v></c>`).join('');
+  const sheet = openXlsx({ styles, sheet: `<sheetData><row r="1">${cells}</row></sheetData>` }).aWorksheets[0]!;
+  widenForNumbers(new SheetMetrics(sheet), new Range(0, 0, 2, 0));
+  expect([0, 1, 2].map((column) => sheet._getColNoEmpty(column)?.BestFit ?? false)).toEqual([true, false, false]);
 });

@@ -89,10 +89,31 @@ function fittingHeight({ sheet, columns }: SheetMetrics, row: number): number {
   return height;
 }
 
-/** Makes rows or columns as large as what they hold. */
-export function fitTracks(metrics: SheetMetrics, isColumn: boolean, index: number): void {
+/** The size of a row in points, or of a column in digits. */
+export function trackSizeOf({ sheet, rows, columns }: SheetMetrics, isRow: boolean, index: number): number {
+  if (isRow) return rows.sizeOf(index) / pixelsPerPoint;
+  const { maxDigitWidth, digitStretch } = sheet.workbook;
+  return pixelsToCharCount(columns.sizeOf(index) / digitStretch, maxDigitWidth);
+}
+
+/** Gives the rows or columns of the selected cells such a size; without one, that of what they hold. */
+export function sizeSelectedTracks(metrics: SheetMetrics, isRow: boolean, size: number | null): void {
   const { sheet } = metrics;
-  for (const [first, last] of spansWith(sheet, isColumn, index)) {
+  const spans = sheet.selectionRange.ranges.map(({ c1, r1, c2, r2 }): Span => (isRow ? [r1, r2] : [c1, c2]));
+  if (size === null) fitSpans(metrics, !isRow, spans);
+  else
+    for (const [first, last] of spans)
+      if (isRow) sheet.setRowHeight(size, first, last);
+      else sheet.setColWidth(charCountToColWidth(size, sheet.workbook.maxDigitWidth), first, last);
+}
+
+/** Makes rows or columns as large as what they hold. */
+export const fitTracks = (metrics: SheetMetrics, isColumn: boolean, index: number): void =>
+  fitSpans(metrics, isColumn, spansWith(metrics.sheet, isColumn, index));
+
+function fitSpans(metrics: SheetMetrics, isColumn: boolean, spans: readonly Span[]): void {
+  const { sheet } = metrics;
+  for (const [first, last] of spans) {
     if (isColumn) {
       for (let column = first; column <= Math.min(last, sheet.nColsCount - 1); column++) {
         const pixels = fittingWidth(sheet, column);
@@ -107,6 +128,9 @@ export function fitTracks(metrics: SheetMetrics, isColumn: boolean, index: numbe
 
 /** In millimetres. */
 const buttonWidth = 4.8;
+
+/** With more digits, numbers without a format are powers of ten in any column. */
+const isShownWhole = (value: number): boolean => Number.isInteger(value) && Math.abs(value) < 1e11;
 
 /**
  * Makes columns wide enough for the numbers and dates in some cells, which show only "#" signs otherwise; those whose width
@@ -126,8 +150,10 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
     if (--left < 0) return true;
     const isNumber = cell.getType() === CellValueType.Number && cell.number !== null;
     if (!isNumber && !isForAll) return undefined;
-    // Numbers without a format of their own are shortened.
-    if (isNumber && !isForAll && oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) return undefined;
+    // Numbers without a format of their own lose decimals first. Whole ones would become powers of ten.
+    if (isNumber && !isForAll && !isShownWhole(cell.number!)) {
+      if (oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) return undefined;
+    }
     const record = sheet._getColNoEmpty(column);
     if (columns.sizeOf(column) === 0 || (record?.CustomWidth && !record.BestFit)) return undefined;
     if (sheet.mergeManager.getByCell(row, column)) return undefined;

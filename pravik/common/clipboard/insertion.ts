@@ -78,6 +78,8 @@ export const insertion = methodsOf<PasteProcessor>()({
     let drawings: ParaDrawing[] = [];
     document.edit(historydescription_Document_Paste, () => {
       const selected = this.applyPasteOption(take());
+      const table = document.onTarget('getCurrentTable');
+      if (table?.IsCellSelection()) selected.SelectedCells = table.GetSelectionArray();
       if (document.IsSelectionUse()) document.onTarget('Remove', 1, true, false, true);
       const isDrawing = selected.DrawingObjects.length > 0 && this.hasDrawingsOnly(selected);
       // Shapes stand in no other shape, but beside it.

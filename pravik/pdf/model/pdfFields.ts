@@ -2,8 +2,8 @@ import { historydescription_Pdf_FillField } from '../../common/base/codes/histor
 import { FORMS_TRIGGERS_TYPES } from '../../common/base/codes/pdf.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
-import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import { fingerReach } from '../../word/document/forms/findControl.ts';
 import { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
 import type { ActionsQueue } from '../fields/ActionsQueue.ts';

@@ -22,6 +22,19 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
     return this.pdfPages.flatMap((_, index) => this.fieldsOfPage(index)).filter((field) => this.canFill(field));
   },
 
+  /** Where keys and the buttons of a phone stop: one of several radio buttons stands for all. */
+  getFillingStops(): CBaseField[] {
+    const fields = this.getFillingFields();
+    return fields.filter((field) => {
+      if (field.kind !== 'radio') return true;
+      const group = this.radioButtonsWith(field);
+      return field === (group.find(({ record, value }) => value === record!.exportValue) ?? group[0]);
+    });
+  },
+  radioButtonsWith(field: CBaseField): CBaseField[] {
+    return this.GetAllWidgets(field.GetFullName()).filter((other) => this.canFill(other));
+  },
+
   goToField(field: CBaseField): void {
     const page = this.pdfPages.findIndex((_, index) => this.fieldsOfPage(index).includes(field));
     if (page < 0) return;
@@ -32,7 +45,7 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
   },
 
   MoveToFillingForm(isNext = true): boolean {
-    const fields = this.getFillingFields();
+    const fields = this.getFillingStops();
     const { lastField } = this;
     if (!fields.length || !this.fieldEditor.close(true)) return false;
     const at = lastField ? fields.indexOf(lastField) : -1;

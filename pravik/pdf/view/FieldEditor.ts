@@ -21,6 +21,14 @@ function lettersOf({ record }: CBaseField): number {
   return record!.fontSize || Math.min(largestLetters, (bottom - top) * letterPart);
 }
 
+/** Keys that choose another one of several radio buttons. */
+const steps: Readonly<Record<string, number | undefined>> = {
+  ArrowUp: -1,
+  ArrowLeft: -1,
+  ArrowDown: 1,
+  ArrowRight: 1,
+};
+
 /** What is ticked, rather than written. */
 export const isBox = ({ kind }: CBaseField): boolean => kind === 'check' || kind === 'radio';
 
@@ -174,6 +182,15 @@ export class FieldEditor {
     if (!isCtrlOrCommand(event)) event.stopPropagation();
     const { field, control } = this;
     const { key, shiftKey } = event;
+    const step = steps[key];
+    if (field?.kind === 'radio' && step) {
+      event.preventDefault();
+      const group = this.document.radioButtonsWith(field);
+      const next = group.at((group.indexOf(field) + step) % group.length)!;
+      this.tick(next);
+      this.document.goToField(next);
+      return;
+    }
     const isDone = key === 'Enter' && !(control instanceof HTMLTextAreaElement);
     if (!field || !(isDone || key === 'Tab' || key === 'Escape')) return;
     event.preventDefault();

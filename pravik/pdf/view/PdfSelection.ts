@@ -10,7 +10,13 @@ export interface PageLetters {
 const lineWeight = 4;
 /** Words are divided at the ends of lines by signs that nobody types. */
 export const division = '[\\u0002\\u00ad\\ufffe]\\s*';
-const isWordLetter = (letter: string | undefined): boolean => letter !== undefined && /[\p{L}\p{N}_'’]/u.test(letter);
+const digit = /\d/;
+/** Also a mark within a number, a time or a date. */
+const isInWord = (text: string, at: number): boolean => {
+  const letter = text[at] ?? '';
+  if (/[.,:/]/.test(letter)) return digit.test(text[at - 1] ?? '') && digit.test(text[at + 1] ?? '');
+  return /[\p{L}\p{N}_'’]/u.test(letter);
+};
 
 /** The letter that is nearest to a point, and how far away it is. */
 function findNearest({ places }: PageLetters, x: number, y: number): { index: number; distance: number } {
@@ -121,9 +127,9 @@ export class PdfSelection<Page extends object> {
     const { index } = findNearest(letters, x, y);
     const { text } = letters;
     let [start, end] = [index, index + 1];
-    if (isWordLetter(text[index])) {
-      while (isWordLetter(text[start - 1])) start--;
-      while (isWordLetter(text[end])) end++;
+    if (isInWord(text, index)) {
+      while (isInWord(text, start - 1)) start--;
+      while (isInWord(text, end)) end++;
     }
     this.select(page, start, end);
   }

@@ -6,6 +6,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CorrectMMToTwips } from '../../common/base/units.ts';
 import { CreateKweColorCustom, type kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { AutoHyphenationSettings } from '../interface/AutoHyphenationSettings.ts';
 import { borderOf } from '../interface/formattingState.ts';
@@ -54,7 +55,10 @@ export interface PageLook extends Partial<Record<(typeof pageSides)[number], kwe
   Kind?: number | undefined;
 }
 
-/** Pages and columns of the section with the cursor; `change_…` reaches all that are selected. Lengths are millimetres. */
+/**
+ * Pages and columns of the section with the cursor; `change_…` reaches all that are selected. Lengths are millimetres. Those
+ * that people choose are brought to whole twips, as files hold them: lines end where they will when the file is opened again.
+ */
 export const pageSetupApi = methodsOf<kwe_docs_api>()({
   getCurrentSection(): SectPr | null {
     return this.logicDocument?.GetCurrentSectPr() ?? null;
@@ -189,15 +193,19 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
 
   /** Takes the size of an upright page; a page that lies on its side stays so. */
   change_DocSize(width: number, height: number): void {
+    const [wide, high] = [CorrectMMToTwips(width), CorrectMMToTwips(height)];
     this.changeSelectedSections((section) => {
-      const [w, h] = settleOrientation(section) ? [width, height] : [height, width];
+      const [w, h] = settleOrientation(section) ? [wide, high] : [high, wide];
       if (Math.abs(section.GetPageWidth() - w) > sameSize || Math.abs(section.GetPageHeight() - h) > sameSize)
         section.SetPageSize(w, h);
     });
   },
 
   change_PageMargins(left: number, top: number, right: number, bottom: number): void {
-    this.changeSelectedSections((section) => section.SetPageMargins(left, top, right, bottom));
+    const stored = CorrectMMToTwips;
+    this.changeSelectedSections((section) =>
+      section.SetPageMargins(stored(left), stored(top), stored(right), stored(bottom)),
+    );
   },
 
   change_Columns(count: number): void {

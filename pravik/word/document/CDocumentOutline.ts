@@ -196,8 +196,7 @@ export class CDocumentOutline {
     const next = this.Elements[this.private_GetNextSiblingOrHigher(index)]?.Paragraph;
     const start = entry.Paragraph ? this.topIndexOf(entry.Paragraph) : 0;
     const end = next ? this.topIndexOf(next) - 1 : document.Content.length - 1;
-    document.RemoveSelection();
-    document.enterContent(document, docpostype_Content);
+    this.GoTo(index);
     document.SelectRange(start, Math.max(start, end));
     document.UpdateSelection();
     document.UpdateInterface();

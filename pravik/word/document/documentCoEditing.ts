@@ -8,7 +8,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import type { LookChanges, Looks } from '../../common/history/coediting/CollaborativeEditing.ts';
+import type { HeldSuggestions, LookChanges, Looks } from '../../common/history/coediting/CollaborativeEditing.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -16,7 +16,7 @@ import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { CChangesRunOnEndSplit, CChangesRunOnStartSplit } from '../run/runChanges.ts';
+import { CChangesRunContentReviewInfo, CChangesRunOnEndSplit, CChangesRunOnStartSplit } from '../run/runChanges.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CDocument } from './CDocument.ts';
@@ -88,29 +88,16 @@ export const documentCoEditing = methodsOf<CDocument>()({
     return parts.join('');
   },
 
-  getSuggestions(changes: readonly CChangesBase[]): Map<CRunElementBase, ReviewInfo> {
-    const letters = new Map<CRunElementBase, ReviewInfo>();
-    for (const { run, items } of lettersIn(changes))
-      if (run.GetReviewType() === reviewtype_Add) for (const item of items) letters.set(item, run.ReviewInfo!);
-    return letters;
-  },
-
-  suggestAgain(changes: readonly CChangesBase[], suggestions: ReadonlyMap<CRunElementBase, ReviewInfo>): void {
-    if (!suggestions.size) return;
-    for (const run of new Set([...lettersIn(changes)].map(({ run }) => run))) {
-      if (run.GetReviewType() !== reviewtype_Common || run.GetPosInParent() < 0) continue;
-      const infoAt = (at: number): ReviewInfo | undefined => suggestions.get(run.Content[at]!);
-      for (let end = run.Content.length; end > 0; end--) {
-        const info = infoAt(end - 1);
-        if (!info) continue;
-        let start = end - 1;
-        while (start > 0 && infoAt(start - 1)) start--;
-        if (end < run.Content.length) run.Split2(end, run.Parent);
-        const own = start > 0 ? run.Split2(start, run.Parent) : run;
-        own.SetReviewTypeWithInfo(reviewtype_Add, info.Copy());
-        end = start + 1;
-      }
-    }
+  holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions {
+    const ownLetters = suggestedIn(own);
+    return (foreign) => {
+      const isOwnAccepted = foreign.some(isAcceptance);
+      const letters = new Map([
+        ...(isOwnAccepted ? ownLetters : []),
+        ...(own.some(isAcceptance) ? suggestedIn(foreign) : []),
+      ]);
+      return (made) => suggestAgain(letters, made);
+    };
   },
 
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void {
@@ -120,13 +107,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     // Those that were away look as their run did before others changed it. Those of a run that is joined keep their own look.
     const formerLooks = new Map<CRunElementBase, CTextPr | null>();
     const runs = new Set<ParaRun>();
-    let cut: CChangesRunOnStartSplit | null = null;
-    for (const change of changes) {
-      if (change instanceof CChangesRunOnStartSplit) cut = change;
-      else if (change instanceof CChangesRunOnEndSplit) cut = null;
-      const [added] = lettersIn([change]);
-      if (!added) continue;
-      const { run, items } = added;
+    for (const { run, items, cut } of lettersIn(changes)) {
       for (const item of items)
         if (!cut) formerLooks.set(item, null);
         else if (cut.formerLook && !formerLooks.has(item)) formerLooks.set(item, cut.formerLook);
@@ -173,14 +154,54 @@ export const documentCoEditing = methodsOf<CDocument>()({
   },
 });
 
+/** Letters that come into a run; out of another one, where that was cut. */
+interface AddedLetters {
+  readonly run: ParaRun;
+  readonly items: readonly CRunElementBase[];
+  readonly cut: CChangesRunOnStartSplit | null;
+}
+
 /** What these changes add to the runs of texts. */
-function* lettersIn(
-  changes: readonly CChangesBase[],
-): Generator<{ readonly run: ParaRun; readonly items: readonly CRunElementBase[] }> {
+function* lettersIn(changes: readonly CChangesBase[]): Generator<AddedLetters> {
+  let cut: CChangesRunOnStartSplit | null = null;
   for (const change of changes) {
+    if (change instanceof CChangesRunOnStartSplit) cut = change;
+    else if (change instanceof CChangesRunOnEndSplit) cut = null;
     const run = change.Class as ParaRun;
     if (!change.IsContentChange() || !change.IsAdd() || !run.IsRun?.() || run.IsMathRun()) continue;
-    yield { run, items: (change as unknown as CChangesContentBase<ParaRun, CRunElementBase>).Items };
+    yield { run, items: (change as unknown as CChangesContentBase<ParaRun, CRunElementBase>).Items, cut };
+  }
+}
+
+/** Whether somebody has accepted text that another one suggests. */
+const isAcceptance = (change: CChangesBase): boolean =>
+  change instanceof CChangesRunContentReviewInfo &&
+  change.Old?.Type === reviewtype_Add &&
+  (change.New?.Type ?? reviewtype_Common) === reviewtype_Common;
+
+function suggestedIn(changes: readonly CChangesBase[]): Map<CRunElementBase, ReviewInfo> {
+  const letters = new Map<CRunElementBase, ReviewInfo>();
+  for (const { run, items, cut } of lettersIn(changes))
+    if (!cut && run.GetReviewType() === reviewtype_Add) for (const item of items) letters.set(item, run.ReviewInfo!);
+  return letters;
+}
+
+/** Makes suggestions of these letters, where they stand in ordinary text after the changes. */
+function suggestAgain(letters: ReadonlyMap<CRunElementBase, ReviewInfo>, changes: readonly CChangesBase[]): void {
+  if (!letters.size) return;
+  for (const run of new Set([...lettersIn(changes)].map((added) => added.run))) {
+    if (run.GetReviewType() !== reviewtype_Common || run.GetPosInParent() < 0) continue;
+    const infoAt = (at: number): ReviewInfo | undefined => letters.get(run.Content[at]!);
+    for (let end = run.Content.length; end > 0; end--) {
+      const info = infoAt(end - 1);
+      if (!info) continue;
+      let start = end - 1;
+      while (start > 0 && infoAt(start - 1)) start--;
+      if (end < run.Content.length) run.Split2(end, run.Parent);
+      const own = start > 0 ? run.Split2(start, run.Parent) : run;
+      own.SetReviewTypeWithInfo(reviewtype_Add, info.Copy());
+      end = start + 1;
+    }
   }
 }
 

@@ -232,6 +232,8 @@ export interface DrawingWithText {
 /** The text document. */
 export interface LogicDocument {
   isInControlWithin?(outer: object): boolean;
+  /** Whoever shows what can be undone hears what can be now. */
+  UpdateUndoRedo?(): void;
   /** What a table was when the layout began, and whether all behind it is as it was if a row at a height is. */
   getKeptTable?(table: CTable): KeptTable | null;
   isTableAsBefore?(table: CTable, y: number): boolean;

@@ -24,7 +24,9 @@ export const paragraphExtending = methodsOf<Paragraph>()({
   extendLastLineToXY(x: number, y: number, page: number, { ClickCount = 0, isFinger = false }: Click): boolean {
     const document = this.LogicDocument;
     const last = this.Lines.at(-1)?.Ranges.at(-1);
-    if (!last || ClickCount < 2 || isFinger || page !== this.Pages.length - 1 || !document?.runAction) return false;
+    // A third click selects the text. Behind that of a cell, as behind a number in it, a double click selects as well.
+    if (ClickCount !== 2 || isFinger || this.IsTableCellContent()) return false;
+    if (!last || page !== this.Pages.length - 1 || !document?.runAction) return false;
     if (x <= last.W || y > this.Pages[page]!.Bounds.Bottom || !document.IsDocumentEditor()) return false;
     if (!this.IsEmpty() && !this.getSearchPosByXY(x, y, page, false, true).isBeyondEnd()) return false;
     const checked = { Type: changestype_2_Element_and_Type, Element: this, CheckType: changestype_Paragraph_Content };
@@ -37,6 +39,7 @@ export const paragraphExtending = methodsOf<Paragraph>()({
       this.Document_SetThisElementCurrent(true);
       document.Recalculate?.();
     });
+    document.UpdateUndoRedo?.();
     return true;
   },
 

@@ -32,6 +32,7 @@ test.each([
 test.each([
   ['Oak, 1,089.50 € a piece', 7, '1,089.50'],
   ['Oak, 1,089.50 € a piece', 10, '1,089.50'],
+  ['at 14:30 on 3/1/27.', 14, '3/1/27'],
   ["We don't know.", 6, "don't"],
   ['in 2026, not', 6, '2026'],
   ["the 'best' one", 6, 'best'],

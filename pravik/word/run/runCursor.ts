@@ -22,14 +22,14 @@ function isPassedOver(element: CRunElementBase, search: CParagraphSearchPos): bo
 /** The kinds of characters between which words end. */
 const WordPart = { None: 0, Space: 1, Punctuation: 2, Letter: 3, Other: 4 } as const;
 
-const decimalMarks = new Set(Array.from('.,', (mark) => mark.codePointAt(0)!));
+const marksInNumbers = new Set(Array.from('.,:/', (mark) => mark.codePointAt(0)!));
 const apostrophes = new Set(Array.from("'\u2019", (mark) => mark.codePointAt(0)!));
 
-/** "89.50" and "don't" are one word each, though a mark stands in them. */
+/** "89.50", "31/12/2026" and "don't" are one word each, though marks stand in them. */
 function isJoining({ Content }: ParaRun, position: number): boolean {
   const [before, mark, after] = [Content[position - 1], Content[position]!.GetCodePoint(), Content[position + 1]];
   if (!before?.IsText() || !after?.IsText()) return false;
-  if (decimalMarks.has(mark)) return before.IsDigit() && after.IsDigit();
+  if (marksInNumbers.has(mark)) return before.IsDigit() && after.IsDigit();
   return apostrophes.has(mark) && !before.IsPunctuation() && !after.IsPunctuation();
 }
 

@@ -29,6 +29,7 @@ import { noteOf } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
+import type { CellPos } from '../table/tableRecords.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
 import { insertContent, ownMarks } from './insertContent.ts';
 import { pastePlainText, plainControlAt } from './plainText.ts';
@@ -90,6 +91,8 @@ export class CSelectedContent {
   Select = true;
   /** A table that goes into a cell: over the cells from there on, or into that one. */
   InsertOptions: { Table: SpecialPasteOption } = { Table: options.overwriteCells };
+  /** The cells that were selected where it goes: those of a smaller table fill all of them. */
+  SelectedCells: readonly CellPos[] = [];
 
   Add(element: CSelectedElement): void {
     this.Elements.push(element);
@@ -370,7 +373,7 @@ export class CSelectedContent {
     const cell = isOverwriting ? cellAround(paragraph) : null;
     const [only, ...others] = this.Elements;
     if (cell && only?.Element.IsTable() && others.length === 0 && !this.MoveDrawing) {
-      overwriteCells(cell, only.Element as CTable, (copies) => ownMarks(this, copies, paragraph));
+      overwriteCells(cell, only.Element as CTable, this.SelectedCells, (copies) => ownMarks(this, copies, paragraph));
       return;
     }
     const control = controlAround(paragraph);

@@ -21,7 +21,7 @@ const control = (properties: string, content: string): string =>
 const run = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
 
 /** Puts all of one document at the start of the paragraph of another one that has a text. */
-function put(source: string, target: string, text: string): CDocument {
+function put(source: string, target: string, text: string, selected: [Row: number, Cell: number][] = []): CDocument {
   const document = openDocument(target + p(''));
   const content = new CSelectedContent();
   const blocks = openDocument(source + p('')).Content.slice(0, -1) as BlockElement[];
@@ -37,22 +37,31 @@ function put(source: string, target: string, text: string): CDocument {
   });
   const near = { Paragraph: paragraph, ContentPos: place };
   expect(content.CanInsert(near)).toBe(true);
+  content.SelectedCells = selected.map(([Row, Cell]) => ({ Row, Cell }));
   content.Insert(near);
   return document;
 }
 const textOf = (document: CDocument): string =>
   document.GetText({ ParaSeparator: '/', TableCellSeparator: '|', TableRowSeparator: ';' });
 
-test('a table goes over the cells from the cursor on, which grow as far as it needs', () => {
-  const document = put(table(['1', '2'], ['3', '4']), table(['a', 'b'], ['c', 'd']), 'd');
+test.each<[name: string, source: string, at: string, selected: [Row: number, Cell: number][], expected: string[]]>([
+  ['grow as far as it needs', table(['1', '2'], ['3', '4']), 'd', [], ['a|b|', 'c|1|2', '|3|4']],
+  [
+    'are all full where more were selected',
+    table(['1']),
+    'b',
+    [
+      [0, 1],
+      [1, 1],
+    ],
+    ['a|1', 'c|1'],
+  ],
+])('a table goes over the cells from the cursor on, which %s', (_name, source, at, selected, expected) => {
+  const document = put(source, table(['a', 'b'], ['c', 'd']), at, selected);
   const { Content: rows } = document.Content[0] as BlockElement & {
     Content: { Content: { Content: { GetText(): string } }[] }[];
   };
-  expect(rows.map(({ Content }) => Content.map((cell) => cell.Content.GetText().trim()).join('|'))).toEqual([
-    'a|b|',
-    'c|1|2',
-    '|3|4',
-  ]);
+  expect(rows.map(({ Content }) => Content.map((cell) => cell.Content.GetText().trim()).join('|'))).toEqual(expected);
 });
 
 test('text that goes into a box keeps what its notes say, not the notes', () => {

@@ -13,6 +13,7 @@ import { takeNotes } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
+import type { CellPos } from '../table/tableRecords.ts';
 import type { CSelectedContent } from './CSelectedContent.ts';
 
 // Places where content does not simply go into the text.
@@ -109,41 +110,59 @@ export function isInText(block: CDocumentContentElementBase): boolean {
   return holder ? isInText(holder) : !content || block.isInDocumentFlow();
 }
 
-/** Writes the cells of a table over those from the given one on. The table there grows as far as it is needed. */
+/** A place for each time that so many find room among the selected, and once at least. */
+function repeated(length: number, selected: readonly number[]): number {
+  const room = selected.length ? Math.max(...selected) - Math.min(...selected) + 1 : 0;
+  return length * Math.max(1, Math.floor(room / length));
+}
+
+/**
+ * Writes the cells of a table over those from the given one on, and again until the selected ones are full. The table there
+ * grows as far as it is needed.
+ */
 export function overwriteCells(
   first: CTableCell,
   source: CTable,
+  selected: readonly CellPos[],
   own: (copies: readonly BlockElement[]) => void,
 ): void {
   const table = first.GetTable();
   const row = first.Row?.Index ?? -1;
   if (!table || row < 0) return;
   const column = first.Index;
-  const width = Math.max(...source.Content.map(({ Content }) => Content.length));
+  const sourceWidth = Math.max(...source.Content.map(({ Content }) => Content.length));
+  const width = repeated(
+    sourceWidth,
+    selected.map(({ Cell }) => Cell),
+  );
+  const height = repeated(
+    source.Content.length,
+    selected.map(({ Row }) => Row),
+  );
   const missing = column + width - Math.max(...table.Content.map(({ Content }) => Content.length));
   if (missing > 0) {
     table.RemoveSelection();
     table.CurCell = table.Content[row]!.Content.at(-1)!;
     table.AddTableColumn(false, missing);
   }
-  const rowsMissing = row + source.Content.length - table.Content.length;
+  const rowsMissing = row + height - table.Content.length;
   for (let count = 0; count < rowsMissing; count++) {
     table.RemoveSelection();
     table.CurCell = table.Content.at(-1)!.Content[0]!;
     table.AddTableRow(false);
   }
   table.RemoveSelection();
-  const written = source.Content.flatMap(({ Content }, down) =>
-    Content.flatMap((cell, right) => {
-      const text = table.Content[row + down]?.Content[column + right]?.Content;
-      return text
-        ? {
-            text,
-            blocks: cell.Content.Content.map((block) => (block as BlockElement).Copy(text, { CopyReviewPr: true })),
-          }
-        : [];
-    }),
-  );
+  const written = Array.from({ length: height * width }, (_, index) => {
+    const [down, right] = [Math.floor(index / width), index % width];
+    const text = table.Content[row + down]?.Content[column + right]?.Content;
+    const cell = source.Content[down % source.Content.length]!.Content[right % sourceWidth];
+    // Where cells are merged, one that wasn't selected may lie between the others.
+    const isAgain = down >= source.Content.length || right >= sourceWidth;
+    const isMeant = !isAgain || selected.some(({ Row, Cell }) => Row === row + down && Cell === column + right);
+    if (!text || !cell || !isMeant) return [];
+    const copy = (block: object): BlockElement => (block as BlockElement).Copy(text, { CopyReviewPr: true });
+    return [{ text, blocks: cell.Content.Content.map(copy) }];
+  }).flat();
   own(written.flatMap(({ blocks }) => blocks));
   const write = (): void => {
     for (const { text, blocks } of written) {
@@ -151,7 +170,7 @@ export function overwriteCells(
       for (const [index, block] of blocks.entries()) text.Internal_Content_Add(index, block, false);
       text.CheckRunContent(takeNotes);
     }
-    const last = table.Content[row + source.Content.length - 1]?.Content[column + width - 1] ?? first;
+    const last = table.Content[row + height - 1]?.Content[column + width - 1] ?? first;
     table.CurCell = last;
     last.Content.MoveCursorToEndPos(false);
     last.Content.SetThisElementCurrent(false);

@@ -173,6 +173,7 @@ addFunctions({
       optional(evaluator, aggregation) ?? 1,
     );
     const steps = stepsTo(series, toNumber(evaluator.scalar(target)));
+    evaluator.takeRoom(steps, 1);
     const period = periodOf(series, optional(evaluator, season));
     const { weights, errors } = smooth(series.values, period);
     const deviation = Math.sqrt(meanOf(errors.map((error) => error * error)));

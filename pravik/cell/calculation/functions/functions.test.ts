@@ -192,6 +192,8 @@ test.each<[string, string | number]>([
   ['YEAR(3000000)', '#NUM!'],
   ['COLUMNS(WRAPROWS({1,2,3},9999999))', 3],
   ['FIXED(1,1000000)', '#VALUE!'],
+  ['FORECAST.ETS.CONFINT(1E300,C2:C5,B2:B5)', '#NUM!'],
+  ['Z.TEST(1,1,0)', '#NUM!'],
   // Errors in arguments that make no difference, one of several cells, letters of half width.
   ['CEILING.MATH(1,2,NA())', '#N/A'],
   ['IMSUB(A9,"2")', '-2'],

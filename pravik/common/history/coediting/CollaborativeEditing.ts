@@ -45,10 +45,11 @@ export interface SharedDocument {
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void;
   /** Letters that a step brings back get the look again that they had before others changed that of the whole. */
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void;
-  /** The letters that these changes add as suggestions. */
-  getSuggestions(changes: readonly CChangesBase[]): Suggestions;
-  /** Makes suggestions again of those that were settled by somebody who had not seen them. */
-  suggestAgain(changes: readonly CChangesBase[], suggestions: Suggestions): void;
+  /**
+   * Who accepts a suggestion accepts what he has seen of it. Takes the own changes, then those of others that come below them,
+   * and at last all as they are by then: the letters that had not been seen become suggestions again.
+   */
+  holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions;
   /** The texts of all paragraphs with their formatting, however they are parted into runs. */
   getWholeText(): string;
   /** Takes steps back, or makes them again. */
@@ -67,8 +68,7 @@ export interface SharedDocument {
 export type Looks = ReadonlyMap<object, LookChanges>;
 export type LookChanges = readonly CChangesBaseProperty<object, unknown>[];
 
-/** Letters, each with who has suggested it, and when. */
-export type Suggestions = ReadonlyMap<object, object>;
+export type HeldSuggestions = (foreign: readonly CChangesBase[]) => (made: readonly CChangesBase[]) => void;
 
 /** Holds letters in the colours of those who wrote them. */
 interface MarkedText {
@@ -386,7 +386,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const returnToLetters = unsent.length ? history.Positions.holdLetters() : null;
     let own = unsent.flatMap(changesIn);
     const changes: CChangesBase[] = [];
-    const suggestions = new Map(this.document.getSuggestions(own));
+    const takeSuggestions = this.document.holdSuggestions(own);
+    let suggestAgain: ReturnType<typeof takeSuggestions> = () => {};
     let formerHolders: ReadonlySet<object> = new Set();
     const make = (): void => {
       const neighbours = new Neighbours();
@@ -400,7 +401,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         changes.push(change);
         rebase.pass(change);
       });
-      if (own.length) for (const [letter, info] of this.document.getSuggestions(changes)) suggestions.set(letter, info);
+      suggestAgain = takeSuggestions(changes);
       const made = rebase.make(this.remakeReversals(unsent, rebase.formerHolders));
       formerHolders = rebase.formerHolders;
       changes.push(...made.flat());
@@ -409,7 +410,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     };
     history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
     for (const point of unsent) this.moved.add(point);
-    changes.push(...this.mend(own, formerHolders, () => this.document.suggestAgain(changes, suggestions)));
+    changes.push(...this.mend(own, formerHolders, () => suggestAgain(changes)));
     returnToLetters?.(changes);
     return changes;
   }

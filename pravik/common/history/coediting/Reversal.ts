@@ -8,6 +8,7 @@ import type { SharedChange } from './CoHistory.ts';
 import {
   areAlike,
   asCut,
+  type Cut,
   carryRest,
   changeFor,
   contentOf,
@@ -60,6 +61,8 @@ export class Reversal {
   private readonly values = new Map<object, Map<number, GivenValue>>();
   /** The texts that were cut off from others since, and look as these did. */
   private readonly parts = new Map<object, object>();
+  /** Texts that others were joined to since: a look that comes again was never meant for those. */
+  private readonly grown = new Set<object>();
   /** How others have formatted each thing since. */
   readonly looks = new Map<object, CChangesBaseProperty<object, unknown>[]>();
   /** What had held the things that the step has put elsewhere: others may have left them there. */
@@ -88,9 +91,14 @@ export class Reversal {
       if (own.has(change)) this.note(change, traces);
       else if (isSince && !isOwn && change instanceof CChangesBaseProperty) this.noteValue(change);
       const cut = asCut(change)?.getCut();
-      if (isSince && cut?.to.position === 0) this.parts.set(cut.to.container, cut.from.container);
+      if (isSince && cut) this.noteCut(cut);
       if (change === last) isSince = true;
     }
+  }
+
+  private noteCut({ from, to }: Cut): void {
+    if (to.position === 0) this.parts.set(to.container, from.container);
+    else if (from.position === 0 && this.parts.get(from.container) !== to.container) this.grown.add(to.container);
   }
 
   private note(change: CChangesBase, traces: readonly Trace[]): void {
@@ -276,6 +284,7 @@ export class Reversal {
   }
 
   private reverseValue(change: CChangesBase, thing: object): CChangesBase | null {
+    if (this.isRedo && this.grown.has(thing)) return null;
     const back = change.CreateReverseChange() as CChangesBase | null;
     if (back) back.Class = thing;
     const values = this.values.get(thing);

@@ -83,7 +83,10 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
     for (const group of groups) settleGroup(group);
     if (!moved.size || selected.length < 2) return;
     this.resetSelection();
-    for (const [drawing, page] of selected) this.selectMember(moved.get(drawing) ?? drawing, page);
+    for (const [drawing, page] of selected) {
+      const next = moved.get(drawing);
+      this.selectMember(next ?? drawing, next && drop ? drop.page : page);
+    }
   },
 
   /** Whether a drag can leave copies. */

@@ -1,4 +1,5 @@
 import {
+  nTWTNone,
   nVertTTvert,
   text_fit_Auto,
   text_fit_No,
@@ -94,11 +95,16 @@ export const createPlainShape = (preset: string, name: string, place: Place): CS
   createOutline(CreateGeometry(preset), name, place);
 
 /** Gives a shape an empty text. */
-function addText(shape: CShape, anchor: number, align: number, fit: number, isVertical = false): void {
-  const bodyPr = new CBodyPr();
+function addText(
+  shape: CShape,
+  anchor: number,
+  align: number,
+  fit: number,
+  more: Partial<Pick<CBodyPr, 'vert' | 'wrap'>> = {},
+): void {
+  const bodyPr = Object.assign(new CBodyPr(), more);
   bodyPr.anchor = anchor;
   bodyPr.textFit = new CTextFit(fit);
-  if (isVertical) bodyPr.vert = nVertTTvert;
   if (shape.bWordShape) {
     shape.createTextBoxContent();
     shape.setBodyPr(bodyPr);
@@ -140,7 +146,7 @@ export function createTextBox(place: Place, isWord = false, isVertical = false):
   shape.setLocks(fUpdateLocksValue(0, LOCKS_MASKS.txBox, true));
   shape.setStyle(CreateDefaultTextRectStyle());
   if (isWord) giveGround(shape);
-  addText(shape, VERTICAL_ANCHOR_TYPE_TOP, align_Left, text_fit_Auto, isVertical);
+  addText(shape, VERTICAL_ANCHOR_TYPE_TOP, align_Left, text_fit_Auto, isVertical ? { vert: nVertTTvert } : {});
   return shape;
 }
 
@@ -172,11 +178,11 @@ export const isInk = (drawing: CGraphicObjectBase): drawing is CShape =>
 /** In points. */
 const textArtSize = 40;
 
-/** Letters as a picture: a box that is as large as they are. They get their look from whoever adds them. */
+/** Letters as a picture: a box that is as large as they are, and grows with them. They get their look from whoever adds them. */
 export function createTextArt(text: string, place: Place, isWord = false): CShape {
   const shape = createOutline(CreateGeometry('rect'), 'Text Art', place, isWord);
   shape.spPr!.setFill(CreateNoFillUniFill());
-  addText(shape, VERTICAL_ANCHOR_TYPE_TOP, align_Center, text_fit_Auto);
+  addText(shape, VERTICAL_ANCHOR_TYPE_TOP, align_Center, text_fit_Auto, { wrap: nTWTNone });
   const paragraph = shape.getDocContent()!.GetFirstParagraph()!;
   const run = paragraph.createRun();
   run.AddText(text);

@@ -224,7 +224,9 @@ export const documentTyping = methodsOf<CDocument>()({
   /** Types others in place of so many characters before the cursor. */
   replaceTyped(length: number, codePoints: readonly number[]): void {
     for (let count = length; count > 0; count--) {
-      while (this.GetCurrentParagraph(true)?.isBehindRemovedText()) this.onTarget('MoveCursorLeft');
+      let isMoved = true;
+      while (isMoved && this.GetCurrentParagraph(true)?.isBehindRemovedText())
+        isMoved = this.onTarget('MoveCursorLeft') === true;
       this.onTarget('Remove', -1, false, false, true);
     }
     if (codePoints.length) this.onTarget('EnterText', codePoints);

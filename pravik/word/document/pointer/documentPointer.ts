@@ -71,6 +71,7 @@ export const documentPointer = methodsOf<CDocument>()({
     if (!History.Is_ExtendDocumentToPos?.()) return;
     this.Document_Undo();
     History.ClearRedo?.();
+    this.UpdateUndoRedo();
   },
 
   useTool(use: (tool: PointerMode) => void): void {

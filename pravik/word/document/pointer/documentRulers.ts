@@ -3,6 +3,7 @@ import { changestype_Document_SectPr } from '../../../common/base/codes/lockChec
 import { tab_Clear } from '../../../common/base/codes/textFormatting.ts';
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { CorrectMMToTwips } from '../../../common/base/units.ts';
 import type { CColumnsMarkup } from '../../../common/graphics/CColumnsMarkup.ts';
 import { CShape } from '../../../common/shapes/objects/CShape.ts';
 import { drawingOfText } from '../../../common/shapes/objects/text/drawingTexts.ts';
@@ -24,6 +25,9 @@ interface RulerMargins {
   readonly Right?: number;
   readonly Bottom?: number;
 }
+
+/** A margin as files hold it. */
+const stored = (margin?: number): number | undefined => margin && CorrectMMToTwips(margin);
 
 /** What the rulers show of the place with the cursor, and what they change. */
 export const documentRulers = methodsOf<CDocument>()({
@@ -144,7 +148,7 @@ export const documentRulers = methodsOf<CDocument>()({
       // Text that begins at its margin, whatever the header needs, goes on to do so.
       if (section.GetPageMarginTop() < 0 && top !== undefined && top > 0) top = -top;
     }
-    section.SetPageMargins(left, top, right, bottom);
+    section.SetPageMargins(stored(left), stored(top), stored(right), stored(bottom));
     this.Recalculate();
     this.UpdateSelection();
     this.UpdateInterface();

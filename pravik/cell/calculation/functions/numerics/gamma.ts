@@ -54,7 +54,8 @@ function deviance(x: number, mean: number): number {
   for (let index = 1; ; index++) {
     term *= ratio * ratio;
     const next = sum + term / (2 * index + 1);
-    if (next === sum) return sum;
+    // No number ever becomes equal to what is none.
+    if (next === sum || Number.isNaN(next)) return next;
     sum = next;
   }
 }

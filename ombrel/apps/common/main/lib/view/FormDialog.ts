@@ -79,7 +79,7 @@ export class FormDialog<T extends object> extends Window {
         const place = html`<span class="field-${name}"></span>`;
         if (typeof field.value === 'boolean') return html`<div class="field-${name}"></div>`;
         // A label would press the button again after each choice from its menu.
-        if ('colors' in field) return html`<div class="setting"><span>${field.label}</span>${place}</div>`;
+        if ('colors' in field) return html`<div class="field-line"><span>${field.label}</span>${place}</div>`;
         return html`<label><span>${field.label}</span>${place}</label>`;
       })}${hint && html`<small>${hint}</small>`}</div>`,
       handler: (result) => {
@@ -190,7 +190,7 @@ export class FormDialog<T extends object> extends Window {
     const { values } = this;
     for (const [name, { isShown, labelFor }] of this.#fields) {
       const slot = this.getChild(`.field-${String(name)}`)!;
-      const line = slot.closest<HTMLElement>('label, .setting');
+      const line = slot.closest<HTMLElement>('label, .field-line');
       (line ?? slot).hidden = !(isShown?.(values) ?? true);
       if (line && labelFor) line.firstElementChild!.textContent = labelFor(values);
     }

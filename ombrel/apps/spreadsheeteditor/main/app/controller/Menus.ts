@@ -24,6 +24,7 @@ import { askForPassword, toggleSheetProtection } from '../view/protectionDialogs
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
 import { fillSparklineMenu } from '../view/sparklineMenu.ts';
 import { tableTotals } from '../view/tabs/tableTab.ts';
+import { showTrackSizeDialog } from '../view/trackSizeDialog.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -37,6 +38,8 @@ const t = texts('SSE.Controllers.Menus', {
   textClear: 'Clear',
   textSortUp: 'Sort from A to Z',
   textSortDown: 'Sort from Z to A',
+  textHeight: 'Row height…',
+  textWidth: 'Column width…',
   textHideRows: 'Hide rows',
   textShowRows: 'Show hidden rows',
   textHideColumns: 'Hide columns',
@@ -241,6 +244,8 @@ export class Menus extends Controller {
       { caption: t.textMoveDown, value: 'pivotdown' },
       { caption: t.textSparkline, value: 'sparkline', menu: new Menu({ menuAlign: 'tl-tr', items: [] }) },
       divider,
+      { caption: t.textHeight, value: 'size:rows' },
+      { caption: t.textWidth, value: 'size:columns' },
       { caption: t.textHideRows, value: 'hide:rows' },
       { caption: t.textShowRows, value: 'show:rows' },
       { caption: t.textHideColumns, value: 'hide:columns' },
@@ -277,6 +282,7 @@ export class Menus extends Controller {
     else if (action === 'insert') api.kwe_insertCells(kind as CellsKind);
     else if (action === 'delete') api.kwe_deleteCells(kind as CellsKind);
     else if (action === 'clear') api.kwe_clearCells(kind as 'all' | 'text' | 'format');
+    else if (action === 'size') showTrackSizeDialog(api, kind === 'rows');
     else if (action === 'hide') api.kwe_hideTracks(kind === 'rows');
     else if (action === 'show') api.kwe_showTracks(kind === 'rows');
     else if (action?.startsWith('sort') && !api.kwe_sort(action === 'sortdown')) info({ msg: t.errorSort });

@@ -1,3 +1,4 @@
+import { g_inputContext } from '#pravik/common/base/globals.ts';
 import { addMethods, type MethodsIn } from '#pravik/common/base/methods.ts';
 import { type CommentPermissions, UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { Comments as CommentCollection } from '../../collection/Comments.ts';
@@ -5,6 +6,7 @@ import type { Users } from '../../collection/Users.ts';
 import '../../collection/Users.ts';
 import type { Menu } from '../../component/menus/Menu.ts';
 import { Controller } from '../../core/Controller.ts';
+import { holdsKeyboard } from '../../core/dom.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { Common } from '../../core/namespaces.ts';
@@ -176,6 +178,11 @@ export class Comments extends Controller {
     for (const [event, handler] of Object.entries(handlers))
       api.kwe_registerCallback(event, handler.bind(this) as never);
     api.kwe_registerCallback('kwe_onCloseFile', () => this.forgetDocument());
+    // On a phone they would cover what the person writes there.
+    api.kwe_registerCallback('kwe_onUserActionEnd', () => {
+      if (this.uids.length > 0 && holdsKeyboard() && document.activeElement === g_inputContext?.HtmlArea)
+        queueMicrotask(() => this.leaveComments());
+    });
     return this;
   }
 
@@ -288,9 +295,12 @@ export class Comments extends Controller {
 
   private closePopover(): void {
     this.clearDummyComment();
+    this.leaveComments();
+    this.complete();
+  }
+  private leaveComments(): void {
     this.onApiHideComment();
     this.api?.kwe_releaseComments();
-    this.complete();
   }
 
   private complete(): void {

@@ -4,6 +4,7 @@ import {
   c_oKweSectionBreakType,
 } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
+import { CorrectMMToTwips } from '#pravik/common/base/units.ts';
 import type { SectionNumbers } from '#pravik/word/api/pageSetupApi.ts';
 import { CDocumentSectionProps } from '#pravik/word/sections/CDocumentSectionProps.ts';
 import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
@@ -110,7 +111,7 @@ export class PageSettingsDialog extends FieldsDialog {
         caption,
         now[field],
         (value) => {
-          changed[field] = value;
+          changed[field] = CorrectMMToTwips(value);
         },
         { minValue },
       );
