@@ -216,7 +216,7 @@ test('what somebody writes or chooses for something that another removes goes to
   const line = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
   const room = await beginSession('letter.docx', {
     'word/document.xml': {
-      text: `<w:document><w:body>${['First', 'Second', 'Third'].map(line).join('')}</w:body></w:document>`,
+      text: `<w:document><w:body>${line('First') + line('Second')}</w:body></w:document>`,
     },
   });
   const [anna, ben] = await Promise.all([join(room, 'Anna'), join(room, 'Ben')]);
@@ -237,15 +237,13 @@ test('what somebody writes or chooses for something that another removes goes to
   await expect.poll(() => comments.allTextContents()).toEqual(['Because so']);
 
   // The settings of a paragraph are none for the next one.
-  await ben.page.keyboard.press('Control+End');
-  await ben.page.keyboard.press('ArrowUp');
   await ben.page.keyboard.press('ContextMenu');
   await ben.editor.getByText('Paragraph settings…').last().click();
   await ben.editor.getByRole('dialog').getByRole('button', { name: 'OK' }).waitFor();
   const { x, y, height } = (await anna.editor.locator('.person-caret').boundingBox())!;
   await anna.page.mouse.click(x + 10, y + height / 2, { clickCount: 3 });
   await anna.page.keyboard.press('Delete');
-  await expect.poll(() => textOf(ben.editor)).not.toContain('Second');
+  await expect.poll(() => textOf(ben.editor)).not.toContain('First');
   await ben.page.keyboard.type('2');
   await ben.editor.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
   await told('its place is no longer in the document');

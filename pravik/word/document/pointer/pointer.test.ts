@@ -251,6 +251,16 @@ test('a double click behind a text makes room to write there, which goes where n
   expect(text()).toBe('one two');
 });
 
+test('a double click behind the text of a cell selects its last word', () => {
+  const document = withTables();
+  const { Left, Top } = document.GetAllTablesOnPage(0)[0]!.Table.Get_PageBounds(0);
+  const twice = Object.assign(new CMouseEventHandler(), { ClickCount: 2, IsLocked: true });
+  document.OnMouseDown(twice, Left + 20, Top + 2, 0);
+  document.OnMouseUp(twice, Left + 20, Top + 2, 0);
+  document.EnterText('new');
+  expect(tablesOf(document)[0]).toMatch(/^new\|b /);
+});
+
 test.each([9, 8])('a word that is typed over another one leaves the space behind it (%f mm)', (x) => {
   const document = doc([100, 50], p('the old word'));
   document.RecalculateAllAtOnce(true);
