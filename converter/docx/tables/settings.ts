@@ -191,9 +191,9 @@ export const settingsTable = new List(items, [
   source('w:attachedSchema'),
   group('w:themeFontLang', T.ThemeFontLang, languages),
   group('w:clrSchemeMapping', T.ClrSchemeMapping, mapping),
+  source('w:doNotIncludeSubdocsInStats'),
+  value('w:doNotAutoCompressPictures', T.DoNotAutoCompressPictures, onOff),
   source(
-    'w:doNotIncludeSubdocsInStats',
-    'w:doNotAutoCompressPictures',
     'w:forceUpgrade',
     'w:captions',
     'w:readModeInkLockDown',
@@ -203,7 +203,9 @@ export const settingsTable = new List(items, [
   ),
   value('w:decimalSymbol', T.DecimalSymbol, text),
   value('w:listSeparator', T.ListSeparator, text),
-  source('w14:docId', 'w15:chartTrackingRefBased', 'w15:docId'),
+  source('w14:docId'),
+  value('w14:defaultImageDpi', T.DefaultImageDpi, long, 'w14:val'),
+  source('w15:chartTrackingRefBased', 'w15:docId'),
   ownField(value('pf:formsHighlight', T.FormsHighlight, text, 'pf:color')),
   ownField(value('pf:controlsHighlight', T.ControlsHighlight, text, 'pf:color')),
 ]);

@@ -38,6 +38,7 @@ const workbookProperties = new List(
     CodeName: text,
     HidePivotFieldList: onOff,
     ShowPivotChartFilter: onOff,
+    AutoCompressPictures: onOff,
   }),
 );
 

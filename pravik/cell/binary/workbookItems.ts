@@ -36,6 +36,7 @@ export const workbookItems = new ItemList<Workbook>(items, [
       flag(PrItem.ShowPivotChartFilter, 'ShowPivotChartFilter'),
       byte(PrItem.UpdateLinks, 'UpdateLinks'),
       text(PrItem.CodeName, 'CodeName'),
+      flag(PrItem.AutoCompressPictures, 'AutoCompressPictures'),
     ]),
   ),
   part(

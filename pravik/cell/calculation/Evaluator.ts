@@ -450,9 +450,11 @@ export class Evaluator {
 
   /** The cells from one reference to the other, or those in both. */
   private join(sign: ':' | ' ', first: Value, second: Value): Value {
-    if (!(first instanceof Reference) || !(second instanceof Reference)) return fail('ref');
+    const error = [first, second].find((value) => value instanceof FormulaError);
+    if (error && sign === ':') return error;
+    if (!(first instanceof Reference) || !(second instanceof Reference) || first.ws !== second.ws) return fail('value');
     if (sign === ':') return new Reference(first.ws, first.range.union(second.range));
-    const common = first.ws === second.ws && first.range.intersection(second.range);
+    const common = first.range.intersection(second.range);
     return common ? new Reference(first.ws, common) : fail('nil');
   }
 

@@ -51,6 +51,8 @@ test.each([
   ['INDEX(C1:C3,MATCH(2.5,A1:A3))', '20'],
   [`SUM(${'A1:INDEX('.repeat(40)}A3${',1)'.repeat(40)})`, '1'],
   ['SUM(OFFSET(A1,1,0,2,1))', '5'],
+  ['SUM(A1:OFFSET(A1,-1,0))', '#REF!'],
+  ['SUM(A1:IF(TRUE,"A3"))', '#VALUE!'],
   ['ROUND(2.675,2)', '2.68'],
   ['TEXT(DATE(2024,2,30),"yyyy-mm-dd")', '2024-03-01'],
   ['DATEDIF(DATE(2020,1,31),DATE(2024,1,30),"y")', '3'],

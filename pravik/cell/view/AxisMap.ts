@@ -3,6 +3,7 @@
  * the known ones, all are of the usual size.
  */
 export class AxisMap {
+  /** Before they are brought to whole pixels. */
   private readonly ends: Float64Array;
   readonly usual: number;
   readonly count: number;
@@ -14,26 +15,35 @@ export class AxisMap {
     let end = 0;
     for (let index = 0; index < known; index++) {
       end += sizeOf(index);
-      this.ends[index] = Math.round(end);
+      this.ends[index] = end;
     }
+  }
+
+  private exactStartOf(index: number): number {
+    const { ends, usual } = this;
+    if (index <= 0) return 0;
+    if (index <= ends.length) return ends[index - 1]!;
+    return (ends.length ? ends[ends.length - 1]! : 0) + (index - ends.length) * usual;
   }
 
   /** The edge before a row or column; that of the one behind the last is the end of everything. */
   startOf(index: number): number {
-    const { ends, usual } = this;
-    if (index <= 0) return 0;
-    if (index <= ends.length) return ends[index - 1]!;
-    return Math.round((ends.length ? ends[ends.length - 1]! : 0) + (index - ends.length) * usual);
+    return Math.round(this.exactStartOf(index));
   }
 
   sizeOf(index: number): number {
     return this.startOf(index + 1) - this.startOf(index);
   }
 
+  /** How large some rows or columns are meant to be: the same for all that have one size, which differ by a pixel on the screen. */
+  exactSizeOf(first: number, last = first): number {
+    return this.exactStartOf(last + 1) - this.exactStartOf(first);
+  }
+
   /** The row or column at a distance from the first; hidden ones have no room to be met in. */
   indexAt(position: number): number {
     const { ends, usual, count } = this;
-    const known = ends.length ? ends[ends.length - 1]! : 0;
+    const known = this.startOf(ends.length);
     if (position >= known) {
       const beyond = usual > 0 ? Math.floor((position - known) / usual) : 0;
       return Math.min(count - 1, ends.length + beyond);
@@ -41,7 +51,7 @@ export class AxisMap {
     let [first, last] = [0, ends.length - 1];
     while (first < last) {
       const middle = (first + last) >> 1;
-      if (ends[middle]! > position) last = middle;
+      if (Math.round(ends[middle]!) > position) last = middle;
       else first = middle + 1;
     }
     return first;

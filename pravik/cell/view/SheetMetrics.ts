@@ -57,6 +57,11 @@ export class SheetMetrics {
     return this.isRightToLeft ? { ...place, x: -place.x - place.w } : place;
   }
 
+  /** How wide the lines of a text in some cells may be, in millimetres. Columns of one width take the same texts. */
+  textWidth({ c1, c2 }: Pick<Range, 'c1' | 'c2'>): number {
+    return this.columns.exactSizeOf(c1, c2) * mmPerPixel;
+  }
+
   /** A cell with those that it is merged with. */
   wholeCell(row: number, column: number): Range {
     return this.sheet.mergeManager.getByCell(row, column)?.bbox ?? new Range(column, row, column, row);

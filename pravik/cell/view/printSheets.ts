@@ -85,7 +85,7 @@ function spanOf(metrics: SheetMetrics, cell: Cell): readonly [left: number, righ
   const range = new Range(nCol, nRow, nCol, nRow);
   const box = inMillimetres(metrics.boxOf(range));
   if (box.w <= 0 || box.h <= 0 || furthestReach(cell, box.w) <= 0) return null;
-  const text = sheet.mergeManager.getByCell(nRow, nCol) ? null : textOf(cell, box, cell.xfs);
+  const text = sheet.mergeManager.getByCell(nRow, nCol) ? null : textOf(cell, metrics.textWidth(range), cell.xfs);
   if (!text) return null;
   const isFilled = (row: number, column: number): boolean => {
     let isThere = false;

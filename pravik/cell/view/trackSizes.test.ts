@@ -4,6 +4,7 @@ import '../index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { Range } from '../base/Range.ts';
 import { openXlsx } from '../testingFiles.ts';
+import { textOf } from './drawSheet.ts';
 import { SheetMetrics } from './SheetMetrics.ts';
 import { fitUnsizedRows, sizeSelectedTracks, trackSizeOf, widenForNumbers } from './trackSizes.ts';
 
@@ -47,4 +48,25 @@ test('columns get room for whole numbers, which would be powers of ten, but not 
   const sheet = openXlsx({ styles, sheet: `<sheetData><row r="1">${cells}</row></sheetData>` }).aWorksheets[0]!;
   widenForNumbers(new SheetMetrics(sheet), new Range(0, 0, 2, 0));
   expect([0, 1, 2].map((column) => sheet._getColNoEmpty(column)?.BestFit ?? false)).toEqual([true, false, false]);
+});
+
+test('columns of one width show the same of a number, though they differ by a pixel on the screen', () => {
+  const cells = Array.from({ length: 12 }, () => '<c s="1"><v>1234567</v></c>').join('');
+  const sheet = openXlsx({
+    styles:
+      '<fonts count="1"><font><sz val="11"/><name val="Calibri"/></font></fonts><cellXfs count="2"><xf/><xf numFmtId="4" applyNumberFormat="1"/></cellXfs>',
+    sheet: `<sheetData><row r="1">${cells}</row></sheetData>`,
+  }).aWorksheets[0]!;
+  sheet.workbook.digitStretch = 1.06;
+  for (let pixels = 60; pixels < 100; pixels++) {
+    sheet.setColWidth(pixels / 7, 0, 11);
+    const metrics = new SheetMetrics(sheet);
+    const shown = new Set<boolean>();
+    for (let column = 0; column < 12; column++)
+      sheet._getCell(0, column, (cell) => {
+        const text = textOf(cell, metrics.textWidth({ c1: column, c2: column }), cell.xfs)!;
+        shown.add(text.lines[0]!.pieces[0]!.text.includes('#'));
+      });
+    expect(shown.size).toBe(1);
+  }
 });

@@ -79,11 +79,12 @@ function fittingWidth(sheet: Worksheet, column: number): number {
 }
 
 /** In points. */
-function fittingHeight({ sheet, columns }: SheetMetrics, row: number): number {
+function fittingHeight(metrics: SheetMetrics, row: number): number {
+  const { sheet } = metrics;
   let height = sheet.oSheetFormatPr.oAllRow?.h ?? usualRowHeight;
   sheet.getRange3(row, 0, row, gc_nMaxCol0)._foreachNoEmpty((cell, _row, column) => {
     if (sheet.mergeManager.getByCell(row, column)) return;
-    const text = layCell(cell, sheet, columns.sizeOf(column) * mmPerPixel, true);
+    const text = layCell(cell, sheet, metrics.textWidth({ c1: column, c2: column }), true);
     height = Math.max(height, Math.ceil((text.turnedSize.height * 72) / 25.4 + rowPadding));
   });
   return height;
@@ -163,7 +164,7 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
     if (measured.has(key)) return undefined;
     measured.add(key);
     // A width that was found for what stood there before may shrink.
-    const least = isForAll && record?.BestFit ? 0 : columns.sizeOf(column);
+    const least = isForAll && record?.BestFit ? 0 : columns.exactSizeOf(column);
     const room = Math.max(least, widths.get(column) ?? 0) * mmPerPixel;
     // The names of fields in a pivot table have a button beside them, and so have labels with others below them.
     const button = isForAll && (cell.xfs?.PivotButton || folds.has(`${row} ${column}`)) ? buttonWidth : 0;

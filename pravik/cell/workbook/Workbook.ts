@@ -42,6 +42,7 @@ export class WorkbookPr {
   ShowPivotChartFilter: boolean | null = null;
   UpdateLinks: number | null = null;
   CodeName: string | null = null;
+  AutoCompressPictures: boolean | null = null;
 
   setDate1904(value: boolean | null): void {
     this.Date1904 = value;

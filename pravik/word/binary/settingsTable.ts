@@ -246,6 +246,8 @@ const fields: readonly ItemField<CDocument>[] = [
       flag<DocumentSettings>(T.MirrorMargins, 'MirrorMargins'),
       flag<DocumentSettings>(T.GutterAtTop, 'GutterAtTop'),
       flag<DocumentSettings>(T.DisplayBackgroundShape, 'DisplayBackground'),
+      flag<DocumentSettings>(T.DoNotAutoCompressPictures, 'DoNotAutoCompressPictures'),
+      long<DocumentSettings>(T.DefaultImageDpi, 'DefaultImageDpi'),
       flag<DocumentSettings>(T.AutoHyphenation, 'AutoHyphenation'),
       flag<DocumentSettings>(T.DoNotHyphenateCaps, 'DoNotHyphenateCaps'),
       long<DocumentSettings>(T.ConsecutiveHyphenLimit, 'ConsecutiveHyphenLimit'),

@@ -1,5 +1,6 @@
 import { c_oKweTabLeader, tab_Clear } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CorrectMMToTwips } from '../../common/base/units.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { FLAG, getType } from '../../common/text/KweBidi.ts';
@@ -354,7 +355,10 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     const own = this.Get_CompiledPr2(false).ParaPr.Ind;
     const hangingOut = (firstLine?: number | null): number => Math.min(firstLine ?? 0, 0);
     const start = indents.Left ?? (own.Left ?? 0) + hangingOut(own.FirstLine);
-    this.Set_Ind({ ...indents, Left: start - hangingOut(indents.FirstLine ?? own.FirstLine) });
+    const out = hangingOut(indents.FirstLine ?? own.FirstLine);
+    // Files hold whole twips: the start is where it was put only when each of both is brought there.
+    const Left = this.bFromDocument ? CorrectMMToTwips(start) - CorrectMMToTwips(out) : start - out;
+    this.Set_Ind({ ...indents, Left });
   },
   SetParagraphSpacing(spacing: Fields<ParaSpacing>): void {
     this.Set_Spacing(spacing);

@@ -327,6 +327,8 @@ export const c_oSer_SettingsType = numbered(
   // How forms and plain controls are marked on the screen: a colour by its digits, or a word for none.
   'FormsHighlight',
   'ControlsHighlight',
+  'DoNotAutoCompressPictures',
+  'DefaultImageDpi',
 );
 
 /** What a document means by its words for colours: bytes of `EThemeColor`. */

@@ -51,6 +51,7 @@ export const c_oSerWorkbookPrTypes = numbered(
   'ShowPivotChartFilter',
   'UpdateLinks',
   'CodeName',
+  'AutoCompressPictures',
 );
 export const WorkbookLinksUpdate = numbered('userSet', 'never', 'always');
 

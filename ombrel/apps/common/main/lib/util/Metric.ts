@@ -12,6 +12,16 @@ const mmPerUnit: Record<MetricUnit, number> = {
   [c_MetricUnits.inch]: 25.4,
 };
 const decimals: Record<MetricUnit, number> = { [c_MetricUnits.cm]: 4, [c_MetricUnits.pt]: 3, [c_MetricUnits.inch]: 3 };
+/** Texts hold whole twips: a length in centimetres is off by half of one at most. Points and inches show none of it. */
+const halfTwip = 25.4 / 1440 / 2;
+/** People type such steps of a centimetre. */
+const stepsPerCm = 200;
+
+/** The length that was typed, for one that was stored. */
+function typedLength(centimetres: number): number {
+  const typed = Math.round(centimetres * stepsPerCm) / stepsPerCm;
+  return Math.abs(typed - centimetres) * mmPerUnit[c_MetricUnits.cm] <= halfTwip ? typed : centimetres;
+}
 
 export const Metric = {
   c_MetricUnits,
@@ -58,6 +68,8 @@ export const Metric = {
   },
 
   fnRecalcFromMM(millimetres: number): number {
-    return Number((millimetres / mmPerUnit[this.currentMetric]).toFixed(decimals[this.currentMetric]));
+    const length = millimetres / mmPerUnit[this.currentMetric];
+    const shown = this.currentMetric === c_MetricUnits.cm ? typedLength(length) : length;
+    return Number(shown.toFixed(decimals[this.currentMetric]));
   },
 };

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
+import { CorrectMMToTwips } from '#pravik/common/base/units.ts';
 import { getUserInitials } from '#pravik/common/base/userInitials.ts';
 import { browserVersions, isBrowserSupported } from './browserCheck.ts';
 import { FeaturesManager } from './FeaturesManager.ts';
@@ -22,6 +23,19 @@ test('lengths are shown in the unit that was chosen', () => {
     [0.394, 25.4, '"'],
   ]);
   expect(Metric.fnRecalcToMM(undefined)).toBeUndefined();
+});
+
+test('a length that was typed is shown again, though texts hold whole twips', () => {
+  const { cm, pt, inch } = Metric.c_MetricUnits;
+  const typed = { [cm]: [2.5, 1.27, 21, 0.05, 1.125, -0.75], [pt]: [12.5, 70.85], [inch]: [0.1, 1.125, 0.33] };
+  for (const unit of [cm, pt, inch]) {
+    Metric.setCurrentMetric(unit);
+    const shown = typed[unit].map((length) => Metric.fnRecalcFromMM(CorrectMMToTwips(Metric.fnRecalcToMM(length))));
+    expect(shown).toEqual(typed[unit]);
+  }
+  // Slides hold finer lengths.
+  Metric.setCurrentMetric(cm);
+  expect([2.499, 2.501].map((length) => Metric.fnRecalcFromMM(length * 10))).toEqual([2.499, 2.501]);
 });
 
 describe('lockControls', () => {

@@ -1,5 +1,6 @@
 import { c_oKweNumberingSuff, c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
+import { CorrectMMToTwips } from '#pravik/common/base/units.ts';
 import type { ListSettings } from '#pravik/word/document/commands/documentLists.ts';
 import type { kwe_CNumberingLvl } from '#pravik/word/numbering/interfaceRecords.ts';
 import { CRFonts } from '#pravik/word/properties/text/CRFonts.ts';
@@ -328,8 +329,12 @@ export class ListSettingsDialog extends FieldsDialog {
   #place(): void {
     const [label, text] = [this.#labelAt.getNumberValue(), this.#textAt.getNumberValue()];
     if (label === null || text === null) return;
-    const Left = Metric.fnRecalcToMM(text);
-    this.#change(({ ParaPr }) => Object.assign(ParaPr!.Ind, { Left, FirstLine: Metric.fnRecalcToMM(label) - Left }));
+    // Files hold whole twips: both places are brought there, and so is what lies between them.
+    const [start, Left] = [label, text].map((length) => CorrectMMToTwips(Metric.fnRecalcToMM(length))) as [
+      number,
+      number,
+    ];
+    this.#change(({ ParaPr }) => Object.assign(ParaPr!.Ind, { Left, FirstLine: start - Left }));
   }
 
   // What is shown
