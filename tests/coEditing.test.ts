@@ -1303,6 +1303,18 @@ test('who sends once more what another has made takes nothing from him', async (
   expect(b.text).toBe(a.text);
 });
 
+test('a clause that somebody moves has the same bookmark for everybody', async () => {
+  const marked = `<w:bookmarkStart w:id="5" w:name="rent"/><w:r><w:t>six</w:t></w:r><w:bookmarkEnd w:id="5"/>`;
+  const file = `${p('one')}<w:p>${marked}</w:p>${p('two')}`;
+  const [a, b] = [await join('a', file), await join('b', file)];
+  a.select(1, 0, 4);
+  const first = a.document.Content[0] as Paragraph;
+  expect(a.document.dropSelectedText({ Paragraph: first, ContentPos: first.Get_StartPos() }, false)).toBe(true);
+  new Session().settle([a, b]);
+  expect(b.text).toBe('six/one/two');
+  expect(b.binary).toBe(a.binary);
+});
+
 test('a picture that two drag elsewhere at the same moment is there once, where the first one put it', async () => {
   const square =
     '<w:r><w:pict><v:rect style="position:absolute;width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>';

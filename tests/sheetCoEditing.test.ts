@@ -62,6 +62,13 @@ const read = ({ workbook }: SheetMember, name: string): string =>
 const type = (member: SheetMember, name: string, text: string): void =>
   member.edit((ws) => ws.getRange2(name)!.setValue(text));
 
+const removeSheet = (member: SheetMember): void => member.edit(({ workbook }) => workbook.removeWorksheet(1));
+const removeOneRow = (member: SheetMember): void => member.edit((ws) => ws.removeRows(2, 2));
+const change =
+  (name: string) =>
+  (member: SheetMember): void =>
+    member.edit(member.others[name]!);
+
 test('two who insert a row at one place each write into their own', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
@@ -76,6 +83,27 @@ test('two who insert a row at one place each write into their own', async () => 
   for (let step = 0; step < 2; step++) a.history.Undo();
   session.settle([a, b]);
   expect(column()).toEqual(['b', cells.A3, cells.A4]);
+});
+
+test.each<[what: string, first: (member: SheetMember) => void, second: (member: SheetMember) => void, isTold: boolean]>(
+  [
+    ['the sheet of its settings', removeSheet, (b) => b.edit((ws) => ws.setDisplayGridlines(false), 1), true],
+    ['the row of a format', removeOneRow, (b) => b.edit((ws) => ws.getRange2('B3')!.setBold(true)), true],
+    ['the name that stands for something else now', change('no name'), change('a name for more'), true],
+    ['the sheet that is removed twice', removeSheet, removeSheet, false],
+    ['the row that is removed twice', removeOneRow, removeOneRow, false],
+    ['the name that is removed twice', change('no name'), change('no name'), false],
+  ],
+)('who changes what somebody has removed hears of it: %s', async (_what, first, second, isTold) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  change('a name')(a);
+  session.settle([a, b]);
+  first(a);
+  second(b);
+  session.take(a);
+  session.settle([a, b]);
+  expect([a.binary === b.binary, a.told, b.told]).toEqual([true, [], isTold ? ['a'] : []]);
 });
 
 test('formulas mean the same cells, whatever others move and rename at the same time', async () => {

@@ -4,6 +4,8 @@ import { CFormControlPr } from '#pravik/cell/binary/controlItems.ts';
 import { withPrintSettings } from '#pravik/cell/binary/printItems.ts';
 import { addControl } from '#pravik/cell/controls/SheetControl.ts';
 import { setFileMacros } from '#pravik/cell/customFunctions/fileFunctions.ts';
+import { editDefinesNames, removeDefName } from '#pravik/cell/names/definedNames.ts';
+import { kwe_CDefName } from '#pravik/cell/names/kwe_CDefName.ts';
 import { setPrintName } from '#pravik/cell/pages/printNames.ts';
 import { addPivot } from '#pravik/cell/pivots/newPivot.ts';
 import { sourceOf } from '#pravik/cell/pivots/readSource.ts';
@@ -20,6 +22,8 @@ import { addWatches } from '#pravik/cell/watches/cellWatches.ts';
 import { setCalcMode } from '#pravik/cell/workbook/CCalcPr.ts';
 import { SheetViewKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { keptOf } from '#pravik/common/base/records/keptItems.ts';
+
+const budget = new kwe_CDefName('Budget', 'First!$A$1', null);
 
 /** What people do to a workbook besides its cells. */
 export const workbookChanges: Readonly<Record<string, (ws: Worksheet) => unknown>> = {
@@ -44,6 +48,10 @@ export const workbookChanges: Readonly<Record<string, (ws: Worksheet) => unknown
     }),
   'one page': (ws) => ws.setFitToPage(true),
   'a printed area': (ws) => setPrintName(ws, 'Print_Area', [new Range(0, 0, 2, 4)]),
+  'a name': ({ workbook }) => editDefinesNames(workbook, null, budget),
+  'a name for more': ({ workbook }) =>
+    editDefinesNames(workbook, budget, new kwe_CDefName(budget.Name, 'First!$A$1:$B$2', null)),
+  'no name': ({ workbook }) => removeDefName(workbook, budget),
   'a watched cell': (ws) => addWatches(ws, new Range(0, 0, 0, 1)),
   'a view with filters': (ws) => ws.addNamedSheetView(),
   'cells for some people': (ws) =>

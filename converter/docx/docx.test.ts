@@ -313,8 +313,10 @@ describe('a text document as the editor’s binary', () => {
   });
 
   it('names an author for every tracked change, as files must', () => {
-    const body = paragraph(`<w:ins w:id="1" w:date="2024-01-01T00:00:00Z">${run('new')}</w:ins>`);
-    expect(thereAndBack({ body })).toMatch(/<w:ins [^>]*w:author=""/);
+    const who = 'w:id="1" w:date="2024-01-01T00:00:00Z"';
+    const body = paragraph(`<w:ins ${who}>${run('new')}</w:ins><w:moveToRangeStart ${who} w:name="m"/>`);
+    for (const name of ['ins', 'moveToRangeStart'])
+      expect(thereAndBack({ body })).toMatch(new RegExp(`<w:${name} [^>]*w:author=""`));
   });
 
   it('hands pictures over by name and takes them back', () => {

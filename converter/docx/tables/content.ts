@@ -40,7 +40,7 @@ import { embeddedObjects } from './embeddedObjects.ts';
 import { equation, equationParagraph } from './equations.ts';
 import { fieldCharacter, privateData } from './fields.ts';
 import { paragraphProperties, tabLeaders } from './paragraph.ts';
-import { anonymous, revision } from './revisions.ts';
+import { Authored, anonymous, revision } from './revisions.ts';
 import { cellProperties, rowProperties, rowTableProperties, tableProperties } from './tableFormat.ts';
 import { textProperties } from './text.ts';
 
@@ -211,7 +211,8 @@ const permission = new List(items, [
   ...columnRange(Permission.ColFirst, Permission.ColLast),
 ]);
 
-const moveRange = new List(items, [
+const moveEnd = new List(items, [attribute('w:id', Move.Id, long), ...columnRange(Move.ColFirst, Move.ColLast)]);
+const moveStart = new Authored(items, [
   attribute('w:id', Move.Id, long),
   attribute('w:name', Move.Name, text),
   attribute('w:author', Move.Author, text),
@@ -229,10 +230,10 @@ const marks: readonly Field[] = [
   group('w:commentRangeEnd', P.CommentEnd, commentMark),
   group('w:permStart', P.PermStart, permission),
   group('w:permEnd', P.PermEnd, permission),
-  group('w:moveFromRangeStart', P.MoveFromRangeStart, moveRange),
-  group('w:moveFromRangeEnd', P.MoveFromRangeEnd, moveRange),
-  group('w:moveToRangeStart', P.MoveToRangeStart, moveRange),
-  group('w:moveToRangeEnd', P.MoveToRangeEnd, moveRange),
+  group('w:moveFromRangeStart', P.MoveFromRangeStart, moveStart),
+  group('w:moveFromRangeEnd', P.MoveFromRangeEnd, moveEnd),
+  group('w:moveToRangeStart', P.MoveToRangeStart, moveStart),
+  group('w:moveToRangeEnd', P.MoveToRangeEnd, moveEnd),
 ];
 
 // Paragraph content.

@@ -12,8 +12,8 @@ const who = [
   attribute('w15:userId', c_oSerRevision.UserId, text),
 ];
 
-class Revision extends List {
-  /** Files must name an author, whoever it was. */
+/** Files must name an author, whoever it was. */
+export class Authored extends List {
   override decode(input: Decoder, length: number, into: XmlElement): void {
     super.decode(input, length, into);
     if (into.get('w:author') === undefined) into.set('w:author', '');
@@ -21,7 +21,7 @@ class Revision extends List {
 }
 
 /** The record of a tracked change, with what it holds. */
-export const revision = (...payload: readonly Field[]): List => new Revision(items, [...who, ...payload]);
+export const revision = (...payload: readonly Field[]): List => new Authored(items, [...who, ...payload]);
 
 /** A change of which files tell no author. */
 export const anonymous = (...payload: readonly Field[]): List => new List(items, [...who.slice(0, 1), ...payload]);

@@ -13,6 +13,7 @@ import {
   personOf,
   removeComment,
   type Said,
+  type ShownComment,
   say,
   shownComment,
   timeOf,
@@ -41,8 +42,9 @@ export class ShownCellComments extends ToldComments {
 const idOf = (ws: Worksheet, { thread, row, col }: CellComment): string =>
   `${ws.getId()} ${thread?.id ?? `${row},${col}`}`;
 
-function putSaid(record: kwe_CCommentData, { author, text, time }: Said): void {
+function putSaid(record: kwe_CCommentData, { author, userId, text, time }: Said): void {
   record.kwe_putText(text);
+  record.kwe_putUserId(userId);
   record.kwe_putUserName(author);
   if (!time) return;
   record.kwe_putTime(String(time.getTime() - time.getTimezoneOffset() * minute));
@@ -69,21 +71,21 @@ function recordOf({ id, ws, comment }: PlacedComment): kwe_CCommentData {
 /** Gives a thread what a record says. */
 export function changeThread(ws: Worksheet, thread: CommentThread, record: kwe_CCommentData): void {
   const { workbook } = ws;
-  const put = (said: CommentThread, { text, name }: { text: string; name: string }): void => {
-    said.text = text;
-    said.personId = personOf(workbook, name);
+  const put = (said: CommentThread, one: kwe_CCommentData): void => {
+    said.text = one.kwe_getText();
+    said.personId = personOf(workbook, one.kwe_getUserName(), one.kwe_getUserId());
   };
-  const wordsOf = (one: kwe_CCommentData) => ({ text: one.kwe_getText(), name: one.kwe_getUserName() });
-  put(thread, wordsOf(record));
+  put(thread, record);
   thread.done = record.kwe_getSolved() || null;
   const replies = record.kwe_getReplies();
   const matches = matchReplies(replies, thread.replies, (one) => [String(timeOf(one)?.getTime()), one.text ?? '']);
   thread.replies = replies.map((reply) => {
-    const words = wordsOf(reply);
     const known = matches.get(reply);
-    if (!known)
-      return say(workbook, words.name, words.text, new Date(Number(reply.kwe_getQuorvaneTime()) || Date.now()));
-    put(known, words);
+    if (!known) {
+      const time = new Date(Number(reply.kwe_getQuorvaneTime()) || Date.now());
+      return say(workbook, reply.kwe_getUserName(), reply.kwe_getText(), reply.kwe_getUserId(), time);
+    }
+    put(known, reply);
     return known;
   });
 }
@@ -121,7 +123,9 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
     const { r1, c1 } = this.view.activeCell;
     const { sheet } = this.view;
     if (!sheet || !this.canComment()) return;
-    this.view.edit(() => addComment(sheet, r1, c1, record.kwe_getUserName(), record.kwe_getText()));
+    this.view.edit(() =>
+      addComment(sheet, r1, c1, record.kwe_getUserName(), record.kwe_getText(), record.kwe_getUserId()),
+    );
     record.kwe_putGuid(commentAt(sheet, r1, c1)?.thread?.id ?? '');
   },
   kwe_changeComment(id: string, record: kwe_CCommentData): void {
@@ -143,13 +147,17 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
       for (const { ws, comment } of comments) removeComment(ws, comment.row, comment.col);
     });
   },
+  /** Another person may have the same name: the account tells, where it is known. */
+  isOwnComment({ said: [first] }: ShownComment): boolean {
+    const { author = '', userId = '' } = first ?? {};
+    return userId === author ? author === this.DocInfo?.get_UserName() : userId === this.DocInfo?.get_UserId?.();
+  },
   /** All comments, or of them those that this person began, or the one at the cursor. */
   chosenComments(isMine: boolean, isCurrent: boolean): PlacedComment[] {
     const current = this.kwe_getCommentAtCursor();
-    const name = this.DocInfo?.get_UserName();
     return this.placedComments().filter(
       ({ id, ws, comment }) =>
-        (!isCurrent || id === current) && (!isMine || shownComment(ws, comment).said[0]!.author === name),
+        (!isCurrent || id === current) && (!isMine || this.isOwnComment(shownComment(ws, comment))),
     );
   },
   kwe_hasComments(isMine: boolean, isCurrent: boolean): boolean {

@@ -37,6 +37,7 @@ import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import { pixelsForPage } from '../../common/images/repackPicture.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import { macrosApi } from '../../common/macros/macrosApi.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
@@ -214,8 +215,6 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   lastFill: LastFill | null = null;
   /** Ends when other workbooks have been read again. */
   linksUpdate: Promise<void> = Promise.resolve();
-  /** Whether a dialog is open. What it asks for means the cells as they were when it began. */
-  isAsking: () => boolean = () => false;
   /** What was selected before somebody points at cells for a dialog. */
   picking: SelectionRange | null = null;
   /** The drawings whose dialog asks for the cells. */
@@ -643,6 +642,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   kwe_showWorksheet(index: number): void {
     this.view.showSheet(index);
+  }
+
+  getPicturePixels(): number {
+    return this.workbook?.workbookPr.AutoCompressPictures === false ? Number.POSITIVE_INFINITY : pixelsForPage(0, 0);
   }
 
   // Other forms of the document

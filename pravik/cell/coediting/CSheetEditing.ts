@@ -23,7 +23,7 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { areBelongingsTaken, isTablePlaceTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
 import { ChangedPlaces, isOfValue } from './ChangedPlaces.ts';
-import { type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
+import { type Change, changesOf, isBelongings, type MoveForm, removesNames } from './changes.ts';
 import { DrawingChanges } from './DrawingChanges.ts';
 import { EntryMoves, movesOf } from './EntryMoves.ts';
 import { withFormats } from './formatPlaces.ts';
@@ -690,9 +690,11 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
   private makeStepAgain(point: HistoryPoint, parts: readonly OwnPart[], moves: Moves, rival: string): void {
     const step = this.stepOf(point);
+    let isWanted = false;
     point.Items = this.history.RecordApart(() => {
       this.makeParts(parts, (change, drawings) => {
         const moved = moves.take(change);
+        isWanted ||= !isMover(change) && !removesNames(change);
         step.lost = [...step.lost, ...moves.lost];
         let isMade = false;
         for (const now of moved) {
@@ -715,6 +717,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       });
       step.lost = step.lost.filter((lost) => !this.nameAgain(lost));
     });
+    // What it was for is gone.
+    if (isWanted && !point.Items.length) this.giveUp(point, rival);
   }
   /** A formula names the cells again that somebody had removed, and has brought back. Answers whether it does. */
   private nameAgain({ of, change }: LostFormula): boolean {

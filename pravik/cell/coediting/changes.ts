@@ -57,6 +57,13 @@ export abstract class Reversible {
   abstract get back(): Reversible;
 }
 
+/** Whether a change of the names only takes some away. */
+export function removesNames({ nActionType, oData }: Change): boolean {
+  if (nActionType !== items.historyitem_Workbook_DefinedNamesChange) return false;
+  const { from, to } = oData as UndoRedoData_FromTo<{ names: readonly object[] }>;
+  return to!.names.length < from!.names.length;
+}
+
 export const isBelongings = ({ nActionType }: Change): boolean =>
   nActionType === items.historyitem_Worksheet_ChangeBelongings;
 

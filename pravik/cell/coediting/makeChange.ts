@@ -319,7 +319,13 @@ const onWorkbook: Readonly<Record<number, OnWorkbook>> = {
   [items.historyitem_Workbook_DefinedNamesChange]: (
     workbook,
     { from, to }: { from: NamesState | null; to: NamesState },
-  ) => changeNames(workbook, from ? mergeNames(from.names, to.names, workbook.dependencyFormulas.defNames) : to.names),
+  ) => {
+    const { defNames } = workbook.dependencyFormulas;
+    const names = from ? mergeNames(from.names, to.names, defNames) : to.names;
+    // Others may have left nothing of it.
+    const isSame = names.length === defNames.length && names.every((one, at) => one === defNames[at]);
+    if (!isSame) changeNames(workbook, names);
+  },
   [items.historyitem_Workbook_DefinedNamesChangeUndo]: (workbook, { name, scope, Ref }: NameForm) => {
     const { defNames } = workbook.dependencyFormulas;
     const changed = defNames.map((one) =>

@@ -152,41 +152,47 @@ function setComments(ws: Worksheet, list: readonly CellComment[]): void {
 
 // The people who write them
 
-const people = new WeakMap<Uint8Array, ReadonlyMap<string, string>>();
+interface Author {
+  readonly name: string;
+  /** Their account; the name once more where nobody knows it. */
+  readonly userId: string;
+}
+const people = new WeakMap<Uint8Array, ReadonlyMap<string, Author>>();
 
-/** The names of the people by their ids, in capitals. */
-function namesOf(workbook: Workbook): ReadonlyMap<string, string> {
+/** The people by their ids, in capitals. */
+function peopleOf(workbook: Workbook): ReadonlyMap<string, Author> {
   const bytes = workbook.keptTables.get(SpreadsheetTable.Persons);
   if (!bytes) return new Map();
-  let names = people.get(bytes);
-  if (names) return names;
-  const found = new Map<string, string>();
+  const known = people.get(bytes);
+  if (known) return known;
+  const found = new Map<string, Author>();
   const stream = new FT_Stream2(bytes);
   items.read(stream, bytes.length, (item, length) => {
     if (item !== Person.person) return;
-    let [id, name] = ['', ''];
+    let [id, userId, name] = ['', '', ''];
     items.read(stream, length, (part, size) => {
       if (part === Person.id) id = stream.GetString2LE(size).toUpperCase();
+      else if (part === Person.userId) userId = stream.GetString2LE(size);
       else if (part === Person.displayName) name = stream.GetString2LE(size);
     });
-    found.set(id, name);
+    found.set(id, { name, userId: userId || name });
   });
-  names = found;
-  people.set(bytes, names);
-  return names;
+  people.set(bytes, found);
+  return found;
 }
 
-/** The id of somebody, who joins the people of the workbook. */
-export function personOf(workbook: Workbook, name: string): string {
-  const known = [...namesOf(workbook)].find(([, other]) => other === name)?.[0];
-  if (known) return known;
+/** The id of somebody, who joins the people of the workbook. Two people may have one name. */
+export function personOf(workbook: Workbook, name: string, account = ''): string {
+  const userId = account || name;
+  const known = [...peopleOf(workbook)].find(([, other]) => other.name === name && other.userId === userId);
+  if (known) return known[0];
   const id = newGuid();
   const memory = new CMemory(true);
   memory.Init(256);
   memory.WriteBuffer(workbook.keptTables.get(SpreadsheetTable.Persons) ?? new Uint8Array());
   const place = items.open(memory, Person.person);
   items.text(memory, Person.id, id);
-  items.text(memory, Person.userId, name);
+  items.text(memory, Person.userId, userId);
   items.text(memory, Person.providerId, 'None');
   items.text(memory, Person.displayName, name);
   closeItem(memory, place);
@@ -221,6 +227,7 @@ export function peopleToSave({ aWorksheets, peopleOfFile }: Workbook, bytes: Uin
 
 export interface Said {
   readonly author: string;
+  readonly userId: string;
   readonly text: string;
   /** Null where nobody knows. */
   readonly time: Date | null;
@@ -236,36 +243,38 @@ export const timeOf = ({ dT }: CommentThread): Date | null =>
   dT ? new Date(/(?:Z|[+-]\d\d:\d\d)$/.test(dT) ? dT : `${dT}Z`) : null;
 
 export function shownComment(ws: Worksheet, { notes, thread }: CellComment): ShownComment {
-  const names = namesOf(ws.workbook);
+  const persons = peopleOf(ws.workbook);
   const note = notes?.data;
-  if (!thread) return { isSolved: false, said: [{ author: note?.userName ?? '', text: note?.text ?? '', time: null }] };
-  const said = [thread, ...thread.replies].map((one) => ({
-    author: names.get((one.personId ?? '').toUpperCase()) ?? '',
-    text: one.text ?? '',
-    time: timeOf(one),
-  }));
+  if (!thread) {
+    const author = note?.userName ?? '';
+    return { isSolved: false, said: [{ author, userId: author, text: note?.text ?? '', time: null }] };
+  }
+  const said = [thread, ...thread.replies].map((one) => {
+    const { name = '', userId = '' } = persons.get((one.personId ?? '').toUpperCase()) ?? {};
+    return { author: name, userId, text: one.text ?? '', time: timeOf(one) };
+  });
   return { isSolved: thread.done === true, said };
 }
 
 /** Something that somebody says, by default now. */
-export const say = (workbook: Workbook, author: string, words: string, time = new Date()): CommentThread =>
+export const say = (workbook: Workbook, author: string, words: string, userId = '', time = new Date()): CommentThread =>
   Object.assign(new CommentThread(), {
     dT: time.toISOString().replace(/\dZ$/, ''),
-    personId: personOf(workbook, author),
+    personId: personOf(workbook, author, userId),
     id: newGuid(),
     text: words,
   });
 
 /** Adds to what is said of a cell: a comment, or an answer to the one that is there. */
-export function addComment(ws: Worksheet, row: number, col: number, author: string, words: string): void {
+export function addComment(ws: Worksheet, row: number, col: number, author: string, words: string, userId = ''): void {
   const { workbook } = ws;
   const before = commentAt(ws, row, col);
   if (!before) {
-    const comment = Object.assign(new CellComment(), { row, col, thread: say(workbook, author, words) });
+    const comment = Object.assign(new CellComment(), { row, col, thread: say(workbook, author, words, userId) });
     setComments(ws, [...commentsOf(ws), comment]);
     return;
   }
-  changeComment(ws, row, col, (thread) => void thread.replies.push(say(workbook, author, words)));
+  changeComment(ws, row, col, (thread) => void thread.replies.push(say(workbook, author, words, userId)));
 }
 
 /** Changes a comment. A note becomes something that people can answer. */

@@ -39,6 +39,16 @@ it('adds comments and answers, which stay with the file', () => {
   expect(people()).toMatch(/^(?!.*Bob).*Ann/s);
 });
 
+it('tells two people of one name apart', () => {
+  const { ws, workbook } = makeWorkbook({ A1: 'x' });
+  for (const account of ['ann-1', 'ann-2', 'ann-1']) addComment(ws, 0, 0, 'Ann', 'Yes', account);
+  expect(shownComment(ws, commentAt(ws, 0, 0)!).said.map(({ userId }) => userId)).toEqual(['ann-1', 'ann-2', 'ann-1']);
+  expect(savedPart(workbook, 'xl/persons/person.xml').match(/userId="[^"]+"/g)).toEqual([
+    'userId="ann-1"',
+    'userId="ann-2"',
+  ]);
+});
+
 it('gives the comments of a copied sheet ids of their own in files', () => {
   const { ws, workbook } = makeWorkbook({ A1: 'x' });
   addComment(ws, 0, 0, 'Ann', 'Is this right?');

@@ -122,6 +122,8 @@ export abstract class EditorApiBase implements EditorApi {
   isCommenting = false;
   isDocumentLoadComplete = false;
   DocInfo: EditorApi['DocInfo'] = null;
+  /** Whether the person chooses from a menu or dialog that means the document as it was when it opened. */
+  isAsking: () => boolean = () => false;
   document: OpenedDocument = { url: '' };
   readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived(), this);
   readonly preview = new LivePreview(this);

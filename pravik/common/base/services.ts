@@ -150,6 +150,8 @@ export interface EditorApi {
   kwe_registerCallback(name: string, handler: (...args: never[]) => void): void;
   kwe_unregisterCallback(name: string, handler: (...args: never[]) => void): void;
   sendEvent(name: string, ...args: unknown[]): void;
+  /** The person chooses something for the document as it is: what others do waits. */
+  isAsking?(): boolean;
   /** Changes travel as bytes rather than as text. */
   readonly binaryChanges?: boolean;
   readonly isPresentationEditor?: boolean;
@@ -208,6 +210,8 @@ export interface EditorApi {
   runWithFonts?(names: readonly string[], run: () => void): void;
   /** Fonts have come that text had to do without. */
   onFontsArrived?(): void;
+  /** So many pixels of a photo the document needs; all where it says that pictures stay as they are. */
+  getPicturePixels?(): number;
   /** Gives a new picture to all who have the document open. */
   sharePicture?(name: string, bytes: Uint8Array): void;
   /** The headings of the document have changed, or the one that the cursor is below. */

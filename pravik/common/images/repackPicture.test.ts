@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { lightenPhoto, repackPicture } from './repackPicture.ts';
+import { lightenPhoto, pixelsForPage, repackPicture } from './repackPicture.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -27,22 +27,35 @@ test.each([
   expect((await repackPicture(new Blob())).size).toEqual(size);
 });
 
-test.each([
+type Size = [width: number, height: number];
+type Picture = [name: string, type: string, bytes: number, Size, light: Size | null, pixels?: number, colors?: number];
+const a3 = pixelsForPage(297, 420);
+const whole = Number.POSITIVE_INFINITY;
+
+test.each<Picture>([
   ['of a camera', 'image/jpeg', 2 ** 22, [4000, 3000], [2581, 1936]],
   ['with few pixels', 'image/jpeg', 2 ** 22, [2000, 1500], null],
   ['that is light', 'image/jpeg', 2 ** 19, [4000, 3000], null],
   ['of another kind', 'image/png', 2 ** 22, [4000, 3000], null],
-])('a picture %s gets no more pixels than documents need', async (_name, type, size, [width, height], light) => {
-  class Surface {
-    constructor(...pixels: [number, number]) {
-      Object.assign(this, { pixels });
+  ['on a large page', 'image/jpeg', 2 ** 22, [4000, 3000], [3532, 2649], a3],
+  ['where pictures stay as they are', 'image/jpeg', 2 ** 22, [4000, 3000], null, whole],
+  ['for a printing press', 'image/jpeg', 2 ** 22, [4000, 3000], null, undefined, 4],
+])(
+  'a picture %s gets no more pixels than documents need',
+  async (_name, type, size, [width, height], light, pixels, colors = 3) => {
+    class Surface {
+      constructor(...pixels: [number, number]) {
+        Object.assign(this, { pixels });
+      }
+      getContext = () => ({ canvas: this, drawImage() {} });
+      convertToBlob = async () => ({ ...this, size: 1 });
     }
-    getContext = () => ({ canvas: this, drawImage() {} });
-    convertToBlob = async () => ({ ...this, size: 1 });
-  }
-  vi.stubGlobal('OffscreenCanvas', Surface);
-  vi.stubGlobal('createImageBitmap', async () => ({ width, height, close() {} }));
-  const photo = { type, size } as Blob;
-  const kept = await lightenPhoto(photo);
-  expect(light ? kept : kept === photo).toEqual(light ? expect.objectContaining({ pixels: light }) : true);
-});
+    vi.stubGlobal('OffscreenCanvas', Surface);
+    vi.stubGlobal('createImageBitmap', async () => ({ width, height, close() {} }));
+    const frame = [0xff, 0xc0, 0, 17, 8, 0, 1, 0, 1, colors];
+    const photo = new Blob([Uint8Array.of(0xff, 0xd8, 0xff, 0xdb, 0, 4, 0, 0, ...frame)], { type });
+    Object.defineProperty(photo, 'size', { value: size });
+    const kept = await lightenPhoto(photo, pixels);
+    expect(light ? kept : kept === photo).toEqual(light ? expect.objectContaining({ pixels: light }) : true);
+  },
+);

@@ -41,17 +41,39 @@ export async function repackPicture(picture: Blob, options?: ImageEncodeOptions)
   }
 }
 
-/** So many pixels fill a sheet of paper with more than people see in print, and so many bytes are on their way for a while. */
-const [photoPixels, heavyPhoto] = [5_000_000, 2 ** 20];
+/** So many pixels fill a usual sheet of paper with more than people see in print. */
+const photoPixels = 5_000_000;
+/** So many bytes are on their way for a while. */
+const heavyPhoto = 2 ** 20;
 const photoQuality = 0.85;
+const printedDots = 220;
+
+/** How many pixels fill a page, its sides in millimetres, so that people see none of them in print. */
+export const pixelsForPage = (width: number, height: number): number =>
+  Math.max(photoPixels, width * height * (printedDots / 25.4) ** 2);
+
+/** Whether a photo has colors for printing presses, which browsers have no files for. */
+async function isForPress(photo: Blob): Promise<boolean> {
+  for (let at = 2; at < photo.size; ) {
+    const head = new DataView(await photo.slice(at, at + 10).arrayBuffer());
+    const kind = head.byteLength === 10 && head.getUint8(0) === 0xff ? head.getUint8(1) : 0;
+    if (kind < 0xc0 || kind === 0xda) return false;
+    // Frames say how many colors there are; other parts have numbers between theirs.
+    const isFrame = kind <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(kind);
+    if (isFrame) return head.getUint8(9) === 4;
+    at += 2 + head.getUint16(2);
+  }
+  return false;
+}
 
 /** A photo as documents need it: cameras give it many times the pixels, which would travel with each copy. */
-export async function lightenPhoto(photo: Blob): Promise<Blob> {
-  if (photo.type !== 'image/jpeg' || photo.size < heavyPhoto) return photo;
+export async function lightenPhoto(photo: Blob, pixels = photoPixels): Promise<Blob> {
+  if (photo.type !== 'image/jpeg' || photo.size < heavyPhoto || pixels === Number.POSITIVE_INFINITY) return photo;
+  if (await isForPress(photo)) return photo;
   // What the browser cannot read is told where it is to be drawn.
   const bitmap = await createImageBitmap(photo).catch(() => null);
   if (!bitmap) return photo;
-  const scale = Math.sqrt(photoPixels / (bitmap.width * bitmap.height));
+  const scale = Math.sqrt(pixels / (bitmap.width * bitmap.height));
   const canvas = scale < 1 ? paint(bitmap, scale) : null;
   bitmap.close();
   const light = await canvas?.convertToBlob({ type: photo.type, quality: photoQuality });

@@ -180,7 +180,8 @@ export function UploadImageFiles(
 ): void {
   const [files] = args;
   const callback = args[7];
-  void Promise.all(files.map(async (file) => keep(await lightenPhoto(file)))).then(
+  const pixels = editor?.getPicturePixels?.();
+  void Promise.all(files.map(async (file) => keep(await lightenPhoto(file, pixels)))).then(
     (images) => {
       const urls = images.flatMap((image) => image?.url ?? []);
       callback(urls.length === files.length ? No : UplImageExt, urls);

@@ -1,4 +1,5 @@
 import { ClassRuns } from './classRuns.ts';
+import { isEastAsian } from './scripts.ts';
 import { lineBreakRuns } from './unicodeData.ts';
 
 // Where a line of text may end between two characters that no space parts. The classes and most rules are those of
@@ -61,8 +62,6 @@ const neverLast = bits(Class.Open, Class.Joiner, Class.Glue, Class.BreakBefore);
 const endsWord = bits(Class.BreakAfter, Class.Hyphen, Class.Dash, Class.ZeroWidthSpace, Class.Object);
 const wide = bits(Class.Ideograph, Class.NonStarter, Class.Inseparable);
 
-const isAsian = (codePoint: number): boolean => codePoint >= 0x2e80;
-
 /** Whether a line may end after one character and the next begin with the other. */
 export function canBreakBetween(before: number, after: number): boolean {
   const first = classOf(before);
@@ -72,10 +71,10 @@ export function canBreakBetween(before: number, after: number): boolean {
   const isWide = has(wide, first) || has(wide, second);
   if (first === Class.Quote || second === Class.Quote) {
     // Quotation marks of east-Asian text open and close like brackets; others stay with their word.
-    return isWide && isAsian(before) && isAsian(after);
+    return isWide && isEastAsian(before) && isEastAsian(after);
   }
   if (first === Class.Close || first === Class.Exclamation || first === Class.Infix)
-    return isAsian(before) || second === Class.Ideograph;
+    return isEastAsian(before) || second === Class.Ideograph;
   if (second === Class.Open) return isWide;
   if (first === Class.Prefix || second === Class.Postfix) return false;
   return isWide;
@@ -98,13 +97,13 @@ const isJoined = /[\p{Script=Arabic}\p{Script=Syriac}\p{Script=Mongolian}\p{Scri
 export function canBreakUnder({ isInWords, isFree }: BreakRules, before: number, after: number): boolean {
   const [first, second] = [classOf(before), classOf(after)];
   if (isInWords && has(written, first) && has(written, second)) return !isJoined.test(String.fromCodePoint(after));
-  return isFree && (isAsian(before) || isAsian(after)) && !has(bound, first) && !has(bound, second);
+  return isFree && (isEastAsian(before) || isEastAsian(after)) && !has(bound, first) && !has(bound, second);
 }
 
 /** Whether a word can end after a character: the text behind it is measured and shaped anew. */
 export function isWordEnd(codePoint: number): boolean {
   const kind = classOf(codePoint);
-  return has(endsWord | wide, kind) || (kind === Class.Close && isAsian(codePoint));
+  return has(endsWord | wide, kind) || (kind === Class.Close && isEastAsian(codePoint));
 }
 
 /** No script that is written without spaces has a letter before this one, which is the first of Thai. */

@@ -4,17 +4,20 @@ const lastSyllable = 0xd7ff;
 const ideographic = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Bopomofo}]/u;
 const alphabetic = /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u;
 
+/** A character of East Asian text, whatever its width. */
+export const isEastAsian = (codePoint: number): boolean => codePoint >= firstEastAsian;
+
 /** A letter of the scripts that are written in squares, without spaces. */
 export const isIdeographic = (codePoint: number): boolean =>
-  codePoint >= firstEastAsian && ideographic.test(String.fromCodePoint(codePoint));
+  isEastAsian(codePoint) && ideographic.test(String.fromCodePoint(codePoint));
 
 /** A letter of the scripts that are written in words, in its usual width. */
 export const isAlphabetic = (codePoint: number): boolean =>
-  codePoint < firstEastAsian && alphabetic.test(String.fromCodePoint(codePoint));
+  !isEastAsian(codePoint) && alphabetic.test(String.fromCodePoint(codePoint));
 
 /** A character of East Asian text that takes a square: ideographs and their punctuation, but no syllables of Hangul. */
 export const isSquare = (codePoint: number): boolean =>
-  codePoint >= firstEastAsian && !(codePoint >= firstSyllable && codePoint <= lastSyllable);
+  isEastAsian(codePoint) && !(codePoint >= firstSyllable && codePoint <= lastSyllable);
 
 const hanging = new Set(Array.from('、。，．：；！？', (mark) => mark.codePointAt(0)!));
 

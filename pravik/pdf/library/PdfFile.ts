@@ -1,4 +1,5 @@
 import { PageFrame } from './PageFrame.ts';
+import { canWrite, paintText } from './paintedText.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
 import { needsSystemFont, withPlainSigns } from './systemFont.ts';
 import type {
@@ -33,8 +34,10 @@ const fieldKinds: Readonly<Record<number, FieldKind | undefined>> = {
   7: 'signature',
 };
 
-/** Among the flags of fields: nobody writes there; each letter has a place of its own. */
+/** Among the flags of fields: nobody writes there; it has several lines, or hides what it holds; each letter has a place. */
 const readOnly = 1;
+const multiline = 1 << 12;
+const password = 1 << 13;
 const comb = 1 << 24;
 
 const scriptEvents = { keystroke: 12, format: 13, validate: 14, calculate: 15 } as const;
@@ -291,10 +294,7 @@ export class PdfFile {
     // Files may have codes for what people choose: they read and give the words.
     const chosen = options.filter((_, option) => api.FPDFAnnot_IsOptionSelected(form, note, option)).join('\n');
     const value = chosen || pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldValue(form, note, buffer, size));
-    const fontSize = pdfium.using((memory) => {
-      const place = memory.take(4);
-      return api.FPDFAnnot_GetFontSize(form, note, place) ? pdfium.heap.HEAPF32[place / 4]! : 0;
-    });
+    const fontSize = this.fontSizeOf(note);
     const name = pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldName(form, note, buffer, size));
     const label = pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldAlternateName(form, note, buffer, size));
     return {
@@ -406,6 +406,37 @@ export class PdfFile {
     api.FORM_ForceToKillFocus(form);
   }
 
+  private fontSizeOf(note: Pointer): number {
+    const { pdfium, form } = this;
+    return pdfium.using((memory) => {
+      const place = memory.take(4);
+      return pdfium.api.FPDFAnnot_GetFontSize(form, note, place) ? pdfium.heap.HEAPF32[place / 4]! : 0;
+    });
+  }
+
+  /** Gives a field a look with letters that the library can't write, within the ground and border that it has. */
+  private paintInto(page: number, note: Pointer, text: string, alignment: number, hasLines: boolean): boolean {
+    const { pdfium, form } = this;
+    const { api } = pdfium;
+    const frame = this.frame(page);
+    if (!frame) return false;
+    const [left, top, right, bottom] = this.rectOfNote(note, frame);
+    const color = pdfium.using((memory) => {
+      const place = memory.take(12);
+      const isThere = api.FPDFAnnot_GetFontColor(form, note, place, place + 4, place + 8);
+      const [red = 0, green = 0, blue = 0] = isThere ? pdfium.heap.HEAP32.subarray(place / 4, place / 4 + 3) : [];
+      return [red, green, blue] as const;
+    });
+    const [width, height] = [right - left, bottom - top];
+    const painted = paintText(text, { width, height, size: this.fontSizeOf(note), alignment, hasLines, color });
+    if (painted === null) return false;
+    const known = pdfium.textOf((buffer, size) => api.FPDFAnnot_GetAP(note, 0, buffer, size));
+    const ground = known.replace(/\/Tx\s+BMC[\s\S]*?EMC/, '');
+    const matrix = [...frame.matrix, 'cm 1 0 0 1', left, frame.height - bottom, 'cm'].join(' ');
+    const look = `q ${matrix}\nq ${ground} Q\n/Tx BMC\n${painted}\nEMC Q`;
+    return pdfium.using((memory) => api.FPDFAnnot_SetAP(note, 0, memory.text(look)));
+  }
+
   /** Changes a field, and shows its value with its format. */
   setField(page: number, index: number, { value, shown, alignment, flags }: FieldState): void {
     const { pdfium, form } = this;
@@ -435,8 +466,11 @@ export class PdfFile {
       const isTyped = kind === 'text' && !isComb && !(flags & readOnly) && needsSystemFont(shown);
       if (isComb || isTyped) write(note, '');
       api.EPDFAnnot_GenerateFormFieldAP(note);
+      const isPaintable = (kind === 'text' && !isComb && !(flags & password)) || kind === 'combo';
+      const hasLines = kind === 'text' && (flags & multiline) !== 0;
+      const isPainted = isPaintable && !canWrite(shown) && this.paintInto(page, note, shown, alignment, hasLines);
       if (isTyped) {
-        this.typeInto(page, note, withPlainSigns(shown));
+        if (!isPainted) this.typeInto(page, note, withPlainSigns(shown));
         write(note, value);
       } else if (!isComb) writeValue(note);
       else if (api.FPDFAnnot_SetAP(note, 0, 0)) write(note, shown);

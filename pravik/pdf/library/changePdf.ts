@@ -8,6 +8,7 @@ import { type BlackArea, blackOut, emptyField } from './blackOut.ts';
 import { forgetPhrases } from './forgetPhrases.ts';
 import { PdfFile } from './PdfFile.ts';
 import { boundsOf, overlap } from './pageObjects.ts';
+import { canWrite } from './paintedText.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
 import type { PdfRect } from './types.ts';
 import { type NewScripts, writeInfo, writeScripts } from './writeScripts.ts';
@@ -80,13 +81,13 @@ function clearGrounds(file: PdfFile, index: number, drawings: PdfFile, drawnPage
   const areas = Array.from({ length: api.FPDFPage_CountObjects(drawnPage) }, (_, at) =>
     boundsOf(drawings, api.FPDFPage_GetObject(drawnPage, at), frame.matrix),
   );
-  // Those that a script has formatted keep the look that they have.
+  // Those that a script has formatted keep the look that they have, and those with letters that only the device has.
   const covered = file
     .getNotes(index)
     .fields.filter(({ rect, kind, value, scripts }) => {
       const isWritten = kind === 'text' || kind === 'combo' || kind === 'list' || kind === 'signature';
       const own = frame.ownRect(rect);
-      return isWritten && !(value && scripts.format) && areas.some((area) => overlap(area, own));
+      return isWritten && !(value && scripts.format) && canWrite(value) && areas.some((area) => overlap(area, own));
     })
     .map((field) => field.index);
   if (!covered.length) return;

@@ -1,5 +1,5 @@
 import { deflateSync, inflateSync } from 'node:zlib';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { border_None } from '../../common/base/codes/borders.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
@@ -294,6 +294,41 @@ test('names keep all their letters in a field, also those of other parts of Euro
   expect(api.FPDFPage_Flatten(saved.page(0)!, 0)).toBe(1);
   saved.closePage(0);
   expect(saved.getText(0).trim()).toBe('Dvořák ,,Łucja" Γεωργίου Иван');
+});
+
+test('what the library cannot write is painted into a field, in its colors and on its ground', async () => {
+  class Surface {
+    constructor(
+      readonly width: number,
+      readonly height: number,
+    ) {}
+    getContext() {
+      const getImageData = () => {
+        const data = new Uint8ClampedArray(4 * this.width * this.height);
+        // A green bar at the left, and a red one beside it.
+        for (let at = 0; at < data.length; at += 4) {
+          const part = ((at / 4) % this.width) / this.width;
+          if (part < 0.5) data.set(part < 0.25 ? [0, 255, 0, 255] : [255, 0, 0, 255], at);
+        }
+        return { data };
+      };
+      return { measureText: () => ({ width: 1 }), fillText() {}, getImageData };
+    }
+  }
+  vi.stubGlobal('OffscreenCanvas', Surface);
+  const value = '李 😀';
+  for (const look of ['', '/MK << /BG [0 0 1] >>']) {
+    const bytes = madeDocument([{ annotations: [textField('name', '', '72 640 372 660', look)] }]);
+    const file = await readPdf(bytes);
+    file.setField(0, 0, { value, shown: value, alignment: 0, flags: 0 });
+    const saved = await readPdf(file.write());
+    expect(saved.getNotes(0).fields[0]!.value).toBe(value);
+    const seen = saved.render(0, 595, 842)!;
+    const colorAt = (x: number, y: number): number[] => [...seen.subarray(4 * (595 * y + x), 4 * (595 * y + x) + 3)];
+    const ground = look ? [0, 0, 255] : [255, 255, 255];
+    expect([90, 180, 300].map((x) => colorAt(x, 192))).toEqual([[0, 255, 0], [255, 0, 0], ground]);
+  }
+  vi.unstubAllGlobals();
 });
 
 test('links of drawings lead from a turned page to the web and to another page', async () => {

@@ -20,6 +20,7 @@ import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { chartsIn } from '../../common/charts/commands/chartLinks.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
+import { pixelsForPage } from '../../common/images/repackPicture.ts';
 import type { StepWriter } from '../../common/macros/MacroRecorder.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
@@ -154,6 +155,11 @@ export class kwe_slides_api extends kwe_docs_api {
 
   protected override findPrintHeadings(): readonly PrintHeading[] {
     return this.presentation?.getPrintHeadings() ?? [];
+  }
+
+  override getPicturePixels(): number {
+    const { pres, Width = 0, Height = 0 } = this.presentation ?? {};
+    return pres?.attrAutoCompressPictures === false ? Number.POSITIVE_INFINITY : pixelsForPage(Width, Height);
   }
 
   override kwe_getEditorBinary(): Uint8Array {

@@ -45,12 +45,13 @@ export const slideCommentsApi = methodsOf<kwe_slides_api>()({
   },
   /** All comments, or of them those that this person began, or the one that is looked at. */
   chosenComments(isMine: boolean, isCurrent: boolean): SlideComment[] {
-    const { presentation } = this;
-    const name = this.DocInfo?.get_UserName();
+    const { presentation, DocInfo } = this;
+    // Another person may have the same name: the account tells, where it is known.
+    const isOwn = ({ m_sUserId: id, m_sUserName: name }: SlideComment['Data']): boolean =>
+      id ? id === DocInfo?.get_UserId?.() : name === DocInfo?.get_UserName();
     const comments = presentation?.placedComments().map(({ comment }) => comment) ?? [];
     return comments.filter(
-      ({ Id, Data }) =>
-        (!isCurrent || Id === presentation?.commentMarks.currentId) && (!isMine || Data.m_sUserName === name),
+      ({ Id, Data }) => (!isCurrent || Id === presentation?.commentMarks.currentId) && (!isMine || isOwn(Data)),
     );
   },
   kwe_hasComments(isMine: boolean, isCurrent: boolean): boolean {

@@ -83,12 +83,9 @@ export class CParagraphBookmark extends CParagraphContentBase {
 
   /** A name is never changed in place: a new mark takes the place of this one. */
   ChangeBookmarkName(name: string): CParagraphBookmark | null {
-    const { Parent: parent, Paragraph: paragraph } = this;
-    const index = this.GetPosInParent();
-    if (!paragraph?.Get_PosByElement(this) || !parent || index < 0) return null;
+    if (!this.Paragraph?.Get_PosByElement(this)) return null;
     const renamed = new CParagraphBookmark(this.Start, this.BookmarkId, name);
-    parent.RemoveFromContent(index, 1);
-    parent.AddToContent(index, renamed);
+    this.replaceBy(renamed);
     return renamed;
   }
 

@@ -31,6 +31,7 @@ import { GetHeadingsByBookmarks, GetHeadingsByHeadings, WriteHeadings } from '..
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { pixelsForPage } from '../../common/images/repackPicture.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { MacroRecorder, StepWriter } from '../../common/macros/MacroRecorder.ts';
 import { macrosApi } from '../../common/macros/macrosApi.ts';
@@ -603,6 +604,13 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   protected findPrintHeadings(document: CDocument): readonly PrintHeading[] {
     const headings = GetHeadingsByHeadings(document);
     return headings.length > 0 ? headings : GetHeadingsByBookmarks(document);
+  }
+
+  getPicturePixels(): number {
+    const { logicDocument: document } = this;
+    if (document?.Settings.ArePicturesWhole) return Number.POSITIVE_INFINITY;
+    const section = document?.GetCurrentSectPr();
+    return pixelsForPage(section?.GetPageWidth() ?? 0, section?.GetPageHeight() ?? 0);
   }
 
   /** The document as it is now, in the binary that the editor opens. */

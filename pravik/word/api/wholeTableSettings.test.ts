@@ -4,7 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { border_Single } from '../../common/base/codes/borders.ts';
-import { c_oKweHAnchor, c_oKweXAlign } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweHAnchor, c_oKweXAlign, textdirection_BTLR } from '../../common/base/codes/textFormatting.ts';
 import { CorrectMMToTwips } from '../../common/base/units.ts';
 import { CImagePositionH } from '../../common/format/interface/drawingProperties.ts';
 import { CMargins, CTableProp, cellMarginFlags } from '../interface/tableRecords.ts';
@@ -38,7 +38,7 @@ test.each<[string, Partial<CTableProp>]>([
   ['fixed columns', { AutoFit: false }],
   ['space between cells', { CellSpacing: 1 }],
   ['the rows', { RowsHeader: true, RowsCanBreak: false }],
-  ['the cells', { CellsVAlign: 1, CellsNoWrap: true }],
+  ['the cells', { CellsVAlign: 1, CellsTextDirection: textdirection_BTLR, CellsNoWrap: true }],
   ['alternative text', { Title: 'Fruit', Description: 'What they cost' }],
 ])('%s is set, read again and taken back', (_name, values) => {
   const made = open();

@@ -133,6 +133,7 @@ export function readTable(table: CTable, record: CTableProp): void {
   record.CellsWidth = commonWidth(cells);
   record.CellMargins = cellMarginsOf(cells);
   record.CellsVAlign = common(cells, (cell) => cell.Get_VAlign() ?? vertalignjc_Top);
+  record.CellsTextDirection = common(cells, (cell) => cell.Get_TextDirection());
   record.CellsNoWrap = common(cells, (cell) => cell.GetNoWrap());
   record.RowsHeader = common(rows, (row) => row.IsHeader());
   record.RowsCanBreak = common(rows, (row) => row.Get_CompiledPr(false).CantSplit !== true);
@@ -151,7 +152,7 @@ export function readTable(table: CTable, record: CTableProp): void {
 // Applying
 
 function applyCells(table: CTable, record: CTableProp): void {
-  const { CellsWidth, CellMargins, CellsVAlign, CellsNoWrap, RowsHeader, RowsCanBreak } = record;
+  const { CellsWidth, CellMargins, CellsVAlign, CellsTextDirection, CellsNoWrap, RowsHeader, RowsCanBreak } = record;
   const cells = table.areaCells(false);
   if (CellsWidth !== undefined) {
     if (CellsWidth && !CellsWidth.IsPercent) table.SetColumnWidth(CellsWidth.Value);
@@ -167,6 +168,7 @@ function applyCells(table: CTable, record: CTableProp): void {
       if (sides.some((side) => CellMargins[side] !== null)) cell.Set_Margins(margins);
     }
     if (CellsVAlign !== undefined) cell.Set_VAlign(CellsVAlign);
+    if (CellsTextDirection !== undefined) cell.Set_TextDirectionFromApi(CellsTextDirection);
     if (CellsNoWrap !== undefined) cell.SetNoWrap(CellsNoWrap);
   }
   for (const row of new Set(cells.map(({ Row }) => Row!))) {

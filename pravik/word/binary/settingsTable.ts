@@ -237,6 +237,9 @@ const marks = [
   ),
 ];
 
+/** The number of dots for an inch that stands for all that a picture has. */
+const wholePictures = 32_767;
+
 const fields: readonly ItemField<CDocument>[] = [
   ...marks,
   ...inside<CDocument, DocumentSettings>(
@@ -246,8 +249,6 @@ const fields: readonly ItemField<CDocument>[] = [
       flag<DocumentSettings>(T.MirrorMargins, 'MirrorMargins'),
       flag<DocumentSettings>(T.GutterAtTop, 'GutterAtTop'),
       flag<DocumentSettings>(T.DisplayBackgroundShape, 'DisplayBackground'),
-      flag<DocumentSettings>(T.DoNotAutoCompressPictures, 'DoNotAutoCompressPictures'),
-      long<DocumentSettings>(T.DefaultImageDpi, 'DefaultImageDpi'),
       flag<DocumentSettings>(T.AutoHyphenation, 'AutoHyphenation'),
       flag<DocumentSettings>(T.DoNotHyphenateCaps, 'DoNotHyphenateCaps'),
       long<DocumentSettings>(T.ConsecutiveHyphenLimit, 'ConsecutiveHyphenLimit'),
@@ -272,6 +273,20 @@ const fields: readonly ItemField<CDocument>[] = [
     notes,
   })),
   compatibility,
+  {
+    items: [T.DoNotAutoCompressPictures],
+    read({ stream }, { Settings }) {
+      Settings.ArePicturesWhole ||= stream.GetBool();
+    },
+    write() {},
+  },
+  {
+    items: [T.DefaultImageDpi],
+    read({ stream }, { Settings }) {
+      Settings.ArePicturesWhole ||= stream.GetLong() === wholePictures;
+    },
+    write() {},
+  },
   {
     items: [T.ThemeFontLang],
     read({ stream }, { theme }, _item, length) {

@@ -50,6 +50,15 @@ test('a script reads and writes the text of a document', () => {
   expect(run(document, script)).toEqual([true, false, false, ['one', 'two', 'three']]);
 });
 
+test('equations that a script writes stand one behind the other', () => {
+  const script = `
+    const document = Api.GetDocument();
+    document.AddMathEquation('x');
+    document.AddMathEquation('y', 'latex');
+    document.GetText({ ParaSeparator: '' })`;
+  expect(run(doc(''), script)).toBe('xy');
+});
+
 test('ranges are cut, formatted and found; they follow what is written, and the person keeps the selection', () => {
   const document = doc('some words', 'more words');
   document.Content[1]!.SelectAll(1);

@@ -179,6 +179,8 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
   AddMathEquation: document([text(''), text('unicode')], ({ Document }, value, form) => {
     giveSelectionBack(Document);
     if (Document.IsSelectionUse()) Document.onTarget('Remove', 1, false, true, true);
+    // That of an earlier call has the cursor: the new one stands behind it.
+    Document.GetCurrentMath()?.MoveCursorOutsideElement(false);
     Document.AddParaMath();
     const equation = Document.GetCurrentMath();
     equation?.ConvertView(false, inputType(form), value);

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
@@ -8,8 +8,10 @@ import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentContro
 import { WRAPPING_TYPE_SQUARE, WRAPPING_TYPE_TIGHT } from '../../common/base/codes/binary/documentDrawings.ts';
 import { hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_AddComment } from '../../common/base/codes/historyDescriptions.ts';
-import { History } from '../../common/base/globals.ts';
+import { History, setEditor } from '../../common/base/globals.ts';
 import type { CNvPr } from '../../common/format/shape/nonVisual.ts';
+import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { RendererType } from '../../common/graphics/constants.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
@@ -191,6 +193,27 @@ test('Escape leads from the text of a box to the box, typing back into it', () =
   ]);
   while (History.Can_Undo!()) document.Document_Undo();
   expect(box.getDocContent()!.GetText().trim()).toBe('in');
+});
+
+test('who writes in a box sees what it will cut off; paper never shows that', () => {
+  const box = shape('rect', 60, 10, { fill: [0, 0, 0] }, 'in');
+  const document = doc(
+    [200, 200],
+    p('above', (paragraph) => put(paragraph, anchored(box, 50, 50))),
+  );
+  document.RecalculateAllAtOnce(true);
+  setEditor({ WordControl: { m_oLogicDocument: document } } as never);
+  const isCutOff = (type: RendererType): boolean => {
+    const graphics = new CGraphicsBase(type);
+    const clip = vi.spyOn(graphics, 'AddClipRect');
+    box.drawText(graphics);
+    return clip.mock.calls.length > 0;
+  };
+  const seen = (): boolean[] => [RendererType.Drawer, RendererType.PDF].map(isCutOff);
+  expect(seen()).toEqual([true, true]);
+  drag(document, centerOf(box), centerOf(box), 0, { ClickCount: 2 });
+  expect(seen()).toEqual([false, true]);
+  setEditor(null);
 });
 
 test('what is added while the cursor is in the text of a diagram stands beside that', () => {

@@ -93,9 +93,8 @@ export class DocumentSettings implements DocumentLayoutSettings {
   DisplayBackground = false;
   /** Somewhat less than a step of indents: a tab at the start of an indented line goes on to the next stop. */
   DefaultTab = TwipsToMM(708);
-  DoNotAutoCompressPictures = false;
-  /** How fine pictures need to be, in dots for an inch. */
-  DefaultImageDpi: number | null = null;
+  /** New pictures keep all their pixels. */
+  ArePicturesWhole = false;
   MathSettings: MathPr | null = null;
   DocumentProtection: DocumentProtection | null = null;
   SdtSettings = new SdtGlobalSettings();

@@ -73,10 +73,13 @@ export const documentTargets = methodsOf<CDocument>()({
     this.CurPos.Type = content === this ? docpostype_Content : type;
   },
 
-  /** Bent text is straight while it is written, and what an empty one asks for is not shown. */
+  /**
+   * Bent text is straight while it is written, what has no room in its drawing is seen, and what an empty one asks for is
+   * not shown.
+   */
   repaintDrawingText(text: CDocumentContentBase | null): void {
     const drawing = text && drawingOfText(text);
-    if (drawing instanceof CShape && (drawing.txWarpStruct || text!.IsEmpty()))
+    if (drawing instanceof CShape && (drawing.txWarpStruct || drawing.clipRect || text!.IsEmpty()))
       this.DrawingDocument?.OnRepaintPage(text!.GetAbsolutePage(0));
   },
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { table } from '../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
 import { anchored, inline, picture, put, shape } from '../../../tests/wordDrawings.ts';
 import {
@@ -17,7 +18,9 @@ import {
 import {
   c_oKweYAlign,
   document_compatibility_mode_Word14,
+  linerule_AtLeast,
   reviewtype_Remove,
+  textdirection_BTLR,
 } from '../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { createObject } from '../../common/base/ids/objectClasses.ts';
@@ -35,6 +38,7 @@ import { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReadRunElementFromBinary } from '../run/elements/readElement.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { CTable } from '../table/CTable.ts';
 import { ParaDrawing } from './ParaDrawing.ts';
 
 beforeAll(useFontPack);
@@ -330,6 +334,22 @@ test('a shape in a drawing is laid out for the text in it, and an inline drawing
   expect(inner.checkShapeChildAndGetTopParagraph()).toBe(document.Content[0]);
   expect(document.GetAllParagraphs({ All: true }).length).toBe(2);
   expect(inner.PageNum).toBe(0);
+});
+
+test('a picture in a turned cell lies in the cell, and is turned with its text', () => {
+  const document = doc([60, 100], p('before'), table([30, 30], [['left', 'right']]));
+  const cell = (document.Content[1] as CTable).Content[0]!.Content[1]!;
+  cell.Row!.Set_Height(40, linerule_AtLeast);
+  cell.Set_TextDirection(textdirection_BTLR);
+  const drawing = inline(picture('a.png', 20, 10));
+  put(cell.Content.GetFirstParagraph()!, drawing);
+  layOut(document);
+  document.DrawPage(0, new CGraphicsBase());
+  const { transform } = drawing.GraphicObj!;
+  const [x, y] = [transform.TransformPointX(20, 5), transform.TransformPointY(20, 5)];
+  const { Left, Top, Right, Bottom } = cell.GetPageBounds(0);
+  // The right side of the picture is above.
+  expect([x > Left + 5, x < Right - 5, y > Top, round(Bottom - y)]).toEqual([true, true, true, 20]);
 });
 
 test('a floating shape of a header is a watermark when it is called one', () => {

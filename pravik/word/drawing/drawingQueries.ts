@@ -196,10 +196,9 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
     return { theme, slide: null, layout: null, master: null, colorMap };
   },
 
-  /** The text lies in another drawing, and is turned with that. */
+  /** The text lies in another drawing or in a turned cell, and is turned with that. */
   Get_ParentTextTransform(): CMatrix | null {
-    const shape = shapeOf(outOfCells(this.GetDocumentContent()));
-    return shape?.transformText ?? null;
+    return this.Get_ParentParagraph()?.Get_ParentTextTransform() ?? null;
   },
 
   /** How much the layout of the document enlarges what stands in its lines. */

@@ -82,6 +82,8 @@ export class CTableProp extends interfaceRecord({
   CellMargins: undefined as Maybe<CMargins>,
   /** A `vertalignjc_` number. */
   CellsVAlign: undefined as Maybe<number>,
+  /** A `textdirection_` number. */
+  CellsTextDirection: undefined as Maybe<number>,
   CellsNoWrap: undefined as Maybe<boolean>,
   /** Of the rows with a selected cell: whether each page begins with them, and whether pages may part them. */
   RowsHeader: undefined as Maybe<boolean>,

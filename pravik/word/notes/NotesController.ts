@@ -54,6 +54,9 @@ const groups = [notePlaces, notesSelection, notesCursorState] as const;
 const forAllSelected =
   /^(?:Remove$|SetParagraph|IncreaseDecrease|Increase_|ClearParagraph|PasteFormatting|AcceptRev|RejectRev|CollectSel)/;
 
+/** Commands that put something in the place of what is selected. */
+const writesOver = /^(?:EnterText|AddNewParagraph)$/;
+
 export interface NotesController extends MethodsIn<typeof groups> {}
 
 /** What the footnotes and the endnotes of a document have in common: both own texts that columns of pages show. */
@@ -249,10 +252,18 @@ export abstract class NotesController implements ContentOwner {
     if (own) return own.apply(this, args);
     // A link stands in one paragraph.
     if (name.endsWith('Hyperlink') && !this.isOneSelected()) return null;
+    if (writesOver.test(name)) this.removeFromSeveral();
+    const isOverSeveral = this.checkSelection().Direction !== 0;
     let result: unknown;
     for (const note of forAllSelected.test(name) ? this.getSelectedNotes() : [this.current])
       result = (note as unknown as Commands | null)?.[name]?.apply(note, args);
+    // Nothing is selected any more, and the next letter goes to one note alone.
+    if (isOverSeveral && name === 'Remove') this.leaveSelection(-1);
     return result;
+  }
+  /** Makes room for what comes in the place of a selection over several notes. */
+  removeFromSeveral(): void {
+    if (this.checkSelection().Direction !== 0) this.command('Remove', [1, true, false, true]);
   }
 
   /** A note has the cursor now, with the selection that it has made. */

@@ -89,6 +89,17 @@ test('typing goes to the note with the cursor, which has no pages to break', () 
   expect(notes[1]!.GetText().trim()).toBe('2two');
 });
 
+test('what is typed takes the place of all selected notes; the next key is for one of them', () => {
+  const { document, notes } = make();
+  const texts = (): string[] => notes.map((note) => note.GetText().trim());
+  document.Footnotes.SelectAll();
+  document.onTarget('EnterText', 'new');
+  expect(texts()).toEqual(['new', '', '']);
+  document.onTarget('Remove', -1);
+  expect(texts()).toEqual(['ne', '', '']);
+  expect(document.GetFootnotesList()).toHaveLength(3);
+});
+
 test('the selection outlives the changes of others, as far as its notes do', () => {
   const { document, notes } = make();
   const { Footnotes } = document;

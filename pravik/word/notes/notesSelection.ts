@@ -320,6 +320,7 @@ export const notesSelection = methodsOf<NotesController>()({
   AddToParagraph(item: Addable, isRecalculate = false): void {
     if ('IsPageBreak' in item && item.IsPageBreak()) return;
     const isFormatting = 'Value' in item && 'CalcValue' in item;
+    if (!isFormatting) this.removeFromSeveral();
     const notes = isFormatting ? this.getSelectedNotes() : [this.current];
     for (const note of notes) note?.AddToParagraph(item, isFormatting ? false : isRecalculate);
   },

@@ -68,6 +68,19 @@ test('a paragraph stands left, right, in the middle or at both edges', () => {
   ]);
 });
 
+test('spaces between words in alphabets stay as they are where those of East Asian text get another width', () => {
+  const widthOf = (text: string, isBalanced: boolean): number => {
+    const flow = new TextFlow({ X: 0, Y: 0, XLimit: 100, YLimit: 1000 });
+    const paragraph = flow.add(text, (one) => (one.IsBalanceSingleByteDoubleByteWidth = () => isBalanced));
+    flow.layOut();
+    return paragraph.Lines[0]!.Ranges[0]!.W;
+  };
+  const differ = ['“Yes” and', 'Tiếng Việt nề nếp', '中 国'].map(
+    (text) => widthOf(text, true) !== widthOf(text, false),
+  );
+  expect(differ).toEqual([false, false, true]);
+});
+
 test('spacing around a paragraph and between its lines', () => {
   const flow = new TextFlow({ X: 0, Y: 0, XLimit: 60, YLimit: 1000 });
   const plain = flow.add(pangram.slice(0, 60));

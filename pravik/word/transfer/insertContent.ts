@@ -10,7 +10,7 @@ import { c_oKweRevisionsMove, reviewtype_Add, reviewtype_Common } from '../../co
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import type { Bookmark, CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import type { CComments } from '../annotations/CComments.ts';
-import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { isMarkedRemoved } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -154,7 +154,9 @@ function dropKnownBookmarks(
     const name = mark.GetBookmarkName();
     const old = manager.GetBookmarkByName(name);
     const isLeft = selected.IsMoveTrack() || manager.getBookmarksByName(name).every(isMarkedRemoved);
-    if (old && !(end && isLeft) && !(end && !selected.IsMoved && nameAnew([mark, end], old, manager, blocks))) {
+    const isClash = old !== null && !(end && isLeft);
+    const newName = isClash && end && !selected.IsMoved ? nameAnew([mark, end], old, manager, blocks) : null;
+    if (isClash && newName === null) {
       if (!(selected.IsMoved && end) && (manager.GetBookmarkText(old) || isPlace(mark))) {
         for (const one of [mark, end]) one?.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
         continue;
@@ -162,24 +164,25 @@ function dropKnownBookmarks(
       for (const one of old) one.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
     }
     // Another bookmark may have the number: it would end with this one.
-    if (end) mark.BookmarkId = end.BookmarkId = manager.GetNewBookmarkId();
+    const id = end && manager.GetNewBookmarkId();
+    if (!id) continue;
+    for (const one of [mark, end])
+      one.replaceBy(new CParagraphBookmark(one.IsStart(), id, newName ?? one.GetBookmarkName()));
   }
 }
 
-/** False for a bookmark that is the same as the one of the document, or of which the text says nothing. */
+/** The new name of a bookmark; null for one that is the same as that of the document, or of which the text says nothing. */
 function nameAnew(
   copied: Bookmark,
   own: Bookmark,
   manager: CBookmarksManager,
   blocks: readonly BlockElement[],
-): boolean {
+): string | null {
   const former = copied[0].GetBookmarkName();
   if (!manager.IsHiddenBookmark(former) || manager.GetBookmarkText(copied) === manager.GetBookmarkText(own))
-    return false;
+    return null;
   const name = manager.GetNewBookmarkNameRef();
-  if (!leadReferences(paragraphsIn(blocks), former, name)) return false;
-  for (const mark of copied) mark.BookmarkName = name;
-  return true;
+  return leadReferences(paragraphsIn(blocks), former, name) ? name : null;
 }
 
 /** Whether a bookmark marks a place between letters: that was none of the text which was cut. */

@@ -27,7 +27,14 @@ export function leadReferences(paragraphs: readonly Paragraph[], from: string, t
   const links = paragraphs
     .flatMap(({ Content }) => [...allItems(Content)].filter((item) => item.Type === para_Hyperlink))
     .filter((item) => isMeant((item as ParaHyperlink).Anchor));
-  for (const link of links) (link as ParaHyperlink).Anchor = to;
+  for (const link of links as ParaHyperlink[]) {
+    const led = link.createLike();
+    led.Anchor = to;
+    const items = [...link.Content];
+    link.RemoveFromContent(0, items.length);
+    for (const [index, item] of items.entries()) led.AddToContent(index, item);
+    link.replaceBy(led);
+  }
   const words = wordsOfCodes(paragraphs).filter((word) => isMeant(word.map(({ letter }) => letter).join('')));
   // From the end: the places before it stay as they are.
   for (const word of words.reverse()) {

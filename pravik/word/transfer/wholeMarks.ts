@@ -92,6 +92,8 @@ export function renewPermissions(paragraphs: readonly Paragraph[]): void {
   for (const mark of permissionsIn(paragraphs)) {
     const id = mark.getRangeId();
     if (!ids.has(id)) ids.set(id, String(Math.floor(Math.random() * mostIds)));
-    mark.rangeId = ids.get(id);
+    const own = mark.Copy();
+    own.rangeId = ids.get(id);
+    mark.replaceBy(own);
   }
 }

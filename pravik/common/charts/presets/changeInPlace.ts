@@ -1,4 +1,5 @@
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { type CAxisBase, CValAx } from '../model/axes.ts';
 import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { isPercentType } from '../model/chartTypeTests.ts';
@@ -18,7 +19,7 @@ import { g_oChartStyleCache } from './CChartStyleCache.ts';
 import { type Plan, plans } from './chartPlans.ts';
 import { addWalls } from './chartSpaces.ts';
 import { g_oChartStyles } from './presetTables.ts';
-import { fitLabels, revealSeries } from './seriesLooks.ts';
+import { fitAllLabels, revealSeries } from './seriesLooks.ts';
 
 // Within a family, a chart becomes another one where it stands: its series, its axes, and all that people gave them, stay.
 
@@ -45,13 +46,18 @@ function changeBars(chart: CBarChart, { grouping, shape }: CBarChart, isDeep: bo
   } else if (!wasStacked || chart.overlap === null) chart.setOverlap(wholeOverlap);
 }
 
+/** Lets the series of a chart stand beside or upon each other, as they do in another one. */
+export function takeGrouping(chart: CChartBase, model: CChartBase, isDeep = false): void {
+  if (chart instanceof CBarChart) changeBars(chart, model as CBarChart, isDeep);
+  else if (chart instanceof CLineChart || chart instanceof CAreaChart)
+    chart.setGrouping((model as CLineChart).grouping);
+}
+
 /** What makes the kind, besides how the series look. */
 function takeSettings(chart: CChartBase, model: CChartBase, isDeep: boolean): void {
-  if (chart instanceof CBarChart) changeBars(chart, model as CBarChart, isDeep);
-  else if (chart instanceof CLineChart || chart instanceof CAreaChart) {
-    chart.setGrouping((model as CLineChart).grouping);
-    if (chart instanceof CLineChart) chart.setMarker((model as CLineChart).marker);
-  } else if (chart instanceof CRadarChart) chart.setRadarStyle((model as CRadarChart).radarStyle);
+  takeGrouping(chart, model, isDeep);
+  if (chart instanceof CLineChart) chart.setMarker((model as CLineChart).marker);
+  else if (chart instanceof CRadarChart) chart.setRadarStyle((model as CRadarChart).radarStyle);
   else if (chart instanceof CScatterChart) chart.setScatterStyle((model as CScatterChart).scatterStyle);
   else if (chart instanceof CSurfaceChart) chart.setWireframe((model as CSurfaceChart).wireframe);
 }
@@ -84,13 +90,17 @@ export function setDepth(chart: CChart, type: number): void {
 
 const general = 'General';
 const wholePercent = '0%';
-/** Shares are written as such along their axis, and numbers as in their cells. */
-export function fitNumberFormat({ plotArea }: CChart, type: number): void {
+/** Shares are written as such along their axes, and numbers as in their cells. */
+export function fitNumberFormat(
+  { plotArea }: CChart,
+  type: number,
+  axes: readonly CAxisBase[] = plotArea?.axId ?? [],
+): void {
   const isShare = (code: string | null | undefined): boolean => code?.includes('%') === true;
   const isPercent = isPercentType(type);
   if (!isPercent && isShare(plotArea?.charts[0]?.series[0]?.getValSourceNumFormat())) return;
-  for (const axis of plotArea?.getAxisByTypes().valAx ?? []) {
-    if (isShare(axis.numFmt?.formatCode) === isPercent) continue;
+  for (const axis of axes) {
+    if (!(axis instanceof CValAx) || isShare(axis.numFmt?.formatCode) === isPercent) continue;
     const format = new CNumFmt();
     format.setFormatCode(isPercent ? wholePercent : general);
     format.setSourceLinked(true);
@@ -111,9 +121,8 @@ export function changeInPlace(space: CChartSpace, type: number): boolean {
   for (const series of [...typed.series, ...typed.filteredSeries]) {
     revealSeries(space, series, type);
     after.settle?.(series);
-    fitLabels(series.dLbls, typed);
   }
-  fitLabels(typed.dLbls, typed);
+  fitAllLabels(typed);
   fitNumberFormat(chart, type);
   return true;
 }

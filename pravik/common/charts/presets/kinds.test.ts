@@ -3,6 +3,7 @@ import '../../../word/index.ts';
 import { edit, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
@@ -69,6 +70,27 @@ test('a series becomes a line between axes of its own, and comes back', () => {
   ]);
   expect(space.chart!.plotArea!.axId).toHaveLength(2);
   expect(placeSeries(make(Kind.pie), last(), Kind.lineNormal, false)).toBe(false);
+});
+
+test('all bars between the same axes stand upon each other when one of them is told to', () => {
+  const space = make(Kind.barNormal);
+  const labels = new CDLbls();
+  labels.setShowVal(true);
+  labels.setDLblPos(c_oKweChartDataLabelsPos.outEnd);
+  space.getAllSeries()[0]!.setDLbls(labels);
+  placeSeries(space, space.getAllSeries()[1]!, Kind.lineNormal, false);
+  edit(
+    () => expect(placeSeries(space, space.getAllSeries()[2]!, Kind.barStacked, false)).toBe(true),
+    () => textsOf(space)[0],
+  );
+  expect(groups(space)).toEqual([
+    ['CBarChart', '02', false],
+    ['CLineChart', '1', false],
+  ]);
+  const [text] = textsOf(space);
+  expect(text).toMatch(/<c:barChart>.*<c:grouping val="stacked"\/>.*<c:overlap val="100"\/>/);
+  // Stacked bars have no room for them there, and some programs open no such file.
+  expect(text).not.toContain('outEnd');
 });
 
 test('points stand along the categories of bars; bars beside points have axes of their own', () => {

@@ -1,6 +1,6 @@
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import { historyitem_type_ValAx } from '../../base/codes/objectTypes.ts';
-import { CValAx } from '../model/axes.ts';
+import { type CAxisBase, CValAx } from '../model/axes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { CPlotArea } from '../model/CPlotArea.ts';
 import {
@@ -15,8 +15,9 @@ import {
 import { CreateDefaultAxes, CreateScatterAxis } from '../model/createCharts.ts';
 import { CLineSeries, CScatterSeries, type CSeriesBase } from '../model/series.ts';
 import { CBarChart, type CChartBase, CLineChart } from '../model/typedCharts.ts';
+import { fitNumberFormat, takeGrouping } from './changeInPlace.ts';
 import { plans } from './chartPlans.ts';
-import { styleNew, takeLooks } from './seriesLooks.ts';
+import { fitAllLabels, styleNew, takeLooks } from './seriesLooks.ts';
 
 // Several kinds of charts between the same axes, or between two pairs of them.
 
@@ -76,8 +77,6 @@ export function kindOfSeries(series: CSeriesBase): number {
 }
 
 type Grouped = CChartBase & { readonly grouping?: number | null };
-const isLike = (chart: Grouped, model: Grouped): boolean =>
-  chart.getObjectType() === model.getObjectType() && chart.grouping === model.grouping;
 
 /** Points can stand along categories; nothing else can stand along numbers. */
 const hasCategories = (chart: CChartBase): boolean =>
@@ -127,7 +126,8 @@ export function placeSeries(space: CChartSpace, series: CSeriesBase, type: numbe
   if (isSecondary && !others.some((chart) => !isThere(chart))) return false;
   const plan = plans[type]!;
   const model = plan.chart();
-  let target = others.find((chart) => isThere(chart) && isLike(chart, model));
+  const isLike = (chart: CChartBase): boolean => isThere(chart) && chart.getObjectType() === model.getObjectType();
+  let target: Grouped | undefined = isLike(from) ? from : others.find(isLike);
   if (!target) {
     target = model;
     area.addChart(target);
@@ -135,6 +135,9 @@ export function placeSeries(space: CChartSpace, series: CSeriesBase, type: numbe
     if (shared) for (const axis of shared.axId) target.addAxId(axis);
     else addAxes(space, area, target, isScatter, isSecondary);
   }
+  // All bars between the same axes stand in one way, and so do lines and areas: the others follow this one.
+  const isOtherGrouping = target.grouping !== (model as Grouped).grouping;
+  if (isOtherGrouping) takeGrouping(target, model);
   // Bars need room where areas begin at the axis.
   if (target instanceof CBarChart)
     for (const axis of target.axId) if (axis instanceof CValAx) axis.setCrossBetween(CROSS_BETWEEN_BETWEEN);
@@ -147,5 +150,15 @@ export function placeSeries(space: CChartSpace, series: CSeriesBase, type: numbe
   takeLooks(one, series);
   plan.settle?.(one);
   area.removeSeries(series);
+  if (isOtherGrouping) {
+    fitAllLabels(target);
+    const isShared = (axis: CAxisBase): boolean =>
+      area.charts.some((chart) => chart !== target && chart.axId.includes(axis));
+    fitNumberFormat(
+      space.chart!,
+      type,
+      target.axId.filter((axis) => !isShared(axis)),
+    );
+  }
   return true;
 }

@@ -86,6 +86,10 @@ export function fitLabels(labels: CDLbls | null | undefined, chart: CChartBase |
     if (one.dLblPos !== null && !places.includes(one.dLblPos)) one.setDLblPos(null);
 }
 
+export function fitAllLabels(chart: CChartBase): void {
+  for (const { dLbls } of [chart, ...chart.series, ...chart.filteredSeries]) fitLabels(dLbls, chart);
+}
+
 /** Labels on slices are large and tell shares. Beside bars and points there is neither the room for that nor a whole. */
 function leaveSlices(labels: CDLbls): void {
   for (const one of [labels, ...labels.dLbl]) {

@@ -218,7 +218,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   /** The last steps are only tried out, as in a drag: they are taken back or become one. */
   protected get canExchange(): boolean {
     const { GroupStart, Points, Index } = this.history;
-    return !GroupStart && !Points[Index]?.Temporary && this.document.canTakeChanges(this.isLeaving);
+    const isAsking = !this.isLeaving && editor?.isAsking?.() === true;
+    return !GroupStart && !Points[Index]?.Temporary && !isAsking && this.document.canTakeChanges(this.isLeaving);
   }
 
   protected takeForeign(changes: readonly ForeignChanges[]): void {

@@ -223,7 +223,8 @@ const plots = {
     ofBubbles('bubbleScale', 'bubbleScale', number),
     {
       ...ofBubbles('sizeRepresents', 'sizeRepresents', either(st_sizerepresents, 'w')),
-      write: ({ sizeRepresents }) => (sizeRepresents === st_sizerepresents.area ? 'area' : 'w'),
+      // Bubbles of files that don't say it are as large as their numbers.
+      write: ({ sizeRepresents }) => (sizeRepresents === st_sizerepresents.w ? 'w' : 'area'),
     },
   ]),
   surfaceChart: plot(() => new CSurfaceChart(), series.surface, [

@@ -100,7 +100,7 @@ export const shapeHits = methodsOf<CShape>()({
   /** Text that is longer than its room may be cut off there: what lies below is meant then. */
   isTextShownAt(x: number, y: number): boolean {
     const { clipRect: clip, clipTransform, transform } = this;
-    if (!clip) return true;
+    if (!clip || this.isTextEdited()) return true;
     const matrix = clipTransform.CreateDublicate();
     global_MatrixTransformer.MultiplyAppend(matrix, transform);
     const inverse = global_MatrixTransformer.Invert(matrix);

@@ -129,6 +129,15 @@ export abstract class CParagraphContentBase {
     return parent?.Content.indexOf(this) ?? -1;
   }
 
+  /** Puts another item in the place of this one: of what an item says itself, others know only how it was made. */
+  replaceBy(item: CParagraphContentBase): void {
+    const { Parent: parent } = this;
+    const index = this.GetPosInParent();
+    if (!parent || index < 0) return;
+    parent.RemoveFromContent(index, 1);
+    parent.AddToContent(index, item);
+  }
+
   /** Takes the cursor before the item, or behind it. */
   MoveCursorOutsideElement(isBefore: boolean): void {
     const { Parent: parent, Paragraph: paragraph } = this;

@@ -6,7 +6,8 @@ import {
 } from '../../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
-import { type BreakRules, needsDictionary } from '../../../common/text/lineBreaks.ts';
+import type { BreakRules } from '../../../common/text/lineBreaks.ts';
+import { isEastAsian } from '../../../common/text/scripts.ts';
 import type { DocumentLayoutSettings, TopContent } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
@@ -517,5 +518,3 @@ export class CParagraphRecalculateStateWrap {
     return GetGraphemeWidth(g_oTextMeasurer.GetGraphemeByUnicode(hyphen, Name, Style)) * textPr.FontSize!;
   }
 }
-
-const isEastAsian = (codePoint: number): boolean => codePoint >= 0x1100 && !needsDictionary(codePoint);

@@ -273,7 +273,9 @@ export const shapeTextLayout = methodsOf<CShape>()({
     if (!content || this.recalcInfo.recalculateContent || this.drawWordArt(graphics)) return;
     graphics.SaveGrState();
     graphics.SetIntegerGrid(false);
-    this.clipTextRect(graphics, transform);
+    // Who writes a text sees all of it, also what will be cut off.
+    const isOnPaper = graphics.isPdf() || graphics.isPrintMode;
+    if (isOnPaper || !this.isTextEdited()) this.clipTextRect(graphics, transform);
     graphics.transform3(transformText, true);
     graphics.CheckUseFonts2?.(transformText);
     graphics.SetIntegerGrid(true);

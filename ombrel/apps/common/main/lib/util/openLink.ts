@@ -1,4 +1,4 @@
-import { c_oKweUrlType, getUrlType } from '#pravik/common/base/urlTypes.ts';
+import { c_oKweUrlType, getUrlType, prepareUrl } from '#pravik/common/base/urlTypes.ts';
 import { warning } from '../component/messageBoxes.ts';
 import { texts } from './Locale.ts';
 import { strings } from './strings.ts';
@@ -21,8 +21,9 @@ function runsCode(url: string): boolean {
 /** Opens the address of a link in a page of its own; other addresses than those of pages and mail after a question only. */
 export function openLink(url: string): void {
   if (!url || runsCode(url)) return;
-  const open = (): unknown => window.open(url, '_blank', 'noopener');
-  if (getUrlType(url) !== c_oKweUrlType.Invalid) {
+  const type = getUrlType(url);
+  const open = (): unknown => window.open(prepareUrl(url, type), '_blank', 'noopener');
+  if (type !== c_oKweUrlType.Invalid) {
     open();
     return;
   }

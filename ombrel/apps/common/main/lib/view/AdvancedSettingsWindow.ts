@@ -1,9 +1,9 @@
-import type { HeldPlace, PlacedEditor } from '#pravik/common/api/WaitingChanges.ts';
 import { Button } from '../component/Button.ts';
-import { Window, type WindowOptions } from '../component/Window.ts';
+import type { WindowOptions } from '../component/Window.ts';
 import { localStorage } from '../core/localStorage.ts';
 import { element, html, type Markup } from '../core/markup.ts';
 import { Common } from '../core/namespaces.ts';
+import { PlacedWindow } from './PlacedWindow.ts';
 
 declare module '../core/namespaces.ts' {
   interface CommonViews {
@@ -36,12 +36,9 @@ export interface AdvancedSettingsOptions extends WindowOptions {
  * A dialog of settings with OK and Cancel, and, where it has several pages, a list of them at its side. On a phone it fills
  * the screen: the list comes first and leads to the pages, and each of them back to the list.
  */
-export class AdvancedSettingsWindow extends Window {
-  /** An editor in which others may remove what a dialog was opened for. */
-  static shared: Pick<PlacedEditor, 'holdPlace' | 'tellPlaceGone'> | null = null;
+export class AdvancedSettingsWindow extends PlacedWindow {
   btnsCategory: Button[] = [];
   readonly #settings: AdvancedSettingsOptions;
-  #place: HeldPlace | null = null;
 
   constructor(options: AdvancedSettingsOptions = {}) {
     const { contentTemplate, contentStyle = '', contentWidth, contentHeight, items = [] } = options;
@@ -93,20 +90,8 @@ export class AdvancedSettingsWindow extends Window {
     this.$window?.classList.toggle('on-page', isShown);
   }
 
-  override show(x?: number, y?: number): this {
-    if (!this.#settings.isOfWhole) this.#place ??= AdvancedSettingsWindow.shared?.holdPlace() ?? null;
-    return super.show(x, y);
-  }
-
-  /** Whether there is still what the dialog was opened for. Its neighbour must not get the settings instead. */
-  #hasPlace(): boolean {
-    const place = this.#place;
-    if (!place) return true;
-    this.#place = null;
-    const isThere = place.change(() => {});
-    // The dialog may stay, until all its fields are right.
-    if (isThere) this.#place = AdvancedSettingsWindow.shared!.holdPlace();
-    return isThere;
+  protected override get isOfWhole(): boolean {
+    return this.#settings.isOfWhole === true;
   }
 
   /** Shows the page of a category. */
@@ -134,12 +119,7 @@ export class AdvancedSettingsWindow extends Window {
   }
 
   override onBtnClick(result: string, event?: Event): void {
-    if (result !== 'ok' || this.#hasPlace()) {
-      this.onDlgBtnClick(event ?? result);
-      return;
-    }
-    this.close();
-    AdvancedSettingsWindow.shared!.tellPlaceGone();
+    if (result !== 'ok' || this.keepsPlace()) this.onDlgBtnClick(event ?? result);
   }
 
   /** With several pages on a phone, Enter ends the typing in a field: the keyboard goes, and the dialog stays. */
@@ -152,8 +132,6 @@ export class AdvancedSettingsWindow extends Window {
   override close(suppressevent?: unknown): void {
     const { storageName } = this.#settings;
     if (storageName && this.btnsCategory.length > 0) localStorage.setItem(storageName, this.getActiveCategory());
-    this.#place?.drop();
-    this.#place = null;
     super.close(suppressevent);
   }
 }

@@ -289,6 +289,8 @@ export class DocumentHolder extends Controller {
   /** What is at the cursor decides on some items of the menus for texts. */
   private prepareTextMenu(api: TextEditorApi, menu: Menu, isSheet: boolean): void {
     const { documentHolder: view } = this;
+    // The press that opens the menu can have changed the selection, of which the editor tells a frame later.
+    if (api.logicDocument?.IsDocumentEditor()) api.logicDocument.Document_UpdateCopyCutState();
     const { copy, cut } = this.clipboard;
     const can = { copy, cut: cut && api.kwe_canCut(), MergeCells: api.CheckBeforeMergeCells() };
     for (const [name, isPossible] of Object.entries(can))

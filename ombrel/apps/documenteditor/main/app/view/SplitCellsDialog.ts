@@ -1,8 +1,8 @@
 import { MetricSpinner } from '../../../../common/main/lib/component/fields/MetricSpinner.ts';
-import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { PlacedWindow } from '../../../../common/main/lib/view/PlacedWindow.ts';
 import type { TextEditorApi } from '../engine.ts';
 
 const t = texts('DE.Views.SplitCellsDialog', {
@@ -14,7 +14,7 @@ const t = texts('DE.Views.SplitCellsDialog', {
 const mostRows = 64;
 
 /** Asks into how many columns and rows a cell is to be split. */
-export class SplitCellsDialog extends Window {
+export class SplitCellsDialog extends PlacedWindow {
   readonly #fields: MetricSpinner[];
 
   constructor(api: Pick<TextEditorApi, 'SplitCell' | 'kwe_getMostSplitColumns'>) {
@@ -53,7 +53,7 @@ export class SplitCellsDialog extends Window {
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }
 
-  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
+  override getFocusedComponents(): ReturnType<PlacedWindow['getFocusedComponents']> {
     return [...this.#fields, ...this.getFooterButtons()];
   }
 }

@@ -2,10 +2,10 @@ import type { SlideFooters } from '#pravik/slide/model/slideFooters.ts';
 import { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';
 import { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';
 import { InputField } from '../../../../common/main/lib/component/fields/InputField.ts';
-import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { PlacedWindow } from '../../../../common/main/lib/view/PlacedWindow.ts';
 
 const t = texts('PE.Views.HeaderFooterDialog', {
   textTitle: 'Footer',
@@ -28,7 +28,7 @@ export interface DateForm {
 type BoxName = 'date' | 'update' | 'number' | 'footer' | 'titles';
 
 /** Asks what slides show at their edges: their number, a date and a text. */
-export class HeaderFooterDialog extends Window {
+export class HeaderFooterDialog extends PlacedWindow {
   readonly #boxes: Record<BoxName, CheckBox>;
   readonly #format: ComboBox;
   readonly #text: InputField;
@@ -102,7 +102,7 @@ export class HeaderFooterDialog extends Window {
     };
   }
 
-  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
+  override getFocusedComponents(): ReturnType<PlacedWindow['getFocusedComponents']> {
     const { date, update, number, footer, titles } = this.#boxes;
     return [date, this.#format, update, number, footer, this.#text, titles, ...this.getFooterButtons()];
   }

@@ -59,7 +59,6 @@ export class Commands extends Controller {
 
   setApi(api: Api): void {
     this.api = api;
-    api.isAsking = ModalWindow.isVisible;
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => askForFunctions(api));
     api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
     NotificationCenter.on('app:ready', () => whenIdle(() => applyCorrections(api)));

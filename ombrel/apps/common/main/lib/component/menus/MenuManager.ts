@@ -4,6 +4,7 @@ import { NotificationCenter } from '../../core/NotificationCenter.ts';
 interface ManagedMenu extends Events {
   readonly id: string;
   hide(): unknown;
+  isVisible(): boolean;
 }
 
 const menus = new Map<string, ManagedMenu>();
@@ -23,6 +24,11 @@ export const MenuManager = {
     menus.delete(menu.id);
     open.delete(menu);
     menu.off('show:after hide:after');
+  },
+
+  /** Whether somebody chooses from a menu. */
+  isOpen(): boolean {
+    return [...open].some((menu) => menu.isVisible());
   },
 
   /** Closes all open menus; true when there was one. */

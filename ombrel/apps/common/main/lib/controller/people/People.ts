@@ -5,6 +5,8 @@ import type { Participant, SessionRights } from '#pravik/common/history/coeditin
 import { c_oEditorId } from '#pravik/common/xml/XmlWriterContext.ts';
 import type { Users } from '../../collection/Users.ts';
 import { loadPart } from '../../component/loadPart.ts';
+import { MenuManager } from '../../component/menus/MenuManager.ts';
+import { ModalWindow } from '../../component/modalMask.ts';
 import { type NoticeAction, quietNotice } from '../../component/quietNotice.ts';
 import { SynchronizeTip } from '../../component/SynchronizeTip.ts';
 import { Controller } from '../../core/Controller.ts';
@@ -14,7 +16,7 @@ import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { ExternalUsers } from '../../util/ExternalUsers.ts';
 import { texts } from '../../util/Locale.ts';
 import { strings } from '../../util/strings.ts';
-import { AdvancedSettingsWindow } from '../../view/AdvancedSettingsWindow.ts';
+import { PlacedWindow } from '../../view/PlacedWindow.ts';
 import { PeopleTools } from '../../view/people/PeopleTools.ts';
 import { settingGroups } from '../frameParts.ts';
 import type { History } from '../history/History.ts';
@@ -49,7 +51,9 @@ export class People extends Controller {
     this.api = api;
     this.users = application.collections['Common.Collections.Users'] as Users;
     // In a workbook, others' changes wait while a dialog is open.
-    if (api.getEditorId() !== c_oEditorId.Spreadsheet) AdvancedSettingsWindow.shared = api;
+    const areDialogsPlaced = api.getEditorId() !== c_oEditorId.Spreadsheet;
+    if (areDialogsPlaced) PlacedWindow.shared = api;
+    api.isAsking = () => MenuManager.isOpen() || (!areDialogsPlaced && ModalWindow.isVisible());
     if (rights === 'comment') this.followCommenting(true);
     this.showParticipants(api.kwe_getParticipants());
     const handlers = {

@@ -7,11 +7,11 @@ import type { CSmartArtPreviewInfo } from '#pravik/common/smartart/gallery/Smart
 import { DataViewControl } from '../../component/lists/DataView.ts';
 import { SeenPictures } from '../../component/seenPictures.ts';
 import { DataViewGroupStore, DataViewStore, type ItemRecord } from '../../component/stores.ts';
-import { Window } from '../../component/Window.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { html } from '../../core/markup.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { texts } from '../../util/Locale.ts';
+import { PlacedWindow } from '../PlacedWindow.ts';
 import { layoutNames } from './layoutNames.ts';
 import { diagramTexts } from './texts.ts';
 
@@ -32,7 +32,7 @@ const smartArtData = Object.entries(c_oKweSmartArtSections).map(([sectionId, typ
 }));
 
 /** Lets people choose a diagram by its picture. The engine draws those of a section once that comes into sight. */
-export class DiagramGallery extends Window {
+export class DiagramGallery extends PlacedWindow {
   readonly #store = new DataViewStore(
     smartArtData.flatMap(({ sectionId, items }) =>
       items.map(({ type, tip }) => ({ group: String(sectionId), value: type, tip })),
@@ -81,7 +81,7 @@ export class DiagramGallery extends Window {
     });
     let isChosen = false;
     gallery.on('item:click', async (_view: unknown, _item: unknown, record: ItemRecord) => {
-      if (isChosen) return;
+      if (isChosen || !this.keepsPlace()) return;
       isChosen = true;
       // What is typed once the gallery has gone belongs to the diagram.
       await onChosen(Number(record.get('value')));

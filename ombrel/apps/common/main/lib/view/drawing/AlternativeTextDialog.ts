@@ -1,12 +1,12 @@
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import { InputField } from '../../component/fields/InputField.ts';
-import { Window } from '../../component/Window.ts';
 import { html } from '../../core/markup.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
+import { PlacedWindow } from '../PlacedWindow.ts';
 import { drawingTexts as t } from './texts.ts';
 
 /** Asks what screen readers say of drawings. Only what was changed is written. */
-export class AlternativeTextDialog extends Window {
+export class AlternativeTextDialog extends PlacedWindow {
   constructor(settings: kwe_CImgProperty, onChosen: (changed: kwe_CImgProperty) => void) {
     super({
       title: t.titleAlternative,

@@ -1,8 +1,8 @@
 import { InputField } from '../../component/fields/InputField.ts';
-import { Window } from '../../component/Window.ts';
 import { html } from '../../core/markup.ts';
 import { Common } from '../../core/namespaces.ts';
 import { texts } from '../../util/Locale.ts';
+import { PlacedWindow } from '../PlacedWindow.ts';
 import { readPictureAddress } from './readPictureAddress.ts';
 
 declare module '../../core/namespaces.ts' {
@@ -25,7 +25,7 @@ export interface AddressOptions {
 }
 
 /** Asks for the address of a picture or of another file. `handler` gets "ok" with the address, or another result. */
-export class ImageFromUrlDialog extends Window {
+export class ImageFromUrlDialog extends PlacedWindow {
   readonly #field: InputField;
 
   constructor({ handler, title = t.textTitle, label = t.textUrl }: AddressOptions) {
@@ -52,7 +52,7 @@ export class ImageFromUrlDialog extends Window {
     Object.assign(this.#field._input, { inputMode: 'url', autocomplete: 'off' });
   }
 
-  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
+  override getFocusedComponents(): ReturnType<PlacedWindow['getFocusedComponents']> {
     return [this.#field, ...this.getFooterButtons()];
   }
 }

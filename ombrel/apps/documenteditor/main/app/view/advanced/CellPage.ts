@@ -1,4 +1,11 @@
-import { vertalignjc_Bottom, vertalignjc_Center, vertalignjc_Top } from '#pravik/common/base/codes/textFormatting.ts';
+import {
+  textdirection_BTLR,
+  textdirection_LRTB,
+  textdirection_TBRL,
+  vertalignjc_Bottom,
+  vertalignjc_Center,
+  vertalignjc_Top,
+} from '#pravik/common/base/codes/textFormatting.ts';
 import { CMargins, type CTableProp, cellMarginFlags } from '#pravik/word/interface/tableRecords.ts';
 import type { CheckBox, CheckState } from '../../../../../common/main/lib/component/fields/CheckBox.ts';
 import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
@@ -21,7 +28,7 @@ export const cellRows = (isOnSlide: boolean): Markup => html`${!isOnSlide && wid
   <h3>${t.textCellMargins}</h3>
   ${!isOnSlide && html`<div class="setting-checks"><div class="default-margins"></div></div>`}
   <div class="setting-columns">${marginSides.map(([side, caption]) => fieldRow(advancedTexts[caption], `cell-${side}`))}
-    ${fieldRow(advancedTexts.textVerticalAlign, 'cell-align')}</div>
+    ${fieldRow(advancedTexts.textVerticalAlign, 'cell-align')}${fieldRow(advancedTexts.textDirection, 'cell-direction')}</div>
   ${!isOnSlide && html`<div class="setting-checks"><div class="no-wrap"></div><div class="header-row"></div><div class="can-break"></div></div>`}`;
 
 /** What the check box says of the cells' margins, as a number of `cellMarginFlags`. */
@@ -46,7 +53,7 @@ export class CellPage {
     private readonly _changedProps: CTableProp,
     isOnSlide: boolean,
   ) {
-    const { CellsVAlign, CellsNoWrap, RowsHeader, RowsCanBreak, CellsWidth } = _originalProps;
+    const { CellsVAlign, CellsTextDirection, CellsNoWrap, RowsHeader, RowsCanBreak, CellsWidth } = _originalProps;
     const margins = _originalProps.get_CellMargins() ?? new CMargins();
     this.CellMargins = { Left: null, Top: null, Right: null, Bottom: null, Flag: stateOf(margins.get_Flag()) };
     const field = (side: Side, label: string): MetricSpinner =>
@@ -72,6 +79,17 @@ export class CellPage {
       ],
       CellsVAlign,
       (align) => _changedProps.put_CellsVAlign(align),
+    );
+    dialog.choiceField(
+      'cell-direction',
+      advancedTexts.textDirection,
+      [
+        [textdirection_LRTB, advancedTexts.textHorizontal],
+        [textdirection_TBRL, advancedTexts.textDownwards],
+        [textdirection_BTLR, advancedTexts.textUpwards],
+      ],
+      CellsTextDirection,
+      (direction) => _changedProps.put_CellsTextDirection(direction),
     );
     if (isOnSlide) return;
     makeWidthFields(dialog, 'cell', CellsWidth, (width) => _changedProps.put_CellsWidth(width));
