@@ -105,9 +105,12 @@ export default defineConfig({
     contentPolicies(origins),
     relay(),
     scriptTypes({
-      'scripts.d.ts': 'scripts/scriptTypes/documents.ts',
-      'scripts-presentation.d.ts': 'scripts/scriptTypes/presentations.ts',
-      'scripts-pdf.d.ts': 'scripts/scriptTypes/pdfFiles.ts',
+      'scripts.d.ts': { entry: 'scripts/scriptTypes/documents.ts', engines: ['word', 'common'] },
+      'scripts-presentation.d.ts': {
+        entry: 'scripts/scriptTypes/presentations.ts',
+        engines: ['slide', 'word', 'common'],
+      },
+      'scripts-pdf.d.ts': { entry: 'scripts/scriptTypes/pdfFiles.ts', engines: ['pdf', 'common'] },
     }),
   ],
   server: { host: '127.0.0.1', port: 8080 },

@@ -9,6 +9,7 @@ import { makeOdf, odfPart } from './odf/testing/makeOdf.ts';
 import { TargetPackage } from './package/TargetPackage.ts';
 import { makePackage } from './package/testing/makePackage.ts';
 import { writeParameters } from './parameters.ts';
+import { makePpt } from './ppt/testing/makePpt.ts';
 import { makeXls, record } from './xls/testing/makeXls.ts';
 import { makeXlsx } from './xlsx/testing/makeXlsx.ts';
 import { namespaces } from './xml/namespaces.ts';
@@ -48,6 +49,11 @@ function damage(
     at += 46 + length;
   }
   return saved;
+}
+function hollowPresentation(): Uint8Array {
+  const file = makePpt();
+  const at = new TextDecoder('latin1').decode(file).indexOf('Bold\rplain');
+  return file.fill(0, at, at + 5);
 }
 const cutAt =
   (mark: string) =>
@@ -167,6 +173,16 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     FORMAT.docx,
     ['the text ends early'],
   ],
+  [
+    'an open document with macros',
+    'odt',
+    makeOdf({
+      'content.xml': odfPart('<office:body><office:text><text:p>one</text:p></office:text></office:body>'),
+      'Basic/Standard/One.xml': '<m>Sub Hello\nBeep\nEnd Sub</m>',
+    }),
+    FORMAT.docx,
+    ['its macros are left out'],
+  ],
   ['rich text with a brace too few', 'rtf', bytesOf(rtf.slice(0, -1)), FORMAT.docx, ['the text ends early']],
   ['rich text whose fonts never end', 'rtf', bytesOf(rtf.replace('}}', '}')), FORMAT.docx, damaged],
   ['an old workbook with a damaged theme', 'xls', xls, FORMAT.xlsx, []],
@@ -198,6 +214,7 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     FORMAT.xlsx,
     ['a part of the workbook is damaged and left out'],
   ],
+  ['an old presentation with a hole', 'ppt', hollowPresentation(), FORMAT.pptx, ['the presentation is damaged']],
   [
     'a text with a hole',
     'rtf',

@@ -673,6 +673,24 @@ test('text that comes back has its own look, whatever look others have given to 
   expect(b.text).toBe(a.text);
 });
 
+test('a look that was given and taken back while text was away is with nobody once that comes back', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 0, 23);
+  a.commands.remove(1);
+  session.take(a);
+  b.select(0, 0, 23);
+  b.commands.bold(true);
+  b.commands.undo();
+  b.select(1, 0, 0);
+  b.commands.type('X');
+  session.settle([a, b]);
+  for (const { commands } of [b, a]) commands.undo();
+  session.take(b);
+  session.settle([a, b]);
+  expect([a.text, b.text].map((text) => text.split('/')[0])).toEqual(Array(2).fill('one two three four five'));
+});
+
 test('a line has its words and their looks when two take back what they have made of one word', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

@@ -20,7 +20,12 @@ export function showDamage(isSaved = false): void {
       .slice(0, named)
       .map((loss) => inOwnWords(loss))
       .join('; ') + (losses.length > named ? inOwnWords(`; and ${losses.length - named} more`) : '');
-  const start = isSaved ? 'The saved file lacks what was damaged' : 'Parts of this file are damaged and missing';
+  // What has no place in today's formats is no damage.
+  const isWhole = losses.every((loss) => /^(?!.*damaged).* left out$/.test(loss));
+  const [saved, opened] = isWhole
+    ? ['The saved file lacks parts of the original', 'This file is not shown in full']
+    : ['The saved file lacks what was damaged', 'Parts of this file are damaged and missing'];
+  const start = isSaved ? saved : opened;
   showNote('damage', `${start}: ${list}.`, {
     action: 'Keep the original file',
     async run() {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { kindOfFile } from './file-kind.ts';
+import { isOwnersNote, kindOfFile } from './file-kind.ts';
 
 test.each([
   ['a table of texts that is called a workbook', 'Name\tSum\r\nTea\t3\r\n', 'Sales.xls', 'csv'],
@@ -16,6 +16,7 @@ test.each([
   ['a rich text that was written as plain text, with a mark of its letters', '\ufeff{\\rtf1 a}', 'Letter.doc', 'rtf'],
   ['a document that has lost its beginning', 'Letter\0\x01\x02\x03', 'Letter.doc', 'doc'],
   ['an empty file', '', 'Letter.doc', 'doc'],
+  ['a picture that is called a document', 'GIF89a\0\x01', 'Letter.doc', 'gif'],
 ])('%s is told by what it holds', (_what, content, name, kind) =>
   expect(kindOfFile(new TextEncoder().encode(content), name)).toBe(kind),
 );
@@ -29,8 +30,17 @@ test.each([
     'odt',
   ],
   ['a workbook in the binary edition', 'xl/workbook.bin', '', 'Sales.xlsx', 'xlsb'],
+  ['an archive of documents', 'Letter.docx', '', 'Letters.docx', 'zip'],
 ])('%s is told by its parts', (_what, part, content, name, kind) => {
   const archive = new ZipArchive();
   archive.addFile(part, new TextEncoder().encode(content));
   expect(kindOfFile(archive.save(), name)).toBe(kind);
+});
+
+test('the note of who has a document open is none', () => {
+  const note = new Uint8Array(162);
+  note.set([3, 65, 110, 110]);
+  note.set([3, 0, 65, 0, 110, 0, 110, 0], 54);
+  expect(isOwnersNote(note)).toBe(true);
+  expect(isOwnersNote(new Uint8Array(162).fill(65))).toBe(false);
 });

@@ -41,6 +41,20 @@ const pageKinds: typeof textKinds = { doc: 'docpage', docx: 'docpage', xls: 'xls
 /** A web page with its pictures in one file begins as a mail does. */
 const mailHead = /^[\w-]+:.*content-type:\s*(multipart\/related|text\/html)/is;
 
+/** What people take for a document, or have named like one, by how it begins. */
+const otherKinds: readonly (readonly [start: RegExp, kind: string])[] = [
+  [/^\xff\xd8\xff/, 'jpg'],
+  [/^.PNG\r\n/s, 'png'],
+  [/^GIF8/, 'gif'],
+  [/^BM.{4}\0{4}/s, 'bmp'],
+  [/^(II\*\0|MM\0\*)/, 'tif'],
+  [/^.{4}ftyp(heic|heix|mif1)/s, 'heic'],
+  [/^.{4}ftyp/s, 'mp4'],
+  [/^ID3/, 'mp3'],
+  [/^Rar!/, 'rar'],
+  [/^7z\xbc\xaf/, '7z'],
+];
+
 const headOf = (bytes: Uint8Array): string => new TextDecoder('latin1').decode(bytes.subarray(0, longestPreface));
 /** Letters of two bytes tell so with a mark; others have no control letters but tabs and ends of lines. */
 const isPlainText = (bytes: Uint8Array): boolean =>
@@ -70,6 +84,15 @@ function compoundNames(bytes: Uint8Array): Set<string> {
 
 const isCompound = (bytes: Uint8Array): boolean => startsWith(bytes, 0xd0, 0xcf, 0x11, 0xe0);
 
+/**
+ * Whether a file is the small one that office programs put beside an open document: it says who has that open, first in
+ * narrow letters and then in wide ones, each time behind the length of the name.
+ */
+export const isOwnersNote = (bytes: Uint8Array): boolean =>
+  (bytes.length === 162 || bytes.length === 165) &&
+  bytes[0]! > 0 &&
+  [54, 55].some((at) => bytes[at] === bytes[0] && bytes[at + 1] === 0);
+
 /** Whether a file holds another one that opens with a password. */
 export const isEncrypted = (bytes: Uint8Array): boolean =>
   isCompound(bytes) && compoundNames(bytes).has(encryptedPackage);
@@ -93,6 +116,8 @@ function kindsOfPackage(bytes: Uint8Array): string[] {
   if (listed) return [listed];
   const names = entries?.map((entry) => entry.name) ?? namesOfHeads(bytes);
   if (names.includes('xl/workbook.bin')) return ['xlsb'];
+  if (entries?.length && !names.includes('[Content_Types].xml') && !names.some((name) => /^(word|xl|ppt)\//.test(name)))
+    return ['zip'];
   return Object.entries(packageFolders)
     .filter(([folder]) => names.some((name) => name.startsWith(folder)))
     .map(([, kind]) => kind);
@@ -120,5 +145,6 @@ export function kindOfFile(bytes: Uint8Array, name: string): string {
   } else if (pdfHead.test(headOf(bytes))) kinds = ['pdf'];
   else if (textKinds[named] && isPlainText(bytes))
     kinds = [mailHead.test(headOf(bytes)) ? pageKinds[named]! : textKinds[named]];
+  else kinds = otherKinds.filter(([start]) => start.test(headOf(bytes))).map(([, kind]) => kind);
   return kinds.includes(named) ? named : (kinds[0] ?? named);
 }

@@ -11,6 +11,13 @@ const progressTexts: Partial<Record<Phase, string>> = {
   loading: 'Opening the editor…',
 };
 
+/** What a person can do about a file that does not open. */
+function adviceOn(failure: string): string {
+  if (/^The file is (damaged|empty)/.test(failure)) return 'Please try another copy of it.';
+  if (/\.(zip|rar|7z)\b/.test(failure)) return 'Please unpack it first, and open the documents in it.';
+  return failure.includes('This version cannot open') ? 'Please ask for it as a .docx, .xlsx, .pptx or .pdf file.' : '';
+}
+
 type View = 'early' | 'choose' | 'progress' | 'failure';
 
 function show(view: View, title = '', text = ''): void {
@@ -21,6 +28,7 @@ function show(view: View, title = '', text = ''): void {
   picker.hidden = false;
   element('notice-title').textContent = title;
   element('notice-text').textContent = inOwnWords(text);
+  element('notice-advice').textContent = inOwnWords(view === 'failure' ? adviceOn(text) : '');
   for (const part of picker.querySelectorAll('button, label')) part.textContent = inOwnWords(part.textContent ?? '');
   const progress = picker.querySelector('.progress')!;
   progress.ariaLabel = inOwnWords(progress.ariaLabel ?? '');

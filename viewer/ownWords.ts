@@ -60,6 +60,12 @@ const russian: Readonly<Record<string, string>> = {
   'This file is no workbook.': 'Этот файл не является книгой.',
   'The file is damaged: {}': 'Файл повреждён: {}',
   'The file is damaged and cannot be opened.': 'Файл повреждён, открыть его нельзя.',
+  'Please try another copy of it.': 'Попробуйте другую копию файла.',
+  'Please unpack it first, and open the documents in it.': 'Сначала распакуйте его и откройте документы из него.',
+  'Please ask for it as a .docx, .xlsx, .pptx or .pdf file.':
+    'Попросите прислать его как .docx, .xlsx, .pptx или .pdf.',
+  'This file only says who has the document open. The name of the document itself has no "~$".':
+    'В этом файле лишь записано, кто открыл документ. В имени самого документа нет «~$».',
   'The file is protected by a password.': 'Файл защищён паролем.',
   'The file is protected in a way that this version does not know.':
     'Файл защищён способом, который этой версии неизвестен.',
@@ -77,6 +83,9 @@ const russian: Readonly<Record<string, string>> = {
   'Keep the original file': 'Сохранить исходный файл',
   'Parts of this file are damaged and missing: {}': 'Части этого файла повреждены и отсутствуют: {}',
   'The saved file lacks what was damaged: {}': 'В сохранённом файле нет того, что было повреждено: {}',
+  'This file is not shown in full: {}': 'Файл показан не полностью: {}',
+  'The saved file lacks parts of the original: {}': 'В сохранённом файле нет частей исходного: {}',
+  'its macros are left out': 'макросы пропущены',
   'the end of the file is missing or damaged': 'конец файла отсутствует или повреждён',
   '; and {} more': '; и ещё {}',
   'a picture is damaged': 'рисунок повреждён',

@@ -39,6 +39,7 @@ interface Form {
   readonly type: string;
   readonly value?: unknown;
   readonly options?: readonly unknown[];
+  readonly isLocked?: boolean;
 }
 interface GivenValue {
   readonly key: string;
@@ -46,7 +47,8 @@ interface GivenValue {
 }
 
 /** The value as the form takes it. */
-function valueFor({ key, type, options = [] }: Form, value: unknown): string | boolean {
+function valueFor({ key, type, value: old, options = [], isLocked }: Form, value: unknown): string | boolean {
+  if (isLocked) throw new Error(`"${key}" is locked: nobody can change what it holds`);
   if (type === 'checkBox') {
     const isChecked = String(value) === 'true';
     if (isChecked || String(value) === 'false') return isChecked;
@@ -54,6 +56,8 @@ function valueFor({ key, type, options = [] }: Form, value: unknown): string | b
   }
   const text = typeof value === 'number' ? String(value) : value;
   if (typeof text !== 'string') throw new Error(`the value of "${key}" needs to be a text`);
+  if (type === 'picture' && text !== old && !text.startsWith('data:image/'))
+    throw new Error(`"${key}" is a picture: its value needs to be one, as a "data:" address`);
   if (text === '' || (type !== 'radio' && type !== 'dropDownList')) return text;
   const choices = options as readonly { value?: string; label: string }[];
   const chosen = choices.find((one) => one.value === text) ?? choices.find(({ label }) => label === text);

@@ -64,7 +64,7 @@ const nonVisual = (name: string, locks: string): string =>
   `<p:nv${name}Pr><p:cNvPr id="2" name="x"/>${locks}<p:nvPr/></p:nv${name}Pr>`;
 const shape = (id: string): string =>
   `<p:sp>${nonVisual('Sp', '<p:cNvSpPr/>')}<p:spPr><a:prstGeom prst="${id}"/></p:spPr></p:sp>`;
-const picture = `<p:pic>${nonVisual('Pic', '<p:cNvPicPr><a:picLocks noChangeAspect="1"/></p:cNvPicPr>')}<p:blipFill><a:blip r:embed="r1"><a:alphaModFix amt="50000"/></a:blip><a:srcRect l="10000"/></p:blipFill><p:spPr/></p:pic>`;
+const picture = `<p:pic>${nonVisual('Pic', '<p:cNvPicPr><a:picLocks noChangeAspect="1"/></p:cNvPicPr>')}<p:blipFill><a:blip r:embed="r1"><a:alphaModFix amt="50000"/></a:blip><a:srcRect l="10000"/><a:stretch><a:fillRect/></a:stretch></p:blipFill><p:spPr/></p:pic>`;
 const text =
   '<p:txBody><a:bodyPr wrap="none"><a:normAutofit fontScale="90000"/></a:bodyPr><a:lstStyle><a:lvl1pPr algn="ctr"><a:defRPr sz="1800"/></a:lvl1pPr></a:lstStyle><a:p><a:pPr marL="342900" indent="-342900"><a:lnSpc><a:spcPct val="90000"/></a:lnSpc><a:buClr><a:srgbClr val="FF0000"/></a:buClr><a:buFont typeface="Arial"/><a:buAutoNum type="arabicPeriod" startAt="3"/></a:pPr><a:r><a:rPr lang="en-GB" b="1"><a:solidFill><a:schemeClr val="tx1"/></a:solidFill><a:latin typeface="+mn-lt"/><a:hlinkClick tooltip="t" r:id="r2"/></a:rPr><a:t>one</a:t></a:r><a:br/><a:fld id="{1}" type="slidenum"><a:t>2</a:t></a:fld><a:r><a:t>three</a:t></a:r><a:endParaRPr sz="1200"/></a:p></p:txBody>';
 
@@ -81,6 +81,15 @@ it.each([
 ])('keeps %s', (_name, members) => {
   const tree = `<p:grpSp>${nonVisual('GrpSp', '<p:cNvGrpSpPr/>')}<p:grpSpPr/>${members}</p:grpSp>`;
   expect(thereAndBack(shapeTree('p').group, tree)).toBe(tree);
+});
+
+it('a cropped picture says that it fills its frame', () => {
+  const cropped = '<a:blipFill><a:blip r:embed="r1"/><a:srcRect l="10000"/></a:blipFill>';
+  const spPr = (fill: string): string => `<p:sp>${nonVisual('Sp', '<p:cNvSpPr/>')}<p:spPr>${fill}</p:spPr></p:sp>`;
+  const tree = (fill: string): string =>
+    `<p:grpSp>${nonVisual('GrpSp', '<p:cNvGrpSpPr/>')}<p:grpSpPr/>${spPr(fill)}</p:grpSp>`;
+  const told = cropped.replace('</a:blipFill>', '<a:stretch><a:fillRect/></a:stretch></a:blipFill>');
+  expect(thereAndBack(shapeTree('p').group, tree(cropped))).toBe(tree(told));
 });
 
 it.each([

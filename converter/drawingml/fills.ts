@@ -31,7 +31,7 @@ import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/
 import { type Field, group, List, wrapped } from '../binary/List.ts';
 import { array, Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
 import { encodeWhole } from '../binary/rest.ts';
-import type { Body } from '../binary/state.ts';
+import type { Body, Decoder } from '../binary/state.ts';
 import { choice, long, onOff } from '../xml/scalars.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { color, coloredElement } from './colors.ts';
@@ -111,8 +111,17 @@ const tile = new Record([
   [TileAttribute.Align, 'algn', choice(c_oKweRectAlignType)],
 ]);
 
+/** Cropped pictures fill their frames, which other programs want to be told. */
+class PictureFill extends Record {
+  override decode(input: Decoder, length: number, into: XmlElement): void {
+    super.decode(input, length, into);
+    const isTold = into.children.some(({ name }) => name === 'a:tile' || name === 'a:stretch');
+    if (!isTold) into.add(xml('a:stretch', {}, xml('a:fillRect')));
+  }
+}
+
 /** What a picture fill holds, under whichever name it stands. */
-const pictureFill = new Record(
+const pictureFill = new PictureFill(
   [
     [BlipFillAttribute.Dpi, 'dpi', long],
     [BlipFillAttribute.RotateWithShape, 'rotWithShape', onOff],

@@ -17,6 +17,7 @@ import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Actions } from './actions.ts';
 import { Rec } from './codes.ts';
+import { hasHole } from './holes.ts';
 import { addressOf, DeckMedia } from './media.ts';
 import type { PresentationFile } from './PresentationFile.ts';
 import { type Page, ShapeWriter } from './ShapeWriter.ts';
@@ -76,6 +77,12 @@ export class Deck {
     this.slides = this.findSlides(list(0), log);
     this.masters = list(1);
     this.notes = list(2);
+    const isDamaged = (pages: readonly ListedSlide[]): boolean =>
+      pages.some(({ persistId }) => hasHole(file.get(persistId)));
+    if (hasHole(document)) log('the presentation is damaged');
+    if (isDamaged(this.slides)) log('a slide is damaged');
+    if (isDamaged(this.masters)) log('a slide master is damaged');
+    if (isDamaged(this.notes)) log('a part of the text is lost');
     this.objects = new Map(
       [Rec.embeddedObject, Rec.linkedObject]
         .flatMap((kind) => document.child(Rec.objects)?.all(kind) ?? [])

@@ -41,3 +41,28 @@ test.each([
     .toBe(expected);
   expect(errors).toEqual([]);
 });
+
+test('dropped pictures come into the document in their order', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'a.docx', makePackage(letter));
+  await frame.evaluate(async () => {
+    const data = new DataTransfer();
+    for (const width of [40, 20]) {
+      const canvas = new OffscreenCanvas(width, 10);
+      canvas.getContext('2d')!.fillRect(0, 0, width, 10);
+      data.items.add(new File([await canvas.convertToBlob()], `${width}.png`, { type: 'image/png' }));
+    }
+    const event = new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer: data });
+    // Unanswered, it would lead the browser away.
+    if (document.getElementById('editor_sdk')!.dispatchEvent(event)) throw new Error('nobody took the files');
+  });
+  await expect
+    .poll(async () => {
+      const bytes = await page.evaluate(async () => [...((await call('exportPdf')).result!['bytes'] as Uint8Array)]);
+      const list = execFileSync('pdfimages', ['-list', '-'], { input: Uint8Array.from(bytes), encoding: 'utf8' });
+      return list.split('\n').flatMap((line) => /image +(\d+)/.exec(line)?.[1] ?? []);
+    })
+    .toEqual(['40', '20']);
+  expect(errors).toEqual([]);
+});

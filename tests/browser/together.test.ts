@@ -1,10 +1,11 @@
 import type { Frame } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, inject, test } from 'vitest';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
-import { letter } from './packages.ts';
+import { letter, presentation } from './packages.ts';
 import { beginSession, enterSession, joinSession, type Person } from './people.ts';
 
 const browser = useBrowser();
@@ -248,5 +249,27 @@ test('what somebody writes or chooses for something that another removes goes to
   await ben.editor.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
   await told('its place is no longer in the document');
   expect(await textOf(ben.editor)).toBe(await textOf(anna.editor));
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+}, 120_000);
+
+test('what somebody chooses from a menu for a slide that another deletes goes to no other', async () => {
+  const room = await beginSession('talk.pptx', presentation);
+  const [anna, ben] = await Promise.all([join(room, 'Anna'), join(room, 'Ben')]);
+  const slides = ({ editor: frame }: Person): Promise<[count: number, transition: string | null]> =>
+    frame.evaluate(() => {
+      const { editor } = window as unknown as { editor: kwe_slides_api };
+      return [editor.presentation!.Slides.length, editor.kwe_getTransition()];
+    });
+  await anna.page.keyboard.press('Control+M');
+  await expect.poll(() => slides(ben)).toEqual([2, null]);
+  await ben.editor.getByRole('tab', { name: 'Design' }).click();
+  await ben.editor.getByRole('button', { name: 'Transition' }).click();
+  await anna.editor.getByLabel('Slide 1', { exact: true }).click();
+  await anna.page.keyboard.press('Delete');
+  await expect.poll(() => slides(anna)).toEqual([1, null]);
+  // Long enough for others' changes.
+  await ben.page.waitForTimeout(500);
+  await ben.editor.getByText('Fade', { exact: true }).click();
+  for (const person of [ben, anna]) await expect.poll(() => slides(person)).toEqual([1, null]);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 }, 120_000);

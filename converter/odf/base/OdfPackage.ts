@@ -15,6 +15,11 @@ import { StyleSheet } from './StyleSheet.ts';
 const contentName = 'content.xml';
 const lostPicture = 'a picture is lost';
 
+const macroFile = /^(Basic\/.+\/(?!script-lb\.|dialog-lb\.)[^/]+\.xml|Scripts\/.+\.(py|js|bsh))$/;
+/** New modules begin with one that does nothing. */
+const hasMacro = (text = ''): boolean =>
+  /\b(sub|function|def)\s+\w/i.test(text.replace(/\bsub\s+main\s+end\s+sub\b/gi, ''));
+
 interface Media {
   readonly name: string;
   readonly picture: string;
@@ -66,6 +71,9 @@ export class OdfPackage {
     for (const master of this.styles?.child('office:master-styles')?.all('style:master-page') ?? []) {
       this.masters.set(master.get('style:name') ?? '', master);
     }
+    // No other program runs them.
+    if (this.archive.files.some((name) => macroFile.test(name) && hasMacro(this.text(name))))
+      log('its macros are left out');
   }
 
   /** What the document is made of; a file of another kind has no such element. */
@@ -165,24 +173,40 @@ export class OdfPackage {
 
   /** Where the film or the sound lies that a frame plays; nothing for one outside of the file. */
   private mediaAddress(frame: OdfElement): string | undefined {
-    const address = decodeAddress(frame.child('draw:plugin')?.get('xlink:href') ?? '').replace(/^\.\//, '');
+    return this.addressInside(frame.child('draw:plugin'));
+  }
+
+  private addressInside(link: OdfElement | undefined): string | undefined {
+    const address = decodeAddress(link?.get('xlink:href') ?? '').replace(/^\.\//, '');
     return /^\w+:/.test(address) || !/\.\w+$/.test(address) ? undefined : address;
   }
 
   /** The film or the sound that a frame plays, and the picture that stands for it. */
   mediaOf(frame: OdfElement, size: { readonly width: number; readonly height: number }): Media | undefined {
     const address = this.mediaAddress(frame);
-    if (address === undefined) return undefined;
-    const ending = /\w+$/.exec(address)![0].toLowerCase();
-    const known = this.found.get(address);
-    const bytes = known ? undefined : this.bytes(address);
-    const name = known ?? (bytes && this.pictures.addMedia(bytes, ending));
-    if (!name) return undefined;
-    this.found.set(address, name);
+    const name = address === undefined ? undefined : this.mediaAt(address);
+    if (address === undefined || !name) return undefined;
     const picture =
       frame.all('draw:image').flatMap((image) => this.readablePicture(image) ?? [])[0] ??
       this.pictures.add(standInPicture([[address.replace(/^.*\//, '')]], size.width, size.height));
-    return picture === undefined ? undefined : { name, picture, isVideo: GetMimeType(ending).startsWith('video') };
+    const isVideo = GetMimeType(endingOf(address)).startsWith('video');
+    return picture === undefined ? undefined : { name, picture, isVideo };
+  }
+
+  /** The sound that a click or a new slide plays, and what it is called. */
+  soundOf(link: OdfElement | undefined): { readonly media: string; readonly name: string } | undefined {
+    const address = this.addressInside(link);
+    const media = address === undefined ? undefined : this.mediaAt(address);
+    return media ? { media, name: address!.replace(/^.*\//, '') } : undefined;
+  }
+
+  private mediaAt(address: string): string | undefined {
+    const known = this.found.get(address);
+    if (known) return known;
+    const bytes = this.bytes(address);
+    const name = bytes && this.pictures.addMedia(bytes, endingOf(address));
+    if (name) this.found.set(address, name);
+    return name;
   }
 
   private bytes(name: string): Uint8Array | undefined {
@@ -221,6 +245,8 @@ export class OdfPackage {
     });
   }
 }
+
+const endingOf = (address: string): string => /\w+$/.exec(address)![0].toLowerCase();
 
 /** Where a document within this one lies. */
 const folderOf = (object: OdfElement | undefined): string =>

@@ -27,10 +27,14 @@ export function linkElement({ links, slideLink }: DrawingPlace, address: string)
 export function clickElement(place: DrawingPlace, node: OdfElement): XmlElement | undefined {
   for (const listener of node.child('office:event-listeners')?.children ?? []) {
     const action = listener.get('presentation:action') ?? '';
+    const sound = place.soundElement?.('a:snd', listener.child('presentation:sound'));
     const jump = jumps[action];
-    if (jump) return xml('a:hlinkClick', { 'r:id': '', action: `ppaction://hlinkshowjump?jump=${jump}` });
+    if (jump) return xml('a:hlinkClick', { 'r:id': '', action: `ppaction://hlinkshowjump?jump=${jump}` }, sound);
     const address = action === 'show' ? listener.get('xlink:href') : undefined;
-    if (address) return linkElement(place, address);
+    const link = address ? linkElement(place, address) : undefined;
+    if (link && sound) link.add(sound);
+    if (link) return link;
+    if (sound) return xml('a:hlinkClick', { 'r:id': '', action: 'ppaction://noaction' }, sound);
   }
   return undefined;
 }

@@ -13,6 +13,8 @@ export interface DrawingPlace {
   links: TargetLinks;
   /** The relationship that leads to a slide by its name. */
   slideLink?: (name: string) => string | undefined;
+  /** An element that plays the sound of a listener or a slide; nothing where the file does not hold it. */
+  soundElement?: (name: 'a:snd' | 'p:snd', sound: OdfElement | undefined) => XmlElement | undefined;
 }
 
 /** A colour that lets through the more, the smaller its share is. */

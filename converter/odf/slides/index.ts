@@ -223,10 +223,16 @@ class SlideShow {
       const target = this.parts[this.body.all('draw:page').findIndex((one) => one.get('draw:name') === name)];
       return target && links.relate(Types.slide.relationType, target);
     };
+    const soundElement = (name: string, node: OdfElement | undefined): XmlElement | undefined => {
+      const sound = pack.soundOf(node);
+      const sounding = sound && file.addPicture(sound.media);
+      const embed = sounding && links.relate(Types.audio.relationType, sounding);
+      return embed ? xml(name, { 'r:embed': embed, name: sound.name }) : undefined;
+    };
     const numbers = new ShapeNumbers();
     const ofMaster = { pack, styles: pack.masterStyles, links };
     const fields = new ShapeWriter('p', ofMaster, undefined, numbers).shapes(this.fields(page, properties, number));
-    const own = new ShapeWriter('p', { pack, styles, links, slideLink }, undefined, numbers);
+    const own = new ShapeWriter('p', { pack, styles, links, slideLink, soundElement }, undefined, numbers);
     const shapes = own.shapes(page.children);
     leaveToMaster(shapes, this.looks.get(master)!);
     numbers.connect();
@@ -242,7 +248,7 @@ class SlideShow {
         tree([...fields, ...shapes]),
       ),
       inherited(),
-      transitionOf(properties),
+      transitionOf(properties, soundElement('p:snd', properties.child('presentation:sound'))),
       timingOf(page, numbers.places),
     );
     this.notes(page, part, links);

@@ -115,6 +115,22 @@ it('plays its films', () => {
   );
 });
 
+it('plays the sounds of clicks and of new slides', () => {
+  const sound = '<presentation:sound xlink:href="Media/a.wav"/>';
+  const click = `<office:event-listeners><presentation:event-listener presentation:action="sound">${sound}</presentation:event-listener></office:event-listeners>`;
+  const content = odfPart(
+    `<office:automatic-styles><style:style style:name="p" style:family="drawing-page"><style:drawing-page-properties>${sound}</style:drawing-page-properties></style:style></office:automatic-styles><office:body><office:presentation><draw:page draw:style-name="p">${shape('a', 0, click)}</draw:page></office:presentation></office:body>`,
+  );
+  const file = makeOdf({ 'content.xml': content, 'Media/a.wav': Uint8Array.of(1, 2, 3) });
+  const pack = ZipArchive.open(odpToPackage(file, () => {}))!;
+  const slide = new TextDecoder().decode(pack.getFile('ppt/slides/slide1.xml')!);
+  const [, id] = /<a:hlinkClick [^>]*><a:snd r:embed="(\w+)" name="a.wav"\/>/.exec(slide)!;
+  expect(slide).toContain(`<p:transition><p:sndAc><p:stSnd><p:snd r:embed="${id}" name="a.wav"/>`);
+  expect(new TextDecoder().decode(pack.getFile('ppt/slides/_rels/slide1.xml.rels')!)).toMatch(
+    new RegExp(`Id="${id}"[^>]*audio"[^>]*media1\\.wav`),
+  );
+});
+
 it('offers the places of its master for new slides', () => {
   const frame = (kind: string): string =>
     `<draw:frame presentation:class="${kind}" svg:x="0in" svg:y="0in" ${size}><draw:text-box/></draw:frame>`;

@@ -58,8 +58,8 @@ function olderKind(name: string): XmlElement | undefined {
 
 const speeds: Readonly<Record<string, string>> = named({ slow: 'slow', medium: 'med', fast: 'fast' });
 
-/** How a slide comes in, and how long it stays. */
-export function transitionOf(page: Properties): XmlElement | undefined {
+/** How a slide comes in, what is heard then, and how long it stays. */
+export function transitionOf(page: Properties, sound?: XmlElement): XmlElement | undefined {
   const type = page.get('smil:type') ?? '';
   const isReverse = page.get('smil:direction') === 'reverse';
   const kind =
@@ -68,7 +68,7 @@ export function transitionOf(page: Properties): XmlElement | undefined {
     (type ? xml('p:fade') : olderKind(page.get('presentation:transition-style') ?? ''));
   const span = /^PT(?:(\d+)H)?(?:(\d+)M)?(?:([\d.]+)S)?$/.exec(page.get('presentation:duration') ?? '');
   const isByTime = page.get('presentation:transition-type') === 'automatic' && span !== null;
-  if (!kind && !isByTime) return undefined;
+  if (!kind && !isByTime && !sound) return undefined;
   const [hours, minutes, seconds] = (span?.slice(1) ?? []).map((part) => Number(part ?? 0));
   const time = ((hours ?? 0) * 3600 + (minutes ?? 0) * 60 + (seconds ?? 0)) * 1000;
   const speed = speeds[page.get('presentation:transition-speed') ?? ''];
@@ -81,5 +81,6 @@ export function transitionOf(page: Properties): XmlElement | undefined {
       advTm: isByTime ? Math.round(time) : undefined,
     },
     kind,
+    sound && xml('p:sndAc', {}, xml('p:stSnd', {}, sound)),
   );
 }

@@ -13,7 +13,7 @@ import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
 import { Check_LoadingDataBeforePrepaste, type ImageMap } from '../../common/clipboard/pastePreparation.ts';
 import { pasteAsPicture } from '../../common/clipboard/pictures/pasteAsPicture.ts';
-import type { CopySink, LateCopy, PastedValue } from '../../common/clipboard/types.ts';
+import { arePictures, type CopySink, type LateCopy, type PastedValue } from '../../common/clipboard/types.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -309,7 +309,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   kwe_PasteData(kind: number, data: PastedValue, _frame?: HTMLIFrameElement | null, plain?: string | null): void {
-    if (!this.takeTyped() || !this.canEdit() || this.pasteToDrawings(kind, data, plain) || data instanceof Blob) return;
+    if (!this.takeTyped() || !this.canEdit() || this.pasteToDrawings(kind, data, plain) || arePictures(data)) return;
     const payload =
       kind === formats.Text
         ? null

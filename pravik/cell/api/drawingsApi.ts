@@ -10,7 +10,7 @@ import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper
 import { c_oKweClipboardDataFormat as formats } from '../../common/clipboard/codes.ts';
 import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
 import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import type { Copier, CopySink, PastedValue } from '../../common/clipboard/types.ts';
+import { arePictures, type Copier, type CopySink, type PastedValue } from '../../common/clipboard/types.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { ShowImageFileDialog } from '../../common/images/uploadImages.ts';
 import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
@@ -133,10 +133,11 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Lets people pick pictures, which come to the active cell. */
   kwe_addImage(): void {
     if (!this.canEdit()) return;
-    ShowImageFileDialog(null, null, null, null, null, null, (error, files) => {
+    const take = (error: number, files: File[]): void => {
       if (error !== c_oKweError.ID.No) this.tellPictureError(error);
       else this.pasteProcessor().pastePictures(files);
-    });
+    };
+    ShowImageFileDialog(null, null, null, null, null, null, take, undefined, true);
   },
   /** The same for pictures by their addresses. Those that can't be had are told of once; the others come. */
   AddImageUrl(addresses: readonly string[]): void {
@@ -222,8 +223,8 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
   pasteToDrawings(kind: number, data: PastedValue, plain?: string | null): boolean {
     const { specialPasteStart, specialPasteData } = g_specialPasteHelper;
     if (!specialPasteStart) specialPasteData.repeat = () => this.pasteToDrawings(kind, data, plain);
-    if (data instanceof Blob) {
-      this.pasteProcessor().pastePictures([data]);
+    if (arePictures(data)) {
+      this.pasteProcessor().pastePictures([data].flat());
       return true;
     }
     const isHtml = kind === formats.HtmlElement;

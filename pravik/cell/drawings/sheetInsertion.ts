@@ -21,7 +21,7 @@ import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
-import { boxAround, stepAside } from '../../common/shapes/transfer/places.ts';
+import { boxAround, placesAside, stepAside } from '../../common/shapes/transfer/places.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
@@ -85,12 +85,13 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
     const { view } = this.layer;
     const { w, h } = view.cellArea;
     const scaleOfView = (mmPerPixel / view.zoom) * largestPart;
+    const aside = placesAside();
     this.addToSheet(() =>
       images.flatMap(({ Image, src }) => {
         if (!Image) return [];
         const [width, height] = [Image.width * g_dKoef_pix_to_mm, Image.height * g_dKoef_pix_to_mm];
         const scale = Math.min(1, (w * scaleOfView) / width, (h * scaleOfView) / height);
-        const { x, y } = this.placeOfCell(width * scale);
+        const { x, y } = aside(this.placeOfCell(width * scale));
         return [createImage(src, x, y, width * scale, height * scale)];
       }),
     );

@@ -11,9 +11,12 @@ import type { Hit } from './viewPlaces.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 const radius = 7;
+/** A grip only touches the corner of a cell: narrow ones have a single letter there. */
+const outside = Math.round(radius / Math.SQRT2);
 /** As large as a finger needs it. */
 const reach = 44;
 const style = `position:absolute;display:none;width:${reach}px;height:${reach}px;touch-action:none`;
+/** It hangs from the frame of the cells: what they hold stays free. */
 const squareStyle = `position:absolute;width:12px;height:12px;border:2px solid #fff;background:${accent};pointer-events:none`;
 
 /** The grips at the corners of the selected cells, and the square below them that fills the cells around. */
@@ -78,7 +81,10 @@ export class SelectionHandles {
   /** Where a grip stands: beside the headers for whole rows and columns. */
   private corner(isEnd: boolean): GripPlace | null {
     const { area, view } = this;
-    if (area === 'cells') return view.cornerOfSelection(isEnd);
+    if (area === 'cells') {
+      const corner = view.cornerOfSelection(isEnd);
+      return corner && { ...corner, outside };
+    }
     if (area === 'all') return null;
     const { c1, r1, c2, r2 } = view.selectedRange;
     const [first, last] = area === 'rows' ? [r1, r2] : [c1, c2];
@@ -99,7 +105,7 @@ export class SelectionHandles {
   private makeFill(): HTMLElement {
     const { view } = this;
     const handle = make('div', `${style};margin:0 ${-reach / 2}px`, view.grid);
-    make('div', `${squareStyle};left:${reach / 2 - radius}px;top:${-radius}px`, handle);
+    make('div', `${squareStyle};left:${reach / 2 - radius}px;top:1px`, handle);
     let step: FillStep = { isVertical: true, index: 0 };
     let isFilled = false;
     const end = (isDone: boolean): void => {

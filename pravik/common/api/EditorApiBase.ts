@@ -259,7 +259,9 @@ export abstract class EditorApiBase implements EditorApi {
 
   /** The name under which the person changes and comments from now on. */
   kwe_setUserName(name: string): void {
-    const { id = '' } = this.document.user ?? {};
+    const { user } = this.document;
+    // Guests are told apart by the names that they choose: all of them come with one id.
+    const id = (user?.name ? user.id : name || user?.id) ?? '';
     // Tracked changes and comments must have an author.
     this.DocInfo = { get_UserName: () => name || 'Guest', get_UserId: () => id };
   }

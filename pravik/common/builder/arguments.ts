@@ -18,6 +18,15 @@ export function ifGiven<T>(kind: Argument<T>): Argument<T> {
   return Object.assign(take, { type: kind.type, isOptional: true, isKind: kind.isKind });
 }
 
+/** One that many methods take in the same way, by the name that script authors read. */
+export const called = <T>(label: string, kind: Argument<T>): Argument<T> =>
+  Object.assign((value: unknown) => kind(value), {
+    type: kind.type,
+    isOptional: kind.isOptional,
+    isKind: kind.isKind,
+    label,
+  });
+
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 
 export const text = (...usual: [string?]): Argument<string> =>
@@ -64,10 +73,10 @@ export const length = (
 export const list = (...usual: [unknown[]?]): Argument<unknown[]> =>
   argument('unknown[]', (value) => (Array.isArray(value) ? value : undefined), ...(usual as [unknown[]]));
 
-/** A plain object with options; each method reads its own. */
-export const options = (): Argument<Readonly<Record<string, unknown>>> =>
+/** A plain object with options; each method reads its own, and says which there are. */
+export const options = (type = 'object'): Argument<Readonly<Record<string, unknown>>> =>
   argument(
-    'object',
+    type,
     (value) => (typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : undefined),
     {},
   );

@@ -4,7 +4,7 @@ import { CRGBColor, CSchemeColor } from '../format/colors/colorKinds.ts';
 import type { CUniFill } from '../format/fills/CUniFill.ts';
 import { CreateSolidFillRGBA, CreateUnifillSolidFillSchemeColorByIndex } from '../format/fills/createFill.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
-import { anything, argument, flag, ifGiven, whole } from './arguments.ts';
+import { anything, argument, called, flag, ifGiven, whole } from './arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from './wrapper.ts';
 
 type ColorKind = 'auto' | 'rgb' | 'rgba' | 'hex' | 'theme';
@@ -101,11 +101,14 @@ const isColor = (value: unknown): value is ApiColor => value instanceof ApiColor
 
 /** A colour, or its red, green and blue, and a flag whose meaning is the method's. */
 export const colorArguments = [
-  ifGiven(
-    argument('ApiColor | number', (value) => (isColor(value) || typeof value === 'number' ? value : undefined), 0),
+  called(
+    'colorOrRed',
+    ifGiven(
+      argument('ApiColor | number', (value) => (isColor(value) || typeof value === 'number' ? value : undefined), 0),
+    ),
   ),
-  ifGiven(whole(undefined, undefined, 0)),
-  ifGiven(whole(undefined, undefined, 0)),
+  called('green', ifGiven(whole(undefined, undefined, 0))),
+  called('blue', ifGiven(whole(undefined, undefined, 0))),
   ifGiven(flag(false)),
 ] as const;
 

@@ -4,7 +4,7 @@ import { anything, argument, length, text, whole } from './arguments.ts';
 import { createBullet, createNumbering } from './bullets.ts';
 import { ApiColor, autoColor, colorArguments, givenColor, private_createUnifill, rgb } from './color.ts';
 import { ApiFill, createNoFill, createStroke, fillOr } from './fills.ts';
-import { type MethodTable, methodFor, Wrapper } from './wrapper.ts';
+import { methodFor, Wrapper } from './wrapper.ts';
 
 const api = methodFor<Wrapper>();
 const component = whole(0, 255, 0);
@@ -36,7 +36,7 @@ const plainValues = (values: readonly unknown[]): unknown[] => {
 };
 
 /** What scripts make for drawings and texts of every kind of document. */
-export const commonFactories: MethodTable = {
+export const commonFactories = {
   RGB: api([component, component, component], (_api, r, g, b) => rgb(r, g, b)),
   AutoColor: api([], autoColor),
   /** A colour of the theme, by its place or its name. */

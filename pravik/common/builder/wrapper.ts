@@ -19,6 +19,8 @@ export interface Argument<T> {
   /** As script authors write it. */
   readonly type: string;
   readonly isOptional: boolean;
+  /** What script authors read, where the method's own code has no name for it. */
+  readonly label?: string;
   isKind(value: unknown): boolean;
 }
 

@@ -83,6 +83,8 @@ export class CClipboardBase implements CopySink {
     document.addEventListener('copy', (event) => this._private_oncopy(event));
     document.addEventListener('cut', (event) => this._private_oncut(event));
     document.addEventListener('paste', (event) => this._private_onpaste(event));
+    for (const name of ['dragover', 'drop'] as const)
+      document.addEventListener(name, (event) => this.takeDroppedFiles(event));
     // With nothing selected in the page, browsers hold their own commands for useless unless somebody wants them.
     for (const name of ['beforecopy', 'beforecut'])
       document.addEventListener(name, (event) => {
@@ -224,9 +226,18 @@ export class CClipboardBase implements CopySink {
       get text() {
         return data.getData('text/plain');
       },
-      pictures: Array.from(data.files).filter(({ type }) => type.startsWith('image/')),
+      pictures: picturesIn(data),
     });
     return false;
+  }
+
+  /** Dropped pictures come into the document. Without an answer, browsers would leave the page for any file. */
+  private takeDroppedFiles(event: DragEvent): void {
+    const { dataTransfer: data } = event;
+    if (!data?.types.includes('Files') || event.defaultPrevented) return;
+    event.preventDefault();
+    const pictures = picturesIn(data);
+    if (pictures.length && this.isOwnEvent(event)) this.takePasted({ internal: '', html: '', text: '', pictures });
   }
 
   /** Hands the editor the best of what the clipboard has; answers whether there was anything. */
@@ -251,8 +262,7 @@ export class CClipboardBase implements CopySink {
         }
       }
       // The picture itself is better than its address, which may lead to a file of another program.
-      if (pictures.length && (!html || isLonePicture(html)))
-        for (const picture of pictures) api.kwe_PasteData(formats.Image, picture);
+      if (pictures.length && (!html || isLonePicture(html))) api.kwe_PasteData(formats.Image, pictures);
       else if (html) this.CommonIframe_PasteStart(html, text);
       else if (text) api.kwe_PasteData(formats.Text, text);
       else return false;
@@ -269,6 +279,9 @@ export class CClipboardBase implements CopySink {
   }
 }
 addMethods(CClipboardBase, groups);
+
+const picturesIn = ({ files }: DataTransfer): File[] =>
+  Array.from(files).filter(({ type }) => type.startsWith('image/'));
 
 export interface PastedData {
   readonly internal: string;

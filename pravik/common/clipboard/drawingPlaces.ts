@@ -26,9 +26,12 @@ export function placeTogether(
   document: CDocument,
 ): void {
   const floating = drawings.filter((drawing) => !drawing.Is_Inline());
-  const others = document
-    .GetAllDrawingObjects()
-    .filter((drawing) => drawing.PageNum === page && !drawing.Is_Inline() && !drawings.includes(drawing));
+  const header = document.isEditingHeader() ? document.HdrFtr.CurHdrFtr : null;
+  // Those of a header are on all of its pages.
+  const there = header
+    ? header.Content.GetAllDrawingObjects()
+    : document.GetAllDrawingObjects().filter((drawing) => drawing.PageNum === page);
+  const others = there.filter((drawing) => !drawing.Is_Inline() && !drawings.includes(drawing));
   const places = floating.map(({ PositionH, PositionV }) => ({ x: x + PositionH.Value, y: y + PositionV.Value }));
   const shift = stepAside(
     places,

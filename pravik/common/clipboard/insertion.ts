@@ -303,8 +303,9 @@ export const insertion = methodsOf<PasteProcessor>()({
 
   insertPictures(images: readonly LoadedImage[]): void {
     const { oLogicDocument: document } = this;
-    const picture = images.find(({ Image }) => Image)?.src;
-    if (!picture || this.apiEditor.getGraphicController?.()?.fillPicturePlace(picture)) return;
+    const [picture, ...others] = images.flatMap(({ Image, src }) => (Image ? [src] : []));
+    if (!picture) return;
+    if (!others.length && this.apiEditor.getGraphicController?.()?.fillPicturePlace(picture)) return;
     // On a slide they stand beside the texts.
     if (!document.IsDocumentEditor()) document.AddImages(images);
     else document.addDrawingsInText(() => void document.onTarget('AddImages', images));

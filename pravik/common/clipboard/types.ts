@@ -36,8 +36,11 @@ export interface Copier {
 /** Text; a picture comes as blocks of bytes. */
 export type CopiedValue = string | readonly Uint8Array<ArrayBuffer>[] | null;
 
-/** What a paste hands over: text, HTML that was parsed, or a picture. */
-export type PastedValue = string | HTMLElement | Blob | Uint8Array;
+/** What a paste hands over: text, HTML that was parsed, or pictures in their order. */
+export type PastedValue = string | HTMLElement | Blob | readonly Blob[] | Uint8Array;
+
+export const arePictures = (data: PastedValue): data is Blob | readonly Blob[] =>
+  data instanceof Blob || Array.isArray(data);
 
 /** What the clipboard asks of an editor. */
 export interface ClipboardApi {

@@ -2,11 +2,12 @@ import { CBoundsController } from './CBoundsController.ts';
 import { CGraphicsBase } from './CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from './CMatrix.ts';
 import { type LineDrawingRule, RendererType } from './constants.ts';
+import { PathEdges } from './PathEdges.ts';
 import type { RendererTextPr } from './types.ts';
 
 /**
- * A renderer that paints nothing and finds the extent of what would be painted. Curves count by their control points.
- * Without `init` the extent comes in millimetres of the page.
+ * A renderer that paints nothing and finds the extent of what would be painted. Without `init` the extent comes in
+ * millimetres of the page.
  */
 export class CSlideBoundsChecker extends CGraphicsBase {
   /** Presets whose outline leaves their frame. */
@@ -15,6 +16,8 @@ export class CSlideBoundsChecker extends CGraphicsBase {
   m_oFullTransform = new CMatrix();
   m_oTextPr: RendererTextPr | null = null;
   Bounds = new CBoundsController();
+  /** In the units of the extent. */
+  private readonly edges = new PathEdges((x, y) => this.Bounds.CheckPoint(x, y));
   LineWidth: number | null = null;
   AutoCheckLineWidth = false;
   m_lWidthPix = 0;
@@ -56,31 +59,32 @@ export class CSlideBoundsChecker extends CGraphicsBase {
   }
 
   CheckPoint(x: number, y: number): void {
-    const full = this.m_oFullTransform;
-    this.Bounds.CheckPoint(full.TransformPointX(x, y), full.TransformPointY(x, y));
+    this.Bounds.CheckPoint(...this.onPage(x, y));
   }
 
   override p_width(width: number): void {
     this.LineWidth = width / 1000;
   }
 
+  private onPage(x: number, y: number): [x: number, y: number] {
+    const full = this.m_oFullTransform;
+    return [full.TransformPointX(x, y), full.TransformPointY(x, y)];
+  }
+
   override _m(x: number, y: number): void {
-    this.CheckPoint(x, y);
+    this.edges.point(...this.onPage(x, y));
   }
 
   override _l(x: number, y: number): void {
-    this.CheckPoint(x, y);
+    this.edges.point(...this.onPage(x, y));
   }
 
   override _c(x1: number, y1: number, x2: number, y2: number, x3: number, y3: number): void {
-    this.CheckPoint(x1, y1);
-    this.CheckPoint(x2, y2);
-    this.CheckPoint(x3, y3);
+    this.edges.curve(...this.onPage(x1, y1), ...this.onPage(x2, y2), ...this.onPage(x3, y3));
   }
 
   override _c2(x1: number, y1: number, x2: number, y2: number): void {
-    this.CheckPoint(x1, y1);
-    this.CheckPoint(x2, y2);
+    this.edges.bow(...this.onPage(x1, y1), ...this.onPage(x2, y2));
   }
 
   override rect(x: number, y: number, w: number, h: number): void {

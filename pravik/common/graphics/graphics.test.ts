@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { CClipManager } from './CClipManager.ts';
 import { CGraphicsBase } from './CGraphicsBase.ts';
 import { CMatrix, GradientGetAngleNoRotate, global_MatrixTransformer, MATRIX_ORDER_APPEND } from './CMatrix.ts';
+import { CSlideBoundsChecker } from './CSlideBoundsChecker.ts';
 import { RendererType } from './constants.ts';
 import { darkModeCorrectColor2 } from './darkMode.ts';
 import { getFillRect } from './getFillRect.ts';
@@ -82,6 +83,15 @@ test('a restore brings back the clips, the transform and the grid of the save', 
   renderer.RestoreGrState();
   renderer.RestoreGrState();
   expect(renderer.m_oTransform.tx).toBe(0);
+});
+
+test('a curve reaches as far as it is seen, not as its control points', () => {
+  const checker = new CSlideBoundsChecker();
+  checker._m(0, 0);
+  checker._c(0, 4, 8, 4, 8, 0);
+  expect(checker.Bounds).toMatchObject({ min_x: 0, min_y: 0, max_x: 8, max_y: 3 });
+  checker._c2(4, -4, 0, 0);
+  expect(checker.Bounds.min_y).toBeCloseTo(-2);
 });
 
 test('clip rectangles intersect', () => {

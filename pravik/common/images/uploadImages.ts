@@ -157,21 +157,23 @@ export type UploadIdentity = [
 ];
 
 /**
- * Lets the user pick picture files. Closing the dialog without a choice calls nothing back. A dialog that takes the
- * pictures into the document itself would call `onUploaded` with their addresses; that of the browser does not.
+ * Lets the user pick a picture file, or several. Closing the dialog without a choice calls nothing back. A dialog that
+ * takes the pictures into the document itself would call `onUploaded` with their addresses; that of the browser does not.
  */
 export function ShowImageFileDialog(
   ...args: [
     ...UploadIdentity,
     onPicked: (error: number, files: File[]) => void,
     onUploaded?: (error: number, urls: string[]) => void,
+    isMany?: boolean,
   ]
 ): void {
   const onPicked = args[6];
-  chooseFiles(Object.keys(extensions).join(), (files) => {
+  const take = (files: readonly File[]): void => {
     const isKnown = files.every(({ type }) => extensions[type]);
     onPicked(isKnown ? No : UplImageExt, [...files]);
-  });
+  };
+  chooseFiles(Object.keys(extensions).join(), take, args[8]);
 }
 
 /** Takes picked files into the document and answers their addresses. */

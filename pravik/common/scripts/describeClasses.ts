@@ -17,14 +17,29 @@ const knownType = (type: string, classes: Classes): string =>
     .filter((one) => !one.startsWith('Api') || classes.has(one.replace('[]', '')))
     .join(' | ') || 'never';
 
+/** What a method answers, where that is known: by the names of the class and of the method. */
+export type AnswerOf = (className: string, method: string) => string | undefined;
+
+const nameOfClass = /^Api(\w+)$/;
+
+/** A lone wrapper is called after its class. */
+function plainLabel(index: number, types: readonly string[]): string {
+  const type = types[index]!;
+  const [, rest] = nameOfClass.exec(type) ?? [];
+  if (rest && types.indexOf(type) === types.lastIndexOf(type)) return rest[0]!.toLowerCase() + rest.slice(1);
+  return types.length === 1 ? 'value' : `value${index + 1}`;
+}
+
 /** The arguments by the names that the method's own code has for them. */
 function describeArguments({ args, call }: Method<never, unknown>, classes: Classes): string {
   const [, source = ''] = parameters.exec(String(call)) ?? [];
   const names = source.replaceAll(/\{[^}]*\}|\[[^\]]*\]/g, '?').split(/\s*,\s*/);
+  const types = args.map((one) => one.type);
   const lastNeeded = args.findLastIndex(({ isOptional }) => !isOptional);
   return args
-    .map(({ type }, index) => {
-      const name = plainName.exec(names[index + 1]?.trim() ?? '')?.[1] ?? `value${index + 1}`;
+    .map(({ type, label }, index) => {
+      const own = plainName.exec(names[index + 1]?.trim() ?? '')?.[1];
+      const name = label ?? own ?? plainLabel(index, types);
       return `${name}${index > lastNeeded ? '?' : ''}: ${knownType(type, classes)}`;
     })
     .join(', ');
@@ -38,13 +53,23 @@ function ownWays({ base, methods }: WrapperDescription, classes: Classes): strin
   return Object.keys(methods).filter((name) => inherited.has(name));
 }
 
-function describeClass(description: WrapperDescription, classes: Classes): string {
+/** What a method answers, also to arguments that it refuses. */
+function describeAnswer({ args, failure }: Method<never, unknown>, answer: string, classes: Classes): string {
+  const isKnown = (answer.match(/\bApi\w*/g) ?? []).every((name) => classes.has(name));
+  if (answer === 'any' || !isKnown) return 'any';
+  const isNothing = failure === null && args.some(({ isOptional }) => !isOptional);
+  return isNothing && !answer.split(' | ').includes('null') ? `${answer} | null` : answer;
+}
+
+function describeClass(description: WrapperDescription, classes: Classes, answerOf: AnswerOf): string {
   const { name, base, classType, methods } = description;
   const changed = ownWays(description, classes).map((one) => `'${one}'`);
   const parent = changed.length ? `Omit<${base}, ${changed.join(' | ')}>` : base;
-  const lines = Object.entries(methods).map(
-    ([method, row]) => `  ${method}(${describeArguments(row as Method<never, unknown>, classes)}): any;`,
-  );
+  const lines = Object.entries(methods).map(([method, row]) => {
+    const own = row as Method<never, unknown>;
+    const answer = describeAnswer(own, answerOf(name, method) ?? 'any', classes);
+    return `  ${method}(${describeArguments(own, classes)}): ${answer};`;
+  });
   return [
     `/** Its class type is ${JSON.stringify(classType)}. */`,
     `interface ${name}${parent ? ` extends ${parent}` : ''} {`,
@@ -55,7 +80,7 @@ function describeClass(description: WrapperDescription, classes: Classes): strin
 }
 
 /** The declarations of all classes that are there, and of the global objects of scripts. */
-export function describeClasses(): string {
+export function describeClasses(answerOf: AnswerOf): string {
   const all = wrapperClasses();
   const classes = new Map(all.map((one) => [one.name, one]));
   const globals = all
@@ -66,5 +91,5 @@ export function describeClasses(): string {
     `type ShapePreset = ${typeOfWords([...Object.keys(shapePresets), 'textRect', 'textRectVertical'])} | \`\${string}WithArrow\` | \`\${string}WithTwoArrows\`;`,
     `type TextWarp = ${typeOfWords(['textNoShape', ...Object.keys(textWarpPresets)])};`,
   ];
-  return `${[...types, ...all.map((one) => describeClass(one, classes)), 'declare const Api: Api;', ...globals].join('\n')}\n`;
+  return `${[...types, ...all.map((one) => describeClass(one, classes, answerOf)), 'declare const Api: Api;', ...globals].join('\n')}\n`;
 }

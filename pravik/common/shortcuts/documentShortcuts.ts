@@ -51,6 +51,7 @@ export const documentActions = {
   ZoomNormal: { type: 47, keys: keys('Ctrl+0') },
   SelectDrawing: { type: 48, keys: keys('Ctrl+Alt+5') },
   InsertComment: { type: 49, keys: keys('Ctrl+Alt+M') },
+  SwitchCharacterCode: { type: 50, keys: keys('Alt+X') },
 } satisfies Record<string, ShortcutAction>;
 
 export type DocumentAction = keyof typeof documentActions;

@@ -66,6 +66,24 @@ export const slideEffectsApi = methodsOf<kwe_slides_api>()({
     });
   },
 
+  /** After so many seconds the next slide follows the current one by itself; null where it waits for a click. */
+  kwe_getSlideTime(): number | null {
+    const { SlideAdvanceAfter, SlideAdvanceDuration = 0 } = this.getChosenSlides()[0]?.transition ?? {};
+    return SlideAdvanceAfter ? SlideAdvanceDuration / 1000 : null;
+  },
+  /** For the chosen slides. */
+  kwe_setSlideTime(seconds: number | null): void {
+    this.presentation?.changeDrawings(historydescription_Presentation_ChangeTransition, () => {
+      for (const slide of this.getChosenSlides()) {
+        const transition = slide.transition?.createDuplicate() ?? new CKweSlideTransition();
+        transition.SlideAdvanceAfter = seconds !== null;
+        transition.SlideAdvanceDuration = (seconds ?? 0) * 1000;
+        if (seconds === null) transition.SlideAdvanceOnMouseClick = true;
+        slide.applyTransition(transition);
+      }
+    });
+  },
+
   getDrawingsToAnimate(): [slide: Slide, drawings: CGraphicObjectBase[]] | null {
     const slide = this.presentation?.Slides[this.presentation.CurPage];
     const drawings = slide?.graphicObjects.getSelectedArray().filter((drawing) => slide.cSld.spTree.includes(drawing));

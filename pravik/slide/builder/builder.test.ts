@@ -7,6 +7,7 @@ import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
 import { CRGBColor } from '../../common/format/colors/colorKinds.ts';
 import { CSolidFill } from '../../common/format/fills/fillKinds.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
+import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
 import type { SmartArt } from '../../common/smartart/SmartArt.ts';
 import { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
@@ -64,6 +65,31 @@ test('effects come, change places and go; what nobody changed stays to the lette
   presentation.Document_Undo();
   presentation.Document_Undo();
   expect(slide!.timing).toBe(null);
+});
+
+test('a table is as large as a script wants it, on the slide or before it comes there', () => {
+  const presentation = openSlide(box(p('a')));
+  const script = `
+    const slide = Api.GetPresentation().GetSlide(0);
+    const sizeOf = (one) => [one.GetPosX(), one.GetWidth(), one.GetHeight()];
+    const tables = [true, false].map((isPlaced) => {
+      const table = Api.CreateTable(2, 4);
+      if (isPlaced) slide.AddObject(table);
+      table.SetPosition(360000, 360000);
+      table.SetSize(3000000, 3600000);
+      if (!isPlaced) slide.AddObject(table);
+      return table;
+    });
+    tables.map(sizeOf)`;
+  expect(run(presentation, script)).toEqual([
+    [360000, 3000000, 3600000],
+    [360000, 3000000, 3600000],
+  ]);
+  const frames = presentation.Slides[0]!.cSld.spTree.slice(1) as CGraphicFrame[];
+  expect(frames.map(({ graphicObject }) => graphicObject!.TableGrid.map((width) => width * 36000))).toEqual([
+    [expect.closeTo(1500000, 0), expect.closeTo(1500000, 0)],
+    [expect.closeTo(1500000, 0), expect.closeTo(1500000, 0)],
+  ]);
 });
 
 test('slides, themes and places follow their rules', () => {

@@ -7,6 +7,7 @@ import { drawingKey, drawingsByKeys } from '../../word/builder/drawingKeys.ts';
 import { emus, size } from '../../word/builder/drawingMethods.ts';
 import { ApiDrawing } from '../../word/builder/frame.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
+import { placeDrawing } from './drawings.ts';
 import { GetApiDrawing } from './frame.ts';
 import { isPlaced } from './slides.ts';
 
@@ -104,11 +105,10 @@ addWrapperMethods('ApiSlideCursor', ApiSlideCursor, 'cursor', {
   }),
   PlaceDrawing: cursor(
     [drawingKey, emus, emus, size, size],
-    (_own, name, x, y, width, height) => {
+    (_own, name, x, y, extX, extY) => {
       const [drawing] = drawingsByKeys([name], drawingsOfCurrentSlide(presentationAtCursor()));
       if (!drawing) return false;
-      const { rot, flipH, flipV } = drawing.getFrame();
-      drawing.setTransformParams(x, y, width, height, rot, flipH, flipV);
+      placeDrawing(drawing, { x, y, extX, extY });
       return true;
     },
     refused,

@@ -19,6 +19,7 @@ import {
 import { anything, argument, wrapped } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
+import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -84,7 +85,18 @@ addWrapperMethods('ApiPlaceholder', ApiPlaceholder, 'placeholder', {
   GetType: placeholder([], ({ Placeholder }) => private_GetPlaceholderStrType(Placeholder.type ?? phType_obj)),
 });
 
+type Frame = ReturnType<CGraphicObjectBase['getFrame']>;
+
 const linkable = (drawing: CGraphicObjectBase): boolean => drawing instanceof CShape || drawing instanceof CImageShape;
+
+/** Gives a drawing its place and its size. The rows and columns of a table take them: it is as large as they are. */
+export function placeDrawing(drawing: CGraphicObjectBase, place: Partial<Frame>): void {
+  const { x, y, extX, extY, rot, flipH, flipV } = { ...drawing.getFrame(), ...place };
+  drawing.setTransformParams(x, y, extX, extY, rot, flipH, flipV);
+  if (!(drawing instanceof CGraphicFrame)) return;
+  drawing.recalculate();
+  drawing.resize(place.extX, place.extY);
+}
 
 const drawing = methodFor<ApiDrawing>();
 addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
@@ -97,17 +109,15 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
   SetPosition: drawing(
     [emus, emus],
     ({ Drawing }, x, y) => {
-      const { extX, extY, rot, flipH, flipV } = Drawing.getFrame();
-      Drawing.setTransformParams(x, y, extX, extY, rot, flipH, flipV);
+      placeDrawing(Drawing, { x, y });
       return true;
     },
     refused,
   ),
   SetSize: drawing(
     [size, size],
-    ({ Drawing }, width, height) => {
-      const { x, y, rot, flipH, flipV } = Drawing.getFrame();
-      Drawing.setTransformParams(x, y, width, height, rot, flipH, flipV);
+    ({ Drawing }, extX, extY) => {
+      placeDrawing(Drawing, { extX, extY });
       return true;
     },
     refused,
@@ -154,8 +164,16 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
       placeholderOf(next)?.setPh(placeholderOf(Drawing)?.ph?.createDuplicate() ?? null);
       owner.removeFromSpTreeByPos(index);
       next.setBDeleted(false);
-      next.setTransformParams(x, y, extX, extY, isTurned ? rot : 0, isTurned && flipH, isTurned && flipV);
       owner.addToSpTreeToPos(index, next);
+      placeDrawing(next, {
+        x,
+        y,
+        extX,
+        extY,
+        rot: isTurned ? rot : 0,
+        flipH: isTurned && flipH,
+        flipV: isTurned && flipV,
+      });
       return true;
     },
     refused,

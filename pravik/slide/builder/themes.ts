@@ -1,7 +1,7 @@
 import { argument, list, text } from '../../common/builder/arguments.ts';
 import { ApiColor, componentsOf } from '../../common/builder/color.ts';
 import { ApiFill, ApiStroke, createNoFill, createStroke } from '../../common/builder/fills.ts';
-import { addWrapperMethods, type MethodTable, methodFor } from '../../common/builder/wrapper.ts';
+import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import { CreateUniColorRGB, type CUniColor } from '../../common/format/colors/CUniColor.ts';
 import { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import { CTheme } from '../../common/format/theme/CTheme.ts';
@@ -136,7 +136,7 @@ addWrapperMethods('ApiThemeFontScheme', ApiThemeFontScheme, 'themeFontScheme', {
 });
 
 const api = methodFor<SlidesApi>();
-export const themeFactories: MethodTable = {
+export const themeFactories = {
   /** A new master takes a copy of a theme: that of the first master, where none is given. */
   CreateMaster: api(
     [argument('ApiTheme', (value) => (value instanceof ApiTheme ? value : undefined), null as ApiTheme | null)],

@@ -24,6 +24,7 @@ import { CommentMarks, presentationComments } from '../comments/presentationComm
 import type { CommentAuthor } from '../comments/slideComments.ts';
 import { presentationGuides } from '../guides/presentationGuides.ts';
 import type { ViewProperties } from '../guides/ViewProperties.ts';
+import { showLoop } from '../show/showLoop.ts';
 import type { CNotesMaster } from './CNotesMaster.ts';
 import type { CShowPr } from './CShowPr.ts';
 import type { MasterSlide } from './MasterSlide.ts';
@@ -84,6 +85,7 @@ const groups = [
   presentationPointer,
   presentationReading,
   presentationTexts,
+  showLoop,
   slideCommands,
   slideDrawings,
   slideFooters,

@@ -26,7 +26,7 @@ import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
 import { copyElsewhere } from '../../common/shapes/transfer/copyTogether.ts';
 import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
-import { boxAround, type Point, stepAside } from '../../common/shapes/transfer/places.ts';
+import { boxAround, type Point, placesAside, stepAside } from '../../common/shapes/transfer/places.ts';
 import { SmartArt } from '../../common/smartart/SmartArt.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
@@ -256,15 +256,17 @@ export const slideInsertion = methodsOf<CPresentation>()({
 
   /** Puts pictures into the middle of the slide. */
   AddImages(images: readonly LoadedImage[]): ParaDrawing[] {
-    const make = (): CGraphicObjectBase[] =>
-      images.flatMap(({ Image, src }) => {
+    const make = (): CGraphicObjectBase[] => {
+      const aside = placesAside();
+      return images.flatMap(({ Image, src }) => {
         if (!Image) return [];
         const [width, height] = [Image.width * g_dKoef_pix_to_mm, Image.height * g_dKoef_pix_to_mm];
         const scale = Math.min(1, (this.Width * largestPart) / width, (this.Height * largestPart) / height);
         const [w, h] = [width * scale, height * scale];
-        const { x, y } = this.startInMiddle(w, h);
+        const { x, y } = aside(this.startInMiddle(w, h));
         return [createImage(src, x, y, w, h)];
       });
+    };
     this.insertOnSlide(make);
     return [];
   },

@@ -216,3 +216,13 @@ test('ways of files may be curves, closed, and count from point to point', () =>
     [0, 0],
   ]);
 });
+
+test('a show that starts over does so until that is undone', () => {
+  const presentation = openSlide(box(p('One')));
+  presentation.setLoop(true);
+  expect(presentation.isLoop()).toBe(true);
+  presentation.Document_Undo();
+  expect(presentation.isLoop()).toBe(false);
+  presentation.Document_Redo();
+  expect(presentation.isLoop()).toBe(true);
+});

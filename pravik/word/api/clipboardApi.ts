@@ -14,7 +14,7 @@ import { _getClassBinaryFromHtml, type InternalPayloads } from '../../common/cli
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import { pasteAsPicture } from '../../common/clipboard/pictures/pasteAsPicture.ts';
 import { SlideDrawingsCopier } from '../../common/clipboard/slides/SlideDrawingsCopier.ts';
-import type { Copier, CopySink, PastedValue } from '../../common/clipboard/types.ts';
+import { arePictures, type Copier, type CopySink, type PastedValue } from '../../common/clipboard/types.ts';
 import type { PagePoint } from '../../common/view/touch/types.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
@@ -128,7 +128,7 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
       g_specialPasteHelper.specialPasteData.repeat = () => this.kwe_PasteData(kind, data, frame, text);
     const processor = new PasteProcessor(this, document);
     processor.plainLines = text?.split(/\r\n?|\n/) ?? [];
-    if (data instanceof Blob) processor.pastePictures([data]);
+    if (arePictures(data)) processor.pastePictures([data].flat());
     else if (kind === formats.Text) processor.pasteText(String(data));
     else {
       // What comes from the frame of the paste is no object of this page's classes.

@@ -46,6 +46,7 @@ export const formsApi = methodsOf<kwe_docs_api>()({
       entries.map(async (entry: GivenFormValue | null) => {
         const file = pictureOf(entry?.value);
         const picture = file && (await this.takePicture(file));
+        if (file && !picture) throw new Error(`The picture for "${entry?.key}" can't be read.`);
         return picture ? { ...entry, value: picture.name } : entry;
       }),
     );

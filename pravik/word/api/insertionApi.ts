@@ -163,9 +163,10 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
   kwe_addImage(): void {
     const { logicDocument: document } = this;
     if (!document) return;
-    ShowImageFileDialog(null, null, null, null, null, null, (error, files) => {
+    const take = (error: number, files: File[]): void => {
       if (error !== c_oKweError.ID.No) this.tellPictureError(error);
       else new PasteProcessor(this, document).pastePictures(files);
-    });
+    };
+    ShowImageFileDialog(null, null, null, null, null, null, take, undefined, true);
   },
 });

@@ -1,34 +1,75 @@
 import { viewerPage } from '../../common/api/viewerPage.ts';
-import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
+import {
+  c_oKweSectionBreakType,
+  hdrftr_Footer,
+  hdrftr_Header,
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { copyNotes } from '../../common/clipboard/adoptContent.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import type { Recipient } from '../document/commands/documentMailMerge.ts';
+import { mergeFieldsOf, type Recipient } from '../document/commands/documentMailMerge.ts';
 import type { BlockElement } from '../document/documentServices.ts';
+import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
-/** Each letter begins on a page of its own, which is its first one. */
-function beginLetter(section: SectPr): void {
+/** Headers and footers of the first page, of even ones, and of all others. */
+const headerSlots: readonly (readonly [isFirst: boolean, isEven: boolean])[] = [
+  [true, false],
+  [false, true],
+  [false, false],
+];
+const headersOf = (section: SectPr, isHeader: boolean): (CHeaderFooter | null)[] =>
+  headerSlots.map((slot) => section.GetHdrFtr(isHeader, ...slot) as CHeaderFooter | null);
+
+/** The sections that some blocks end. */
+const sectionsOf = (blocks: readonly BlockElement[]): SectPr[] =>
+  blocks.flatMap((block) => block.GetAllSectPrParagraphs().map((end) => end.Get_SectionPr()!));
+
+/**
+ * Each letter begins on a page of its own, which is its first one. It shows nothing there that only the end of the letter
+ * before has above and below its pages.
+ */
+function beginLetter(document: CDocument, section: SectPr, all: readonly SectPr[]): void {
   section.Set_Type(c_oKweSectionBreakType.NextPage);
   section.SetPageNumStart(1);
+  for (const isHeader of [true, false])
+    for (const [index, own] of headersOf(section, isHeader).entries())
+      if (!own && all.some((one) => headersOf(one, isHeader)[index]))
+        document.createHdrFtr(section, isHeader ? hdrftr_Header : hdrftr_Footer, ...headerSlots[index]!);
+}
+
+/** A section like another one. Headers and footers that tell of the recipient are its own. */
+function copySection(document: CDocument, from: SectPr): SectPr {
+  const section = new SectPr(document);
+  section.Copy(from);
+  for (const isHeader of [true, false])
+    for (const [index, shown] of headersOf(from, isHeader).entries())
+      if (shown && mergeFieldsOf(shown.Content.GetAllParagraphs({ All: true })).length > 0)
+        document
+          .createHdrFtr(section, shown.Type, ...headerSlots[index]!)
+          .Content.fillWithCopies(shown.Content.Content, {});
+  return section;
 }
 
 /** Puts a copy of some blocks before others, as a letter with sections of its own; gives how many blocks it has. */
 function copyLetter(document: CDocument, blocks: readonly BlockElement[], index: number): number {
   const copies = blocks.map((block) => block.Copy(document));
   copyNotes(copies, document);
+  for (const [at, block] of blocks.entries())
+    for (const end of block.GetAllSectPrParagraphs()) {
+      const place = block.GetAllParagraphs({ All: true }).indexOf(end);
+      copies[at]!.GetAllParagraphs({ All: true })[place]!.Set_SectionPr(copySection(document, end.Get_SectionPr()!));
+    }
   const last = copies.at(-1) as Paragraph | undefined;
   const end = last?.IsParagraph() && !last.Get_SectionPr() ? last : document.createParagraph();
   if (end !== last) copies.push(end);
-  const section = new SectPr(document);
-  section.Copy(document.GetFinalSectPr());
-  end.Set_SectionPr(section);
+  end.Set_SectionPr(copySection(document, document.GetFinalSectPr()));
   for (const [at, copy] of copies.entries()) document.Internal_Content_Add(index + at, copy, false);
-  const first = copies.flatMap((copy) => copy.GetAllSectPrParagraphs())[0]?.Get_SectionPr();
-  if (first) beginLetter(first);
+  const sections = sectionsOf(copies);
+  beginLetter(document, sections[0]!, sections);
   return copies.length;
 }
 
@@ -41,8 +82,8 @@ export function mergeLetters(document: CDocument, recipients: readonly Recipient
     document.Update_MailMergeFields(recipient);
     index += copyLetter(document, template, index);
   }
-  const own = template.flatMap((block) => block.GetAllSectPrParagraphs())[0]?.Get_SectionPr();
-  if (recipients.length > 1) beginLetter(own ?? document.GetFinalSectPr());
+  const sections = [...sectionsOf(template), document.GetFinalSectPr()];
+  if (recipients.length > 1) beginLetter(document, sections[0]!, sections);
   document.Update_MailMergeFields(recipients.at(-1)!);
 }
 

@@ -1,7 +1,7 @@
 import { editor } from '../../common/base/globals.ts';
 import { UserInfoParser } from '../../common/base/UserInfoParser.ts';
 import { getUserInitials } from '../../common/base/userInitials.ts';
-import { argument, flag, ifGiven, text, whole } from '../../common/builder/arguments.ts';
+import { argument, called, flag, ifGiven, text, whole } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
@@ -36,7 +36,11 @@ export class ApiComment extends Wrapper {
 
 /** What a comment says: something that is more than blanks. */
 const message = argument('string', (value) => (typeof value === 'string' && value.trim() ? value : undefined));
-export const commentArguments = [message, text(''), text('')] as const;
+export const commentArguments = [
+  called('said', message),
+  called('author', text('')),
+  called('userId', text('')),
+] as const;
 
 /** Comments a place of the document that a function selects; null where there is none. */
 export function commentOn(

@@ -5,7 +5,10 @@ import { logError } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import type { CCommentData } from '../annotations/CCommentData.ts';
+import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import { ApiComment, commentArguments, private_CreateCommentData } from './comments.ts';
 import {
@@ -66,7 +69,22 @@ function reportOf(data: CCommentData, comment: CComment | null): Record<string, 
   return comment ? { ...entry, QuoteText: comment.GetQuoteText() ?? '', IsSolved: data.IsSolved() } : entry;
 }
 
+/** Brings tables of contents up to date, one after the other; false at the first place for one that has none. */
+function updateTables(document: CDocument, tables: readonly object[], isOnlyPages: boolean): boolean {
+  const fields: CComplexField[] = [];
+  for (const table of tables) {
+    const field = table instanceof CBlockLevelSdt ? table.GetInnerTableOfContents() : (table as CComplexField);
+    if (!field) return false;
+    document.UpdateTablesOfContents(isOnlyPages, field);
+    fields.push(field);
+  }
+  // A table that has grown moves the pages that those before it tell.
+  if (!isOnlyPages && fields.length > 1) for (const field of fields) document.UpdateTablesOfContents(true, field);
+  return true;
+}
+
 const document = methodFor<ApiDocument>();
+const replacement = options('{ searchString: string; replaceString: string | number; matchCase?: boolean }');
 const tag = text('');
 
 addWrapperMethods('ApiDocument', ApiDocument, 'document', {
@@ -113,7 +131,7 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
     end.Set_SectionPr(made);
     return new ApiSection(made);
   }),
-  SearchAndReplace: document([options()], ({ Document }, given) => {
+  SearchAndReplace: document([replacement], ({ Document }, given) => {
     const { searchString, matchCase } = given;
     const replaceString = writtenText(given['replaceString']);
     if (typeof searchString !== 'string' || replaceString === undefined || !searchString) {
@@ -169,19 +187,17 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
   }),
   UpdateAllTOC: document([flag(false)], ({ Document }, isOnlyPages) => {
     Document.RecalculateAllAtOnce();
-    for (const field of Document.tablesOfContents(true)) Document.UpdateTablesOfContents(isOnlyPages, field);
-    return true;
+    return updateTables(Document, Document.GetAllTablesOfContentsInDoc(), isOnlyPages);
   }),
-  UpdateAllTOF: document([flag(false)], ({ Document }, isOnlyPages) => {
-    for (const field of Document.tablesOfContents(false)) Document.UpdateTablesOfContents(isOnlyPages, field);
-    return true;
-  }),
+  UpdateAllTOF: document([flag(false)], ({ Document }, isOnlyPages) =>
+    updateTables(Document, Document.tablesOfContents(false), isOnlyPages),
+  ),
   AddMathEquation: document([text(''), text('unicode')], ({ Document }, value, form) => {
     giveSelectionBack(Document);
     if (Document.IsSelectionUse()) Document.onTarget('Remove', 1, false, true, true);
     // That of an earlier call has the cursor: the new one stands behind it.
     Document.GetCurrentMath()?.MoveCursorOutsideElement(false);
-    Document.AddParaMath();
+    Document.insertEquation();
     const equation = Document.GetCurrentMath();
     equation?.ConvertView(false, inputType(form), value);
     return equation !== null;

@@ -1,7 +1,7 @@
 import { g_dKoef_emu_to_mm } from '../../common/base/units.ts';
 import { argument, length, oneOf, text } from '../../common/builder/arguments.ts';
 import { ApiFill, ApiStroke } from '../../common/builder/fills.ts';
-import { type MethodTable, methodFor } from '../../common/builder/wrapper.ts';
+import { methodFor } from '../../common/builder/wrapper.ts';
 import { AX_POS_B, AX_POS_L, AX_POS_R, AX_POS_T } from '../../common/charts/model/constants.ts';
 import { builder_SetChartLegendPos } from '../../common/format/builder/charts.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -25,7 +25,7 @@ export const factor = argument('number', (value) =>
 const drawing = methodFor<ApiDrawing>();
 
 /** A name belongs to one drawing among all that there are: whoever had it before loses it. */
-export const commonDrawing = (all: () => readonly CGraphicObjectBase[]): MethodTable => ({
+export const commonDrawing = (all: () => readonly CGraphicObjectBase[]) => ({
   GetInternalId: drawing([], ({ Drawing }) => Drawing.Id),
   GetName: drawing([], ({ Drawing }) => Drawing.getOwnName() ?? ''),
   SetName: drawing(
@@ -70,7 +70,7 @@ const padding = argument(
   (value) => (typeof value === 'number' && Number.isFinite(value) ? value * g_dKoef_emu_to_mm : undefined),
   undefined as number | undefined,
 );
-export const shapeMethods: MethodTable = {
+export const shapeMethods = {
   /** The text in a shape, which gets one with the first question for it. */
   GetDocContent: shape([], ({ Drawing }) => {
     if (Drawing instanceof CShape && !Drawing.getDocContent()) Drawing.needText();
@@ -85,7 +85,7 @@ export const shapeMethods: MethodTable = {
 };
 
 const chart = methodFor<ApiChart>();
-export const chartMethods: MethodTable = {
+export const chartMethods = {
   SetLegendPos: chart(
     [
       argument('string', (place) =>

@@ -2,7 +2,6 @@ import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../common/base/codes/bina
 import { anything, list, text, whole } from '../../common/builder/arguments.ts';
 import { builder_CreateChart } from '../../common/builder/charts.ts';
 import { commonFactories } from '../../common/builder/factories.ts';
-import type { MethodTable } from '../../common/builder/wrapper.ts';
 import { methodFor } from '../../common/builder/wrapper.ts';
 import type { Api } from './api.ts';
 import { ApiChart, ApiGroup } from './drawingClasses.ts';
@@ -15,7 +14,7 @@ import { createWordArt, drawingFactories, wordArtArguments } from './newDrawings
 
 const api = methodFor<Api>();
 
-export const factories: MethodTable = {
+export const factories = {
   ...commonFactories,
   ...drawingFactories<Api>(placeable, true),
   CreateGroup: api([list([])], (_api, given) => {

@@ -50,14 +50,14 @@ const kinds: readonly (readonly [name: string, is: (form: CInlineLevelSdt) => bo
 ];
 
 /** People who make a form may not fill it in, scripts may. */
-const unlocked = (table: MethodTable): MethodTable =>
+const unlocked = <Table extends MethodTable>(table: Table): Table =>
   Object.fromEntries(
     Object.entries(table).map(([name, method]) => {
       const call = (own: ApiFormBase, ...values: never[]): unknown =>
         withoutFormLock(own.Sdt, () => method.call(own as never, ...values));
       return [name, { ...method, call }];
     }),
-  );
+  ) as MethodTable as Table;
 
 /** Forms with one key say the same. */
 const tellValue = ({ Sdt }: ApiFormBase): void => private_GetLogicDocument().OnChangeForm(Sdt);

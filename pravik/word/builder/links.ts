@@ -1,6 +1,7 @@
 import { c_nMaxHyperlinkLength } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweUrlType, getUrlType } from '../../common/base/urlTypes.ts';
-import { text } from '../../common/builder/arguments.ts';
+import { called, text } from '../../common/builder/arguments.ts';
+import { logError } from '../../common/builder/run.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 
 // Where the links lead that scripts make.
@@ -26,9 +27,15 @@ export const IsLinkPPAction = (link: string): boolean => /^ppaction:\/\/hlink(?:
 export const isLinkLength = (link: string): boolean => link.length <= c_nMaxHyperlinkLength;
 
 /** The address, the tip, and the name of a bookmark in place of the address. */
-export const linkArguments = [text(''), text(''), text('')] as const;
+export const linkArguments = [
+  called('link', text('')),
+  called('screenTip', text('')),
+  called('bookmark', text('')),
+] as const;
 
 export function linkSettings(link: string, tip: string, bookmark: string): CHyperlinkProperty | null {
+  if (Boolean(link) === Boolean(bookmark))
+    logError('A link needs either an address or the name of a bookmark; nothing is done');
   if (Boolean(link) === Boolean(bookmark) || !isLinkLength(link)) return null;
   const settings = new CHyperlinkProperty();
   settings.put_Value(link ? linkAddress(link) : null);

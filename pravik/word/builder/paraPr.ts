@@ -3,7 +3,7 @@ import { MMToTwips, TwipsToMM } from '../../common/base/units.ts';
 import { argument, flag, number, oneOf, whole, wrapped } from '../../common/builder/arguments.ts';
 import { ApiBullet } from '../../common/builder/bullets.ts';
 import { givenOrAutomatic } from '../../common/builder/color.ts';
-import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { addWrapperMethods, type Method, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { ApiStyle } from './frame.ts';
 import { paraPrToJson } from './jsonRecords.ts';
@@ -85,13 +85,19 @@ const lengthMethods = Object.entries(paragraphLengths).flatMap(([name, [part, fi
   ] as const,
 ]);
 
+type FlagName = keyof typeof paragraphFlags;
+type LengthName = keyof typeof paragraphLengths;
+type FieldMethods = Record<`Set${FlagName | LengthName}`, Method<ApiParaPr, boolean>> &
+  Record<`Get${FlagName}`, Method<ApiParaPr, boolean | null>> &
+  Record<`Get${LengthName}`, Method<ApiParaPr, number | null>>;
+
 addWrapperMethods('ApiParaPr', ApiParaPr, 'paraPr', {
   /** Texts of drawings have their lists by this. */
   SetBullet: ofParagraph([wrapped([ApiBullet])], (own, { Bullet }) =>
     changeParaPr(own, (paraPr) => Object.assign(paraPr, { Bullet: Bullet.createDuplicate() })),
   ),
   ToJSON: ofParagraph([flag(false)], ({ ParaPr }, hasStyles) => paraPrToJson(ParaPr, hasStyles)),
-  ...Object.fromEntries([...flagMethods, ...lengthMethods]),
+  ...(Object.fromEntries([...flagMethods, ...lengthMethods]) as unknown as FieldMethods),
   SetStyle: ofParagraph(
     [argument('ApiStyle', (one) => (one instanceof ApiStyle ? one : undefined))],
     (own, { Style }) => changeParaPr(own, (paraPr) => Object.assign(paraPr, { PStyle: Style.Id })),

@@ -2,6 +2,7 @@ import { search_Common } from '../../common/base/codes/searchKinds.ts';
 import {
   anything,
   argument,
+  called,
   number,
   text,
   whole,
@@ -148,7 +149,13 @@ export function replaceBlock(block: CDocumentContentElementBase, element: BlockE
   return removeBlock(block);
 }
 
-export const searchArguments = [text(), argument('boolean', (value) => Boolean(value), false)] as const;
+export const searchArguments = [
+  called('sought', text()),
+  called(
+    'isMatchCase',
+    argument('boolean', (value) => Boolean(value), false),
+  ),
+] as const;
 
 /** The matches that a paragraph holds now: results of earlier searches don't know what the script has changed. */
 export function searchParagraph(paragraph: Paragraph, sought: string, isMatchCase: boolean): ApiRange[] {

@@ -1,6 +1,5 @@
 import { argument, flag, text, wrapped } from '../../common/builder/arguments.ts';
 import { logError } from '../../common/builder/run.ts';
-import type { MethodTable } from '../../common/builder/wrapper.ts';
 import { methodFor } from '../../common/builder/wrapper.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { getRefInstruction, c_oKweDocumentRefenceToType as To } from '../fields/instructions/referenceInstructions.ts';
@@ -93,7 +92,7 @@ const noteReference = (kind: 'footnote' | 'endnote') =>
 
 const hasPosition = (kind: number, isAsked: boolean): boolean => isAsked && kind !== To.AboveBelow && kind !== To.Text;
 
-export const references: MethodTable = {
+export const references = {
   AddNumberedCrossRef: paragraph(
     [kindOf(numbered), target, flag(true), flag(false), text('')],
     ({ Paragraph: own }, kind, { Paragraph: other }, isLink, isAboveBelow, separator) => {

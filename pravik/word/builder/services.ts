@@ -9,6 +9,7 @@ import { setUserColorById } from '../../common/base/userColors.ts';
 import {
   anything,
   argument,
+  called,
   flag,
   list,
   oneOf,
@@ -17,7 +18,7 @@ import {
   whole,
   wrapped,
 } from '../../common/builder/arguments.ts';
-import { addWrapperMethods, type MethodTable, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { CMarkdownConverter, type OutputKind } from '../../common/clipboard/CMarkdownConverter.ts';
 import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
@@ -38,7 +39,12 @@ import { ApiDocumentVisitor } from './visitor.ts';
 const document = methodFor<ApiDocument>();
 
 const isTrue = argument('boolean', (value) => value === true, false);
-const outputFlags = [flag(false), flag(false), flag(false), flag(true)] as const;
+const outputFlags = [
+  called('htmlHeadings', flag(false)),
+  called('base64img', flag(false)),
+  called('demoteHeadings', flag(false)),
+  called('renderHTMLTags', flag(true)),
+] as const;
 
 function convert(kind: OutputKind, ...flags: [boolean, boolean, boolean, boolean]): string {
   const [htmlHeadings, base64img, demoteHeadings, renderHTMLTags] = flags;
@@ -92,7 +98,7 @@ function setAssistant(isOn: boolean, name: string): void {
 }
 
 /** What the document offers besides its text. */
-export const documentServices: MethodTable = {
+export const documentServices = {
   ToHtml: document(outputFlags, (_own, ...flags) => convert('html', ...flags)),
   ToMarkdown: document(outputFlags, (_own, ...flags) => convert('markdown', ...flags)),
   GetBookmark: document([text()], (_own, name) => bookmarkNamed(name)),
@@ -257,7 +263,7 @@ export function getTextDelta(
 }
 
 const api = methodFor<Api>();
-export const apiServices: MethodTable = {
+export const apiServices = {
   /** Gives the selected paragraphs other texts. Letters that stay keep their look. */
   ReplaceTextSmart: api(
     [list()],

@@ -1,5 +1,5 @@
 import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
-import { argument, flag, whole, wrapped } from '../../common/builder/arguments.ts';
+import { argument, called, flag, whole, wrapped } from '../../common/builder/arguments.ts';
 import {
   colorArguments,
   colorOfFill,
@@ -9,7 +9,7 @@ import {
   isInRange,
   private_createUnifill,
 } from '../../common/builder/color.ts';
-import { type MethodTable, methodFor, type Wrapper } from '../../common/builder/wrapper.ts';
+import { methodFor, type Wrapper } from '../../common/builder/wrapper.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -72,7 +72,7 @@ const method = methodFor<TableHolder>();
 const cellOrNone = wrapped([ApiTableCell], null);
 
 /** What tables do in documents as on slides. */
-export const tableMethods: MethodTable = {
+export const tableMethods = {
   GetRowsCount: method([], ({ Table }) => Table.GetRowsCount()),
   GetRow: method([whole()], ({ Table }, index) => {
     const row = Table.GetRow(index);
@@ -97,7 +97,14 @@ export const tableMethods: MethodTable = {
       ),
   ),
   SetTableLook: method(
-    [flag(false), flag(false), flag(false), flag(false), flag(false), flag(false)],
+    [
+      called('isFirstColumn', flag(false)),
+      called('isFirstRow', flag(false)),
+      called('isLastColumn', flag(false)),
+      called('isLastRow', flag(false)),
+      called('hasRowBands', flag(false)),
+      called('hasColumnBands', flag(false)),
+    ],
     ({ Table }, ...flags) => {
       Table.Set_TableLook(new CTableLook(...flags));
       return true;
@@ -137,7 +144,7 @@ const cellsWithText = ({ Row }: ApiTableRow): CTableCell[] => {
 };
 
 const row = methodFor<ApiTableRow>();
-export const rowMethods: MethodTable = {
+export const rowMethods = {
   GetParentTable: row([], ({ Row }) => {
     const owner = Row.GetTable();
     return owner && published.wrapTable(owner);
@@ -198,7 +205,7 @@ function setBackground(cell: CTableCell, given: GivenColor): boolean {
 }
 
 const cell = methodFor<ApiTableCell>();
-export const cellMethods: MethodTable = {
+export const cellMethods = {
   GetContent: cell([], ({ Cell }) => new ApiDocumentContent(Cell.GetContent())),
   GetIndex: cell([], ({ Cell }) => Cell.GetIndex()),
   GetParentRow: cell([], ({ Cell }) => {

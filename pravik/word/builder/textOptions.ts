@@ -12,7 +12,11 @@ const usual = {
   NewLineSeparator: '\r',
 } as const;
 
-export const textOptions = options();
+export const textOptions = options(
+  `{ ${Object.entries(usual)
+    .map(([name, value]) => `${name}?: ${typeof value}`)
+    .join('; ')} }`,
+);
 
 export function readTextOptions(given: Readonly<Record<string, unknown>>): TextOptions {
   const entries = Object.entries(usual).map(([name, value]) => [

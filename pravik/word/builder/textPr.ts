@@ -76,13 +76,13 @@ export const textSetters = {
   ],
 } as const;
 
-type Apply<Self> = (self: Self, values: Partial<CTextPr>) => unknown;
+type Apply<Self> = (self: Self, values: Partial<CTextPr>) => Self | null;
 
 /** A method for each of them. Some answer with their object even where they can't do anything. */
 export function settersOfText<Self>(
   apply: Apply<Self>,
   isLenient: (name: string) => boolean = () => false,
-): Record<keyof typeof textSetters, Method<Self, unknown>> {
+): Record<keyof typeof textSetters, Method<Self, Self | null>> {
   const method = methodFor<Self>();
   const entries = Object.entries(textSetters).map(([name, [args, valuesOf]]) => [
     name,
@@ -92,7 +92,7 @@ export function settersOfText<Self>(
       { refused: isLenient(name) ? itself : null },
     ),
   ]);
-  return Object.fromEntries(entries) as Record<keyof typeof textSetters, Method<Self, unknown>>;
+  return Object.fromEntries(entries) as Record<keyof typeof textSetters, Method<Self, Self | null>>;
 }
 
 // The records

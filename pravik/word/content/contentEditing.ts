@@ -283,8 +283,15 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const at = first.Index;
     this.RemoveSelection();
     for (const element of dropped.reverse()) this.RemoveFromContent(element.Index, 1);
-    const upper = asParagraph(first);
     const lower = asParagraph(last);
+    let upper = asParagraph(first);
+    // A paragraph that goes with its mark is gone: the next one doesn't take its place.
+    if (upper && lower && isFromStart && !isOnAddText && upper.IsEmpty()) {
+      this.RemoveFromContent(upper.Index, 1);
+      lower.MoveCursorToStartPos(false);
+      upper = null;
+      if (isMarkSelected) this.closeGap(lower, true);
+    }
     this.CurPos.ContentPos = Math.min(at, this.Content.length - 1);
     // What is typed over several paragraphs looks like the first of them.
     if (upper && lower) this.joinParagraphs(upper, lower, !isOnAddText && upper.IsEmpty());

@@ -4,6 +4,8 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
 import type { DrawingSelectionState } from '../../common/interaction/controller/controllerSelection.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocument } from './CDocument.ts';
@@ -115,6 +117,8 @@ export const documentActions = methodsOf<CDocument>()({
       Additional.delete(name);
       settle();
     }
+    const edited = this.targetContent && drawingOfText(this.targetContent);
+    if (edited instanceof CShape) edited.followDrawnSize();
     this.boundData.followChanges(History.GetLastChanges?.(this.Action.PointsCount) ?? []);
     this.private_FinalizeCheckTrackMove();
     if (this.Action.PointsCount > 0 && !History.Is_LastPointEmpty()) this.CheckSectionBreakInLastParagraph();

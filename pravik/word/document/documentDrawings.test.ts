@@ -195,6 +195,27 @@ test('Escape leads from the text of a box to the box, typing back into it', () =
   expect(box.getDocContent()!.GetText().trim()).toBe('in');
 });
 
+test('a text box keeps the size with which it was drawn, and grows while its text needs more', () => {
+  const box = shape('rect', 60, 20, { fill: [0, 0, 0] }, 'in');
+  const document = doc(
+    [200, 200],
+    p('above', (paragraph) => put(paragraph, anchored(box, 50, 50))),
+  );
+  document.RecalculateAllAtOnce(true);
+  box.drawnSize = { extX: 60, extY: 20 };
+  drag(document, centerOf(box), centerOf(box), 0, { ClickCount: 2 });
+  const height = (): number => Math.round(box.extY);
+  const heights = (steps: number, step: () => void): number[] =>
+    Array.from({ length: steps }, () => {
+      step();
+      document.RecalculateAllAtOnce(true);
+      return height();
+    });
+  const grown = heights(6, () => document.AddNewParagraph());
+  expect([grown[0], grown.at(-1)! > 25]).toEqual([20, true]);
+  expect(heights(6, () => document.OnKeyDown({ keyCode: 8 } as never)).at(-1)).toBe(20);
+});
+
 test('who writes in a box sees what it will cut off; paper never shows that', () => {
   const box = shape('rect', 60, 10, { fill: [0, 0, 0] }, 'in');
   const document = doc(
@@ -202,18 +223,18 @@ test('who writes in a box sees what it will cut off; paper never shows that', ()
     p('above', (paragraph) => put(paragraph, anchored(box, 50, 50))),
   );
   document.RecalculateAllAtOnce(true);
-  setEditor({ WordControl: { m_oLogicDocument: document } } as never);
   const isCutOff = (type: RendererType): boolean => {
     const graphics = new CGraphicsBase(type);
     const clip = vi.spyOn(graphics, 'AddClipRect');
+    setEditor({ WordControl: { m_oLogicDocument: document } } as never);
     box.drawText(graphics);
+    setEditor(null);
     return clip.mock.calls.length > 0;
   };
   const seen = (): boolean[] => [RendererType.Drawer, RendererType.PDF].map(isCutOff);
   expect(seen()).toEqual([true, true]);
   drag(document, centerOf(box), centerOf(box), 0, { ClickCount: 2 });
   expect(seen()).toEqual([false, true]);
-  setEditor(null);
 });
 
 test('what is added while the cursor is in the text of a diagram stands beside that', () => {

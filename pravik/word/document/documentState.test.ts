@@ -48,11 +48,19 @@ test('a saved selection keeps the mark of its paragraph', () => {
   expect([selected, document.GetSelectedText(false)]).toEqual(['ab\r\n', 'ab\r\n']);
 });
 
+/** As people do it who select by keys: from the start of a line to that of the next. */
+function deleteDown(document: CDocument): void {
+  document.MoveCursorToStartOfLine(false);
+  document.MoveCursorDown(true);
+  document.Remove(1);
+}
+
 test.each<[name: string, source: string, edit: (document: CDocument) => unknown, result: string | null]>([
   ['the place itself, which it comes before', 'ab/cd^ef/gh', (d) => d.EnterText('xy'), 'ab/cd#xy^ef/gh'],
   ['another paragraph', 'ab/cd^ef/gh', (d) => at(d, 0, 1).EnterText('xy'), 'axy^b/cd#ef/gh'],
   ['a new paragraph there', 'ab/cd^ef/gh', (d) => d.AddNewParagraph(), 'ab/cd#/^ef/gh'],
   ['nothing, once it is gone', 'ab/cd^ef/gh', (d) => at(d, 0, 1).RemoveFromContent(1, 1), null],
+  ['nothing, once it was deleted up to the next one', 'ab/cd^ef/gh', deleteDown, null],
 ])('what comes late leaves the person at their place, after an edit of %s', (_name, source, edit, result) => {
   const document = documentOf(source);
   const place = document.holdPlace();

@@ -38,6 +38,8 @@ export interface FormData {
   label?: string;
   format?: string;
   lang?: string;
+  /** Only where the lock of the form keeps what it holds. */
+  isLocked?: true;
   /** The day that a date form holds, such as 2024-03-01, if its text says one. */
   date?: string;
 }
@@ -127,6 +129,7 @@ export const formsData = methodsOf<CFormsManager>()({
     if (day) data.date = day;
     const language = date?.LangId && g_oLcidIdToNameMap[date.LangId];
     if (language) data.lang = language;
+    if (form.isContentLocked()) data.isLocked = true;
     return data;
   },
 

@@ -228,6 +228,20 @@ test.each([
   expect(edit(add, read)).toBe(after);
 });
 
+test('an equation is asked for at the cursor, and written in the place of the prompt', () => {
+  const type = mathTypes()
+    .flatMap(({ types }) => types)
+    .find((one) => mathTemplate(one) === '√⬚');
+  const [typed, chosen] = [documentOf('ab^cd'), documentOf('ab^cd')];
+  for (const document of [typed, chosen]) {
+    document.AddParaMath();
+    expect(document.getCurrentControl()?.IsPlaceHolder()).toBe(true);
+  }
+  typed.EnterText('x/2 ');
+  chosen.AddParaMath(type);
+  expect([stateOf(typed), stateOf(chosen)]).toEqual(['ab{Fraction(x, 2)^}cd', 'ab{Radical(_, _^)}cd']);
+});
+
 test('a template takes in what is selected of an equation as it stands', () => {
   const document = documentOf('^');
   document.AddParaMath();

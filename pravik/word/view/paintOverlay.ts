@@ -44,7 +44,7 @@ export function paintOverlay(view: CEditorPage): void {
     context.setTransform(scale, 0, 0, scale, left * ratio, top * ratio);
     const paper = paperColor(view.pictures.isDark);
     if (view.m_oLogicDocument)
-      paintHeaderFrame(context, view.m_oLogicDocument, map.pages[index]!, index, 1 / map.scale, paper);
+      paintHeaderFrame(context, view.m_oLogicDocument, map.pages[index]!, index, { left, top }, ratio, paper);
     if (parts.length) {
       context.save();
       const { SelectionMatrix: matrix } = drawing;

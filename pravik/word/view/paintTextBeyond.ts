@@ -1,8 +1,7 @@
-import { g_fontManager } from '../../common/base/globals.ts';
-import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ScreenPage } from './PageMap.ts';
+import { pageGraphics } from './pageGraphics.ts';
 
 /** What lies below shows through this much less than the text. */
 const paperAlpha = 0.9;
@@ -25,11 +24,7 @@ export function paintTextBeyond(
   const scale = (page.width * ratio) / page.Width;
   const [left, top] = [corner.left * ratio, corner.top * ratio];
   // A new renderer puts the canvas back to its first state.
-  const graphics = new CGraphics();
-  graphics.init(context, page.width * ratio, page.height * ratio, page.Width, page.Height);
-  graphics.m_oFontManager = g_fontManager;
-  graphics.m_oCoordTransform.tx = left;
-  graphics.m_oCoordTransform.ty = top;
+  const graphics = pageGraphics(context, page, corner, ratio);
   context.save();
   context.setTransform(1, 0, 0, 1, 0, 0);
   context.beginPath();

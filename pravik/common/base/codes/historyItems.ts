@@ -395,6 +395,7 @@ export const historyitem_Presentation_RemoveSlideMaster = 0x0021_0004;
 export const historyitem_Presentation_AddNotesMaster = 0x0021_0005;
 export const historyitem_Presentation_Guides = 0x0021_0010;
 export const historyitem_Presentation_SlideSize = 0x0021_0011;
+export const historyitem_Presentation_Loop = 0x0021_0012;
 
 export const historyitem_RadarChart_SetDLbls = 0x0022_0001;
 

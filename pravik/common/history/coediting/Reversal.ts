@@ -126,11 +126,12 @@ export class Reversal {
     const isChosen = before?.isChosen || !this.traces.step.isReversal;
     const given = { value: change.New, isLater: before !== undefined, isChosen };
     this.values.set(change.Class, known.set(change.Type, given));
-    // Who has taken back what he had made of a look has done so for all letters.
-    if (this.traces.step.isReversal) return;
-    const looks = this.looks.get(change.Class);
-    if (looks) looks.push(change);
-    else this.looks.set(change.Class, [change]);
+    const looks = this.looks.get(change.Class) ?? [];
+    // Who has taken back what he had made of a look before the step has done so for all letters.
+    const same = looks.filter(({ Type }) => Type === change.Type);
+    if (this.traces.step.isReversal && (!same.length || same[0]!.isFrom(same.at(-1)!.New))) return;
+    looks.push(change);
+    this.looks.set(change.Class, looks);
   }
 
   /** Takes the step back. Answers what it took. */

@@ -61,10 +61,23 @@ const given = <T extends object>(values: T): Partial<{ [Name in keyof T]: NonNul
     [Name in keyof T]: NonNullable<T[Name]>;
   }>;
 
+/** With constant proportions, the side that is not given follows the other: each drawing has its own. */
+function sidesInProportion(
+  { extX, extY }: Partial<DrawingFrame>,
+  before: DrawingFrame,
+  drawing: CGraphicObjectBase,
+): Partial<DrawingFrame> {
+  if ((extX === undefined) === (extY === undefined) || !drawing.isLocked('noChangeAspect')) return {};
+  if (!(before.extX > 0 && before.extY > 0)) return {};
+  const ratio = before.extX / before.extY;
+  return extX === undefined ? { extX: extY! * ratio } : { extY: extX / ratio };
+}
+
 function applyFrame(drawings: readonly CGraphicObjectBase[], settings: kwe_CImgProperty): void {
   const { Width: extX, Height: extY, Rot: rot, FlipH: flipH, FlipV: flipV, Position } = settings;
   const frame = given({ extX, extY, x: Position?.X, y: Position?.Y });
-  if (Object.keys(frame).length) changeFrames(drawings, () => frame);
+  if (Object.keys(frame).length)
+    changeFrames(drawings, (before, drawing) => ({ ...sidesInProportion(frame, before, drawing), ...frame }));
   // Charts and some others stay upright.
   const turn = given({ rot, flipH, flipV });
   if (Object.keys(turn).length)

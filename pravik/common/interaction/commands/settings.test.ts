@@ -68,6 +68,21 @@ test('another picture brings nothing along of what the file says of the one befo
   expect(picture.blipFill).toMatchObject({ RasterImageId: 'b.png', kept: undefined });
 });
 
+test('pictures of different proportions keep them when they get the same height', () => {
+  const pictures = [createImage('a.png', 0, 0, 30, 20), createImage('b.png', 0, 0, 20, 30)];
+  const sizes = () => pictures.map(({ spPr }) => [spPr!.xfrm!.extX, spPr!.xfrm!.extY]);
+  applySettings(pictures, settings({ lockAspect: true, Height: 60 }));
+  expect(sizes()).toEqual([
+    [90, 60],
+    [40, 60],
+  ]);
+  applySettings(pictures, settings({ lockAspect: false, Width: 50 }));
+  expect(sizes()).toEqual([
+    [50, 60],
+    [50, 60],
+  ]);
+});
+
 test('an inline drawing that comes to float stays where it is, and goes back into its line', () => {
   const drawn = shape('rect', 30, 20, { fill: [0, 0, 0] });
   const document = doc(

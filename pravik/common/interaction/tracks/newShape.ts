@@ -1,3 +1,4 @@
+import { text_fit_No } from '../../base/codes/binary/presentationBinary.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { fCalculateConnectionInfo, setJoint } from '../../shapes/connectors/connectionParams.ts';
 import { type ConnectorRoute, outlineOf, routeConnector } from '../../shapes/connectors/routeConnector.ts';
@@ -143,6 +144,10 @@ export class NewShapeTrack extends NewDrawingTrack {
     const shape = createShape(this.preset, this.box, this.surface.hasWordShapes);
     if (this.surface.hasTextsBelow && isTextBoxPreset(this.preset)) giveGround(shape);
     const { route, start, end } = this;
+    if (shape.bWordShape && isTextBoxPreset(this.preset)) {
+      shape.setTextFit(text_fit_No);
+      shape.drawnSize = { extX: this.box.width, extY: this.box.height };
+    }
     if (!route) return shape;
     const { x, y, extX, extY, rot, flipH, flipV } = route.frame;
     shape.setTransformParams(x, y, extX, extY, rot, flipH, flipV);

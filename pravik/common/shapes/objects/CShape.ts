@@ -106,6 +106,8 @@ export class CShape extends CGraphicObjectBase {
   changedSince: CHistoryPoint | null = null;
   /** How small the letters were before the step of the history that first changed that. */
   givenFit: { textFit: CBodyPr['textFit']; since: CHistoryPoint | null } | null = null;
+  /** The size with which a person has drawn the box, which grows where its text needs more; null for any other shape. */
+  drawnSize: { readonly extX: number; readonly extY: number } | null = null;
   /** What was found when the letters last got their size. */
   fittedRoom: TextRoom | null = null;
   // The text, from its own space to the frame and to the page.

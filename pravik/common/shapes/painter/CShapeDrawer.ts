@@ -12,6 +12,7 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CBrush, CPen } from '../../graphics/CPen.ts';
 import { RendererType } from '../../graphics/constants.ts';
+import { PathEdges } from '../../graphics/PathEdges.ts';
 import { ImageLoadStatus } from '../../images/CGlobalImageLoader.ts';
 import { changedPicture } from '../../images/changedPictures.ts';
 import { isElsewhere } from '../../images/linkedPictures.ts';
@@ -138,10 +139,11 @@ export class CShapeDrawer implements PathPainter {
   bIsCheckBounds = false;
   IsRectShape = false;
   private readonly path = new PathRecord();
+  private readonly edges = new PathEdges((x, y) => this.CheckPoint(x, y));
 
   Clear(): void {
-    const { Shape, Graphics, bDrawSmartAttack } = this;
-    Object.assign(this, new CShapeDrawer(), { Shape, Graphics, bDrawSmartAttack });
+    const { Shape, Graphics, bDrawSmartAttack, edges } = this;
+    Object.assign(this, new CShapeDrawer(), { Shape, Graphics, bDrawSmartAttack, edges });
   }
 
   CheckPoint(x: number, y: number): void {
@@ -289,32 +291,26 @@ export class CShapeDrawer implements PathPainter {
   }
 
   _m(x: number, y: number): void {
-    if (this.bIsCheckBounds) this.CheckPoint(x, y);
+    if (this.bIsCheckBounds) this.edges.point(x, y);
     else this.record()?.move(x, y);
     if (this.passesOn()) this.Graphics!._m(x, y);
   }
 
   _l(x: number, y: number): void {
-    if (this.bIsCheckBounds) this.CheckPoint(x, y);
+    if (this.bIsCheckBounds) this.edges.point(x, y);
     else this.record()?.line(x, y);
     if (this.passesOn()) this.Graphics!._l(x, y);
   }
 
   _c(x1: number, y1: number, x2: number, y2: number, x3: number, y3: number): void {
-    if (this.bIsCheckBounds) {
-      this.CheckPoint(x1, y1);
-      this.CheckPoint(x2, y2);
-      this.CheckPoint(x3, y3);
-    } else {
-      this.record()?.curve(x1, y1, x2, y2, x3, y3);
-    }
+    if (this.bIsCheckBounds) this.edges.curve(x1, y1, x2, y2, x3, y3);
+    else this.record()?.curve(x1, y1, x2, y2, x3, y3);
     if (this.passesOn()) this.Graphics!._c(x1, y1, x2, y2, x3, y3);
   }
 
   _c2(x1: number, y1: number, x2: number, y2: number): void {
     if (this.bIsCheckBounds) {
-      this.CheckPoint(x1, y1);
-      this.CheckPoint(x2, y2);
+      this.edges.bow(x1, y1, x2, y2);
     } else {
       const from = this.record()?.end(true);
       const third = (end: number, control: number): number => end + (2 / 3) * (control - end);

@@ -18,6 +18,17 @@ export function stepAside(places: readonly Point[], taken: readonly Point[]): nu
   return shift;
 }
 
+/** Lets each place that is asked for step aside from those before. */
+export function placesAside(): (place: Point) => Point {
+  const taken: Point[] = [];
+  return ({ x, y }) => {
+    const shift = stepAside([{ x, y }], taken);
+    const place = { x: x + shift, y: y + shift };
+    taken.push(place);
+    return place;
+  };
+}
+
 /** A drawing with its place, in millimetres. */
 export interface PlacedDrawing {
   readonly X: number;

@@ -9,6 +9,8 @@ export interface GripPlace {
   readonly y: number;
   /** Of the line. The grip stands above the first one and below the last one. */
   readonly height?: number;
+  /** How far outside of a corner the grip is seen, so that it covers less of what is selected. */
+  readonly outside?: number;
 }
 
 export interface GripOwner {
@@ -78,7 +80,7 @@ export class SelectionGrips {
     for (const [index, place] of [start, end].entries()) {
       const { area, dot, stem } = this.grips[index]!;
       const isStart = index === 0;
-      const height = place?.height ?? 0;
+      const { height = 0, outside = 0 } = place ?? {};
       const tip = place && { x: place.x, y: isStart ? place.y : place.y + height };
       const isSeen = tip && tip.x >= -radius && tip.x <= clientWidth + radius && tip.y >= 0 && tip.y <= clientHeight;
       area.style.display = isSeen ? 'block' : 'none';
@@ -90,9 +92,11 @@ export class SelectionGrips {
       const x = Math.round(overlap > 0 ? Math.max(0, Math.min(left, clientWidth - reach)) : left);
       const y = Math.round(top);
       Object.assign(area.style, { left: `${x}px`, top: `${y}px` });
-      const beyond = height > 0 ? radius : 0;
-      const dotY = tip.y - y - radius + (isStart ? -beyond : beyond);
-      Object.assign(dot.style, { left: `${tip.x - x - radius}px`, top: `${dotY}px` });
+      const [beside, beyond] = height > 0 ? [0, radius] : [outside, outside];
+      const outwards = isStart ? -1 : 1;
+      const dotX = tip.x - x - radius + outwards * beside;
+      const dotY = tip.y - y - radius + outwards * beyond;
+      Object.assign(dot.style, { left: `${dotX}px`, top: `${dotY}px` });
       Object.assign(stem.style, {
         left: `${tip.x - x - 1}px`,
         top: `${isStart ? tip.y - y : tip.y - y - height}px`,

@@ -14,6 +14,7 @@ import { nested } from '../../../common/base/records/kinds.ts';
 import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import type { COleObject } from '../../../common/shapes/objects/COleObject.ts';
+import { makeControl } from '../../controls/makeControl.ts';
 import type { CMathContent } from '../../math/content/CMathContent.ts';
 import { withMathFonts } from '../../math/equationEditing.ts';
 import { c_oKweMathType, mathTemplate } from '../../math/equationTemplates.ts';
@@ -69,12 +70,20 @@ export const documentEquations = methodsOf<CDocument>()({
     });
   },
 
-  /**
-   * Puts an equation at the cursor, or a template by its number, as a part of the caller's command. What is selected goes
-   * into the first place that is left to fill, which gets the cursor.
-   */
+  /** Asks for an equation at the cursor, or puts a template there by its number, as a part of the caller's command. */
   AddParaMath(type: number = c_oKweMathType.Default_Text): void {
-    const selected = this.IsSelectionUse() ? this.selectForEquation() : '';
+    const isAsked = type === c_oKweMathType.Default_Text && !this.IsSelectionUse() && this.takesControls();
+    if (isAsked) makeControl(this.getTargetContent(), 'equation')?.SelectContentControl();
+    else this.insertEquation(type);
+    this.UpdateSelection();
+    this.UpdateInterface();
+  },
+
+  /** What is selected goes into the first place of the equation that is left to fill, which gets the cursor. */
+  insertEquation(type: number = c_oKweMathType.Default_Text): void {
+    // What a control asks for is no text of the person.
+    const hasText = this.IsSelectionUse() && this.getCurrentControl()?.IsPlaceHolder() !== true;
+    const selected = hasText ? this.selectForEquation() : '';
     const textPr = this.GetDirectTextPr();
     const { equation, place } = equationOf(type);
     const target = place ?? equation.Root;
@@ -90,8 +99,6 @@ export const documentEquations = methodsOf<CDocument>()({
       place.makeCurrentInOwner();
     }
     if (textPr) equation.Apply_TextPr(withMathFonts(textPr.Copy()), undefined, true);
-    this.UpdateSelection();
-    this.UpdateInterface();
   },
 
   /**

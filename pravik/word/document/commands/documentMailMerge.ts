@@ -6,6 +6,7 @@ import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import { CFieldInstructionMERGEFIELD } from '../../fields/instructions/plainInstructions.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CDocument } from '../CDocument.ts';
 
 /** What one recipient has for each field. */
@@ -15,6 +16,12 @@ const nameOf = (field: CComplexField): string | null => {
   const instruction = field.GetInstruction();
   return instruction instanceof CFieldInstructionMERGEFIELD ? (instruction.Arguments[0] ?? null) : null;
 };
+/** The merge fields of some paragraphs, each with its name. */
+export const mergeFieldsOf = (paragraphs: readonly Paragraph[]): [field: CComplexField, name: string][] =>
+  [...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields(false)))].flatMap((field) => {
+    const name = nameOf(field);
+    return name === null ? [] : [[field, name]];
+  });
 /** Names with other signs than letters and numbers stand in quotes. */
 export const codeOfMergeField = (name: string): string => `MERGEFIELD "${name.replace(/["\\]/g, '\\$&')}"`;
 
@@ -44,13 +51,9 @@ export const documentMailMerge = methodsOf<CDocument>()({
 
   /** Puts the values of a recipient into the merge fields of all texts. */
   Update_MailMergeFields(recipient: Recipient): void {
-    const paragraphs = new Set(this.getParagraphsOfAllTexts({ All: true }));
-    for (const paragraph of paragraphs)
-      for (const field of new Set(paragraph.GetAllFields(false))) {
-        const name = nameOf(field);
-        if (name !== null && Object.hasOwn(recipient, name) && field.HaveValuePart())
-          field.replaceValue([field.valueRun(recipient[name]!)]);
-      }
+    for (const [field, name] of mergeFieldsOf(this.getParagraphsOfAllTexts({ All: true })))
+      if (Object.hasOwn(recipient, name) && field.HaveValuePart())
+        field.replaceValue([field.valueRun(recipient[name]!)]);
   },
 
   /** Shows the letter as a recipient gets it. Nobody can change it then, and its file stays as it was. */

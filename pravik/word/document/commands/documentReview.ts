@@ -59,6 +59,8 @@ export const documentReview = methodsOf<CDocument>()({
   /** Tells the interface which changes are at the cursor. */
   UpdateSelectedReviewChanges(): void {
     const { TrackRevisionsManager: manager } = this;
+    // Somebody may be writing there: what is shown stays until the text has its new lines.
+    if (this.GetCurrentParagraph()?.IsRecalculated() === false) return;
     manager.gather();
     manager.BeginCollectChanges(manager.isCurrentSelected());
     if (manager.IsAllChecked()) this.onTarget('CollectSelectedReviewChanges', manager);

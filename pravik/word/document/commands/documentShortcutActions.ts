@@ -11,6 +11,7 @@ import { editor } from '../../../common/base/globals.ts';
 import type { DocumentAction } from '../../../common/shortcuts/documentShortcuts.ts';
 import { CRunBreak } from '../../run/elements/CRunBreak.ts';
 import type { CDocument } from '../CDocument.ts';
+import { switchCharacterCode } from './characterCodes.ts';
 
 type Action = (document: CDocument) => void;
 
@@ -49,6 +50,7 @@ const actions: Readonly<Partial<Record<DocumentAction, Action>>> = {
   InsertPageBreak: (document) => document.addPageBreak(),
   InsertColumnBreak: (document) => document.addAtCursor(new CRunBreak(break_Column)),
   InsertLineBreak: (document) => document.addAtCursor(new CRunBreak(break_Line)),
+  SwitchCharacterCode: switchCharacterCode,
 };
 
 /** What the document does at the keys of an action. The other actions are those of the interface. */

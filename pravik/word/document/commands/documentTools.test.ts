@@ -6,13 +6,17 @@ import { open, save } from '../../../../tests/savedDocument.ts';
 import { textsOf } from '../../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../../common/base/codes/binary/documentProperties.ts';
 import { para_Bookmark, para_Hyperlink } from '../../../common/base/codes/paraItems.ts';
 import { c_oKweDropCap, c_oKweXAlign } from '../../../common/base/codes/textFormatting.ts';
 import { setEditor, setHistory } from '../../../common/base/globals.ts';
 import type { EditorApi } from '../../../common/base/services.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
+import { mergeLetters } from '../../api/mailMergeApi.ts';
+import type { CHeaderFooter } from '../../headers-footers/CHeaderFooter.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { SectPr } from '../../sections/SectPr.ts';
+import type { HeaderFooter } from '../../sections/sectionServices.ts';
 import { CStyles } from '../../styles/CStyles.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -210,6 +214,37 @@ test('a letter is shown as each recipient gets it, and stays a template', () => 
   expect([...seen, text()]).toEqual(['Dear «Full name»,', 'Dear Ann,', 'Dear Ben,', 'Dear Ben,', 'Dear «Full name»,']);
   document.Document_Undo();
   expect(text()).toBe('Dear ,');
+});
+
+test('each letter has the pages of its template, and headers with its own recipient', () => {
+  const document = editable('Dear ^,/terms/bye');
+  document.SetMailMergeData(['name'], [{ name: 'Ann' }, { name: 'Ben' }, { name: 'Cy' }]);
+  document.Add_MailMergeField('name');
+  const [, end] = paragraphs(document);
+  const letter = new SectPr(document);
+  end!.Set_SectionPr(letter);
+  const header = document.createHdrFtr(letter, hdrftr_Header, false, false);
+  header.Content.fillWithCopies([document.Content[0]!]);
+  document.createHdrFtr(document.GetFinalSectPr(), hdrftr_Footer, false, false);
+  document.GetFinalSectPr().SetPageSize(297, 210);
+  document.RecalculateAllAtOnce(true);
+  mergeLetters(document, document.MailMergeMap!);
+
+  const merged = open(save(document));
+  const sections = [...merged.GetAllSectPrParagraphs().map((one) => one.Get_SectionPr()!), merged.GetFinalSectPr()];
+  const shown = (one: HeaderFooter | null): string | undefined =>
+    (one as CHeaderFooter | null)?.Content.GetText({ ParaSeparator: '' });
+  expect(
+    sections.map((one) => [Math.round(one.PageSize.W), shown(one.HeaderDefault), shown(one.FooterDefault)]),
+  ).toEqual([
+    [210, 'Dear Ann,', ''],
+    [297, undefined, ''],
+    [210, 'Dear Ben,', ''],
+    [297, undefined, ''],
+    [210, 'Dear Cy,', ''],
+    [297, undefined, ''],
+  ]);
+  expect(merged.GetText({ ParaSeparator: '|' })).toBe('Dear Ann,|terms|bye|Dear Ben,|terms|bye|Dear Cy,|terms|bye|');
 });
 
 test.each<[string, (document: CDocument) => void]>([

@@ -7,7 +7,7 @@ import {
 import { isKeptOn } from '../../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
-import { drawBorder } from '../../paragraph/drawing/drawBorder.ts';
+import { drawBorder, isSingleLine } from '../../paragraph/drawing/drawBorder.ts';
 import { artOf } from '../../properties/borderStrokes.ts';
 import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import type { ThemeOwner } from '../../properties/themeColors.ts';
@@ -42,13 +42,16 @@ export function drawPageBorders(
     if (border.IsNone()) return;
     const [before, behind] = isVertical ? [Top, Bottom] : [Left, Right];
     const [from, to] = isVertical ? [top, bottom] : [left, right];
+    // Single lines end at the very pixels of those that they meet: the corners belong to the horizontal ones.
+    const isSingle = isSingleLine(border);
+    const ends = isSingle ? { from, to } : { from: from - reach(before), to: to + reach(behind) };
     drawBorder(graphics, border, owner, {
       isVertical,
       isFar,
       rule: c_oKweLineDrawingRule.Center,
       at: isVertical ? (isFar ? right : left) : isFar ? bottom : top,
-      from: from - reach(before),
-      to: to + reach(behind),
+      ...ends,
+      ...(isSingle && !isVertical && { reach: [before.GetWidth() / 2, behind.GetWidth() / 2] as const }),
       closed: [!before.IsNone(), !behind.IsNone()],
     });
   };

@@ -33,6 +33,10 @@ const shades = {
   dark: (part: number): number => part * shading,
 } as const;
 
+/** Whether a border is a single line. */
+export const isSingleLine = ({ Kind, Size }: CDocumentBorder): boolean =>
+  strokesOf(Kind, Size ?? 0).length === 1 && !isWave(Kind) && !shadesOf(Kind, false) && !artOf(Kind);
+
 /** Draws one side of a frame. */
 export function drawBorder(
   graphics: CGraphicsBase,

@@ -51,6 +51,7 @@ export const documentActionNames: Readonly<Record<DocumentAction, string>> = tex
   ZoomNormal: 'Zoom to 100 %',
   SelectDrawing: 'Select a drawing',
   InsertComment: 'Insert comment',
+  SwitchCharacterCode: 'Character for its code, or code for the character',
 });
 
 export const shortcuts = { table: documentShortcuts, names: () => documentActionNames };

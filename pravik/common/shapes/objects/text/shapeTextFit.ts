@@ -10,6 +10,7 @@ import { align_Center, align_Right } from '../../../base/codes/textFormatting.ts
 import { CollaborativeEditing, History } from '../../../base/globals.ts';
 import { methodsOf } from '../../../base/methods.ts';
 import { isRealNumber } from '../../../format/base/comparison.ts';
+import { getParaDrawing } from '../../../format/shape/getParaDrawing.ts';
 import { CBodyPr } from '../../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../../format/text/CTextFit.ts';
 import { ExecuteNoHistory } from '../../../history/ExecuteNoHistory.ts';
@@ -76,6 +77,33 @@ export const shapeTextFit = methodsOf<CShape>()({
   handleUpdateExtents(): void {
     CGraphicObjectBase.prototype.handleUpdateExtents.call(this);
     if (this.fittedRoom || this.givenFit) this.bCheckAutoFitFlag = true;
+  },
+
+  setTextFit(type: number): void {
+    const bodyPr = this.bodyPr?.createDuplicate() ?? new CBodyPr();
+    bodyPr.textFit = new CTextFit(type);
+    this.setBodyPr(bodyPr);
+  },
+
+  /**
+   * Files know boxes of one size, and such as are always as large as their text. One that was drawn is the first for as long
+   * as its text has room there, and then the second.
+   */
+  followDrawnSize(): void {
+    const { drawnSize: size } = this;
+    if (!size) return;
+    const isGrown = this.getBodyPr().textFit?.type === text_fit_Auto;
+    const own = CGraphicObjectBase.prototype.getFrame.call(this);
+    // Whoever has sized it since has chosen another size.
+    const drawn = isGrown ? size : { extX: own.extX, extY: own.extY };
+    this.drawnSize = drawn;
+    const { extX, extY } = ExecuteNoHistory(() => this.frameAroundText({ ...own, ...drawn }), this, []);
+    this.recalcInfo.recalculateContent = true;
+    const isFull = extX > drawn.extX + precision || extY > drawn.extY + precision;
+    if (isFull === isGrown) return;
+    this.setTextFit(isFull ? text_fit_Auto : text_fit_No);
+    if (!isFull) this.takeFrame({ ...own, ...drawn });
+    getParaDrawing(this)?.CheckWH();
   },
 
   takeFrame({ extX, extY }: DrawingFrame): boolean {

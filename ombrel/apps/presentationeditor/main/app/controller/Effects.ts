@@ -1,7 +1,7 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
-import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
+import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
@@ -19,6 +19,10 @@ const t = texts('PE.Controllers.Effects', {
   textCircle: 'Circle',
   textZoom: 'Zoom',
   textForAll: 'Apply to all slides',
+  textNextSlide: 'Next slide',
+  textWithClick: 'With a click',
+  textAfterSeconds: 'After {0} seconds',
+  textLoop: 'Start over after the last slide',
   capAnimation: 'Animation',
   tipAnimation: 'Choose what a click does to the selected drawings during the show',
   textCome: 'Comes with a click',
@@ -48,6 +52,9 @@ const animations = [
   ['textGo', 'go'],
 ] as const;
 
+/** Seconds that a slide is seen for when it gives way by itself. */
+const times = [3, 5, 10, 15, 20, 30, 60, 120];
+
 /** What happens in a show between the slides and on them. */
 export class Effects extends Controller {
   api: kwe_slides_api | null = null;
@@ -62,6 +69,11 @@ export class Effects extends Controller {
       },
     });
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
+    const nextSlide = new Menu({ menuAlign: 'tl-tr' });
+    const loop = new MenuItem({
+      ...item(t.textLoop, ({ presentation }) => presentation?.setLoop(!presentation.isLoop())),
+      checkable: true,
+    });
     const ways = new Menu({
       items: [
         ...transitions.map(([caption, element]) => ({
@@ -70,13 +82,19 @@ export class Effects extends Controller {
         })),
         { caption: '--' },
         item(t.textForAll, (api) => api.kwe_setTransitionForAll()),
+        { caption: '--' },
+        { caption: t.textNextSlide, menu: nextSlide },
+        loop,
       ],
     });
     ways.on('show:before', () => {
       const current = this.api?.kwe_getTransition() ?? null;
       for (const [index, [, element]] of transitions.entries())
         ways.items[index]!.setChecked(element === current, true);
+      this.fillTimes(nextSlide);
+      loop.setChecked(this.api?.presentation?.isLoop() === true, true);
     });
+    this.runItems(nextSlide);
     this.addMenu('transition', t.capTransition, t.tipTransition, ways);
     const effects = new Menu({
       items: [
@@ -100,11 +118,32 @@ export class Effects extends Controller {
     this.addMenu('animation', t.capAnimation, t.tipAnimation, effects);
   }
 
-  private addMenu(name: string, caption: string, hint: string, menu: Menu): void {
+  /** Offers the usual times, and that of the current slide. */
+  private fillTimes(menu: Menu): void {
+    const current = this.api?.kwe_getSlideTime() ?? null;
+    const others = current === null || times.includes(current) ? [] : [current];
+    const offered = [null, ...[...times, ...others].sort((first, second) => first - second)];
+    menu.removeAll();
+    for (const time of offered)
+      menu.addItem({
+        ...item(time === null ? t.textWithClick : t.textAfterSeconds.replace('{0}', `${time}`), (api) =>
+          api.kwe_setSlideTime(time),
+        ),
+        checkable: true,
+        checked: time === current,
+      });
+  }
+
+  private runItems(menu: Menu): void {
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      if (typeof value !== 'function') return;
       if (this.api && !this.api.isViewMode) (value as Command)(this.api);
       this.toolbar.complete();
     });
+  }
+
+  private addMenu(name: string, caption: string, hint: string, menu: Menu): void {
+    this.runItems(menu);
     this.toolbar.addButton(name, `btn-${name}`, hint, { cls: 'btn-toolbar x-huge icon-top', caption, menu });
   }
 

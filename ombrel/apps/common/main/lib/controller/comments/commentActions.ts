@@ -28,12 +28,6 @@ export const commentActions = methodsOf<Comments>()({
     return true;
   },
 
-  /** Whoever changes what was said has said it. */
-  putAuthor(record: kwe_CCommentData): void {
-    record.kwe_putUserId(this.currentUserId);
-    record.kwe_putUserName(this.currentName);
-  },
-
   checkMentions(guid: string, text: string, oldText?: string): void {
     if (this.mode.canRequestSendNotify) this.view.pickEMail(guid, text, oldText);
   },

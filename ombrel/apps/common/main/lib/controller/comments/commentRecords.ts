@@ -35,9 +35,13 @@ export const commentRecords = methodsOf<Comments>()({
     const record = this.buildCommentData();
     record.kwe_putText(text);
     this.putTime(record, Date.now());
-    record.kwe_putUserId(this.currentUserId);
-    record.kwe_putUserName(this.currentName);
+    this.putAuthor(record);
     return record;
+  },
+  /** Whoever changes what was said has said it. */
+  putAuthor(record: kwe_CCommentData): void {
+    record.kwe_putUserId(this.api?.DocInfo?.get_UserId?.() ?? this.currentUserId);
+    record.kwe_putUserName(this.currentName);
   },
 
   /** The name under which the person writes. */
