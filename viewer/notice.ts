@@ -15,7 +15,9 @@ const progressTexts: Partial<Record<Phase, string>> = {
 function adviceOn(failure: string): string {
   if (/^The file is (damaged|empty)/.test(failure)) return 'Please try another copy of it.';
   if (/\.(zip|rar|7z)\b/.test(failure)) return 'Please unpack it first, and open the documents in it.';
-  return failure.includes('This version cannot open') ? 'Please ask for it as a .docx, .xlsx, .pptx or .pdf file.' : '';
+  return failure.includes('This version cannot open')
+    ? 'Please open it in another app, or ask for a .docx, .xlsx, .pptx or .pdf file.'
+    : '';
 }
 
 type View = 'early' | 'choose' | 'progress' | 'failure';

@@ -62,8 +62,8 @@ const russian: Readonly<Record<string, string>> = {
   'The file is damaged and cannot be opened.': 'Файл повреждён, открыть его нельзя.',
   'Please try another copy of it.': 'Попробуйте другую копию файла.',
   'Please unpack it first, and open the documents in it.': 'Сначала распакуйте его и откройте документы из него.',
-  'Please ask for it as a .docx, .xlsx, .pptx or .pdf file.':
-    'Попросите прислать его как .docx, .xlsx, .pptx или .pdf.',
+  'Please open it in another app, or ask for a .docx, .xlsx, .pptx or .pdf file.':
+    'Откройте его в другом приложении или попросите прислать .docx, .xlsx, .pptx или .pdf.',
   'This file only says who has the document open. The name of the document itself has no "~$".':
     'В этом файле лишь записано, кто открыл документ. В имени самого документа нет «~$».',
   'The file is protected by a password.': 'Файл защищён паролем.',

@@ -1,11 +1,7 @@
+import { firstPageDecoder, type LetterDecoder } from '#pravik/common/base/codecs/firstPages.ts';
+
 // The letters of files from before there was one encoding for all, by the numbers of their code pages.
 
-/** What stands behind the 128 letters that all have, in the pages of the first personal computers, which browsers don't know. */
-const firstPages: Readonly<Record<number, string | undefined>> = {
-  437: 'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥₧ƒáíóúñÑªº¿⌐¬½¼¡«»░▒▓│┤╡╢╖╕╣║╗╝╜╛┐└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀αßΓπΣσµτΦΘΩδ∞φε∩≡±≥≤⌠⌡÷≈°∙·√ⁿ²■\xa0',
-  850: 'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµþÞÚÛÙýÝ¯´\xad±‗¾¶§÷¸°¨·¹³²■\xa0',
-  852: 'ÇüéâäůćçłëŐőîŹÄĆÉĹĺôöĽľŚśÖÜŤťŁ×čáíóúĄąŽžĘę¬źČş«»░▒▓│┤ÁÂĚŞ╣║╗╝Żż┐└┴┬├─┼Ăă╚╔╩╦╠═╬¤đĐĎËďŇÍÎě┘┌█▄ŢŮ▀ÓßÔŃńňŠšŔÚŕŰýÝţ´\xad˝˛ˇ˘§÷¸°¨˙űŘř■\xa0',
-};
 const labels: Readonly<Record<number, string | undefined>> = {
   866: 'ibm866',
   874: 'windows-874',
@@ -18,17 +14,9 @@ const labels: Readonly<Record<number, string | undefined>> = {
   65001: 'utf-8',
 };
 
-export interface LetterDecoder {
-  decode(bytes: Uint8Array): string;
-}
-
 function newDecoder(codePage: number): LetterDecoder {
-  const upper = firstPages[codePage];
-  if (upper !== undefined)
-    return {
-      decode: (bytes) =>
-        Array.from(bytes, (code) => (code < 128 ? String.fromCharCode(code) : upper[code - 128])).join(''),
-    };
+  const first = firstPageDecoder(codePage);
+  if (first) return first;
   try {
     return new TextDecoder(labels[codePage] ?? `windows-${codePage}`);
   } catch {

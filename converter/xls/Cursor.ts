@@ -1,4 +1,4 @@
-import type { LetterDecoder } from '../package/codePages.ts';
+import type { LetterDecoder } from '#pravik/common/base/codecs/firstPages.ts';
 
 /** How a file keeps its letters: older ones in a code page, newer ones in Unicode. */
 export interface TextForm {

@@ -1,3 +1,4 @@
+import type { LetterDecoder } from '#pravik/common/base/codecs/firstPages.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { decoderOf, guessCodePage } from '#pravik/common/textImport/codePages.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
@@ -57,7 +58,7 @@ function isAlone(stream: RecordStream): boolean {
 }
 
 /** Such sheets do not say in which encoding their texts are. */
-function guessDecoder(stream: RecordStream): TextDecoder {
+function guessDecoder(stream: RecordStream): LetterDecoder {
   const texts: number[] = [];
   for (let record = stream.next(); record && texts.length < longestGuess; record = stream.next())
     if (record.kind === Kind.Label || record.kind === Kind.OldestLabel)

@@ -32,6 +32,13 @@ test('a person records steps, and runs them again at the cursor', async () => {
   for (const step of steps) await editor.locator('.macros-code').getByText(step).waitFor();
   await editor.getByRole('button', { name: 'Run', exact: true }).click();
   await editor.locator('.macros-output').getByText('Done.').waitFor();
+  // Who runs a macro hears which of its calls did nothing.
+  await editor.locator('.macros-code').getByText(steps[0]!).click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.insertText('console.log("quiet"); Api.GetCursor().SetBold("yes")');
+  await editor.getByRole('button', { name: 'Run', exact: true }).click();
+  const refusal = 'SetBold: argument 1 needs to be boolean, not "yes"; nothing is done';
+  await expect.poll(() => editor.locator('.macros-output').innerText()).toBe(`${refusal}\nDone.`);
   const text = () =>
     editor.evaluate(async () => {
       const { value } = await (window as unknown as Scripted).editor.runScript('Api.GetDocument().GetText()');

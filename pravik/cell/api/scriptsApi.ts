@@ -1,6 +1,7 @@
 import { ControlKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ScriptLimits } from '../../common/scripts/Interpreter.ts';
+import { ScriptOutput } from '../../common/scripts/ScriptOutput.ts';
 import type { ScriptResult } from '../../common/scripts/scriptsApi.ts';
 import { changeControl, controlsOf } from '../controls/SheetControl.ts';
 import { fileFunctions } from '../customFunctions/fileFunctions.ts';
@@ -10,7 +11,7 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 export const scriptsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Runs a script; gives the value of its last expression. Formulas can call the functions that it adds. */
   async runScript(source: string, limits: ScriptLimits = {}): Promise<ScriptResult> {
-    const output: string[] = [];
+    const { output, refusals, tell } = new ScriptOutput();
     const { interpret, loadInterpreter, ScriptError } = await import('../../common/scripts/Interpreter.ts');
     const [module, { makeApi }] = await Promise.all([loadInterpreter(), import('../builder/index.ts')]);
     const { workbook } = this;
@@ -18,7 +19,7 @@ export const scriptsApi = methodsOf<kwe_spreadsheet_api>()({
     const api = makeApi();
     let value: unknown;
     try {
-      value = interpret(module, source, api, limits, (line) => output.push(line));
+      value = interpret(module, source, api, limits, tell);
     } catch (error) {
       const line = error instanceof ScriptError ? error.line : null;
       return { error: error instanceof Error ? error.message : String(error), line, output };
@@ -28,7 +29,7 @@ export const scriptsApi = methodsOf<kwe_spreadsheet_api>()({
       const known = (workbook.customFunctions && fileFunctions(workbook)?.macrosArray) ?? [];
       await this.runFunctions({ macrosArray: [...known, { value: source }] });
     }
-    return { value, output };
+    return { value, output, refusals };
   },
 
   /** The macro of the one selected drawing or push button: its id, or null. Undefined where no single one is selected. */

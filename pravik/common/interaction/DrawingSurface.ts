@@ -86,6 +86,8 @@ export interface DrawingSurface {
   makeWrapMarks?(drawing: CGraphicObjectBase): DrawingMarks | null;
   /** Lets a drawing of a slide move along a line in the show, as a part of the step that is under way. */
   addMotionPath?(drawing: CGraphicObjectBase, line: Contour): void;
+  /** Lets a new button of a slide lead where its sign says. */
+  linkButton?(drawing: CGraphicObjectBase): void;
   /** Whether a drawing that hangs from text would stand beside another text at a place. */
   isBesideOtherText?(drawing: CGraphicObjectBase, place: HangingPlace): boolean;
   /** Puts a drawing to a place on a page: into the letters there, or beside them. A floating one is given back. */

@@ -221,7 +221,7 @@ export function interpret(
   source: string,
   api: Wrapper,
   { time = usualTime, memory = usualMemory }: ScriptLimits = {},
-  onLine: (line: string) => void = () => {},
+  onLine: (line: string, isRefusal: boolean) => void = () => {},
 ): unknown {
   const run = (scope: Scope): unknown => {
     const runtime = scope.manage(module.newRuntime());
@@ -229,8 +229,8 @@ export function interpret(
     runtime.setMemoryLimit(memory);
     runtime.setMaxStackSize(mostStack);
     runtime.setInterruptHandler(() => performance.now() > end);
-    setScriptLog(onLine);
-    return new Run(scope, scope.manage(runtime.newContext()), source, api, onLine).start();
+    setScriptLog((line) => onLine(line, true));
+    return new Run(scope, scope.manage(runtime.newContext()), source, api, (line) => onLine(line, false)).start();
   };
   try {
     return Scope.withScope(run);

@@ -7,6 +7,7 @@ import type { Wrapper } from '../builder/wrapper.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { MacroRecorder, type RecordedEditor } from '../macros/MacroRecorder.ts';
 import type { ScriptLimits } from './Interpreter.ts';
+import { ScriptOutput } from './ScriptOutput.ts';
 
 /** The document as far as a script's bracket needs it. */
 interface ScriptedDocument {
@@ -46,8 +47,10 @@ export interface ScriptResult {
   /** What went wrong; then nothing has changed. */
   readonly error?: string;
   readonly line?: number | null;
-  /** What the script wrote to its console. */
+  /** What the script wrote to its console, and which calls did nothing. */
   readonly output: readonly string[];
+  /** Only the latter. */
+  readonly refusals?: readonly string[];
 }
 
 interface RecordingEditor {
@@ -118,7 +121,7 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
    * value.
    */
   async runScript(source: string, limits: ScriptLimits = {}): Promise<ScriptResult> {
-    const output: string[] = [];
+    const { output, refusals, tell } = new ScriptOutput();
     const place = this.holdPlace();
     try {
       const [{ interpret, loadInterpreter, ScriptError }, makeApi] = await Promise.all([
@@ -132,7 +135,7 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
       place.change(() => {
         result = this.runAsStep(output, () => {
           try {
-            return { value: interpret(module, source, makeApi(), limits, (line) => output.push(line)), output };
+            return { value: interpret(module, source, makeApi(), limits, tell), output };
           } catch (error) {
             this.logicDocument!.Action.CancelAction = true;
             const line = error instanceof ScriptError ? error.line : null;
@@ -144,7 +147,7 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
       this.holdPlace().drop();
       // Whoever asked may print the pages next.
       await whenNamedCame();
-      return result;
+      return { ...result, refusals };
     } finally {
       place.drop();
     }

@@ -1,3 +1,5 @@
+import { firstPageDecoder, type LetterDecoder } from '../base/codecs/firstPages.ts';
+
 // The encodings of plain text, by the numbers under which office programs know them.
 
 const labels: Readonly<Record<number, string | undefined>> = {
@@ -34,7 +36,7 @@ const labels: Readonly<Record<number, string | undefined>> = {
 /** All encodings that can be read, the usual ones first. */
 export const knownCodePages: readonly number[] = [
   ...[65001, 1200, 1201, 1252, 1250, 1251, 1253, 1254, 1255, 1256, 1257, 1258, 874, 932, 936, 949, 950],
-  ...[51932, 50220, 866, 20866, 21866, 28592, 28595, 28597, 28605, 10000, 10007],
+  ...[51932, 50220, 866, 20866, 21866, 28592, 28595, 28597, 28605, 10000, 10007, 850, 852],
 ];
 export const utf8 = 65001;
 const utf16 = { little: 1200, big: 1201 } as const;
@@ -52,13 +54,16 @@ const usualOf: Readonly<Record<string, number | undefined>> = {
 /** The encoding that people of a language had; nothing for those of the West. */
 export const codePageOf = (language: string): number | undefined => usualOf[language.slice(0, 2).toLowerCase()];
 
-export const decoderOf = (codePage: number): TextDecoder => new TextDecoder(labels[codePage] ?? labels[utf8]);
+export const decoderOf = (codePage: number): LetterDecoder =>
+  firstPageDecoder(codePage) ?? new TextDecoder(labels[codePage] ?? labels[utf8]);
 
 /** The bytes as text. What is no sign of the encoding becomes U+FFFD. */
 export const decodeText = (bytes: Uint8Array, codePage: number): string => decoderOf(codePage).decode(bytes);
 
 /** The bytes as text, where all of them are signs of the encoding; they may end within one. */
 function decodeWhole(bytes: Uint8Array, codePage: number): string | null {
+  const first = firstPageDecoder(codePage);
+  if (first) return first.decode(bytes);
   try {
     return new TextDecoder(labels[codePage], { fatal: true }).decode(bytes, { stream: true });
   } catch {

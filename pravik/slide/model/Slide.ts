@@ -13,6 +13,7 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { Keeping } from '../../common/base/records/keptItems.ts';
 import { bool, long } from '../../common/base/records/kinds.ts';
 import { RecordedFields, type RecordedMembers, recorded } from '../../common/format/base/recordedFields.ts';
+import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
@@ -38,6 +39,7 @@ import {
 import { GuideMarks } from '../guides/GuideMarks.ts';
 import { TrackGuideState } from '../guides/TrackGuideState.ts';
 import { GdPosToMm } from '../guides/ViewProperties.ts';
+import { buttonJumps, jumpAction } from '../show/slideLinks.ts';
 import { addCustomPath } from '../timing/customPath.ts';
 import type { CNotes } from './CNotes.ts';
 import { emptyPlaceholders } from './placeholderButtons.ts';
@@ -196,6 +198,10 @@ export class Slide extends SlideBase implements DrawingSurface {
   }
   addMotionPath(drawing: CGraphicObjectBase, line: Contour): void {
     addCustomPath(this, drawing, line);
+  }
+  linkButton(drawing: CGraphicObjectBase): void {
+    const jump = buttonJumps[drawing.spPr?.geometry?.preset ?? ''];
+    if (jump) drawing.getCNvProps()?.setHlinkClick(Object.assign(new CT_Hyperlink(), { id: jumpAction + jump }));
   }
   getSize(): { width: number; height: number } {
     return { width: this.presentation?.Width ?? 0, height: this.presentation?.Height ?? 0 };

@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide, table } from '../../../tests/openedSlide.ts';
+import { createShape } from '../../common/shapes/create/createShape.ts';
 import { jumpAction, targetAt } from './slideLinks.ts';
 
 beforeAll(useFontPack);
@@ -13,4 +14,14 @@ it('texts in the cells of tables are linked, where they stand', () => {
   const point = 25.4 / 72;
   const targets = [5, 55].map((x) => targetAt(slide!, x * point, 6 * point));
   expect(targets).toEqual([null, `${jumpAction}lastslide`]);
+});
+
+it('a new button leads where its sign says', () => {
+  const [slide] = openSlide('').Slides;
+  const targets = ['actionButtonForwardNext', 'rect'].map((name) => {
+    const shape = createShape(name, { x: 0, y: 0, width: 20, height: 10 });
+    slide!.linkButton(shape);
+    return shape.getCNvProps()?.hlinkClick?.id;
+  });
+  expect(targets).toEqual([`${jumpAction}nextslide`, undefined]);
 });

@@ -9,6 +9,14 @@ import type { Slide } from '../model/Slide.ts';
 // Links lead to an address, or to another slide: these name an action, and what it takes.
 
 export const jumpAction = 'ppaction://hlinkshowjump?jump=';
+/** Where buttons lead by their signs. */
+export const buttonJumps: Readonly<Record<string, string | undefined>> = {
+  actionButtonBackPrevious: 'previousslide',
+  actionButtonForwardNext: 'nextslide',
+  actionButtonBeginning: 'firstslide',
+  actionButtonHome: 'firstslide',
+  actionButtonEnd: 'lastslide',
+};
 export const slideAction = 'ppaction://hlinksldjumpslide';
 const anyAction = /^ppaction:/i;
 

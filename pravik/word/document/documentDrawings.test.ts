@@ -5,10 +5,16 @@ import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, group, inline, put, shape } from '../../../tests/wordDrawings.ts';
 import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentControls.ts';
-import { WRAPPING_TYPE_SQUARE, WRAPPING_TYPE_TIGHT } from '../../common/base/codes/binary/documentDrawings.ts';
+import {
+  c_oKweRelativeFromH,
+  c_oKweRelativeFromV,
+  WRAPPING_TYPE_SQUARE,
+  WRAPPING_TYPE_TIGHT,
+} from '../../common/base/codes/binary/documentDrawings.ts';
 import { hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_AddComment } from '../../common/base/codes/historyDescriptions.ts';
 import { History, setEditor } from '../../common/base/globals.ts';
+import { placeTogether } from '../../common/clipboard/drawingPlaces.ts';
 import type { CNvPr } from '../../common/format/shape/nonVisual.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../common/graphics/constants.ts';
@@ -18,6 +24,7 @@ import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
@@ -193,6 +200,23 @@ test('Escape leads from the text of a box to the box, typing back into it', () =
   ]);
   while (History.Can_Undo!()) document.Document_Undo();
   expect(box.getDocContent()!.GetText().trim()).toBe('in');
+});
+
+test('what is pasted into a header steps aside from what stands there', () => {
+  const document = doc([200, 200], p('text'));
+  const header = document.Create_SectionHdrFtr(hdrftr_Header, 0);
+  const paragraph = header.Content.GetFirstParagraph()!;
+  paragraph.AddToContent(0, paragraph.createRun());
+  for (let count = 0; count < 2; count++) put(paragraph, anchored(shape('rect', 20, 10), 100, 5));
+  document.RecalculateAllAtOnce(true);
+  header.Set_CurrentElement(true, 0);
+  const [first, copy] = paragraph.GetAllDrawingObjects() as [ParaDrawing, ParaDrawing];
+  copy.Set_PositionH(c_oKweRelativeFromH.Column, false, 0);
+  copy.Set_PositionV(c_oKweRelativeFromV.Paragraph, false, 0);
+  const { X, Y } = first;
+  placeTogether([copy], paragraph, { x: X, y: Y, page: 0 }, document);
+  document.RecalculateAllAtOnce(true);
+  expect([copy.X - X, copy.Y - Y].map(Math.round)).toEqual([5, 5]);
 });
 
 test('a text box keeps the size with which it was drawn, and grows while its text needs more', () => {

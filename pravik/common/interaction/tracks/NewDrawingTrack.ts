@@ -37,6 +37,7 @@ export abstract class NewDrawingTrack implements DrawingTrack {
   trackEnd(): void {
     this.added = this.getShape();
     this.surface.replaceDrawings([], [this.added]);
+    this.surface.linkButton?.(this.added);
   }
 
   /** A drawing as it would look there. It is made for its fill and its line, and belongs to nothing. */

@@ -34,6 +34,8 @@ const names: Readonly<Record<number, readonly [region: keyof typeof t, kind: str
   950: ['traditional', 'Big5'],
   51932: ['japanese', 'EUC-JP'],
   50220: ['japanese', 'ISO-2022-JP'],
+  850: ['western', 'DOS'],
+  852: ['central', 'DOS'],
   866: ['cyrillic', 'DOS'],
   20866: ['cyrillic', 'KOI8-R'],
   21866: ['cyrillic', 'KOI8-U'],

@@ -400,9 +400,9 @@ export class MacrosDialog extends Window {
     // The page stands still while a script runs: what is said must be seen before.
     await new Promise<void>(onPainted);
     try {
-      const { error, line, output } = await api.runScript(this._state.currentValue);
+      const { error, line, output, refusals = [] } = await api.runScript(this._state.currentValue);
       if (!this.$window) return;
-      const told = hasConsole ? output : [];
+      const told = hasConsole ? output : refusals;
       const message = error && line ? t.textLine.replace('{0}', String(line)).replace('{1}', error) : error;
       this.say([...told, message ?? t.textDone].join('\n'), error !== undefined);
       if (line) this.codeEditor.showLine(line);

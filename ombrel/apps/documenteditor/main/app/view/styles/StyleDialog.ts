@@ -94,9 +94,15 @@ export class StyleDialog extends FieldsDialog {
       canFocused: true,
     });
     button.on('click', () => {
-      run();
+      this.#change(run);
       this.close();
     });
+  }
+
+  /** Somebody else may have removed the style meanwhile. */
+  #change(run: () => void): void {
+    if (this.#api.kwe_getStyleState(this.#known)) run();
+    else this.#api.tellPlaceGone();
   }
 
   /** False for a name that can't be. */
@@ -105,7 +111,7 @@ export class StyleDialog extends FieldsDialog {
     if (!isFixed && this.#name.checkValidate() !== true) return false;
     const name = isFixed ? this.#known : String(this.#name.getValue()).trim();
     if (this.#known) {
-      this.#api.kwe_ChangeStyle(this.#known, { name, basedOn: this.#basedOn, next: this.#next });
+      this.#change(() => this.#api.kwe_ChangeStyle(this.#known, { name, basedOn: this.#basedOn, next: this.#next }));
       return true;
     }
     const source = this.#api.kwe_GetStyleFromFormatting();
