@@ -89,6 +89,7 @@ test.each<[what: string, first: (member: SheetMember) => void, second: (member: 
   [
     ['the sheet of its settings', removeSheet, (b) => b.edit((ws) => ws.setDisplayGridlines(false), 1), true],
     ['the row of a format', removeOneRow, (b) => b.edit((ws) => ws.getRange2('B3')!.setBold(true)), true],
+    ['the row of a value', removeOneRow, (b) => type(b, 'B3', 'new'), true],
     ['the name that stands for something else now', change('no name'), change('a name for more'), true],
     ['the sheet that is removed twice', removeSheet, removeSheet, false],
     ['the row that is removed twice', removeOneRow, removeOneRow, false],
@@ -103,7 +104,7 @@ test.each<[what: string, first: (member: SheetMember) => void, second: (member: 
   second(b);
   session.take(a);
   session.settle([a, b]);
-  expect([a.binary === b.binary, a.told, b.told]).toEqual([true, [], isTold ? ['a'] : []]);
+  expect([a.binary === b.binary, a.told, b.told]).toEqual([true, [], isTold ? ['removed by a'] : []]);
 });
 
 test('formulas mean the same cells, whatever others move and rename at the same time', async () => {

@@ -81,6 +81,7 @@ export class SheetMember {
         this.told.push(member);
         this.useOwn = useOwn;
       },
+      tellRemoved: (member: string) => void this.told.push(`removed by ${member}`),
       tellNothingLeft: (member: string | null) => void this.told.push(`nothing left by ${member}`),
       tellLocked: (member: string | null) => void this.told.push(`locked ${member}`),
       tellForbidden: () => void this.told.push('forbidden'),

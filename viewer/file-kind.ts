@@ -8,6 +8,8 @@ export const openableExtensions = [
 ] as const;
 
 const packageFolders: Record<string, string> = { 'word/': 'docx', 'xl/': 'xlsx', 'ppt/': 'pptx' };
+/** Whatever else a package has lost, it has one of these. */
+const partOfDocument = /^(\[Content_Types\]\.xml$|content\.xml$|styles\.xml$|(word|xl|ppt)\/)/;
 const compoundStreams: Record<string, string> = {
   WordDocument: 'doc',
   Workbook: 'xls',
@@ -116,8 +118,7 @@ function kindsOfPackage(bytes: Uint8Array): string[] {
   if (listed) return [listed];
   const names = entries?.map((entry) => entry.name) ?? namesOfHeads(bytes);
   if (names.includes('xl/workbook.bin')) return ['xlsb'];
-  if (entries?.length && !names.includes('[Content_Types].xml') && !names.some((name) => /^(word|xl|ppt)\//.test(name)))
-    return ['zip'];
+  if (entries?.length && !names.some((name) => partOfDocument.test(name))) return ['zip'];
   return Object.entries(packageFolders)
     .filter(([folder]) => names.some((name) => name.startsWith(folder)))
     .map(([, kind]) => kind);

@@ -61,6 +61,8 @@ export interface SharedWorkbook {
   takeChanges(run: () => Moves, member?: string): void;
   /** Somebody has replaced what the person did at the same moment. `useOwn` puts that back, where it can. */
   tellOverruled(member: string, useOwn: (() => void) | null): void;
+  /** Somebody has removed what the person changed at the same moment. */
+  tellRemoved(member: string): void;
   /** Others have gone on from what the person takes back, or brings back: nothing of that is left to do. */
   tellNothingLeft(member: string | null): void;
   /** Somebody holds what the person wants to change. */
@@ -130,6 +132,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     this.view.takeChanges(() => this.makeForeign(changes), changes.at(-1)!.member);
   }
   protected tellOverruled(member: string, useOwn: (() => void) | null): void {
+    // One thing is told at a time: what can still be chosen counts more.
+    this.removing = null;
     this.view.tellOverruled(member, useOwn);
   }
   protected reversalOf(point: HistoryPoint): HistoryPoint | null {
@@ -302,10 +306,13 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   private readonly repeated = new Map<HistoryPoint, string>();
   /** Steps that stand in the way of what others were first to make, and who that was. */
   private readonly lost = new Map<HistoryPoint, string>();
-  private giveUp(point: HistoryPoint, rival: string): void {
+  /** Who has removed what the person was changing. */
+  private removing: string | null = null;
+  private giveUp(point: HistoryPoint, rival: string, isRemoved = false): void {
     // What the person has taken back is no loss.
     if (!this.standing.includes(point)) return;
     if (point.again) this.repeated.set(point, rival);
+    else if (isRemoved) this.removing = rival;
     else this.overruling = rival;
   }
   override Apply_Changes(): void {
@@ -313,6 +320,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const repeated = [...this.repeated];
     this.repeated.clear();
     for (const [point, rival] of repeated) if (!point.again!()) this.tellOverruled(rival, null);
+    const { removing } = this;
+    this.removing = null;
+    if (removing !== null) this.view.tellRemoved(removing);
   }
 
   /** Who has given other values to the cells of a step, or has chosen something else for the same. */
@@ -713,12 +723,13 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         moves.leaveOut(change);
         // Others stand in its way, have the cells in another order, or have removed what the person had written.
         const isForSorted = change.oData instanceof UndoRedoData_SortCells;
-        if (moved.length || isOfValue(change) || isForSorted || isLeft) this.giveUp(point, rival);
+        const isInTheWay = moved.length > 0 || isForSorted || isLeft;
+        if (isInTheWay || isOfValue(change)) this.giveUp(point, rival, !isInTheWay);
       });
       step.lost = step.lost.filter((lost) => !this.nameAgain(lost));
     });
     // What it was for is gone.
-    if (isWanted && !point.Items.length) this.giveUp(point, rival);
+    if (isWanted && !point.Items.length) this.giveUp(point, rival, true);
   }
   /** A formula names the cells again that somebody had removed, and has brought back. Answers whether it does. */
   private nameAgain({ of, change }: LostFormula): boolean {

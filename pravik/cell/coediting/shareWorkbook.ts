@@ -55,6 +55,7 @@ export function shareWorkbook(
         api.sendUndoState();
       },
       tellOverruled: (member, useOwn) => api.sendEvent('kwe_onOverruled', member, useOwn),
+      tellRemoved: (member) => api.sendEvent('kwe_onRemoved', member),
       tellNothingLeft: (member) => api.sendEvent('kwe_onNothingLeft', member),
       tellLocked: (member) => api.sendEvent('kwe_onLocked', member),
       tellForbidden: () => api.onRefusal(c_oKweError.ID.EditProtectedRange),

@@ -1,5 +1,7 @@
 import { KweBrowser } from '../base/browser.ts';
+import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
+import { afterPaint } from '../view/frames.ts';
 import { isTextField } from '../view/input/keyboardElements.ts';
 import { asyncClipboard } from './asyncClipboard.ts';
 import { clipboardCommands } from './clipboardCommands.ts';
@@ -33,6 +35,9 @@ interface RunningEvent {
 /** Letters of HTML that take a while to read, and where the editors' own data begins in them. */
 const longHtml = 1_000_000;
 const ownData = /^(?:\s|<!--[^>]*-->|<\/?(?:meta|html|head|body)[^>]*>)*<table[^>]* class="((?:xsl|doc|ppt)Data;)/;
+
+/** Letters that keep the page busy for so long that people would wonder. */
+const muchToPaste = 500_000;
 
 /** What was copied last, in the order in which it came. */
 export type CopyRecord = { type: number; data: CopiedValue }[];
@@ -247,7 +252,8 @@ export class CClipboardBase implements CopySink {
     this.PasteFlag = true;
     try {
       if (internal && api.kwe_canPasteInternal(internal)) {
-        api.kwe_PasteData(formats.Internal, internal, null, pasted.text);
+        const { text } = pasted;
+        this.pasteInSight(internal, () => api.kwe_PasteData(formats.Internal, internal, null, text));
         return true;
       }
       const { html, text } = pasted;
@@ -257,19 +263,44 @@ export class CClipboardBase implements CopySink {
         const start = html.indexOf(inside);
         const own = html.slice(start, html.indexOf('"', start));
         if (api.kwe_canPasteInternal(own)) {
-          api.kwe_PasteData(formats.Internal, own, null, text);
+          this.pasteInSight(own, () => api.kwe_PasteData(formats.Internal, own, null, text));
           return true;
         }
       }
       // The picture itself is better than its address, which may lead to a file of another program.
       if (pictures.length && (!html || isLonePicture(html))) api.kwe_PasteData(formats.Image, pictures);
-      else if (html) this.CommonIframe_PasteStart(html, text);
-      else if (text) api.kwe_PasteData(formats.Text, text);
+      else if (html) this.pasteInSight(html, () => this.CommonIframe_PasteStart(html, text));
+      else if (text) this.pasteInSight(text, () => api.kwe_PasteData(formats.Text, text));
       else return false;
       return true;
     } finally {
       this.PasteFlag = false;
     }
+  }
+
+  /** People see that something goes on before much of it stops the page. Who goes on sooner has it at once. */
+  private pasteInSight({ length }: string, paste: () => void): void {
+    if (length < muchToPaste) {
+      paste();
+      return;
+    }
+    const { Api: api } = this;
+    const action = [c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.Paste] as const;
+    let isMade = false;
+    const make = (): void => {
+      isMade = true;
+      paste();
+    };
+    api.sendEvent('kwe_onStartAction', ...action);
+    api.waitingChanges.add(make, (onArrival) =>
+      afterPaint(() => {
+        try {
+          if (!isMade) onArrival();
+        } finally {
+          api.sendEvent('kwe_onEndAction', ...action);
+        }
+      }),
+    );
   }
 
   /** The browser may have moved the focus: it belongs to the editor again. */

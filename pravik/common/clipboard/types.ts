@@ -57,7 +57,7 @@ export interface ClipboardApi {
   kwe_IsFocus(isWithInterface?: boolean): boolean;
   kwe_enableKeyEvents(isEnabled: boolean, isFocusTaken?: boolean): void;
   /** What is pasted or cut once the browser allows it. */
-  readonly waitingChanges: Pick<WaitingChanges, 'after'>;
+  readonly waitingChanges: Pick<WaitingChanges, 'add' | 'after'>;
   sendEvent(name: string, ...args: unknown[]): void;
   /** Whether text may be copied at all, and whether it may leave the editor. */
   isCopyEnabled(): boolean;

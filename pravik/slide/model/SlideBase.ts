@@ -38,6 +38,7 @@ import { lastOf, numberAdded, numbersOf } from '../../common/shapes/binary/drawi
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { MediaSettings } from '../../common/shapes/objects/CMediaData.ts';
+import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
 import { refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
 import { fillPage } from '../../common/shapes/painter/fillPage.ts';
@@ -253,7 +254,7 @@ export abstract class SlideBase
     if (name !== null) copy.setCSldName(name);
     if (Bg) copy.changeBackground(Bg.createDuplicate());
     if (this.clrMap) copy.setClMapOverride(this.clrMap.createDuplicate());
-    const drawings = copyTogether(spTree, (drawing) => drawing.copy());
+    const drawings = copyTogether(spTree, (drawing) => drawing.copy(plainCopy()));
     for (const [index, drawing] of drawings.entries()) copy.addToSpTreeToPos(index, drawing);
   }
 

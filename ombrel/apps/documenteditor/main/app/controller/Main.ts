@@ -455,11 +455,12 @@ export class Main extends Controller {
       this.showLoadingText(`${mainTexts.textLoadingDocument}…`);
     if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.add('busy');
     if (id === c_oKweAsyncAction.Print) this.showStatus(`${mainTexts.textPreparingPages}…`);
+    if (id === c_oKweAsyncAction.Paste) this.showStatus(`${mainTexts.textPasting}…`);
     if (id === c_oKweAsyncAction.UploadImage) latePicture.begin();
   }
   onLongActionEnd(type: number, id: number): void {
     if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.remove('busy');
-    if (id === c_oKweAsyncAction.Print) this.showStatus('');
+    if (id === c_oKweAsyncAction.Print || id === c_oKweAsyncAction.Paste) this.showStatus('');
     if (id === c_oKweAsyncAction.UploadImage) latePicture.end();
     // Another document was read: who was asked for its password has the keys elsewhere.
     if (id === c_oKweAsyncAction.Open && this._isDocReady) this.onEditComplete();

@@ -206,7 +206,7 @@ export class Slides extends Controller {
     panel.select(this.api?.presentation?.CurPage ?? 0);
   }
 
-  /** A chosen slide takes the others along. They stay chosen. */
+  /** A chosen slide takes the others along. They stay chosen, and the keys that follow are meant for them. */
   private move(index: number, gap: number): void {
     const { panel } = this;
     if (!panel.chosen.includes(index)) this.setChosen([index]);
@@ -217,6 +217,7 @@ export class Slides extends Controller {
       this.setChosen(Array.from({ length }, (_, offset) => first + offset));
       panel.select(api.presentation?.CurPage ?? 0);
     });
+    this.takeKeys();
   }
 
   /** The gap before the slide that stands before the chosen ones, or behind the one that follows them. */
@@ -235,6 +236,9 @@ export class Slides extends Controller {
   /** Keys that follow are meant for the slide as a whole. */
   private select(index: number): void {
     this.api?.goToPage(index);
+    this.takeKeys();
+  }
+  private takeKeys(): void {
     this.api?.kwe_enableKeyEvents(false);
     this.panel.focus();
   }

@@ -4,6 +4,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   textLoadingDocument: 'Loading document',
   textPreparingPages: 'The pages are being prepared',
   textPictureComes: 'The picture is being prepared',
+  textPasting: 'Pasting',
   errorOpen: 'The document could not be opened.',
   defaultTitleText: 'Quorvane Document Editor',
   errorCommand: 'That did not work. The document is as it was before.',
