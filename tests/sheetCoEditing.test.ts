@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { changeBelongings } from '#pravik/cell/belongings/followers.ts';
 import { writeDxf } from '#pravik/cell/binary/StyleTable.ts';
-import { keptAfter } from '#pravik/cell/coediting/keptChanges.ts';
+import { isRemoved, keptAfter } from '#pravik/cell/coediting/keptChanges.ts';
 import { bytesOfDxf, dxfOf } from '#pravik/cell/coediting/travelValues.ts';
 import { addComment, commentsOf } from '#pravik/cell/comments/CellComment.ts';
 import { cacheOf, pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
@@ -1125,6 +1125,8 @@ test('of two who change one drawing at the same moment, the first has it', () =>
   expect(keptAfter([first, other], [later, other], [changed, other])).toEqual([changed, other]);
   expect(keptAfter([first, other], [later, other], [first, changed])).toEqual([later, changed]);
   expect(keptAfter([first], [first, later], [changed])).toEqual([changed, later]);
+  const areRemoved = [[changed, other], [other]].map((now) => isRemoved([first, other], [later, other], now));
+  expect(areRemoved).toEqual([false, true]);
 });
 
 /** Hands over what somebody has done, as that of a person with these rights. */

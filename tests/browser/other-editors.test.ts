@@ -77,6 +77,10 @@ test('slides are added, written on, moved and removed, and all of it is saved', 
   expect(await texts()).toEqual(['First slide', 'Second']);
   await pictures.nth(1).dragTo(pictures.nth(0), { targetPosition: { x: 60, y: 5 } });
   expect(await texts()).toEqual(['Second', 'First slide']);
+  // The keys that follow are meant for the slide that was moved.
+  await page.keyboard.press('Delete');
+  expect(await texts()).toEqual(['First slide']);
+  await page.keyboard.press('Control+Z');
   await pictures.nth(1).click();
   await page.keyboard.press('Delete');
   expect(await texts()).toEqual(['Second']);

@@ -20,7 +20,7 @@ import {
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { areBelongingsTaken, isTablePlaceTaken } from './belongingsChanges.ts';
+import { fateOfBelongings, isTablePlaceTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
 import { ChangedPlaces, isOfValue } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, type MoveForm, removesNames } from './changes.ts';
@@ -598,7 +598,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const make = (change: Change, drawings: DrawingChanges): void => {
       let isMade = false;
       for (const now of without.take(change)) {
-        if (areBelongingsTaken(workbook, now)) continue;
+        if (fateOfBelongings(workbook, now)) continue;
         if (isBelongings(now)) drawings.make();
         if (isMover(now)) anew.push(now);
         isMade = this.choose(now, null, true) || isMade;
@@ -708,8 +708,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         step.lost = [...step.lost, ...moves.lost];
         let isMade = false;
         for (const now of moved) {
-          if (areBelongingsTaken(this.workbook, now)) {
-            this.giveUp(point, rival);
+          const fate = fateOfBelongings(this.workbook, now);
+          if (fate) {
+            this.giveUp(point, rival, fate === 'removed');
             drawings.leaveOut();
           }
           // What the step has done for its table goes with that.

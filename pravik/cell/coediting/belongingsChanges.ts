@@ -8,7 +8,7 @@ import { copyTable } from '../tables/copyTable.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type Change, isBelongings } from './changes.ts';
-import { isTaken, type KeptPatch, keptAfter, patchKept, patchOfKept } from './keptChanges.ts';
+import { isRemoved, isTaken, type KeptPatch, keptAfter, patchKept, patchOfKept } from './keptChanges.ts';
 import { mergeRecords } from './mergeLists.ts';
 import { bytesOfField, readField } from './travelValues.ts';
 
@@ -93,12 +93,14 @@ function mergeTables(ws: Worksheet, from: Belongings, to: Belongings): TablePart
   return [...mergeRecords(from.tables, own, now, nameOf, isSame)];
 }
 
-/** Whether others have changed the same drawing, or the like, before. */
-export function areBelongingsTaken(workbook: Workbook, change: Change): boolean {
+/** What others have done before to the same drawing, or the like; null where that is nothing. */
+export function fateOfBelongings(workbook: Workbook, change: Change): 'changed' | 'removed' | null {
   const ws = change.nSheetId === null ? null : workbook.getWorksheetById(change.nSheetId);
-  if (!ws || !isBelongings(change) || !('from' in change.oData!)) return false;
+  if (!ws || !isBelongings(change) || !('from' in change.oData!)) return null;
   const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
-  return isTaken(from.kept ?? [], to.kept ?? [], ws.kept ?? []);
+  const kept = [from.kept ?? [], to.kept ?? [], ws.kept ?? []] as const;
+  if (!isTaken(...kept)) return null;
+  return isRemoved(...kept) ? 'removed' : 'changed';
 }
 
 /** Whether others have put a table before where somebody adds one. */

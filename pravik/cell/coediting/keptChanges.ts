@@ -163,6 +163,16 @@ export const isTaken = (from: KeptItems, to: KeptItems, now: KeptItems): boolean
   !isSameKept(from, now) &&
   (takenIn(split(from), split(to), split(now)).size > 0 || areRulesTaken(from, to, now));
 
+/** Whether others have removed all that is taken from somebody so, rather than changed it. */
+export function isRemoved(from: KeptItems, to: KeptItems, now: KeptItems): boolean {
+  const entriesOf = (kept: KeptItems): KeptItems => split(kept).filter(({ item }) => ofFirst.has(item));
+  const [before, there] = [entriesOf(from), entriesOf(now)];
+  const left = new Set(there.map(keyOf));
+  const gone = [...changedIn(before, entriesOf(to)).keys()].filter((key) => !left.has(key));
+  const changed = changedIn(before, there);
+  return gone.length > 0 && !gone.some((key) => changed.has(key));
+}
+
 /** What somebody has made of the entries, done to what they are now; all else is replaced as a whole. */
 function mergeEntries(
   before: KeptItems,

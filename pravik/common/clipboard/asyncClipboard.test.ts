@@ -38,3 +38,24 @@ test.each([
   await new Promise((resolve) => setTimeout(resolve));
   expect(log).toEqual(expected);
 });
+
+test.each([
+  ['once the page shows that something goes on', 0, ['kwe_onStartAction', 'pasted', 'kwe_onEndAction']],
+  ['at once for who goes on before', 1, ['kwe_onStartAction', 'pasted', 'typed', 'kwe_onEndAction']],
+])('much is pasted %s', async (_when, keys, expected) => {
+  const log: string[] = [];
+  const clipboard = new CClipboardBase();
+  const waitingChanges = new WaitingChanges(() => log.push('late'));
+  clipboard.Api = {
+    kwe_PasteData: () => log.push('pasted'),
+    sendEvent: (name) => log.push(name),
+    waitingChanges,
+  } as Partial<ClipboardApi> as ClipboardApi;
+  clipboard.takePasted({ internal: '', html: '', text: 'word '.repeat(200_000), pictures: [] });
+  expect(log).toEqual(['kwe_onStartAction']);
+  if (keys) {
+    waitingChanges.leavePlace();
+    log.push('typed');
+  }
+  await vi.waitFor(() => expect(log).toEqual(expected));
+});

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
 import '../../word/index.ts';
@@ -292,6 +292,12 @@ test('a slide whose copy is made shows its number as before', () => {
   const { content } = (slide!.cSld.spTree[0] as CShape).txBody!;
   slide!.createDuplicate();
   expect(content.Content[0]!.IsRecalculated()).toBe(true);
+});
+
+test('a drawing of a copied slide is no picture of the first one', () => {
+  const [slide] = openSlide(box('<a:p><a:r><a:t>Text</a:t></a:r></a:p>')).Slides;
+  vi.spyOn(slide!.cSld.spTree[0]!, 'getBase64Img').mockReturnValue('the first one');
+  expect(slide!.createDuplicate().cSld.spTree[0]!.getBase64Img()).not.toBe('the first one');
 });
 
 test.each([
