@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
@@ -128,6 +128,20 @@ test('a copy is another drawing with another object, at the same place', () => {
   expect([copy.docPr.name, copy.wrappingPolygon.relativeArrPoints.length]).toEqual(['Box', 1]);
   expect([copy.GraphicObj!.getContentText(), copy.GraphicObj!.parent === copy]).toEqual(['Text', true]);
   expect([copy.Id === drawing.Id, copy.GraphicObj === drawing.GraphicObj]).toEqual([false, false]);
+});
+
+test('a copy shows its source until it stands in a text; then it may have changed', () => {
+  const drawing = inline(shape('rect', 10, 10));
+  vi.spyOn(drawing.GraphicObj!, 'getBase64Img').mockReturnValue('the source');
+  const copy = drawing.Copy();
+  expect(copy.GraphicObj!.getBase64Img()).toBe('the source');
+  layOut(
+    doc(
+      [100, 200],
+      p('', (one) => put(one, copy)),
+    ),
+  );
+  expect(copy.GraphicObj!.getBase64Img()).not.toBe('the source');
 });
 
 test('turned by a quarter, a drawing takes the room of its other side', () => {

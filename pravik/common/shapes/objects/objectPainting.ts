@@ -205,12 +205,14 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
 
   /** The drawing as a data address. */
   getBase64Img(isAlwaysDrawn = false, format?: string): string {
-    if (!format && this.cachedImage) return this.cachedImage;
+    const { x, y, extX, extY } = this;
+    const isPlaced = [x, y, extX, extY].every(isRealNumber) && !(fApproxEqual(extX, 0) && fApproxEqual(extY, 0));
+    // A copy looks like its source until it has a place of its own: then it may have changed.
+    if (!format && !isPlaced && this.cachedImage) return this.cachedImage;
     const container = this.parent?.getObjectType?.();
     if (container === historyitem_type_Notes || container === historyitem_type_NotesMaster) return '';
     const picture = isAlwaysDrawn ? null : this.getPictureBase64Data();
-    const { x, y, extX, extY } = this;
-    if (![x, y, extX, extY].every(isRealNumber) || (fApproxEqual(extX, 0) && fApproxEqual(extY, 0))) return '';
+    if (!isPlaced) return '';
     const image = ShapeToImageConverter(this, this.pageIndex, format);
     if (image) {
       this.cachedPixW = image.ImageNative.width || 50;
