@@ -78,6 +78,7 @@ export class FileMenu extends BaseView {
   active: string | undefined;
   mode: FileMode | null = null;
   rendered = false;
+  private isAwaited = false;
   scroller: Scroller | null = null;
   api: FrameApi | null = null;
   miSave!: MenuItem;
@@ -246,7 +247,13 @@ export class FileMenu extends BaseView {
   }
 
   override show(panel?: string, opts?: unknown): this {
-    if ((!this.hidden && !panel) || !this.mode || !LaunchController.isScriptLoaded()) return this;
+    if (!LaunchController.isScriptLoaded()) {
+      // Who presses early gets it once all is there.
+      if (!this.isAwaited) NotificationCenter.once('script:loaded', () => this.show(panel, opts));
+      this.isAwaited = true;
+      return this;
+    }
+    if ((!this.hidden && !panel) || !this.mode) return this;
     this.render();
     const { canDownload = true, isDesktopApp, isOffline } = this.mode;
     const usual = !canDownload || (isDesktopApp && isOffline) ? 'info' : 'saveas';
