@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { chunkNames, isSharedFile } from './scripts/chunks.ts';
 import { contentPolicies } from './scripts/contentPolicy.ts';
+import { lastingPages } from './scripts/lastingPages.ts';
 import { finishedRecords } from './scripts/recordCode.ts';
 import { relay } from './scripts/relay/plugin.ts';
 import { scriptTypes } from './scripts/scriptTypes/plugin.ts';
@@ -103,6 +104,7 @@ export default defineConfig({
       'unicode-cldr': 'pravik/word/numbering/formats/numberWords.LICENSE',
     }),
     contentPolicies(origins),
+    lastingPages(pages),
     relay(),
     scriptTypes({
       'scripts.d.ts': { entry: 'scripts/scriptTypes/documents.ts', engines: ['word', 'common'] },

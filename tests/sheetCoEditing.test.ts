@@ -17,6 +17,9 @@ import { CMultiTextElem } from '#pravik/cell/strings/CMultiTextElem.ts';
 import { CellXfs } from '#pravik/cell/styles/CellXfs.ts';
 import { Font } from '#pravik/cell/styles/Font.ts';
 import { Num } from '#pravik/cell/styles/Num.ts';
+import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
+import { setFilter } from '#pravik/cell/tables/filterRows.ts';
+import type { TablePart } from '#pravik/cell/tables/TablePart.ts';
 import { addTable, changeTable, resizeTable } from '#pravik/cell/tables/tableCommands.ts';
 import { CDataValidation, setValidation } from '#pravik/cell/validation/DataValidation.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
@@ -388,6 +391,61 @@ test('a value that replaces a text of several fonts stays when another makes the
   b.history.Undo();
   session.settle([a, b]);
   expect([read(b, 'A1'), a.binary === b.binary]).toEqual(['new', true]);
+});
+
+const shownRows = (member: SheetMember): number[] => {
+  const [ws] = member.workbook.aWorksheets;
+  return [1, 2, 3, 4].filter((row) => !ws!.getRowHidden(row));
+};
+test.each<[string, (member: SheetMember) => void, both: number[], undone: number[]]>([
+  ['filters by another column', (member) => member.filter(0, 'x'), [1], [1, 3]],
+  ['puts a column before it', (member) => member.edit((ws) => ws.insertColsBefore(0, 1)), [1, 2], [1, 2, 3, 4]],
+  ['removes its column', (member) => member.edit((ws) => ws.removeCols(1, 1)), [1, 2, 3, 4], [1, 2, 3, 4]],
+])('a filter shows its rows though another %s at once', async (_what, change, both, undone) => {
+  const rows = ['x P', 'y P', 'x Q', 'y Q'].map((row) => row.split(' '));
+  const filled = Object.fromEntries(
+    [['Name', 'Town'], ...rows].flatMap(([name, town], row) => [
+      [`A${row + 1}`, name!],
+      [`B${row + 1}`, town!],
+    ]),
+  );
+  const binary = makeBinary(filled, ['First'], (ws) =>
+    setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 4) })),
+  );
+  for (const isFirst of [true, false]) {
+    const [a, b] = [await join('a', binary), await join('b', binary)];
+    const session = new Session();
+    a.filter(1, 'P');
+    change(b);
+    session.take(isFirst ? a : b);
+    session.settle([a, b]);
+    expect([shownRows(a), shownRows(b), a.told, b.told]).toEqual([both, both, [], []]);
+    a.history.Undo();
+    session.settle([a, b]);
+    expect([shownRows(a), a.binary === b.binary]).toEqual([undone, true]);
+  }
+});
+
+/** Whoever is first, a new table says in its headers what its columns are called, and what others write there stays. */
+test.each<[string, (ws: Worksheet) => unknown, readonly string[]]>([
+  ['puts a column into it', (ws) => ws.insertColsBefore(1, 1), ['Name', 'Age']],
+  ['writes a header', (ws) => ws.getRange2('G1')!.setValue('New'), ['Name', 'New', 'Age']],
+])('cells are a table though another %s at that moment', async (_what, change, expected) => {
+  const binary = makeBinary({ F1: 'Name', H1: 'Age', F2: 'x', G2: 'y', H2: 'z', F3: 'u' }, ['First']);
+  for (const isFirst of [true, false]) {
+    const [a, b] = [await join('a', binary), await join('b', binary)];
+    const session = new Session();
+    a.edit((ws) => addTable(ws, new Range(5, 0, 7, 2), true, 'TableStyleMedium2'));
+    b.edit(change);
+    session.take(isFirst ? a : b);
+    session.settle([a, b]);
+    const [ws] = b.workbook.aWorksheets;
+    const [{ Ref, TableColumns }] = ws!.TableParts as [TablePart];
+    const headers = TableColumns.map((_column, at) => ws!.getCell3(Ref!.r1, Ref!.c1 + at).getValue());
+    expect(headers).toEqual(TableColumns.map(({ Name }) => Name));
+    expect(headers).toEqual(expect.arrayContaining(expected.slice()));
+    expect([a.text, a.told, b.told]).toEqual([b.text, [], []]);
+  }
 });
 
 test('cells that two make a table at once are one, with one row of headers', async () => {

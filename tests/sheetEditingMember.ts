@@ -256,6 +256,14 @@ export class SheetMember {
     again();
   }
 
+  /** Shows the rows that have a text in a column. */
+  filter(col: number, text: string): void {
+    this.edit((ws) => {
+      const [placed] = filtersOf(ws);
+      filterColumn(ws, placed!, col, Object.assign(new Filters(), { Values: new Set([text]) }));
+    });
+  }
+
   comment(row: number, col: number, text: string): void {
     this.edit((ws) => addComment(ws, row, col, 'Ann', text));
   }

@@ -27,6 +27,7 @@ import { pictureUrl } from './pictures.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
 import { startSession } from './session/index.ts';
+import { hasOtherVersion, openInVersion } from './session/otherVersion.ts';
 import { showSignatures } from './signatures.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
 import { submitForm } from './submitting.ts';
@@ -50,6 +51,8 @@ export interface FileToOpen {
   user?: string;
   /** The host makes new documents, and keeps copies of this one. */
   offers?: HostOffers;
+  /** All that the host has said of it. */
+  request?: Record<string, unknown>;
   /** What the person had made of it when a page ended. */
   work?: UnsavedWork | null;
 }
@@ -309,7 +312,7 @@ export function prepareEditors(): void {
   isPreparing = true;
   const prepare = (): void => {
     isPreparing = false;
-    if (open.doc || open.readyWaiter) return;
+    if (open.doc || open.readyWaiter || hasOtherVersion()) return;
     const next = preparedTypes.find((docType) => !waiting.has(docType));
     if (next) {
       waiting.set(next, new StageEditor(next, editorEvents(), prepareEditors));
@@ -427,6 +430,18 @@ function followWork(file: FileToOpen): void {
   whenIdle(() => void offerUnsavedWork(async (work) => void ((await requestClose()) && (await openAgain(work)))));
 }
 
+/** People have begun to work in the document with another version of this page, which has it from now on. */
+function openInOtherVersion(version: string, { name, request = {} }: FileToOpen): Promise<boolean> {
+  showProgress(name, 'loading');
+  const onFound = (): void => {
+    disposeDoc();
+    clearStage();
+  };
+  return openInVersion(version, request, { signal: open.work.signal, onFound, onShown: hideNotice }).finally(() => {
+    if (open.doc) hideNotice();
+  });
+}
+
 /** Opens a file in place of the open document. Host, picker and drop all come through here. */
 export function openFile(file: FileToOpen): Promise<void> {
   disposeDoc();
@@ -466,7 +481,8 @@ export function openFile(file: FileToOpen): Promise<void> {
     };
     const run = async (): Promise<void> => {
       await showPatiently();
-      if (file.offers?.session) startSession(file.offers.session, open.doc!);
+      if (file.offers?.session)
+        startSession(file.offers.session, open.doc!, (version) => openInOtherVersion(version, file));
       check('ready');
       open.readyWaiter = null;
       state.timings['openMs'] = Math.round(performance.now() - started);

@@ -28,6 +28,18 @@ function post(message: object, transfer: ArrayBuffer[] = []): void {
   window.parent.postMessage({ source: TAG, ...message }, { targetOrigin: targetOrigin(), transfer });
 }
 
+/** Hands on what a viewer of another version says to the host. */
+export const postToHost = (message: object): void =>
+  window.parent.postMessage(message, { targetOrigin: targetOrigin() });
+
+/** The viewer of another version that has the open document: the host's questions go to it. */
+let other: Window | null = null;
+export function speakForHost(viewer: Window | null): void {
+  other = viewer;
+}
+/** What ends that viewer. */
+const ownMethods = ['open', 'close'];
+
 /** Sends the host an event. Before the host has spoken, any page may hear it: what holds a document must wait till then. */
 export function emit(event: string, data: object, transfer: ArrayBuffer[] = []): void {
   if (embedded) post({ event, data }, transfer);
@@ -63,7 +75,11 @@ export function listen(methods: Methods): void {
     if (!embedded || source !== window.parent || !isRequest(data)) return;
     hostOrigin ??= origin;
     if (origin !== hostOrigin) return;
-    const { id } = data;
+    const { id, method } = data;
+    if (other && !ownMethods.includes(String(method))) {
+      other.postMessage(data, location.origin);
+      return;
+    }
     try {
       const { result, transfer } = await run(methods, data);
       post({ id, ok: true, result }, transfer);

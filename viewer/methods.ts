@@ -13,6 +13,7 @@ import { setRecipients } from './recipients.ts';
 import { openingModes } from './StageEditor.ts';
 import { confirmSave, keepWork, saveDocument } from './saving.ts';
 import { deliver, sessionOffer, takeSignal } from './session/index.ts';
+import { leaveOtherVersion } from './session/otherVersion.ts';
 import { open, state } from './state.ts';
 import { formValues, setFormValues } from './submitting.ts';
 import { setVisibleHeight } from './visibleHeight.ts';
@@ -110,7 +111,8 @@ function switchesOf(given: Record<string, unknown>): Switches {
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
-  open: async ({ name, data, fonts, user, mode, reason, plugins, session, ...given }) => {
+  open: async (request) => {
+    const { name, data, fonts, user, mode, reason, plugins, session, ...given } = request;
     const bytes = bytesOf(data);
     if (typeof name !== 'string' || name === '' || !bytes)
       throw new Error('open needs a name, and the bytes of a file as data');
@@ -126,7 +128,9 @@ export const methods: Methods = {
     };
     if (typeof (user ?? '') !== 'string') throw new Error('user needs to be a name');
     if (wantedMode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
-    const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...(typeof user === 'string' && { user }) };
+    const own = typeof user === 'string' && { user };
+    const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...own, request };
+    void leaveOtherVersion();
     void keepWork();
     // Whoever asked for the document has the keys in it, unless he goes on elsewhere while it opens.
     if (!matchMedia('(pointer: coarse)').matches) window.focus();
@@ -134,7 +138,7 @@ export const methods: Methods = {
     return { result: { ...describe(), losses: open.doc?.losses ?? [] } };
   },
   close: async () => {
-    const kept = keepWork();
+    const kept = Promise.all([keepWork(), leaveOtherVersion()]);
     closeDocument();
     const result = describe();
     // The host may take the frame away next.

@@ -86,6 +86,7 @@ const russian: Readonly<Record<string, string>> = {
   'This file is not shown in full: {}': 'Файл показан не полностью: {}',
   'The saved file lacks parts of the original: {}': 'В сохранённом файле нет частей исходного: {}',
   'its macros are left out': 'макросы пропущены',
+  'some formulas and conditions are left out': 'некоторые формулы и условия пропущены',
   'the end of the file is missing or damaged': 'конец файла отсутствует или повреждён',
   '; and {} more': '; и ещё {}',
   'a picture is damaged': 'рисунок повреждён',

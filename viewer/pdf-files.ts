@@ -19,13 +19,25 @@ async function withLibrary<Result>(run: (library: PdfLibrary) => Promise<Result>
   }
 }
 
-const lock = new TextEncoder().encode('/Encrypt');
+const [lock, end, object] = ['/Encrypt', 'startxref', ' obj'].map((word) => new TextEncoder().encode(word)) as [
+  Uint8Array,
+  Uint8Array,
+  Uint8Array,
+];
+const stands = (word: Uint8Array, bytes: Uint8Array, at: number): boolean =>
+  word.every((byte, index) => bytes[at + index] === byte);
 
-/** Whether a file says that it is encrypted, which stands near one of its ends. */
-function isLocked(bytes: Uint8Array): boolean {
-  for (let at = bytes.indexOf(lock[0]!); at >= 0; at = bytes.indexOf(lock[0]!, at + 1))
-    if (lock.every((byte, index) => bytes[at + index] === byte)) return true;
+function has(bytes: Uint8Array, word: Uint8Array): boolean {
+  for (let at = bytes.indexOf(word[0]!); at >= 0; at = bytes.indexOf(word[0]!, at + 1))
+    if (stands(word, bytes, at)) return true;
   return false;
+}
+
+/** Whether a file breaks off before it says where its last objects are. */
+function isBrokenOff(bytes: Uint8Array): boolean {
+  let at = bytes.lastIndexOf(end[0]!);
+  while (at > 0 && !stands(end, bytes, at)) at = bytes.lastIndexOf(end[0]!, at - 1);
+  return at <= 0 || has(bytes.subarray(at), object);
 }
 
 interface Unlocked {
@@ -86,9 +98,13 @@ async function makeFile(
 }
 
 export async function readPdf(name: string, file: Uint8Array, signal: AbortSignal): Promise<OpenDocument> {
-  const { bytes, password, rights } = isLocked(file)
+  // A file says that it is encrypted near one of its ends.
+  const isLocked = has(file, lock);
+  const rebuilt =
+    !isLocked && isBrokenOff(file) ? await withLibrary((library) => library.ask('rebuild', [file])) : null;
+  const { bytes, password, rights } = isLocked
     ? await unlock(name, file, signal)
-    : { bytes: file, password: undefined, rights: null };
+    : { bytes: rebuilt ?? file, password: undefined, rights: null };
   const doc: OpenDocument = {
     name,
     ext: 'pdf',
@@ -97,7 +113,8 @@ export async function readPdf(name: string, file: Uint8Array, signal: AbortSigna
     savedAs: 'pdf',
     bytes: file,
     hasAliases: false,
-    losses: [],
+    losses: rebuilt ? ['the end of the file is missing or damaged'] : [],
+    ...(rebuilt && { original: file }),
     signatures: [],
     password,
     keptPassword: password,

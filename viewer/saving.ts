@@ -6,7 +6,7 @@ import { errorText, isCancelled, noPdfOffline } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
 import { closeNote, showNote } from './notes.ts';
-import { ownMember, tellKept } from './session/index.ts';
+import { checkIsCurrent, ownMember, tellKept } from './session/index.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
 import { keepUnsavedWorkAtOnce } from './unsavedWork.ts';
 
@@ -31,6 +31,8 @@ export function savedFile({ name, ext, savedAs: extension }: OpenDocument): Save
 /** The files that the host has not answered for, by their ids. */
 const unanswered = new Map<string, (error: string | null) => void>();
 let sent = 0;
+/** Others give the same host files, too. */
+const firstSent = Date.now().toString(36);
 
 /**
  * Gives the host a file; resolves once it has kept it. A late answer counts as long as the document is open; then it is
@@ -38,7 +40,7 @@ let sent = 0;
  */
 function giveToHost(file: { name: string; member?: string }, made: Conversion, closed: AbortSignal): Promise<void> {
   const { bytes, entry } = made;
-  const id = `save-${++sent}`;
+  const id = `save-${firstSent}-${++sent}`;
   const forget = (): void => {
     if (unanswered.has(id)) unanswered.set(id, () => undefined);
   };
@@ -69,6 +71,7 @@ async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer
   if (!doc || state.phase !== 'ready') throw new Error('no document is open');
   const file = savedFile(doc);
   const toHost = hasHost() && !isCopy;
+  if (toHost) checkIsCurrent();
   const { signal } = open.work;
   const member = ownMember();
   return new Promise((resolve, reject) => {

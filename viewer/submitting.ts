@@ -40,6 +40,8 @@ interface Form {
   readonly value?: unknown;
   readonly options?: readonly unknown[];
   readonly isLocked?: boolean;
+  /** Several can be chosen: the value has a line for each. */
+  readonly isMultiple?: boolean;
 }
 interface GivenValue {
   readonly key: string;
@@ -47,7 +49,10 @@ interface GivenValue {
 }
 
 /** The value as the form takes it. */
-function valueFor({ key, type, value: old, options = [], isLocked }: Form, value: unknown): string | boolean {
+function valueFor(
+  { key, type, value: old, options = [], isLocked, isMultiple }: Form,
+  value: unknown,
+): string | boolean {
   if (isLocked) throw new Error(`"${key}" is locked: nobody can change what it holds`);
   if (type === 'checkBox') {
     const isChecked = String(value) === 'true';
@@ -60,10 +65,13 @@ function valueFor({ key, type, value: old, options = [], isLocked }: Form, value
     throw new Error(`"${key}" is a picture: its value needs to be one, as a "data:" address`);
   if (text === '' || (type !== 'radio' && type !== 'dropDownList')) return text;
   const choices = options as readonly { value?: string; label: string }[];
-  const chosen = choices.find((one) => one.value === text) ?? choices.find(({ label }) => label === text);
   const nameOf = (one: (typeof choices)[number]): string => (type === 'radio' ? (one.value ?? '') : one.label);
-  if (!chosen) throw new Error(`"${key}" can only be ${choices.map((one) => `"${nameOf(one)}"`).join(', ')}`);
-  return nameOf(chosen);
+  const choose = (wanted: string): string => {
+    const chosen = choices.find((one) => one.value === wanted) ?? choices.find(({ label }) => label === wanted);
+    if (!chosen) throw new Error(`"${key}" can only be ${choices.map((one) => `"${nameOf(one)}"`).join(', ')}`);
+    return nameOf(chosen);
+  };
+  return isMultiple ? text.split('\n').map(choose).join('\n') : choose(text);
 }
 
 export async function setFormValues(values: unknown): Promise<boolean> {

@@ -156,6 +156,7 @@ interface HostVersion {
 /** The host's answer to "requestVersion". */
 export async function setVersion(answer: Record<string, unknown>): Promise<void> {
   const { version, change, error } = answer;
+  if (!Number.isSafeInteger(version)) throw new Error('setVersion needs the version of a requestVersion event');
   // The person may want another one by now, or none.
   if (!wanted || version !== wanted.version || (change ?? undefined) !== wanted.change) return;
   if (error !== undefined) {

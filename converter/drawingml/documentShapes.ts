@@ -9,6 +9,7 @@ import {
 } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, List, placeOf, placesOf, wrapped } from '../binary/List.ts';
+import { ownField } from '../binary/ownField.ts';
 import { array, Record } from '../binary/Record.ts';
 import { encodeWhole } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
@@ -21,6 +22,7 @@ import { pictureOrObject } from './objectPicture.ts';
 import { writeOleInfo } from './oleInfo.ts';
 import { frame, groupProperties, shapeProperties, shapeStyle } from './shapeProperties.ts';
 import { signatureLine, takeSignatureLine } from './signatureLine.ts';
+import { emu } from './units.ts';
 
 // The drawings of text documents: shapes whose text is that of a document, pictures, and groups of both.
 
@@ -43,6 +45,18 @@ const documentText: Field = {
   },
 };
 
+/** Other programs know boxes of one size, and such as are always as large as their text. */
+const drawnSize = ownField(
+  group(
+    'pf:drawnSize',
+    ShapeChild.DrawnSize,
+    new Record([
+      [0, 'pf:cx', emu],
+      [1, 'pf:cy', emu],
+    ]),
+  ),
+);
+
 const shapeBody = (locks: string, lockFlags: string): Record =>
   new Record(
     [],
@@ -54,6 +68,7 @@ const shapeBody = (locks: string, lockFlags: string): Record =>
       documentText,
       group('wps:bodyPr', ShapeChild.DocumentBodyPr, bodyProperties),
       signatureLine,
+      drawnSize,
     ],
   );
 

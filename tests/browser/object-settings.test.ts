@@ -111,6 +111,34 @@ test('boxes with different lines take a colour and a gradient, and a drag is one
   expect(errors).toEqual([]);
 });
 
+test('the settings of a table are those of the selected cells', async () => {
+  const widths = [1500, 3000];
+  const cell = (width: number) => `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/></w:tcPr><w:p/></w:tc>`;
+  const body = `<w:tbl><w:tblPr><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid>${widths
+    .map((width) => `<w:gridCol w:w="${width}"/>`)
+    .join('')}</w:tblGrid><w:tr>${widths.map(cell).join('')}</w:tr></w:tbl><w:p/>`;
+  const { page, frame, errors } = await open('Table.docx', makeDocx({ body }));
+  await frame.locator('#right-menu [aria-label="Table"]:enabled').click();
+  const merge = frame.locator('.edit a', { hasText: 'Merge cells' });
+  await frame.locator('.edit button').click();
+  expect(await merge.getAttribute('aria-disabled')).toBe('true');
+  await page.keyboard.press('Escape');
+  const color = frame.locator('.background .btn-color-value-box');
+  const red = 'background: rgb(255, 0, 0);';
+  await frame.locator('.background .dropdown-toggle').click();
+  await frame.locator('.background .color-FF0000').click();
+  await expect.poll(() => color.getAttribute('style')).toBe(red);
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(() => color.getAttribute('style')).not.toBe(red);
+  await page.keyboard.press('Shift+ArrowLeft');
+  const width = frame.locator('.settings-panel:visible .width input');
+  await expect.poll(() => width.inputValue()).toBe('');
+  // Both get the width of the first, not the least one that there is.
+  await frame.locator('.settings-panel:visible .width .spinner-up').click();
+  await expect.poll(() => width.inputValue()).toMatch(/^1\.04/);
+  expect(errors).toEqual([]);
+});
+
 /** Whether the selected drawing stands between the title bar and whatever covers the page. */
 const isInSight = ({ frame }: Phone): Promise<boolean> =>
   frame.evaluate(() => {

@@ -34,12 +34,12 @@ export async function joinSession(
   return { page, editor: await enterSession(page, room, name, { rights }), errors };
 }
 
-/** Opens the session in a page of the relay, each time as another member. */
+/** Opens the session in a page of the relay, each time as another member. It may have begun with another version. */
 export async function enterSession(
   page: Page,
   room: string,
   name: string,
-  { member = name, rights = 'edit' } = {},
+  { member = name, rights = 'edit', isOtherVersion = false } = {},
 ): Promise<Frame> {
   const person = JSON.stringify({ member, name, rights });
   // As a text: imports of functions that are sent to a page are those of the tests.
@@ -48,6 +48,7 @@ export async function enterSession(
     const { join } = await import('/relay/host.js');
     globalThis.host = await join(document.querySelector('iframe'), '${room}', ${person});
   })()`);
-  const viewer = await (await page.waitForSelector('iframe')).contentFrame();
-  return shownEditor(viewer!);
+  const viewer = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const other = isOtherVersion && (await viewer.waitForSelector('#other-version'));
+  return shownEditor(other ? (await other.contentFrame())! : viewer);
 }

@@ -177,6 +177,39 @@ test('words that had not left with a closed page come to all when the person ope
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 
+test('who comes to a session after an update works in the version of the pages with which it began', async () => {
+  const room = await begin();
+  const anna = await join(room, 'Anna');
+  await anna.page.mouse.click(500, 300);
+  await anna.page.keyboard.type('Dear Ben, ');
+  const { page, errors } = await browser.open('relay/page', { viewport: { width: 1100, height: 700 } });
+  // A later version of the viewer, whose changes have another form.
+  const changed = [
+    { files: '**/viewer/index.html', from: /(tembrel:version" content=")\w+/, to: '$1000000000000' },
+    { files: '**/assets/*.js', from: /\b(form(?::|!==))\d+/g, to: '$199999' },
+  ];
+  for (const { files, from, to } of changed) {
+    await page.route(files, async (route) => {
+      if (!route.request().frame().url().endsWith('/viewer/index.html') && !files.endsWith('html')) {
+        await route.continue();
+        return;
+      }
+      const response = await route.fetch();
+      await route.fulfill({ response, body: (await response.text()).replace(from, to) });
+    });
+  }
+  const editor = await enterSession(page, room, 'Ben', { isOtherVersion: true });
+  await expect.poll(() => textOf(editor)).toContain('Dear Ben, ');
+  await page.mouse.click(500, 300);
+  await page.keyboard.type('Hello. ');
+  await expect.poll(() => textOf(anna.editor)).toContain('Hello. ');
+  // The host speaks with that version, and what it opens next is this one's again.
+  expect(await page.evaluate(() => host.call('describe'))).toMatchObject({ phase: 'ready' });
+  await page.evaluate(() => host.call('close'));
+  expect(await page.frameLocator('iframe').locator('#other-version').count()).toBe(0);
+  expect([...anna.errors, ...errors]).toEqual([]);
+});
+
 test('an earlier version lies over the document, with what was deleted, and leaves it as it was', async () => {
   const { page, editor, errors } = await join(await begin(), 'Anna');
   await page.mouse.click(500, 300);

@@ -71,7 +71,7 @@ const farewell = 45_000;
  * The form in which changes travel, and which of them are accepted. A test reads what was sent in it, and fails where that
  * has come to mean something else: then raise it.
  */
-export const changesForm = 14;
+export const changesForm = 15;
 
 /** The last entry that was known to who made the first of these changes. */
 const baseOf = (entries: readonly NumberedEntry[]): number => {
@@ -110,8 +110,10 @@ export class Session {
     private readonly file: string,
     private readonly host: SessionHost,
     private readonly tell: (message: SessionMessage) => void,
-    /** The session can't be shared with this editor. */
-    private readonly onForeign: () => void,
+    /** The session can't be shared with this version of the editor, but with that which began it, if it says which one. */
+    private readonly onForeign: (version: string | undefined) => void,
+    /** The own version. */
+    private readonly version?: string,
   ) {
     const { member, user, rights } = offer;
     this.participants.set(member, { member, user, rights });
@@ -147,7 +149,7 @@ export class Session {
 
   private watch(): void {
     if (Date.now() - this.startedAt > farewell) this.takeUpLeftWork(() => true);
-    const isWaiting = this.posted.length > 0 || this.early.size > 0;
+    const isWaiting = this.posted.length > 0 || this.early.size > 0 || !this.isStarted;
     if (!isWaiting) {
       this.lastSign = Date.now();
       const pause = this.known > this.index ? retryAfter : quietTime;
@@ -216,7 +218,10 @@ export class Session {
     this.isStarted = true;
     const { rights } = this.offer;
     const isSaid = this.starter !== null && (this.starter === 'edit' || rights === 'comment');
-    if (!isSaid && rights !== 'view') this.post({ kind: 'start', form: changesForm, file: this.file });
+    const { file, version } = this;
+    if (!isSaid && rights !== 'view')
+      this.post({ kind: 'start', form: changesForm, file, ...(version && { version }) });
+    this.postHeld();
   }
   /** The rights of who has said so. Who may only comment says it for those who do the same, until somebody edits. */
   private starter: SessionRights | null = null;
@@ -284,7 +289,7 @@ export class Session {
       this.hasForeignComments = isForeign && rights === 'comment';
       if (!isForeign || (this.hasForeignComments && this.offer.rights !== 'comment')) return;
       this.end();
-      this.onForeign();
+      this.onForeign(entry.version);
       return;
     }
     if (rights === 'view') {
@@ -398,6 +403,7 @@ export class Session {
 
   /** The page may never come back: what nobody has got yet stays on the device. */
   leave(): void {
+    if (this.isOver) return;
     this.isLeaving = true;
     this.postHeld();
     this.keep();
@@ -458,7 +464,7 @@ export class Session {
   private holding: ReturnType<typeof setTimeout> | undefined;
   /** What waits for somebody else goes out. */
   private postHeld(): void {
-    if (this.left.length) return;
+    if (this.left.length || !this.isStarted) return;
     clearTimeout(this.holding);
     for (const entry of this.held.splice(0)) this.post(entry);
   }
@@ -469,7 +475,8 @@ export class Session {
       this.lastAuthor === this.offer.member &&
       Date.now() - this.lateSince < courtesy &&
       !globalThis.document?.hidden;
-    if (!this.held.length && !isTurnOfOther && !this.left.length) {
+    // Until the list is there, nobody knows whether the session can be shared.
+    if (!this.held.length && !isTurnOfOther && !this.left.length && this.isStarted) {
       this.post(entry);
       return;
     }

@@ -3,8 +3,8 @@ import { type LockBlock, longestPicture } from '#pravik/common/history/coediting
 
 /** What people post to the list of a session. The host keeps and hands on the bytes of it, and may encrypt them. */
 export type Entry =
-  /** The first of a session: only editors that read the same records, of the same file, can share it. */
-  | { kind: 'start'; form: number; file: string }
+  /** The first of a session: only editors that read the same records, of the same file, can share it. `version` is theirs. */
+  | { kind: 'start'; form: number; file: string; version?: string }
   /** Made on top of the changes of the entry `base`. */
   | { kind: 'changes'; base: number; releaseLocks: string[]; blobs: Uint8Array[] }
   | { kind: 'locks'; base: number; blocks: LockBlock[] }
@@ -28,7 +28,7 @@ const areBlocks = (value: unknown): value is LockBlock[] =>
   Array.isArray(value) && value.every((block: Partial<LockBlock> | null) => isText(block?.guid));
 
 const checks: Record<Entry['kind'], (entry: Record<string, unknown>) => boolean> = {
-  start: ({ form, file }) => isPlace(form) && isText(file),
+  start: ({ form, file, version = '' }) => isPlace(form) && isText(file) && isText(version),
   changes: ({ base, releaseLocks }) => isPlace(base) && areTexts(releaseLocks),
   locks: ({ base, blocks }) => isPlace(base) && areBlocks(blocks),
   release: ({ locks }) => areTexts(locks),

@@ -7,7 +7,8 @@ import { emit, switchOf } from '../host.ts';
 import { showNote } from '../notes.ts';
 import { type OpenDocument, open, state } from '../state.ts';
 import { holdLeftWork, keepLeftWork, takeLeftWork } from './leftWork.ts';
-import { type ListEntry, Session, type SessionOffer } from './Session.ts';
+import { ownVersion } from './otherVersion.ts';
+import { changesForm, type ListEntry, Session, type SessionOffer } from './Session.ts';
 
 const allRights: readonly SessionRights[] = ['edit', 'comment', 'view'];
 
@@ -44,16 +45,30 @@ export function sessionOffer(value: unknown): SessionOffer | undefined {
 export const canBeShared = ({ ext }: Pick<OpenDocument, 'ext'>): boolean => ext !== 'pdf';
 
 let session: Session | null = null;
+const leftOutText = 'This document was changed with another version of the editor.';
+/** The open document lacks what people have made of it. */
+let isLeftOut = false;
+/** Throws where the host has more of the open document than this page, which must not take its place. */
+export function checkIsCurrent(): void {
+  if (session && isLeftOut) throw new Error(leftOutText);
+}
 /** Milliseconds after which a page that was about to go is there to stay. */
 const askedMs = 1000;
 
-/** The open document is shared: what people do goes through the host. */
-export function startSession(offer: SessionOffer, doc: OpenDocument): void {
+/**
+ * The open document is shared: what people do goes through the host. `goOnWith` opens it in the version of the pages with
+ * which its session began, and answers whether there is one.
+ */
+export function startSession(
+  offer: SessionOffer,
+  doc: OpenDocument,
+  goOnWith: (version: string) => Promise<boolean>,
+): void {
   const { signal } = open.work;
   const canShare = canBeShared(doc);
   if (!canShare && offer.rights === 'edit')
     showNote('session', 'Several people can read a PDF file together, but not change it.');
-  const key = { user: offer.user.id, file: `${doc.editorBin.length}-${crc32(doc.editorBin)}` };
+  const key = { user: offer.user.id, file: `${doc.editorBin.length}-${crc32(doc.editorBin)}`, form: changesForm };
   const { member } = offer;
   const started = new Session(
     offer,
@@ -66,13 +81,15 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
       keep: (work) => keepLeftWork(key, work),
     },
     (message) => canShare && open.editor?.editor.sendMessageToQV(packBytes(message)),
-    () => {
-      const reason =
-        'This document was changed with another version of the editor. Here it can only be read, without those changes.';
-      open.editor?.editor.processRightsChange(false, reason);
+    async (version) => {
+      if (version && (await goOnWith(version))) return;
+      isLeftOut = true;
+      open.editor?.editor.processRightsChange(false, `${leftOutText} Here it can only be read, without those changes.`);
     },
+    ownVersion(),
   );
   session = started;
+  isLeftOut = false;
   void holdLeftWork(member, signal);
   const leave = (): void => {
     editorApi()?.kwe_shareAll?.();
@@ -152,7 +169,9 @@ function runningSession(): Session | null {
 }
 
 export function deliver(entries: unknown): void {
-  runningSession()?.deliver(entriesOf(entries));
+  const running = runningSession();
+  const given = entriesOf(entries);
+  running?.deliver(given);
 }
 
 export function takeSignal(member: unknown, bytes: unknown): void {

@@ -15,16 +15,19 @@ export interface LeftWork {
   readonly entries: readonly NumberedEntry[];
 }
 
-/** Whose it is, and what the session's file became. */
+/** Whose it is, what the session's file became, and the form of the changes. */
 export interface SessionKey {
   readonly user: string;
   readonly file: string;
+  readonly form: number;
 }
 interface Stored extends LeftWork, SessionKey {
   readonly time: number;
 }
 
 const prefix = 'session-left-';
+/** That of work which does not say its form. */
+const firstForm = 14;
 /** Milliseconds. Nobody opens the session any more. */
 const longest = 30 * 24 * 3600 * 1000;
 
@@ -70,13 +73,19 @@ function read(text: string | null): Stored | null {
 }
 
 /** What this person has left in the session, but for what other pages have or see to. It stays here until it is replaced. */
-export async function takeLeftWork({ user, file }: SessionKey, signal: AbortSignal): Promise<LeftWork[]> {
+export async function takeLeftWork({ user, file, form }: SessionKey, signal: AbortSignal): Promise<LeftWork[]> {
   const kept = store();
   const left: Stored[] = [];
   for (const name of Object.keys(kept ?? {}).filter((one) => one.startsWith(prefix))) {
     const one = read(kept!.getItem(name));
     if (!one || Date.now() - one.time > longest) kept!.removeItem(name);
-    else if (one.user === user && one.file === file && (await holdLeftWork(one.member, signal))) left.push(one);
+    else if (
+      one.user === user &&
+      one.file === file &&
+      (one.form ?? firstForm) === form &&
+      (await holdLeftWork(one.member, signal))
+    )
+      left.push(one);
   }
   return left.sort((one, other) => one.time - other.time);
 }

@@ -38,7 +38,7 @@ class Host {
         keep: (work) => void this.kept.set(work.member, work),
       },
       (message) => told.push(message),
-      () => told.push({ type: 'message', member, time: 0, message: 'foreign' }),
+      (version) => told.push({ type: 'message', member, time: 0, message: `begun with ${version}` }),
     );
     this.sessions.set(member, session);
     this.append({ joined: member, user, rights: 'edit' });
@@ -92,6 +92,20 @@ test.each([
   expect(told).toContainEqual(expect.objectContaining({ type: 'message', message: 'Here it is' }));
   expect(sent / bytes.length).toBeLessThan(isCut ? 2.1 : 1.1);
   a.end();
+});
+
+test('a session that began with another version names it, and gets nothing from this one', () => {
+  const host = new Host(() => 0.5);
+  const told: SessionMessage[] = [];
+  host.append({ joined: 'old', user: { id: 'old', name: 'old' }, rights: 'edit' });
+  const [start] = writeEntry({ kind: 'start', form: 1, file: 'same', version: 'v1' });
+  host.append({ member: 'old', number: 1, bytes: start! });
+  const a = host.join('a', told);
+  // The list is still on its way.
+  a.hear({ type: 'saveChanges', base: 0, own: 0, releaseLocks: [], changes: [new Uint8Array([1])] });
+  vi.advanceTimersByTime(10_000);
+  expect(told).toContainEqual(expect.objectContaining({ message: 'begun with v1' }));
+  expect(host.list.filter(({ member }) => member === 'a')).toEqual([]);
 });
 
 test('where somebody is gets told once his words are there, and never what a later place has overtaken', () => {
@@ -315,7 +329,7 @@ test.each([
   const picture = { kind: 'picture' as const, name: 'a.png', blobs: [new Uint8Array(size)] };
   const words = { kind: 'message' as const, text: 'Bye' };
   const entries = [picture, words].map((entry, at) => ({ number: at + 1, entry }));
-  keepLeftWork({ user: 'ann', file: 'same' }, { member: 'a', entries });
+  keepLeftWork({ user: 'ann', file: 'same', form: 1 }, { member: 'a', entries });
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
   const [text = ''] = kept.values();

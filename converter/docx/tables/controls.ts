@@ -7,11 +7,12 @@ import {
 } from '#pravik/common/base/codes/binary/documentControls.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, inline, List, mark, value } from '../../binary/List.ts';
+import { ownField } from '../../binary/ownField.ts';
 import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import type { DocumentDecoder } from '../state.ts';
 import { color } from './colors.ts';
-import { formatField, formFields, ownField } from './forms.ts';
+import { formatField, formFields } from './forms.ts';
 import { textProperties } from './text.ts';
 
 /** A character by its code, which files write in hexadecimal digits. */

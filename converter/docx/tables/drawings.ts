@@ -24,6 +24,7 @@ import {
 } from '#pravik/common/base/codes/binary/documentDrawings.ts';
 import { closeItem, type Framing, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, mark, placesOf } from '../../binary/List.ts';
+import { ownField } from '../../binary/ownField.ts';
 import { within } from '../../binary/Record.ts';
 import { encodeWhole } from '../../binary/rest.ts';
 import type { Decoder, Encoder } from '../../binary/state.ts';
@@ -39,7 +40,6 @@ import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { DocumentEncoder } from '../state.ts';
 import { usualShape } from '../strictShapes.ts';
 import { styleOfPlace, vmlToDrawings, wrapOfPlace } from '../vml.ts';
-import { ownField } from './forms.ts';
 import { xAligns, yAligns } from './paragraph.ts';
 
 const relativeFromH = choice({

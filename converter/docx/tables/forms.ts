@@ -7,21 +7,13 @@ import {
   TextFormFormatType,
 } from '#pravik/common/base/codes/binary/documentControls.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
-import { attribute, type Field, group, inline, List } from '../../binary/List.ts';
+import { attribute, group, inline, List } from '../../binary/List.ts';
+import { ownField } from '../../binary/ownField.ts';
 import { choice, double, hexLong, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
 import { border, rgb, shading } from './colors.ts';
 
 // No standard knows forms that are more than content controls. What they have besides stands in elements of our own,
 // which other programs pass over.
-
-/** A field with names of our own, which a part declares only if it has any. */
-export const ownField = (field: Field): Field => ({
-  ...field,
-  decode(input, item, length, into) {
-    input.prefixes?.add('pf');
-    field.decode(input, item, length, into);
-  },
-});
 
 /** The names of an enumeration as files have words: the first letter is small. */
 const words = (values: Readonly<Record<string, number>>): Scalar<number> =>

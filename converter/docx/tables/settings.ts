@@ -12,12 +12,12 @@ import {
 } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placesOf, value } from '../../binary/List.ts';
+import { ownField } from '../../binary/ownField.ts';
 import { keptElements } from '../../package/source.ts';
 import { choice, long, onOff, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { themeColor } from './colors.ts';
 import { equationSettings } from './equations.ts';
-import { ownField } from './forms.ts';
 import { endnoteFields, footnoteFields } from './section.ts';
 
 const compatibilitySetting = new List(items, [

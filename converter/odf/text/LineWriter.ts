@@ -5,6 +5,7 @@ import { OdfElement } from '../base/OdfElement.ts';
 import { type OdfStyle, Properties } from '../base/StyleSheet.ts';
 import { piecesOf, type Script } from '../base/scripts.ts';
 import { equationOf } from '../drawing/equations.ts';
+import { calculation, choice, type FieldCode, quoted, type Surroundings } from './calculations.ts';
 import { contentControl, controlElements, dropDown } from './controls.ts';
 import { markedField } from './fieldMarks.ts';
 import { instructionOf } from './fields.ts';
@@ -13,6 +14,7 @@ import { styleId } from './namedStyles.ts';
 import { textElement } from './order.ts';
 import { runProperties, scriptProperties, setSize } from './runProperties.ts';
 import type { Story } from './Story.ts';
+import { numberPicture, worthOf } from './Values.ts';
 
 interface Format {
   properties: XmlElement | undefined;
@@ -29,6 +31,9 @@ hiddenLook.attributes.push('text:display', 'none');
 export const hiddenText = new Properties([hiddenLook]);
 /** Stands for the look of hidden text among the names of styles. */
 const hidden = '\0hidden';
+
+/** A formula that is nothing but a value. */
+const constant = /^(?:\w+:)?\s*(?:"[^"]*"|[\d.]+)\s*$/;
 
 const emphases = [
   'fo:font-weight',
@@ -168,18 +173,119 @@ export class LineWriter {
     this.special(xml('w:fldChar', { 'w:fldCharType': type }, data));
   }
 
-  private startField(instruction: string, data?: XmlElement): void {
+  private startField(instruction: string | FieldCode, data?: XmlElement): void {
     this.fieldMark('begin', data);
-    this.add(xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `));
+    this.code(typeof instruction === 'string' ? [` ${instruction} `] : [' ', ...instruction, ' ']);
   }
 
-  private field(instruction: string, node?: OdfElement): void {
+  private code(code: FieldCode): void {
+    let text = '';
+    const add = (): void => {
+      if (text) this.add(xml('w:instrText', { 'xml:space': 'preserve' }, text));
+      text = '';
+    };
+    for (const part of code) {
+      if (typeof part === 'string') text += part;
+      else {
+        add();
+        this.startField(part.code);
+        this.fieldMark('separate');
+        text = part.shown;
+        add();
+        this.fieldMark('end');
+      }
+    }
+    add();
+  }
+
+  private field(instruction: string | FieldCode, node?: OdfElement): void {
     this.startField(instruction);
     if (node) {
       this.fieldMark('separate');
       this.write(node.content);
     }
     this.fieldMark('end');
+  }
+
+  /** What formulas find around here. */
+  private surroundings(table?: string): Surroundings {
+    const { values } = this.story.document;
+    return {
+      table,
+      separator: values.separator,
+      find: (name) => {
+        const [column, ...places] = name.split('.').reverse();
+        if (places.length > 0) return [{ code: [`MERGEFIELD ${quoted(column!)}`], shown: `«${column}»` }];
+        if (name === 'page') return [{ code: ['PAGE'], shown: '1' }];
+        const waiting = values.waiting(name);
+        if (waiting !== undefined && this.canSet) this.setUnseen(name, waiting);
+        const known = values.get(name);
+        return known && [known.bookmark];
+      },
+    };
+  }
+
+  /** Other programs look for values in the text itself, and not in its headers and notes. */
+  private get canSet(): boolean {
+    return this.deletion === undefined && this.story.isMain;
+  }
+
+  private setUnseen(name: string, text: string): void {
+    const { document } = this.story;
+    const key = document.values.set(name, text, document.references);
+    this.startField(`SET ${document.references.bookmark(key)} ${quoted(text)}`);
+    this.fieldMark('separate');
+    this.out.push(document.bookmarkStart(key));
+    this.text(text);
+    this.endBookmark(key);
+    this.fieldMark('end');
+  }
+
+  /** A variable, where it is set or where it is shown. */
+  private value(node: OdfElement): void {
+    const { document, styles } = this.story;
+    const { values } = document;
+    const name = node.get('text:name') ?? '';
+    const isSet = /-(set|input)$/.test(node.name) && node.name !== 'text:user-field-input';
+    const known = values.get(name);
+    if (this.canSet && (isSet || values.waiting(name) !== undefined)) {
+      if (node.get('text:display') === 'none') {
+        this.setUnseen(name, worthOf(node));
+        return;
+      }
+      const formula = node.get('text:formula');
+      const code = formula && !constant.test(formula) ? this.formula(node, formula) : undefined;
+      const key = values.set(name, node.text, document.references);
+      this.out.push(document.bookmarkStart(key));
+      if (code) this.field(code, node);
+      else this.write(node.content);
+      this.endBookmark(key);
+    } else if (known && !isSet && !this.deletion) {
+      // The same number can be written otherwise here.
+      const { picture } = numberPicture(styles, node.get('style:data-style-name'));
+      const isWrittenAnew = picture && known.shown !== node.text;
+      this.field(isWrittenAnew ? `= ${known.bookmark}${picture}` : `REF ${known.bookmark}`, node);
+    } else this.write(node.content);
+  }
+
+  private formula(node: OdfElement, formula: string): FieldCode | undefined {
+    const code = calculation(formula, this.surroundings(node.get('table:name')));
+    if (!code) this.story.document.loseFormula();
+    const { picture, isShare } = numberPicture(this.story.styles, node.get('style:data-style-name'));
+    return code && (isShare ? ['= (', ...code.slice(1), `)*100${picture}`] : [...code, picture]);
+  }
+
+  /** A text that a condition decides on. */
+  private choice(node: OdfElement, texts: readonly [string, string], shown: string): boolean {
+    const condition = node.get('text:condition');
+    const code = condition && !this.deletion ? choice(condition, texts, this.surroundings()) : undefined;
+    if (condition && !code) this.story.document.loseFormula();
+    if (!code) return false;
+    this.startField(code);
+    this.fieldMark('separate');
+    this.text(shown);
+    this.fieldMark('end');
+    return true;
   }
 
   /** What an index has of a place. */
@@ -190,7 +296,7 @@ export class LineWriter {
   }
 
   /** Number of a caption, with the bookmarks for what refers to it. */
-  private sequence(node: OdfElement, instruction: string): void {
+  private sequence(node: OdfElement, instruction: string | FieldCode): void {
     const { references } = this.story.document;
     const name = node.get('text:ref-name') ?? '';
     const [number, label] = [`number ${name}`, `label ${name}`];
@@ -347,10 +453,36 @@ export class LineWriter {
       case 'field:fieldmark-end':
         if (document.openFields.pop()) this.fieldMark('end');
         return;
-      case 'text:hidden-text':
-        if (node.get('text:is-hidden') !== 'true') break;
-        this.styled(hidden, [node.text || (node.get('text:string-value') ?? '')]);
+      case 'text:conditional-text': {
+        const [yes, no] = ['true', 'false'].map((one) => node.get(`text:string-value-if-${one}`) ?? '');
+        if (this.choice(node, [yes!, no!], node.text)) return;
+        break;
+      }
+      case 'text:hidden-text': {
+        const text = node.get('text:string-value') ?? node.text;
+        const isHidden = node.get('text:is-hidden') === 'true';
+        if (this.choice(node, ['', text], isHidden ? '' : text)) return;
+        if (!isHidden) break;
+        this.styled(hidden, [text]);
         return;
+      }
+      case 'text:variable-set':
+      case 'text:variable-get':
+      case 'text:variable-input':
+      case 'text:user-field-get':
+      case 'text:user-field-input':
+        this.value(node);
+        return;
+      case 'text:hidden-paragraph':
+        if (node.get('text:condition')) document.loseFormula();
+        break;
+      case 'text:expression': {
+        const formula = node.get('text:display') === 'formula' ? undefined : node.get('text:formula');
+        const code = formula && !this.deletion ? this.formula(node, formula) : undefined;
+        if (!code) break;
+        this.field(code, node);
+        return;
+      }
       case 'text:alphabetical-index-mark':
         this.indexEntry(node, node.get('text:string-value') ?? '');
         return;

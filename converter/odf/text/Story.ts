@@ -15,7 +15,7 @@ import { paragraphElement } from './order.ts';
 import { hyphenation, indent, paragraphProperties, shade } from './paragraphProperties.ts';
 import { runProperties, setSize } from './runProperties.ts';
 import type { Sections } from './Sections.ts';
-import type { TextDocument } from './TextDocument.ts';
+import { mainPart, type TextDocument } from './TextDocument.ts';
 import { tableElement } from './tables.ts';
 
 /** The list that paragraphs stand in. */
@@ -50,6 +50,11 @@ export class Story {
     this.document = document;
     this.styles = styles;
     this.links = links;
+  }
+
+  /** It belongs to the text itself, and not to a header or a note. */
+  get isMain(): boolean {
+    return this.links === this.document.file.linksOf(mainPart);
   }
 
   /** A story in another part, like a header. */
@@ -101,6 +106,7 @@ export class Story {
         case 'text:section': {
           const columns = sections?.openColumns(node, out) ?? false;
           const outer = this.isHidden;
+          if (node.get('text:display') === 'condition') this.document.loseFormula();
           this.isHidden ||= node.get('text:display') === 'none' || node.get('text:is-hidden') === 'true';
           const { around } = this;
           const look = this.styles.properties('section', node.get('text:style-name'), 'section');

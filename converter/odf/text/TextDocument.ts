@@ -11,6 +11,7 @@ import { Numbering } from './Numbering.ts';
 import type { Habits } from './paragraphProperties.ts';
 import { References } from './References.ts';
 import type { Story } from './Story.ts';
+import { Values } from './Values.ts';
 
 export const mainPart = Types.mainDocument.filename;
 export type NoteKind = 'footnote' | 'endnote';
@@ -34,6 +35,7 @@ export class TextDocument {
   readonly numbering = new Numbering((level) => this.drawBullet(level));
   readonly changes = new Changes();
   readonly references: References;
+  readonly values: Values;
   readonly habits: Habits;
   private readonly notes = { footnote: [] as XmlElement[], endnote: [] as XmlElement[] };
   private readonly comments: XmlElement[] = [];
@@ -53,6 +55,7 @@ export class TextDocument {
     this.pack = pack;
     this.file = file;
     this.references = new References(pack.content);
+    this.values = new Values(pack.body('office:text'), pack.contentStyles);
     const program = pack.meta?.child('office:meta')?.child('meta:generator')?.text ?? '';
     this.habits = {
       areTabsFromIndent: pack.setting('TabsRelativeToIndent') !== 'false',
@@ -67,6 +70,11 @@ export class TextDocument {
     if (hasRoom) this.copied += weigh(node) + cells * 2 * lettersOfElement;
     else this.pack.log('a table has too many rows and cells');
     return hasRoom;
+  }
+
+  /** Tells of what no field can say. */
+  loseFormula(): void {
+    this.pack.log('some formulas and conditions are left out');
   }
 
   private drawBullet(level: OdfElement): XmlElement | undefined {

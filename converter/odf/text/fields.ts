@@ -1,11 +1,11 @@
 import { named } from '#pravik/common/base/named.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
+import type { FieldCode } from './calculations.ts';
 import { plainName, type References } from './References.ts';
 
 /** Fields without settings. */
 const plain: Readonly<Record<string, string>> = named({
-  'text:page-number': 'PAGE',
   'text:page-count': 'NUMPAGES',
   'text:word-count': 'NUMWORDS',
   'text:character-count': 'NUMCHARS',
@@ -73,8 +73,22 @@ function pictureOf(style: OdfElement | undefined): string | undefined {
   return parts?.join('') || undefined;
 }
 
+const shifts: Readonly<Record<string, number>> = named({ previous: -1, next: 1 });
+
+/** The number of a page, or of one before or behind it. */
+function pageNumber(node: OdfElement): string | FieldCode {
+  const shift = node.count('text:page-adjust', -10_000, 10_000, 0) + (shifts[node.get('text:select-page') ?? ''] ?? 0);
+  if (shift === 0) return `PAGE${numbersOf(node)}`;
+  const code = ` ${shift < 0 ? '-' : '+'} ${Math.abs(shift)}${numbersOf(node)}`;
+  return ['= ', { code: ['PAGE'], shown: '1' }, code];
+}
+
 /** The field that shows the same here; nothing for one that keeps the text that it had last. */
-export function instructionOf(node: OdfElement, styles: StyleSheet, references: References): string | undefined {
+export function instructionOf(
+  node: OdfElement,
+  styles: StyleSheet,
+  references: References,
+): string | FieldCode | undefined {
   if (node.get('text:fixed') === 'true') return undefined;
   const time = times[node.name];
   if (time) {
@@ -85,6 +99,8 @@ export function instructionOf(node: OdfElement, styles: StyleSheet, references: 
   const name = node.get('text:ref-name') ?? '';
   const format = node.get('text:reference-format') ?? 'text';
   switch (node.name) {
+    case 'text:page-number':
+      return pageNumber(node);
     case 'text:bookmark-ref':
     case 'text:reference-ref': {
       const target = references.bookmark(name);

@@ -2,7 +2,7 @@ import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, hexColor, points, share, twips } from '../base/measures.ts';
 import { members } from '../base/members.ts';
-import type { OdfElement } from '../base/OdfElement.ts';
+import { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { groundRun, hasGround, heightOf, putFirst } from './grounds.ts';
 import { borderElement, shade } from './paragraphProperties.ts';
@@ -105,8 +105,19 @@ interface Span {
   properties: readonly XmlElement[];
 }
 
+/** What a cell holds; the result of its formula is that of a field there. */
+function calculated(cell: OdfElement, table: string, { styles }: Story): readonly OdfElement[] {
+  const formula = cell.get('table:formula');
+  const [line, ...others] = cell.children;
+  if (!formula || line?.name !== 'text:p' || others.length > 0) return cell.children;
+  const format = styles.attribute('table-cell', cell.get('table:style-name'), 'style:data-style-name') ?? '';
+  const about = ['text:formula', formula, 'table:name', table, 'style:data-style-name', format];
+  return [new OdfElement(line.name, line.attributes, [new OdfElement('text:expression', about, line.content)])];
+}
+
 function rowElement(
   row: OdfElement,
+  table: string,
   isHeader: boolean,
   columns: readonly number[],
   open: (Span | undefined)[],
@@ -168,7 +179,7 @@ function rowElement(
       const rows = cell.count('table:number-rows-spanned', 1, 10_000);
       const own = cellProperties(cell, story, row);
       const width = columns.slice(at, at + count).reduce((sum, column) => sum + column, 0);
-      const content = copy === 0 || story.document.hasRoomForCopy(cell) ? cell.children : [];
+      const content = copy === 0 || story.document.hasRoomForCopy(cell) ? calculated(cell, table, story) : [];
       const blocks = story.beside(story.links).blocks(content, width);
       const name = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');
       const look = story.styles.properties('table-cell', name, 'table-cell');
@@ -203,7 +214,7 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
   for (const { node, isHeader } of members(table, 'table:table-row')) {
     const repeats = node.count('table:number-rows-repeated', 1, Number.MAX_SAFE_INTEGER);
     for (let copy = 0; copy < repeats && (copy === 0 || story.document.hasRoomForCopy(node, columns.length)); copy++)
-      rows.push(rowElement(node, isHeader, columns, open, story));
+      rows.push(rowElement(node, table.get('table:name') ?? '', isHeader, columns, open, story));
   }
   if (hasGround(properties)) {
     const lines = members(table, 'table:table-row').map(({ node }) => node);

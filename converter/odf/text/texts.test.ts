@@ -60,6 +60,11 @@ it.each([
     '<text:page-number style:num-format="i">ii</text:page-number>',
     / PAGE \\\* roman </,
   ],
+  [
+    'the number of the next page',
+    '<text:page-number text:select-page="next">2</text:page-number>',
+    / = <.* PAGE <.* \+ 1 </,
+  ],
   ['a place for the index', '<text:alphabetical-index-mark text:string-value="b" text:key1="a"/>', / XE (&quot;|")a:b/],
   [
     'text that is not to be seen',
@@ -86,6 +91,61 @@ it.each([
     '<number:date-style style:name="N"><number:day/><number:text> </number:text><number:month number:textual="true" number:style="long"/><number:text> </number:text><number:year number:style="long"/></number:date-style>';
   const [, runs] = /<w:p>(.*?)<\/w:p>/.exec(part('document', `<text:p>${line}</text:p>`, { automatic }))!;
   expect(runs).toMatch(expected);
+});
+
+it('keeps what is calculated and what depends on conditions as fields', () => {
+  const common =
+    '<style:default-style style:family="paragraph"><style:text-properties fo:language="de" fo:country="DE"/></style:default-style>';
+  const automatic = `<number:number-style style:name="N"><number:number number:decimal-places="2" number:min-integer-digits="1" number:grouping="true"/><number:text> €</number:text></number:number-style>${style('C', 'table-cell', '', 'style:data-style-name="N"')}`;
+  const cell = (formula: string, text: string): string =>
+    `<table:table-cell table:style-name="C" table:formula="${formula}"><text:p>${text}</text:p></table:table-cell>`;
+  const codes = (body: string): string[] => {
+    const text = part('document', body, { automatic, common });
+    return text
+      .split('<w:p>')
+      .slice(1)
+      .map((line) =>
+        line
+          .replace(/<w:bookmarkStart [^>]*w:name="(\w+)"\/>/g, '[$1:')
+          .replace('<w:bookmarkEnd', ']$&')
+          .replace(/<w:fldChar w:fldCharType="(\w)\w*"\/>/g, (_, kind) => ({ b: '{', s: '|', e: '}' })[kind as 'b']!)
+          .replace(/<[^>]*>/g, '')
+          .replaceAll('&quot;', '"')
+          .replaceAll('&lt;', '<')
+          .replaceAll('&gt;', '>'),
+      );
+  };
+  const rows = [
+    cell('ooow:sum &lt;A1:A3&gt;', '6,00 €'),
+    cell('ooow:&lt;T.A1&gt;*0.19', '1'),
+    cell('ooow:mean(&lt;A1&gt;|&lt;B2&gt;)', '2'),
+    cell('ooow:&lt;Other.A1&gt;', '3'),
+  ];
+  const table = `<table:table table:name="T"><table:table-column table:number-columns-repeated="4"/><table:table-row>${rows.join('')}</table:table-row></table:table>`;
+  expect(codes(table).slice(0, 4)).toEqual([
+    `{ = SUM(A1:A3) \\# "#,##0.00 €" |6,00 €}`,
+    `{ = A1 * (19/100) \\# "#,##0.00 €" |1}`,
+    `{ = AVERAGE(A1;B2) \\# "#,##0.00 €" |2}`,
+    '3',
+  ]);
+  const declared =
+    '<text:user-field-decls><text:user-field-decl text:name="vip" office:value-type="float" office:value="1"/></text:user-field-decls>';
+  const lines = [
+    '<text:variable-set text:name="n" text:formula="ooow:2">2</text:variable-set>',
+    '<text:variable-set text:name="n" text:formula="ooow:n+1">3</text:variable-set>',
+    '<text:variable-get text:name="n">3</text:variable-get>',
+    '<text:conditional-text text:condition="ooow:n == 3" text:string-value-if-true="a &quot;b&quot;" text:string-value-if-false="c">a "b"</text:conditional-text>',
+    '<text:hidden-text text:condition="ooow:NOT(vip)" text:string-value="secret" text:is-hidden="false">secret</text:hidden-text>',
+    '<text:conditional-text text:condition="ooow:D.T.Sex EQ &quot;m&quot;" text:string-value-if-true="Mr" text:string-value-if-false="Ms">Ms</text:conditional-text>',
+  ];
+  expect(codes(declared + lines.map((line) => `<text:p>${line}</text:p>`).join(''))).toEqual([
+    '[value_n:2]',
+    '[value_n_1:{ = value_n + 1 |3}]',
+    '{ REF value_n_1 |3}',
+    String.raw`{ IF value_n_1 = 3 "a \"b\"" "c" |a "b"}`,
+    '{ SET value_vip "1" |[value_vip:1]}{ IF value_vip <> 0 "secret" "" |secret}',
+    '{ IF { MERGEFIELD "Sex" |«Sex»} = "m" "Mr" "Ms" |Ms}',
+  ]);
 });
 
 it('begins one level of a list anew, and leaves those around it alone', () => {

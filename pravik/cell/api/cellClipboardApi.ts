@@ -30,6 +30,7 @@ import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
 import { pasteBlocks, placeBlocks } from '../clipboard/pasteAmongRows.ts';
 import { draftBlock, linesOfPaste, type PastedParts, pastedParts } from '../clipboard/pasteBlock.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
+import { isCellOpen } from '../protection/protectedRanges.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -306,6 +307,14 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_stopCopying(): boolean {
     const isPasting = this.pasting.stop();
     return this.copying.stop() || isPasting;
+  },
+
+  /** Whether the active cell takes what is pasted: a protected one doesn't. */
+  canPaste(): boolean {
+    const { sheet, activeCell } = this.view;
+    if (!sheet || this.drawnTexts) return sheet !== null;
+    if (sheet.isIntersectionOtherUserProtectedRanges(activeCell)) return false;
+    return !sheet.getSheetProtection() || isCellOpen(sheet, activeCell.r1, activeCell.c1);
   },
 
   kwe_PasteData(kind: number, data: PastedValue, _frame?: HTMLIFrameElement | null, plain?: string | null): void {

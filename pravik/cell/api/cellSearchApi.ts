@@ -51,24 +51,32 @@ function changeText(cell: Cell, text: string): void {
 
 /** Finding and replacing in all sheets, in one of them, or in the selected cells. */
 export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
-  /** Whoever has selected several cells means these alone. */
-  isSearched(sheet: Worksheet, row: number, col: number): boolean {
+  /** Whether somebody has selected several cells, or a file comes with such a selection. */
+  hasSeveralCells(): boolean {
     const { view } = this;
-    if (!view.sheet || view.sheet.isChart) return true;
+    if (!view.sheet || view.sheet.isChart) return false;
     const { ranges } = view.sheet.selectionRange;
-    if (ranges.length === 1 && ranges[0]!.isEqual(view.activeCell)) return true;
-    return sheet === view.sheet && ranges.some((range) => range.contains(col, row));
+    return ranges.length > 1 || !ranges[0]!.isEqual(view.activeCell);
   },
-  /** All cells that a search finds, in the order of the sheets. */
+  /**
+   * All cells that a search finds, in the order of the sheets. Whoever has selected several cells means these alone; but a
+   * text that is sought, and not replaced, is found elsewhere where none of them has it, or where the file has selected them.
+   */
   findCells(options: kwe_CFindOptions): FoundCell[] {
     const found: FoundCell[] = [];
-    const Add = (sheet: Worksheet, row: number, col: number, text: string): void => {
-      if (this.isSearched(sheet, row, col)) found.push({ sheet, row, col, text });
-    };
+    const Add = (sheet: Worksheet, row: number, col: number, text: string): void =>
+      void found.push({ sheet, row, col, text });
     if (options.findWhat) this.workbook?.findCellText(options, { Add });
-    return found.sort(
+    found.sort(
       (one, other) => one.sheet.getIndex() - other.sheet.getIndex() || one.row - other.row || one.col - other.col,
     );
+    if (!this.hasSeveralCells()) return found;
+    const { selectionRange } = this.view.sheet!;
+    const selected = found.filter(
+      ({ sheet, row, col }) => sheet === this.view.sheet && selectionRange.contains(col, row),
+    );
+    const isReplacing = options.lookIn === c_oKweFindLookIn.Formulas;
+    return isReplacing || (selected.length > 0 && !selectionRange.isOfFile) ? selected : found;
   },
 
   /**

@@ -64,6 +64,7 @@ import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { followPivots } from '../pivots/followPivots.ts';
 import { refreshOnOpening } from '../pivots/refreshPivots.ts';
 import { checkEdit } from '../protection/checkEdit.ts';
+import { watchHidden } from '../protection/hiddenSources.ts';
 import type { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
@@ -414,8 +415,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
 
   // What the view asks
 
+  /** Cells that somebody only points at stay as they are. */
   canEdit(): boolean {
-    return !this.isViewMode && this.workbook !== null;
+    return !this.isViewMode && this.workbook !== null && this.picking === null;
   }
   /** Comments may be all that the person changes. */
   canComment(): boolean {
@@ -487,11 +489,13 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     let refusal = 0;
     let isHeld = false;
     const follow = this.workbook && followPivots(this.workbook);
+    const leadsToHidden = this.workbook && watchHidden(this.workbook);
     try {
       action();
       this.view.objectRender.keepFrames();
       if (this.workbook && !history.Is_LastPointEmpty())
         refusal = follow?.(history.LastItems) || checkEdit(this.workbook, history.LastItems);
+      if (!refusal && leadsToHidden?.(history.LastItems)) refusal = c_oKweError.ID.UserProtectedRange;
       // Whoever is asked says so.
       isHeld = !refusal && !history.Is_LastPointEmpty() && history.CollaborativeEditing?.isStepRefused?.(1) === true;
     } finally {
@@ -515,6 +519,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   withFonts(names: readonly string[], action: () => void): void {
     FontPickerByCharacter.extendFonts(names.map((name) => new CFont(name)));
     this.whenFontsAreThere(action);
+  }
+  takeNews(): void {
+    this.sharing?.takeNews();
   }
   withFontsFor(text: string, action: () => void): void {
     const codePoints = Array.from(text, (letter) => letter.codePointAt(0)!);

@@ -10,7 +10,7 @@ import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf, partsShown } from '../tables/filterRows.ts';
-import { fillInsertedRows } from '../tables/growTable.ts';
+import { closeRemovedRows, fillInsertedRows } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { listAround, regionAround } from '../view/dataEdges.ts';
@@ -96,7 +96,10 @@ function shiftCells(sheet: Worksheet, { cells, isHorizontal }: CellShift, isInse
     // What a filter hides stays, but for columns, which go as a whole.
     const parts = rangeTypeOf(cells) === c_oRangeType.Col ? [cells] : partsShown(sheet, cells);
     if (isHorizontal) removeColumns(sheet, parts);
-    else shiftFiltered(sheet, parts, false);
+    else {
+      shiftFiltered(sheet, parts, false);
+      closeRemovedRows(sheet, parts);
+    }
   }
 }
 

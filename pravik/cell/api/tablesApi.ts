@@ -5,7 +5,13 @@ import { Range } from '../base/Range.ts';
 import { GrownRows } from '../belongings/cellChange.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import { partsShown } from '../tables/filterRows.ts';
-import { fillInsertedRows, findColumnFormulas, followGrowth, growTable } from '../tables/growTable.ts';
+import {
+  closeRemovedRows,
+  fillInsertedRows,
+  findColumnFormulas,
+  followGrowth,
+  growTable,
+} from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import {
@@ -90,6 +96,10 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_resizeTable(text: string): void {
     const range = this.tableSize(text);
+    const size = this.activeTable()?.Ref;
+    // Totals of fewer cells would tell what is in these.
+    const isSmaller = range !== null && size && !range.containsRange(size);
+    if (isSmaller && !this.view.allows(this.view.sheet!.checkSources([size]))) return;
     if (range) this.changeActiveTable((table) => growTable(this.view.sheet!, { table, range }));
   },
   /** Puts rows or columns into the table, as many as are selected: before these, or behind them. */
@@ -131,8 +141,10 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const removed = what === 'table' ? table.Ref : tracksOf(table, selectedRange, what === 'rows', false);
     if (!this.view.allows(sheet.checkShift(removed, what === 'columns', false))) return;
     this.changeActiveTable(() => {
-      if (what === 'columns') removeColumns(sheet, [removed]);
-      else shiftFiltered(sheet, what === 'table' ? [removed] : partsShown(sheet, removed), false);
+      const parts = what === 'rows' ? partsShown(sheet, removed) : [removed];
+      if (what === 'columns') removeColumns(sheet, parts);
+      else shiftFiltered(sheet, parts, false);
+      if (what === 'rows') closeRemovedRows(sheet, parts);
     });
   },
   /** Whether the active cell is one of a table's totals. */

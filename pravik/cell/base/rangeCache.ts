@@ -2,9 +2,28 @@ import { columnIndex } from '../../common/base/columnNames.ts';
 import { CellAddress } from './CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from './limits.ts';
 import { FixedBound, Range } from './Range.ts';
+import { scanCell, scanned } from './scanCell.ts';
 
 const bound = /(\$?)([A-Za-z]{1,3})?(\$?)(\d{1,7})?/.source;
 const reference = new RegExp(`^${bound}(?::${bound})?$`);
+const firstBounds = FixedBound.c1 | FixedBound.r1;
+
+/** A cell or a block in the form in which formulas have most of them; null for all others. */
+function plainRange(text: string): Range | null {
+  const end = scanCell(text, 0);
+  if (end === 0) return null;
+  const { row, col, fixed } = scanned;
+  if (row > gc_nMaxRow0 || col > gc_nMaxCol0) return null;
+  const range = new Range(col, row, col, row);
+  range.fixed = fixed;
+  if (end === text.length) return range;
+  if (text[end] !== ':' || scanCell(text, end + 1) !== text.length) return null;
+  if (scanned.row > gc_nMaxRow0 || scanned.col > gc_nMaxCol0) return null;
+  range.c2 = scanned.col;
+  range.r2 = scanned.row;
+  range.fixed = (fixed & firstBounds) | (scanned.fixed & ~firstBounds);
+  return range.normalize(true);
+}
 
 function parseRange(text: string): Range | null {
   const parts = reference.exec(text);
@@ -46,6 +65,8 @@ class RangeCache {
 
   /** The cells of a reference in A1 form; null for other texts. */
   getKweRange(text: string): Range | null {
+    const plain = plainRange(text);
+    if (plain) return plain;
     let range = this.known.get(text);
     if (range === undefined) {
       range = parseRange(text);

@@ -1,5 +1,7 @@
 import { columnIndex, columnName } from '../../common/base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from './limits.ts';
+import { FixedBound } from './Range.ts';
+import { scanCell, scanned } from './scanCell.ts';
 
 /** Texts, names of sheets and of table columns, and words: with what follows a word, for functions and sheets are no cells. */
 const tokens =
@@ -15,11 +17,61 @@ const within = (index: number, last: number, isRound: boolean): number | null =>
   return index >= 0 && index <= last ? index : null;
 };
 
+/** Whether a letter can be in a word, by its number; that of the last one for all that stands behind it. */
+const areInWords = Uint8Array.from({ length: 128 }, (_, code) => (/[$\w.?\\]/.test(String.fromCharCode(code)) ? 1 : 0));
+const wordEnd = (text: string, start: number): number => {
+  let end = start;
+  while (areInWords[text.charCodeAt(end)] === 1) end++;
+  return end;
+};
+/** Signs that set more apart than words do, and letters that only few formulas have. */
+const isSpecial = /['[\]\u0080-\uffff]/;
+
+/** Moves the cells of a formula that names nothing but single ones and blocks, as most do. Null for any other. */
+function shiftPlain(text: string, rows: number, cols: number, isRound: boolean): string | null {
+  if (isSpecial.test(text)) return null;
+  let moved = '';
+  let copied = 0;
+  for (let at = 0; at < text.length; at++) {
+    if (text[at] === '"') {
+      at = text.indexOf('"', at + 1);
+      if (at < 0) return null;
+    }
+    const end = wordEnd(text, at);
+    if (end === at) continue;
+    const next = text[end];
+    const isCell = scanCell(text, at) === end;
+    // Whole rows and columns, and cells up to what something gives.
+    if (next === ':' && !(isCell && isCellAt(text, end + 1))) return null;
+    if (isCell && next !== '(' && next !== '!' && scanned.col <= gc_nMaxCol0 && scanned.row <= gc_nMaxRow0) {
+      const { fixed } = scanned;
+      const col = fixed & FixedBound.c1 ? scanned.col : within(scanned.col + cols, gc_nMaxCol0, isRound);
+      const row = fixed & FixedBound.r1 ? scanned.row : within(scanned.row + rows, gc_nMaxRow0, isRound);
+      const name =
+        col === null || row === null
+          ? lost
+          : `${fixed & FixedBound.c1 ? '$' : ''}${columnName(col)}${fixed & FixedBound.r1 ? '$' : ''}${row + 1}`;
+      moved += text.slice(copied, at) + name;
+      copied = end;
+    } else if (!isCell && cell.test(text.slice(at, end))) return null;
+    at = end;
+  }
+  return moved + text.slice(copied);
+}
+function isCellAt(text: string, at: number): boolean {
+  const { row, col, fixed } = scanned;
+  const end = scanCell(text, at);
+  Object.assign(scanned, { row, col, fixed });
+  return end !== 0 && end === wordEnd(text, at) && text[end] !== '(' && text[end] !== '!' && text[end] !== ':';
+}
+
 /**
  * Moves what a formula's text names by so many rows and columns, but for what is fixed with a "$". What leaves the sheet is
  * lost, or comes in again at its other side.
  */
 export function shiftReferences(text: string, rows: number, cols: number, isRound = false): string {
+  const plain = shiftPlain(text, rows, cols, isRound);
+  if (plain !== null) return plain;
   const shiftColumn = (sign: string, letters: string): string | null => {
     if (sign) return sign + letters;
     const index = within(columnIndex(letters) + cols, gc_nMaxCol0, isRound);

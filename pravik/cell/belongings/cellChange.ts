@@ -66,15 +66,19 @@ export class ShiftedCells implements CellChange, PlaceChange {
 
 /** Rows of a range went to the places of others, or columns did (`isByRow`). */
 export class SortedLines implements PlaceChange {
-  private readonly steps: ReadonlyMap<number, number>;
+  private known: ReadonlyMap<number, number> | null = null;
 
   constructor(
     readonly bbox: Range,
-    from: readonly number[],
-    to: readonly number[],
+    private readonly from: readonly number[],
+    private readonly to: readonly number[],
     readonly isByRow: boolean,
-  ) {
-    this.steps = new Map(from.map((line, place) => [line, to[place]! - line]));
+  ) {}
+
+  /** How far each line has gone. Most sheets have nothing that asks. */
+  private get steps(): ReadonlyMap<number, number> {
+    this.known ??= new Map(this.from.map((line, place) => [line, this.to[place]! - line]));
+    return this.known;
   }
 
   /** What lies in one of the lines goes along; all else stays. */
@@ -225,8 +229,8 @@ export class MovedCells implements CellChange {
   }
 }
 
-/** A list has got more rows: whatever named all of a column, or of several, goes on to do so. */
-export class GrownRows implements CellChange {
+/** A list has got more rows: whatever named all of a column, or of several, or rules them goes on to do so. */
+export class GrownRows implements CellChange, PlaceChange {
   constructor(
     readonly sheet: Worksheet,
     /** The list as it was, with the row of its header. */
@@ -242,6 +246,23 @@ export class GrownRows implements CellChange {
       if (isAll && list.c1 <= range.c1 && range.c2 <= list.c2) range.r2 = lastRow;
       return true;
     });
+  }
+
+  move(range: Range): true {
+    const { list, firstRow, lastRow } = this;
+    const isAll = range.r2 === list.r2 && range.r1 <= firstRow;
+    if (isAll && list.c1 <= range.c1 && range.c2 <= list.c2) range.r2 = lastRow;
+    return true;
+  }
+
+  placesOf(range: Range): Range[] {
+    const grown = range.clone();
+    this.move(grown);
+    return [grown];
+  }
+
+  partsLeft(range: Range): Range[] {
+    return [range];
   }
 }
 

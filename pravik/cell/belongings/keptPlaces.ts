@@ -30,6 +30,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { anchor, breaks, carriedAnchor, olderDrawings } from './anchors.ts';
 import {
   type CellChange,
+  GrownRows,
   MovedCells,
   type PlaceChange,
   RenamedSheet,
@@ -251,7 +252,11 @@ export function followKept(kept: KeptItems, ws: Worksheet, change: CellChange): 
   const shift = change instanceof ShiftedCells && change.sheet === ws ? change : null;
   const own = ws.getName();
   const formula: Context['formula'] = (text, isRelative) => change.formula(text, own, isRelative);
-  return changeKept(kept, ({ item, bytes }) => places[item]?.(bytes, { ...stay, formula, place: shift, shift }));
+  const grown = change instanceof GrownRows && change.sheet === ws ? change : null;
+  return changeKept(kept, (one) => {
+    const place = isRule(one) ? (shift ?? grown) : shift;
+    return places[one.item]?.(one.bytes, { ...stay, formula, place, shift });
+  });
 }
 
 /** The same for what is kept of the workbook. */

@@ -37,8 +37,11 @@ export class PivotRecord {
   copy(): CT_pivotTableDefinition {
     return new CT_pivotTableDefinition(utf8.decode(this.source));
   }
+  /** The same with another definition, which nobody changes from here on. */
   with(table: CT_pivotTableDefinition): PivotRecord {
-    return new PivotRecord(this.cacheId, new TextEncoder().encode(table.toXml()));
+    const record = new PivotRecord(this.cacheId, new TextEncoder().encode(table.toXml()));
+    record.read = table;
+    return record;
   }
 }
 
@@ -51,7 +54,13 @@ function eachEntry(list: Uint8Array, entry: number, action: (stream: FT_Stream2,
 const valueOfItem = (stream: FT_Stream2, length: number): Uint8Array =>
   stream.data.subarray(stream.cur, stream.cur + length);
 
+// What is in a list that was written here is known, and may be long.
+const writtenTables = new WeakMap<Uint8Array, readonly PivotRecord[]>();
+const writtenCaches = new WeakMap<Uint8Array, readonly CT_PivotCacheDefinition[]>();
+
 export function readPivotTables(list: Uint8Array): PivotRecord[] {
+  const known = writtenTables.get(list);
+  if (known) return [...known];
   const tables: PivotRecord[] = [];
   eachEntry(list, SheetItem.PivotTable, (stream, length) => {
     let cacheId = -1;
@@ -75,13 +84,18 @@ function writeEntries<Entry>(list: readonly Entry[], entry: number, write: (memo
   return memory.GetDataUint8();
 }
 
-export const writePivotTables = (tables: readonly PivotRecord[]): Uint8Array =>
-  writeEntries(tables, SheetItem.PivotTable, (memory, { cacheId, source }) => {
+export function writePivotTables(tables: readonly PivotRecord[]): Uint8Array {
+  const list = writeEntries(tables, SheetItem.PivotTable, (memory, { cacheId, source }) => {
     items.long(memory, Pivot.cacheId, cacheId);
     items.bytes(memory, Pivot.table, source);
   });
+  writtenTables.set(list, tables);
+  return list;
+}
 
 export function readPivotCaches(list: Uint8Array): CT_PivotCacheDefinition[] {
+  const known = writtenCaches.get(list);
+  if (known) return [...known];
   const caches: CT_PivotCacheDefinition[] = [];
   eachEntry(list, BookItem.PivotCache, (stream, length) => {
     let id = 0;
@@ -97,9 +111,12 @@ export function readPivotCaches(list: Uint8Array): CT_PivotCacheDefinition[] {
   return caches;
 }
 
-export const writePivotCaches = (caches: readonly CT_PivotCacheDefinition[]): Uint8Array =>
-  writeEntries(caches, BookItem.PivotCache, (memory, { id, definition, records }) => {
+export function writePivotCaches(caches: readonly CT_PivotCacheDefinition[]): Uint8Array {
+  const list = writeEntries(caches, BookItem.PivotCache, (memory, { id, definition, records }) => {
     items.long(memory, Pivot.id, id);
     items.bytes(memory, Pivot.cache, definition);
     if (records) items.bytes(memory, Pivot.record, records);
   });
+  writtenCaches.set(list, caches);
+  return list;
+}

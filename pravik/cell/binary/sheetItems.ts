@@ -209,6 +209,7 @@ const sheetViews = list<Worksheet>(
     });
     const { selectionRange } = ws;
     if (!selectionRange.ranges[selectionRange.activeCellId]) selectionRange.activeCellId = 0;
+    selectionRange.isOfFile = true;
   },
   (out, ws) => {
     const { memory } = out;

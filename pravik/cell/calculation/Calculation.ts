@@ -19,7 +19,7 @@ import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
 import { FollowingFormulas } from './FollowingFormulas.ts';
 import { formatHint } from './formatHint.ts';
 import { Endless, Patience } from './Patience.ts';
-import { parseFormula } from './parse.ts';
+import { parseFormula, parseOnce } from './parse.ts';
 import { cellsIn, type Filling, fillingOf, mostFilled, resultOf, valueAt, valuesOf } from './results.ts';
 import { bordersOf, TableTrials } from './TableTrials.ts';
 import { Turns } from './Turns.ts';
@@ -49,6 +49,8 @@ import './functions/totals.ts';
 
 /** So many rows are read between two looks at the clock. */
 const rowsAtOnce = 500;
+/** The parts of so many formulas are kept. Those of a million would fill the memory of a phone, and take longer to keep than to read. */
+const mostKept = 200_000;
 /** Tables of trials may read each other's results so many times. */
 const mostTables = 20;
 
@@ -209,6 +211,16 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     while (this.graph.isSearching) this.turns.stepShortly();
     this.turns.leave();
     for (const node of this.graph.takeLeft()) this.noteChange(node);
+  }
+
+  override readersOf(areas: readonly Reading[]): readonly FormulaNode[] {
+    const finders = Array.from(this.graph.restless).filter(({ isWandering }) => isWandering);
+    // Where people calculate by hand, what these find is only known once that is done.
+    if (finders.length > 0 && this.workbook.calcPr.isManual) this.calcTree(true);
+    this.finishCalculation();
+    const isRead = ({ ws, range }: Reading): boolean =>
+      areas.some((one) => one.ws === ws && one.range.isIntersect(range));
+    return [...this.graph.readersOf(areas), ...finders.filter(({ found }) => found.some(isRead))];
   }
 
   get isDue(): boolean {
@@ -403,12 +415,13 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   private addFormula(formula: CellFormula, text: string, ws: Worksheet, row: number, col: number): FormulaNode {
-    const node = parseFormula(text);
+    const isKept = this.graph.size < mostKept;
+    const node = isKept ? parseFormula(text) : parseOnce(text);
     const read = node ? readingsOf(node, ws, row, col, this.nameOf) : undefined;
     const block = inputsOf(text) && formula.getArrayFormulaRef();
     const borders = block ? bordersOf(block).map((range): Reading => ({ ws, range })) : [];
     const readings = read && borders.length ? { ...read, readings: [...read.readings, ...borders] } : read;
-    const added = new FormulaNode(ws, row, col, formula, node, readings);
+    const added = new FormulaNode(ws, row, col, formula, isKept ? node : undefined, readings);
     this.askForLinked(added);
     this.graph.add(added);
     if (added.isDynamic) this.spills.take(formula, added);
@@ -518,6 +531,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     const findWaiting = node.isWandering ? this.findWaiting : undefined;
     const { longestFormula } = this.patience;
     const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, findWaiting, longestFormula);
+    if (node.isWandering) node.found = evaluator.found;
     try {
       this.show(node, resultOf(node, evaluator));
     } catch (error) {

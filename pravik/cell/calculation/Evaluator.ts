@@ -164,6 +164,8 @@ export class Evaluator {
   private readonly steps: Steps;
   /** Is told of the cells that the formula comes to use, but for those through which a function only searches. */
   onUse: ((cells: Reference) => void) | null = null;
+  /** The cells that the formula has found without naming them. */
+  readonly found: Reference[] = [];
   /** Where the cell leads, if the formula says so. */
   link: string | null = null;
   /** What the formula itself calls by a name, in small letters. */
@@ -639,6 +641,7 @@ export class Evaluator {
 
   /** Cells that the formula doesn't name may have formulas that are still to be worked out. */
   private checkReady(reference: Reference): Reference {
+    this.found.push(reference);
     const awaited = this.findWaiting?.(reference.ws, reference.range);
     if (awaited) throw new Postponed(awaited);
     return reference;

@@ -1,7 +1,7 @@
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { chainOf, type Node, parseFormula } from './parse.ts';
+import { chainOf, type Node, parseOnce } from './parse.ts';
 
 // A result without a format of its own looks like what it was made from: twice an amount is an amount, today is a date.
 
@@ -104,4 +104,4 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
 }
 
 /** The code of the number format that suits a formula's result; null for the usual one. */
-export const formatHint = (formula: string, ws: Worksheet): string | null => hintOf(parseFormula(formula), ws);
+export const formatHint = (formula: string, ws: Worksheet): string | null => hintOf(parseOnce(formula), ws);

@@ -2,6 +2,7 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { columnIndex } from '../../common/base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { scanCell, scanned } from '../base/scanCell.ts';
 import { errorOf, type Scalar } from './values.ts';
 
 /** A part of a formula. A reference without a sheet means the sheet of the formula. */
@@ -48,8 +49,11 @@ const patterns = {
   name: /[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*/uy,
   /** A parameter of a function that may be left out. */
   optional: /\[([\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*)\](?=\s*,)/uy,
-  sign: /<=|>=|<>|[-+*/^&=<>%(),;{}:]/y,
 } as const;
+const pairs: ReadonlySet<string> = new Set(['<=', '>=', '<>']);
+const signs: ReadonlySet<string> = new Set('-+*/^&=<>%(),;{}:');
+/** Behind one of these, a cell has come to its end, and is no part of a range or a name. */
+const plainEnds: ReadonlySet<string> = new Set('-+*/^&=<>%),; ');
 
 /** How tightly the signs between two values bind. */
 const strengths: Readonly<Record<string, number>> = {
@@ -104,7 +108,11 @@ class Parser {
   /** What somebody has left out, or written in short or in small letters: how many from a place on become something else. */
   private readonly edits: [at: number, length: number, text: string][] = [];
 
-  constructor(private readonly text: string) {}
+  private readonly hasSheets: boolean;
+
+  constructor(private readonly text: string) {
+    this.hasSheets = text.includes('!');
+  }
 
   parse(): Node {
     let node = this.expression(0);
@@ -158,13 +166,20 @@ class Parser {
   }
 
   private skip(): boolean {
-    return this.take('blank') !== null;
+    const code = this.text.charCodeAt(this.at);
+    // Most of a formula stands without blanks.
+    const isBlank = code <= 0x20 || code >= 0x80;
+    return isBlank && this.take('blank') !== null;
   }
 
   private sign(): string {
     this.skip();
-    patterns.sign.lastIndex = this.at;
-    return patterns.sign.exec(this.text)?.[0] ?? '';
+    const letter = this.text.charAt(this.at);
+    if (letter === '<' || letter === '>') {
+      const pair = this.text.slice(this.at, this.at + 2);
+      return pairs.has(pair) ? pair : letter;
+    }
+    return signs.has(letter) ? letter : '';
   }
 
   private expect(sign: string): void {
@@ -243,19 +258,20 @@ class Parser {
       return parts.length > 1 ? { kind: 'union', parts } : parts[0]!;
     }
     if (sign === '{') return this.array();
-    const text = this.take('text');
+    const first = this.text[this.at];
+    const text = first === '"' ? this.take('text') : null;
     if (text) {
       if (text[1]!.length > g_nFormulaStringMaxLength) this.split(text[1]!, text.index);
       return { kind: 'value', value: text[1]!.replaceAll('""', '"') };
     }
-    const error = this.take('error');
+    const error = first === '#' ? this.take('error') : null;
     if (error) {
       // What is left of a reference to a sheet that is gone may stand behind.
       if (/^#REF!$/i.test(error[0])) this.range();
       return { kind: 'value', value: errorOf(error[0].toUpperCase()) };
     }
-    const sheet = this.take('sheet');
-    if (!sheet) this.take('own');
+    const sheet = this.hasSheets ? this.take('sheet') : null;
+    if (!sheet && this.hasSheets) this.take('own');
     const name = sheet ? (sheet[1]?.replaceAll("''", "'") ?? sheet[2]!) : null;
     const range = this.range();
     if (range) return { kind: 'range', sheet: name, range };
@@ -302,6 +318,12 @@ class Parser {
   }
 
   private range(): Range | null {
+    const end = scanCell(this.text, this.at);
+    // Behind a single cell, most formulas have a sign or nothing.
+    if (end !== 0 && (end === this.text.length || plainEnds.has(this.text.charAt(end)))) {
+      this.at = end;
+      return new Range(scanned.col, scanned.row, scanned.col, scanned.row);
+    }
     const cells = this.take('cells');
     if (cells) {
       this.inCapitals(cells[0], cells.index);
@@ -376,16 +398,21 @@ class Parser {
 const parsed = new Map<string, Node | null>();
 const mostParsed = 200_000;
 
-/** The parts of a formula's text; null for one that cannot be read. */
+/** The parts of a formula's text that nobody needs again; null for one that cannot be read. */
+export function parseOnce(text: string): Node | null {
+  try {
+    return new Parser(text).parse();
+  } catch (error) {
+    if (!(error instanceof FaultError)) throw error;
+    return null;
+  }
+}
+
+/** The same for texts that come again. */
 export function parseFormula(text: string): Node | null {
   let node = parsed.get(text);
   if (node !== undefined) return node;
-  try {
-    node = new Parser(text).parse();
-  } catch (error) {
-    if (!(error instanceof FaultError)) throw error;
-    node = null;
-  }
+  node = parseOnce(text);
   if (parsed.size > mostParsed) parsed.clear();
   parsed.set(text, node);
   return node;

@@ -8,6 +8,10 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
  */
 const references =
   /"(?:[^"]|"")*"|\[[^[\]]*\][\p{L}\p{M}\p{N}_.:]*!(?:[\p{L}\p{M}\p{N}_.$]+(?::[\w$]+)?)?|\[[^\]]*\]|(?<![\p{L}\p{M}\p{N}_.$!])(?!\$?[A-Z]{1,3}\$?\d+:)[\p{L}_][\p{L}\p{M}\p{N}_.]*:[\p{L}_][\p{L}\p{M}\p{N}_.]*![\w$]+(?::[\w$]+)?|(?<![\p{L}\p{M}\p{N}_.$])(?:('(?:[^']|'')+'|[\p{L}_][\p{L}\p{M}\p{N}_.]*)!)?(\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\p{M}\p{N}_.(!])/giu;
+/** The same in a formula that has nothing but cells, numbers, signs and words of plain letters. */
+const plainReferences =
+  /(?<![\w.$])(?:\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\w.(])/gi;
+const isPlain = /^[\w.$:;,+\-*/^&=<>%() ]*$/;
 /** The number of another workbook belongs to the name of its sheet. Errors such as "#VALUE!" name none. */
 const sheets =
   /"(?:[^"]|"")*"|#\p{L}+!|('(?:[^']|'')+'|(?:\[[^[\]]*\][\p{L}\p{M}\p{N}_.]*|[\p{L}_][\p{L}\p{M}\p{N}_.]*)(?::[\p{L}\p{M}\p{N}_.]+)?)!/gu;
@@ -40,7 +44,7 @@ function moveFixed(range: Range, move: (range: Range) => boolean): boolean {
 
 /** Changes the references of a formula to one sheet; those of which nothing remains become errors. */
 export function moveReferences(text: string, own: string, sheet: string, move: (range: Range) => boolean): string {
-  return text.replace(references, (token: string, prefix?: string, place?: string) => {
+  const follow = (token: string, prefix?: string, place?: string): string => {
     if (!place || !isSameSheet(prefix === undefined ? own : nameOf(prefix), sheet)) return token;
     const range = g_oRangeCache.getKweRange(place);
     if (!range) return token;
@@ -48,7 +52,9 @@ export function moveReferences(text: string, own: string, sheet: string, move: (
     const isLeft = own === '' ? moveFixed(range, move) : move(range);
     if (isLeft && range.c1 === c1 && range.r1 === r1 && range.c2 === c2 && range.r2 === r2) return token;
     return (prefix === undefined ? '' : `${prefix}!`) + (isLeft ? range.getName() : '#REF!');
-  });
+  };
+  if (!isPlain.test(text)) return text.replace(references, follow);
+  return isSameSheet(own, sheet) ? text.replace(plainReferences, (place) => follow(place, undefined, place)) : text;
 }
 
 /**

@@ -53,12 +53,22 @@ test('people name one block of cells, and nothing that only reckons with some', 
   expect(found).toEqual(['A1:B2', 'C3', null, null, null, null, null]);
 });
 
-test('series of columns that stand apart leave out what is between them', () => {
-  const { ws } = makeWorkbook({ A1: 'x', B1: 'y', C1: 'z', A2: 'a', B2: '1', C2: '2', A3: 'b', B3: '3', C3: '4' });
-  const [names, values] = ['A1:A3', 'C1:C3'].map((range) => ws.getRange2(range)!.bbox) as [Range, Range];
-  const series = seriesOfRange(ws, blockOf([names, values], values), Kind.barNormal);
-  const shown = series.map(({ TxCache, Cat, Val }) => [TxCache, Cat, Val].map((source) => source?.Formula));
-  expect(shown).toEqual([[`Sheet1!$C$1`, `Sheet1!$A$2:$A$3`, `Sheet1!$C$2:$C$3`]]);
+test.each([
+  ['A1:A3 C1:C3', ['$C$1 $A$2:$A$3 $C$2:$C$3']],
+  // The names of months above, and of some rows beside; the corner between them may be missing.
+  ['A1 C1:E1 A3 C3:E3', ['$A$3 $C$1:$E$1 $C$3:$E$3']],
+  ['C1:E1 A3 C3:E3', ['$A$3 $C$1:$E$1 $C$3:$E$3']],
+  ['C1:E1 C3:E3', ['– $C$1:$E$1 $C$3:$E$3']],
+  ['A1:A3 C2:E2', ['– – $C$2:$E$2']],
+])('series of cells that stand apart leave out what is between them: %s', (selected, expected) => {
+  const texts = { A1: 'x', B1: 'y', C1: 'Jan', D1: 'Feb', E1: 'Mar', A2: 'a', B2: '1', A3: 'b', B3: '3' };
+  const { ws } = makeWorkbook({ ...texts, C2: '2', C3: '4', D2: '5', D3: '6', E2: '7', E3: '8' });
+  const ranges = selected.split(' ').map((range) => ws.getRange2(range)!.bbox);
+  const series = seriesOfRange(ws, blockOf(ranges, ranges.at(-1)!), Kind.barNormal);
+  const shown = series.map(({ TxCache, Cat, Val }) =>
+    [TxCache, Cat, Val].map((source) => source?.Formula.replace('Sheet1!', '') ?? '–').join(' '),
+  );
+  expect(shown).toEqual(expected);
 });
 
 test.each<[string, Readonly<Record<string, string>>, string[], number?]>([

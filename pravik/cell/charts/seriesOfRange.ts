@@ -86,12 +86,27 @@ function areYears(ws: Worksheet, rows: readonly number[], columns: readonly numb
   });
 }
 
-/** The selected cells that a chart shows as one block: ranges in the same rows, or in the same columns. */
+/**
+ * The selected cells that a chart shows as one block: ranges in the same rows or columns, or where some rows and columns meet,
+ * as names above and beside what they name. The corner between these may be missing.
+ */
 export function blockOf(ranges: readonly Range[], active: Range): readonly Range[] {
-  const isSame = (one: 'r1' | 'c1', other: 'r2' | 'c2'): boolean =>
-    ranges.every((range) => range[one] === active[one] && range[other] === active[other]);
-  return isSame('r1', 'r2') || isSame('c1', 'c2') ? ranges : [active];
+  const spans = (first: 'r1' | 'c1', last: 'r2' | 'c2'): Map<number, number> =>
+    new Map(ranges.map((range) => [range[first], range[last]]));
+  const [rows, columns] = [spans('r1', 'r2'), spans('c1', 'c2')];
+  const [top, left] = [Math.min(...rows.keys()), Math.min(...columns.keys())];
+  const isBlock = [...rows].every(([r1, r2]) =>
+    [...columns].every(
+      ([c1, c2]) =>
+        (ranges.length > 2 && r1 === top && c1 === left) ||
+        ranges.some((range) => range.isEqual(new Range(c1, r1, c2, r2))),
+    ),
+  );
+  const isApart = ranges.every((one, place) => ranges.every((two, other) => place >= other || !one.isIntersect(two)));
+  return isBlock && isApart ? ranges : [active];
 }
+
+const isWhole = (lines: readonly number[]): boolean => lines.at(-1)! - lines[0]! < lines.length;
 
 /**
  * What a chart of some kind shows of a block of cells: which line names the others, and which way the series run. Where
@@ -120,23 +135,24 @@ export function seriesOfRange(
   let sides = Number(hasSide);
   if (hasSide && !isScatter && areNames(ws, across, [c1])) while (isLevel(sides)) sides++;
   const down = columns.slice(sides);
-  const [top, left] = [r1 + Number(hasTop), c1 + sides];
+  const [top, left] = [across[0]!, down[0]!];
   // Four lines are the prices of a stock chart, however many days there are.
   const isStock = type === Kind.stock && down.length !== across.length;
   const isOfPrices = (count: number): boolean => isStock && count === MIN_STOCK_COUNT;
   const isUsual = isOfPrices(down.length) || (!isOfPrices(across.length) && across.length >= down.length);
   // A series is no cells that stand apart.
-  const isTorn = columns.length <= c2 - c1 || rows.length <= r2 - r1;
-  const isDown = isTorn ? columns.length <= c2 - c1 : (isInColumns ?? isUsual);
+  const [canGoDown, canGoAcross] = [isWhole(across), isWhole(down)];
+  if (!canGoDown && !canGoAcross) return seriesOfRange(ws, parts.at(-1)!, type, isInColumns);
+  const isDown = canGoDown && (!canGoAcross || (isInColumns ?? isUsual));
   const line = (index: number): Range =>
     isDown ? new Range(index, top, index, r2) : new Range(left, index, c2, index);
   const nameAt = (index: number): Range | null => {
     if (isDown) return hasTop ? new Range(index, r1, index, r1) : null;
-    return hasSide ? new Range(c1, index, left - 1, index) : null;
+    return hasSide ? new Range(c1, index, c1 + sides - 1, index) : null;
   };
   const lines = isDown ? down : across;
   const hasNames = isDown ? hasSide : hasTop;
-  let names = hasNames ? (isDown ? new Range(c1, top, left - 1, r2) : new Range(left, r1, c2, r1)) : null;
+  let names = hasNames ? (isDown ? new Range(c1, top, c1 + sides - 1, r2) : new Range(left, r1, c2, r1)) : null;
   // Without names beside them, the first numbers say where the others stand.
   if (isScatter && !names && lines.length > 1) names = line(lines.shift()!);
   const arePlaces =

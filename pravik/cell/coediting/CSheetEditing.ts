@@ -19,6 +19,7 @@ import {
   type UndoRedoData_CellValueData,
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
+import { applyFilter, filtersOf } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fateOfBelongings, isTablePlaceTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
@@ -26,12 +27,14 @@ import { ChangedPlaces, isOfValue } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, type MoveForm, removesNames } from './changes.ts';
 import { DrawingChanges } from './DrawingChanges.ts';
 import { EntryMoves, movesOf } from './EntryMoves.ts';
+import { hasFiltered, isOfFilter } from './filterChanges.ts';
 import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
 import { isLook, isSeen, sameLook } from './looks.ts';
 import { isBroken, Moves, nameGivenBy } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
+import { headingsIn, NewHeaders } from './newHeaders.ts';
 import { isOfComments, isStepOfComments } from './onlyComments.ts';
 import { backOf, isMover, placeBehind } from './placeAfter.ts';
 import { areLinesParted, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
@@ -289,8 +292,11 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   /** Who was first has changed something: what the person has made of the same at that moment goes. */
   private giveWay(foreign: readonly SharedStep[], moves: Moves): void {
     const changed = new Map(foreign.map(({ author }) => [author, new ChangedPlaces(this.workbook)]));
-    for (const { author, point } of foreign)
-      for (const item of point.Items) for (const [member, places] of changed) places.pass(item, member === author);
+    for (const { author, point } of foreign) {
+      const headings = headingsIn(point.Items);
+      for (const item of point.Items)
+        for (const [member, places] of changed) places.pass(item, member === author && !headings.has(item));
+    }
     const standing = new Set(this.standing);
     const gone = this.unsent.filter((point) => {
       const rival = this.repeated.get(point) ?? this.lost.get(point) ?? this.rivalOf(point, changed);
@@ -329,9 +335,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   private rivalOf({ Items, again }: HistoryPoint, changed: ReadonlyMap<string, ChangedPlaces>): string | null {
     // What can be done once more loses nothing by that.
     const isOfValues = !again && Items.some((item) => isTold(item) && changesOf(item).some(isOfValue));
+    const headings = headingsIn(Items);
     let rival: string | null = null;
     for (const item of Items) {
-      const changes = isTold(item) ? changesOf(item) : [];
+      const changes = isTold(item) && !headings.has(item) && !this.following.has(item) ? changesOf(item) : [];
       for (const [member, places] of changed) {
         const isTaken = (one: Change): boolean => places.hasValueOf(one) || (!isOfValues && places.hasChoiceOf(one));
         if (rival === null && changes.some(isTaken)) rival = member;
@@ -560,7 +567,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       });
     });
     // Looks that others have given since came on top of this one: once they go, it mustn't come back.
-    if (isWhole || !step.first.point.Items.every((item) => !isTold(item) || isLook(item))) return items;
+    const { Items } = step.first.point;
+    if (isWhole || !(isOfFilter(Items) || Items.every((item) => !isTold(item) || isLook(item)))) return items;
     this.history.Replay(items, true);
     const better = this.takeOut(step, made, moves);
     if (!better) this.history.Replay(items, false);
@@ -698,11 +706,16 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       } else this.makeStepAgain(point, parts, moves, rival);
     });
   }
+  /** What was written into headers of tables because of what others did there. */
+  private readonly following = new WeakSet<SpreadsheetHistoryItem>();
   private makeStepAgain(point: HistoryPoint, parts: readonly OwnPart[], moves: Moves, rival: string): void {
     const step = this.stepOf(point);
     let isWanted = false;
-    point.Items = this.history.RecordApart(() => {
+    const { history } = this;
+    const headers = new NewHeaders();
+    point.Items = history.RecordApart(() => {
       this.makeParts(parts, (change, drawings) => {
+        if (headers.has(change)) return;
         const moved = moves.take(change);
         isWanted ||= !isMover(change) && !removesNames(change);
         step.lost = [...step.lost, ...moves.lost];
@@ -728,6 +741,15 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         if (isInTheWay || isOfValue(change)) this.giveUp(point, rival, !isInTheWay);
       });
       step.lost = step.lost.filter((lost) => !this.nameAgain(lost));
+      const { length } = history.LastItems;
+      if (!length) return;
+      const isFilter = hasFiltered(history.LastItems);
+      for (const sheet of this.workbook.aWorksheets) {
+        sheet.followHeaders();
+        // What this person shows again, others may have filtered out.
+        if (isFilter) for (const placed of filtersOf(sheet)) applyFilter(sheet, placed);
+      }
+      for (const item of history.LastItems.slice(length)) this.following.add(item);
     });
     // What it was for is gone.
     if (isWanted && !point.Items.length) this.giveUp(point, rival, true);

@@ -20,9 +20,11 @@ import { g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
 import { partsOf } from '../pivots/keepFormats.ts';
 import { cachesIn, pivotsIn } from '../pivots/pivotsOf.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { sparklineCells } from './cellRules.ts';
 import { type BlockForm, type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
+import { columnsChanged } from './filterChanges.ts';
 import { Moves } from './Moves.ts';
 import { isMover, isMoverItem, type Place } from './placeAfter.ts';
 import { slicersChanged } from './slicerChanges.ts';
@@ -49,6 +51,7 @@ const isMerged = (change: Change): boolean =>
   isBelongings(change) ||
   change.nActionType === items.historyitem_Worksheet_ChangeMerge ||
   change.nActionType === items.historyitem_Worksheet_ChangeHyperlink ||
+  change.nActionType === items.historyitem_Worksheet_ChangeFilter ||
   change.nActionType === items.historyitem_Workbook_DefinedNamesChange ||
   change.nActionType === items.historyitem_Workbook_ChangeKept;
 
@@ -117,7 +120,7 @@ function changedPivotData(from: KeptItems, to: KeptItems): string[] {
 const rivalsOf = (choice: string): string[] =>
   choice.startsWith('uses ')
     ? [choice.slice('uses '.length)]
-    : choice.startsWith('pivot data ')
+    : /^(?:pivot data|filter|table) /.test(choice)
       ? [choice, `uses ${choice}`]
       : [choice];
 
@@ -136,8 +139,10 @@ export function choicesOf(change: Change): string[] {
     ];
   }
   if (nActionType === items.historyitem_Worksheet_ChangeFilter) {
-    const { table } = oData.to as { table: string | null };
-    return [table === null ? `filter ${nSheetId}` : `table ${table}`];
+    const { from, to } = oData as UndoRedoData_FromTo<FilterChange>;
+    const owner = to.table === null ? `filter ${nSheetId}` : `table ${to.table}`;
+    const columns = columnsChanged(from?.filter ?? null, to.filter);
+    return columns ? [`uses ${owner}`, ...columns.map((column) => `column ${column} of ${owner}`)] : [owner];
   }
   if (nActionType === items.historyitem_Workbook_ChangeKept) {
     const { from, to } = oData as UndoRedoData_FromTo<KeptState>;

@@ -29,6 +29,7 @@ import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
+import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, withData } from './changes.ts';
 import { backOf, isMover, MadeBefore, madeBefore, offsetOf, type Place, placeAfter, shiftRange } from './placeAfter.ts';
@@ -368,6 +369,19 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
       };
       const { from, to } = data as UndoRedoData_FromTo<Linked | null>;
       return [withData(change, new UndoRedoData_FromTo(move(from), move(to)))];
+    }
+    case items.historyitem_Worksheet_ChangeFilter: {
+      const move = (range: Range): boolean => {
+        const next = moveRange(range);
+        if (next) range.assign2(next);
+        return next !== null;
+      };
+      // Its columns are counted from the first one.
+      const moved = (one: FilterChange | null): FilterChange | null =>
+        one?.filter?.Ref ? { ...one, filter: one.filter.movedBy(move) } : one;
+      const { from, to } = data as UndoRedoData_FromTo<FilterChange>;
+      const next = moved(to)!;
+      return to.filter && !next.filter ? [] : [withData(change, new UndoRedoData_FromTo(moved(from), next))];
     }
     case items.historyitem_Worksheet_MoveCells: {
       if (!('offset' in data!)) return moveBlock(change, data as unknown as BlockForm, by);

@@ -32,6 +32,7 @@ import { type FilterChange, setFilter } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { changeBelongingsBy } from './belongingsChanges.ts';
 import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells } from './changes.ts';
+import { filterAfter } from './filterChanges.ts';
 import { type KeptPatch, keptOfBookAfter, patchKept } from './keptChanges.ts';
 import { mergeNames } from './mergeLists.ts';
 
@@ -276,11 +277,10 @@ const onSheet: Readonly<Record<number, OnSheet>> = {
   ) => {
     const table = to.table === null ? null : ws.getTableByName(to.table);
     if (to.table !== null && !table) return;
-    const place = isMoved ? (table ?? ws).AutoFilter?.Ref : null;
     // A new table travels as it was when it was sent, maybe with this filter.
     if (from && !isMoved) (table ?? ws).AutoFilter = from.filter;
-    // Others may have moved what it filters.
-    const filter = place && to.filter ? Object.assign(to.filter.clone(), { Ref: place.clone() }) : to.filter;
+    // Others may have moved what it filters, or have filtered by another column.
+    const filter = isMoved ? filterAfter(from?.filter ?? null, to.filter, (table ?? ws).AutoFilter) : to.filter;
     setFilter(ws, table, filter);
   },
   [items.historyitem_Worksheet_ChangeProtection]: setOnSheet(

@@ -42,8 +42,7 @@ export function shareWorkbook(
     workbook,
     {
       canTakeChanges(areOfOthers) {
-        const isInFormula = view.editor.formula !== null && view.editor.isChanged;
-        const isWriting = isInFormula || !view.objectRender.texts.canTakeChanges();
+        const isWriting = view.editor.isInFormula || !view.objectRender.texts.canTakeChanges();
         const isChoosing = isWriting || api.picking !== null || api.isAsking();
         return !history.isInStep && !view.isHolding && !api.pasting.isAtWork && !(areOfOthers && isChoosing);
       },

@@ -1,29 +1,67 @@
 import type { Steps } from '../../common/base/steps.ts';
 import type { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { FormulaNode, type GraphNode } from './nodes.ts';
+import { FormulaNode, type GraphNode, type Reading } from './nodes.ts';
 import { RangeIndex } from './RangeIndex.ts';
 
-const keyOf = (row: number, col: number): number => row * 16_384 + col;
+/** Things by the cells of a sheet: a map for each column, whose keys are small numbers. */
+class CellMap<T> {
+  size = 0;
+  private readonly columns: (Map<number, T> | undefined)[] = [];
+
+  get(row: number, col: number): T | undefined {
+    return this.columns[col]?.get(row);
+  }
+
+  set(row: number, col: number, value: T): void {
+    this.columns[col] ??= new Map();
+    const column = this.columns[col];
+    const before = column.size;
+    column.set(row, value);
+    this.size += column.size - before;
+  }
+
+  delete(row: number, col: number): void {
+    if (this.columns[col]?.delete(row)) this.size--;
+  }
+
+  *values(): Generator<T> {
+    for (const column of this.columns) if (column) yield* column.values();
+  }
+
+  /** Hands over what a block of cells has. */
+  forEachIn({ r1, c1, r2, c2 }: Range, action: (value: T) => void): void {
+    for (let col = c1; col <= Math.min(c2, this.columns.length - 1); col++) {
+      const column = this.columns[col];
+      if (!column) continue;
+      if (r2 - r1 < column.size)
+        for (let row = r1; row <= r2; row++) {
+          const value = column.get(row);
+          if (value !== undefined) action(value);
+        }
+      else for (const [row, value] of column) if (row >= r1 && row <= r2) action(value);
+    }
+  }
+}
 
 /** Who stands where on a sheet, and who reads what. */
 class SheetNodes {
-  readonly at = new Map<number, FormulaNode>();
+  readonly at = new CellMap<FormulaNode>();
   /** The readers of single cells. Most cells have one. */
-  readonly cells = new Map<number, FormulaNode | Set<FormulaNode>>();
+  readonly cells = new CellMap<FormulaNode | Set<FormulaNode>>();
   readonly ranges = new RangeIndex();
 
-  addReader(key: number, node: FormulaNode): void {
-    const known = this.cells.get(key);
-    if (known === undefined) this.cells.set(key, node);
+  addReader(row: number, col: number, node: FormulaNode): void {
+    const known = this.cells.get(row, col);
+    if (known === undefined) this.cells.set(row, col, node);
     else if (known instanceof Set) known.add(node);
-    else if (known !== node) this.cells.set(key, new Set([known, node]));
+    else if (known !== node) this.cells.set(row, col, new Set([known, node]));
   }
 
-  removeReader(key: number, node: FormulaNode): void {
-    const known = this.cells.get(key);
+  removeReader(row: number, col: number, node: FormulaNode): void {
+    const known = this.cells.get(row, col);
     if (known instanceof Set) known.delete(node);
-    if (known === node || (known instanceof Set && known.size === 0)) this.cells.delete(key);
+    if (known === node || (known instanceof Set && known.size === 0)) this.cells.delete(row, col);
   }
 }
 
@@ -77,7 +115,7 @@ export class DependencyGraph {
   }
 
   get(ws: Worksheet, row: number, col: number): FormulaNode | undefined {
-    return this.sheets.get(ws)?.at.get(keyOf(row, col));
+    return this.sheets.get(ws)?.at.get(row, col);
   }
 
   *all(): Generator<FormulaNode> {
@@ -89,12 +127,15 @@ export class DependencyGraph {
     return this.ofSheets.size > 0;
   }
 
-  get isEmpty(): boolean {
-    return this.all().next().done === true;
+  /** How many formulas there are. */
+  get size(): number {
+    let size = 0;
+    for (const { at } of this.sheets.values()) size += at.size;
+    return size;
   }
 
   add(node: FormulaNode): void {
-    this.nodesOf(node.ws).at.set(keyOf(node.row, node.col), node);
+    this.nodesOf(node.ws).at.set(node.row, node.col, node);
     if (node.isRestless) this.restless.add(node);
     if (node.isOfSheets) this.ofSheets.add(node);
     for (const { ws, range } of node.readings) {
@@ -103,12 +144,12 @@ export class DependencyGraph {
         nodes.ranges.add(range, node);
         continue;
       }
-      nodes.addReader(keyOf(range.r1, range.c1), node);
+      nodes.addReader(range.r1, range.c1, node);
     }
   }
 
   remove(node: FormulaNode): void {
-    this.nodesOf(node.ws).at.delete(keyOf(node.row, node.col));
+    this.nodesOf(node.ws).at.delete(node.row, node.col);
     this.restless.delete(node);
     this.ofSheets.delete(node);
     for (const { ws, range } of node.readings) {
@@ -117,25 +158,26 @@ export class DependencyGraph {
         nodes.ranges.remove(range, node);
         continue;
       }
-      nodes.removeReader(keyOf(range.r1, range.c1), node);
+      nodes.removeReader(range.r1, range.c1, node);
     }
   }
 
   /** Adds those that read cells of a block: formulas, and ranges that others read. */
-  collect(ws: Worksheet, { r1, c1, r2, c2 }: Range, found: GraphNode[]): void {
+  collect(ws: Worksheet, range: Range, found: GraphNode[]): void {
     const nodes = this.sheets.get(ws);
     if (!nodes) return;
-    const size = (r2 - r1 + 1) * (c2 - c1 + 1);
-    const { cells } = nodes;
-    if (size <= cells.size)
-      for (let row = r1; row <= r2; row++)
-        for (let col = c1; col <= c2; col++) addReaders(cells.get(keyOf(row, col)), found);
-    else
-      for (const [key, users] of cells) {
-        const [row, col] = [Math.floor(key / 16_384), key % 16_384];
-        if (row >= r1 && row <= r2 && col >= c1 && col <= c2) addReaders(users, found);
-      }
-    nodes.ranges.collect(r1, c1, r2, c2, found);
+    nodes.cells.forEachIn(range, (readers) => addReaders(readers, found));
+    nodes.ranges.collect(range.r1, range.c1, range.r2, range.c2, found);
+  }
+
+  /** The formulas that name some cells, themselves or through names and tables. */
+  readersOf(areas: readonly Reading[]): FormulaNode[] {
+    const found: GraphNode[] = [];
+    for (const { ws, range } of areas) this.collect(ws, range, found);
+    const readers = new Set(found);
+    for (const node of readers)
+      if (!(node instanceof FormulaNode)) for (const follower of node.getFollowers()) readers.add(follower);
+    return Array.from(readers).filter((node) => node instanceof FormulaNode);
   }
 
   private followersOf(node: GraphNode): GraphNode[] {
@@ -145,7 +187,7 @@ export class DependencyGraph {
     if (fills) this.collect(ws, fills, found);
     else {
       const nodes = this.sheets.get(ws);
-      addReaders(nodes?.cells.get(keyOf(row, col)), found);
+      addReaders(nodes?.cells.get(row, col), found);
       nodes?.ranges.collect(row, col, row, col, found);
     }
     return found;

@@ -1,5 +1,5 @@
 import type { Range } from '../base/Range.ts';
-import type { Node } from '../calculation/parse.ts';
+import { type Node, parseOnce } from '../calculation/parse.ts';
 import type { CellFormula } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { RangeNode } from './RangeIndex.ts';
@@ -32,6 +32,8 @@ export class FormulaNode {
   readonly isOfSheets: boolean;
   /** It found no room for its values: when all are put again, it leaves the cells to the others. */
   isCrowded = false;
+  /** The cells that it has found last without naming them. */
+  found: readonly Reading[] = [];
   pass = 0;
   waiting = 0;
   followers: GraphNode[] | null = null;
@@ -41,8 +43,8 @@ export class FormulaNode {
     readonly row: number,
     readonly col: number,
     readonly formula: CellFormula,
-    /** Null for a formula that nobody here can read. */
-    readonly node: Node | null,
+    /** Undefined: read again whenever it is needed. */
+    private readonly parts: Node | null | undefined,
     { readings, isRestless, isWandering, isOfShownRows, isOfSheets }: Readings = noReadings,
   ) {
     this.readings = readings;
@@ -52,6 +54,15 @@ export class FormulaNode {
     this.isOfSheets = isOfSheets;
   }
 
+  /** The parts of its text; null for a formula that nobody here can read. */
+  get node(): Node | null {
+    if (this.parts !== undefined) return this.parts;
+    let text = '';
+    this.ws._getCellNoEmpty(this.row, this.col, (cell) => {
+      text = cell?.getFormula() ?? '';
+    });
+    return parseOnce(text);
+  }
   /** The cells that an array formula fills. */
   get fills(): Range | null {
     return this.formula.getArrayFormulaRef();

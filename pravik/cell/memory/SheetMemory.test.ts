@@ -29,6 +29,11 @@ it.each<[name: string, change: (store: SheetMemory) => void, expected: string]>(
   ['inserts behind', (store) => store.insertRange(20, 2), '10: 10 11 12 13'],
   ['copies over itself', (store) => store.copyRange(store, 10, 11, 3), '10: 10 10 11 12'],
   ['copies nothing over something', (store) => store.copyRange(store, 50, 11, 2), '10: 10 0 0 13'],
+  [
+    'puts records into others',
+    (store) => store.copyRecords(store.clone(), [13, 9, 10], [8, 10, 14]),
+    '8: 13 0 0 11 12 13 10',
+  ],
   ['repeats a record', (store) => store.setAreaByRow(10, 12, 3), '10: 10 11 10 10 10'],
 ])('%s', (_name, change, expected) => {
   const store = filled(10, 13);

@@ -181,6 +181,31 @@ export class SheetMemory {
     this.dataUint8.set(bytes, (target - this.indexA) * structSize);
   }
 
+  /** Gives some records the content of others, which a store had before. */
+  copyRecords(source: SheetMemory, from: readonly number[], to: readonly number[]): void {
+    this.written = ++writes;
+    const words = this.structSize >> 2;
+    let [first, last] = [Number.POSITIVE_INFINITY, -1];
+    for (const [place, index] of to.entries())
+      if (source.hasIndex(from[place]!)) {
+        first = Math.min(first, index);
+        last = Math.max(last, index);
+      }
+    if (last >= 0) {
+      this.checkIndex(first);
+      this.checkIndex(last);
+    }
+    for (const [place, index] of to.entries()) {
+      if (!this.hasIndex(index)) continue;
+      const known = from[place]!;
+      const hasRecord = source.hasIndex(known);
+      const start = (index - this.indexA) * words;
+      const old = (known - source.indexA) * words;
+      for (let word = 0; word < words; word++)
+        this.dataInt32[start + word] = hasRecord ? source.dataInt32[old + word]! : 0;
+    }
+  }
+
   /** Gives that many records the content of one. */
   setAreaByRow(from: number, to: number, toCount: number): void {
     this.written = ++writes;

@@ -33,7 +33,8 @@ export class kwe_CCheckDefName {
   }
 }
 
-interface NamesState {
+/** The names of a workbook before or after a change of them. */
+export interface NamesState {
   readonly names: readonly DefinedName[];
 }
 

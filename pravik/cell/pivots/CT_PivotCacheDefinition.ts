@@ -70,7 +70,11 @@ export class CT_PivotCacheDefinition {
     /** The part of a file, but for its records. */
     readonly definition: Uint8Array,
     readonly records: Uint8Array | null,
-  ) {}
+    /** What the records hold, where somebody has just written them. */
+    columns?: readonly CacheColumn[],
+  ) {
+    if (columns) this.read = { count: columns[0]?.count ?? 0, columns };
+  }
 
   isSame({ id, definition, records }: CT_PivotCacheDefinition): boolean {
     const areRecordsSame =

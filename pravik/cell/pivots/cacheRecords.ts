@@ -13,7 +13,7 @@ export class CacheColumn {
   /** All else that stands in the records. */
   readonly others = new Map<number, CacheValue>();
 
-  constructor(private readonly count: number) {}
+  constructor(readonly count: number) {}
 
   setItem(record: number, item: number): void {
     this.items ??= new Int32Array(this.count).fill(-1);

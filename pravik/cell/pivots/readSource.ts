@@ -4,6 +4,7 @@ import { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CacheSource } from './CT_PivotCacheDefinition.ts';
 import { CacheDate, type CacheValue, dayInCache } from './cacheValues.ts';
@@ -38,13 +39,13 @@ export function sourceOf(sheet: Worksheet, range: Range): SourceCells | null {
 }
 
 class CellReader {
-  private readonly dates = new Map<string, boolean>();
+  private readonly dates = new Map<CellXfs | null, boolean>();
 
-  private isDate(code: string): boolean {
-    let isDate = this.dates.get(code);
+  private isDate(cell: Cell): boolean {
+    let isDate = this.dates.get(cell.xfs);
     if (isDate === undefined) {
-      isDate = oNumFormatCache.get(code).isDateTimeFormat();
-      this.dates.set(code, isDate);
+      isDate = oNumFormatCache.get(cell.getNumFormatStr()).isDateTimeFormat();
+      this.dates.set(cell.xfs, isDate);
     }
     return isDate;
   }
@@ -55,7 +56,7 @@ class CellReader {
     if (type === CellValueType.Error) return new CT_Error(cell.getValueWithoutFormat());
     if (number === null) return cell.isNullText() ? null : cell.getValueWithoutFormat();
     if (type === CellValueType.Bool) return number === 1;
-    return number >= 0 && this.isDate(cell.getNumFormatStr()) ? new CacheDate(dayInCache(number)) : number;
+    return number >= 0 && this.isDate(cell) ? new CacheDate(dayInCache(number)) : number;
   }
 }
 

@@ -57,8 +57,9 @@ export function makeNode(
   values: Readonly<Record<string, string | number | null>> = {},
   children: readonly XmlNode[] = [],
 ): XmlNode {
-  const node = new XmlNode(`${name}/`, null);
-  for (const [key, value] of Object.entries(values)) if (value !== null) node.putAttribute(key, String(value));
+  const known: Record<string, string> = {};
+  for (const [key, value] of Object.entries(values)) if (value !== null) known[key] = String(value);
+  const node = XmlNode.make(name, known);
   node.children = [...children];
   return node;
 }

@@ -195,9 +195,7 @@ export function refreshCache(
   root.putAttribute('refreshedDate', String(now()));
   for (const name of ['saveData', 'invalid']) root.putAttribute(name, null);
   const definition = new TextEncoder().encode(tree.toString());
-  const records = writeRecords(
-    count,
-    filled.map(({ column }) => column),
-  );
-  return { cache: new CT_PivotCacheDefinition(old.id, definition, records), fields: places };
+  const written = filled.map(({ column }) => column);
+  const records = writeRecords(count, written);
+  return { cache: new CT_PivotCacheDefinition(old.id, definition, records, written), fields: places };
 }

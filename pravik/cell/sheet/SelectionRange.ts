@@ -8,6 +8,8 @@ export class SelectionRange {
   activeCell = new CellBase(0, 0);
   /** The range with the active cell. */
   activeCellId = 0;
+  /** Whether the file has brought it, and nobody has selected anything since. */
+  isOfFile = false;
   readonly worksheet: Worksheet | null;
 
   constructor(worksheet: Worksheet | null = null) {
@@ -19,6 +21,7 @@ export class SelectionRange {
     copy.ranges = this.ranges.map((range) => range.clone());
     copy.activeCell = this.activeCell.clone();
     copy.activeCellId = this.activeCellId;
+    copy.isOfFile = this.isOfFile;
     return copy;
   }
 

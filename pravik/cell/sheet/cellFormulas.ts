@@ -28,6 +28,8 @@ export interface FormulaProps {
   oldValueText?: string | null;
   /** What the cells have stays until then. */
   isValueKept?: boolean;
+  /** The same formula as it was before its cells went elsewhere. */
+  former?: CellFormula;
 }
 
 export const cellFormulas = methodsOf<Cell>()({
@@ -86,6 +88,7 @@ export const cellFormulas = methodsOf<Cell>()({
     const { ws, nRow, nCol } = cell;
     const copy = formulaEngine.createFormula(this.getFormula(), new CCellWithFormula(ws, nRow, nCol), ws);
     copy.ca = this.formulaParsed!.ca;
+    copy.isTelling = this.formulaParsed!.isTelling;
     copy.setArrayFormulaRef(this.formulaParsed!.getArrayFormulaRef());
     return copy;
   },
@@ -97,6 +100,7 @@ export const cellFormulas = methodsOf<Cell>()({
     if (props.aca) formula.aca = true;
     if (props.cm) formula.setCm(props.cm);
     if (props.vm) formula.setVm(props.vm);
+    if (props.former?.isTelling) formula.isTelling = true;
     if (!formulaRef) {
       this.setFormulaParsed(formula, bHistoryUndo, props);
       return;
@@ -140,6 +144,7 @@ export const cellFormulas = methodsOf<Cell>()({
       ca: formula.ca,
       cm: formula.getCm(),
       isValueKept: true,
+      former: formula,
     });
   },
 

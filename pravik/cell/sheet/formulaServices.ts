@@ -41,6 +41,8 @@ export interface CellFormula {
   ref: Range | null;
   shared: SharedFormula | null;
   dataTable?: DataTable | null;
+  /** Somebody has let it tell of cells that not all may see: `watchHidden`. */
+  isTelling?: boolean;
   parent: CCellWithFormula | null;
   ws: Worksheet;
   getIndexNumber(): number | undefined;
@@ -61,6 +63,16 @@ export interface CellFormula {
   removeDependencies(): void;
 }
 
+/** A formula that reads cells, and where it stands. */
+export interface FormulaReader {
+  readonly ws: Worksheet;
+  readonly row: number;
+  readonly col: number;
+  readonly formula: CellFormula;
+  /** It finds cells that it doesn't name. */
+  readonly isWandering: boolean;
+}
+
 /** The graph of what depends on what. */
 export interface FormulaGraph {
   addToChangedCell(cell: { ws: Worksheet; nRow: number; nCol: number }): void;
@@ -78,6 +90,8 @@ export interface FormulaGraph {
   finishCalculation(): void;
   /** Leaves what is being worked out until the next change. */
   interrupt(): void;
+  /** The formulas that read some cells now, those included that only find them. */
+  readersOf(areas: readonly Reading[]): readonly FormulaReader[];
   /** The formula that has put its value into a cell beside its own. */
   spillAt(cell: Cell): CellFormula | null;
   /** A formula has come with its values, which stand beside it. */
@@ -174,6 +188,7 @@ export class StoredFormula implements CellFormula {
   ref: Range | null = null;
   shared: SharedFormula | null = null;
   dataTable: DataTable | null = null;
+  isTelling = false;
   parent: CCellWithFormula | null;
   ws: Worksheet;
   private index: number | undefined;
@@ -282,6 +297,9 @@ export class StoredNames implements FormulaGraph {
   }
   finishCalculation(): void {}
   interrupt(): void {}
+  readersOf(_areas: readonly Reading[]): readonly FormulaReader[] {
+    return [];
+  }
   spillAt(_cell: Cell): CellFormula | null {
     return null;
   }

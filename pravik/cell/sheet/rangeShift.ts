@@ -5,6 +5,7 @@ import { Range } from '../base/Range.ts';
 import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import { applyFilter, filtersOf } from '../tables/filterRows.ts';
 import { outlineLevelOfRow } from './Row.ts';
 import { c_oRangeType } from './rangeType.ts';
 import type { Worksheet } from './Worksheet.ts';
@@ -35,12 +36,22 @@ export const rangeShift = methodsOf<WorksheetRange>()({
   },
 
   deleteCellsShiftLeft(): boolean {
+    const { worksheet, bbox } = this;
     if (!this._canShiftLeftRight(true)) return false;
+    const cut = filtersOf(worksheet).filter(({ filter, header: { c1, r1 } }) =>
+      filter.FilterColumns?.some((column) => column.filter && bbox.contains(c1 + (column.ColId ?? 0), r1)),
+    );
     this.changeAsOne(() => {
       this.keepJoined(true);
       this.keepLooks(true, false);
-      this.worksheet.shiftCells(this.bbox, true, false);
+      worksheet.shiftCells(bbox, true, false);
     });
+    // The rows that a column had left out are there again when it is gone.
+    for (const { table, rows } of cut) {
+      const left = filtersOf(worksheet).find((one) => one.table?.DisplayName === table?.DisplayName);
+      if (left) applyFilter(worksheet, left);
+      else worksheet.setRowHidden(false, rows.r1, rows.r2);
+    }
     return true;
   },
 

@@ -1,6 +1,7 @@
 import type { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { historyitem_Worksheet_SortCells } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { SortedLines } from '../belongings/cellChange.ts';
@@ -9,7 +10,10 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Border } from '../styles/Border.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import { formatMask } from './cellRecord.ts';
 import { ignoreFirstRowSort, orderLines, type SortLevel } from './sortCells.ts';
 import type { Worksheet } from './Worksheet.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
@@ -67,7 +71,10 @@ export const rangeSort = methodsOf<WorksheetRange>()({
         if (step === 0) return;
         // One that works on all values of what it names does so here, too.
         const own = formula.getArrayFormulaRef() && cell.getRange();
-        cell.setFormula(shiftReferences(formula.getFormula(), rows, cols), false, own, { cm: formula.getCm() });
+        cell.setFormula(shiftReferences(formula.getFormula(), rows, cols), false, own, {
+          cm: formula.getCm(),
+          former: formula,
+        });
       });
       ws.workbook.sortDependency();
     });
@@ -80,16 +87,36 @@ export const worksheetSort = methodsOf<Worksheet>()({
     const borders: { row: number; col: number; border: Border }[] = [];
     let sorted: Range | null = null;
     range.changeAsOne(() => {
-      range._foreachNoEmpty((cell, row, col) => {
-        const border = cell.xfs?.border;
-        if (!border?.notEmpty()) return;
-        borders.push({ row, col, border });
-        cell.setBorder(null);
-      });
+      for (const { row, col } of this.cellsLike(range.bbox, ({ border }) => border?.notEmpty() === true))
+        this._getCell(row, col, (cell) => {
+          borders.push({ row, col, border: cell.xfs!.border! });
+          cell.setBorder(null);
+        });
       sorted = range.sort(...settings);
       for (const { row, col, border } of borders) this._getCell(row, col, (cell) => cell.setBorder(border));
     });
     return sorted;
+  },
+
+  /** The cells of a range whose formats are of one kind. */
+  cellsLike({ r1, c1, r2, c2 }: Range, isWanted: (xfs: CellXfs) => boolean): CellBase[] {
+    const areWanted = new Map<number, boolean>([[0, false]]);
+    const found: CellBase[] = [];
+    for (let col = c1; col <= Math.min(c2, this.getColDataLength() - 1); col++) {
+      const store = this.getColDataNoEmpty(col);
+      if (!store) continue;
+      for (let row = Math.max(r1, store.getMinIndex()); row <= Math.min(r2, store.getMaxIndex()); row++) {
+        const index = store.getInt32(row, 0) & formatMask;
+        let wanted = areWanted.get(index);
+        if (wanted === undefined) {
+          const xfs = g_StyleCache.getXf(index);
+          wanted = xfs !== undefined && isWanted(xfs);
+          areWanted.set(index, wanted);
+        }
+        if (wanted) found.push(new CellBase(row, col));
+      }
+    }
+    return found;
   },
 
   /** Puts the cells of some rows (or columns) of a range into others. */
@@ -99,17 +126,13 @@ export const worksheetSort = methodsOf<Worksheet>()({
     const height = r2 - r1 + 1;
     const last = Math.min(c2, this.getColDataLength() - 1);
     const stores = this.cellsByCol.slice(c1, last + 1).map((store) => store?.clone());
-    for (const [place, line] of to.entries()) {
-      const source = from[place]!;
-      if (isByRow) {
-        const store = stores[source - c1];
+    if (isByRow)
+      for (const [place, line] of to.entries()) {
+        const store = stores[from[place]! - c1];
         if (store) this.getColData(line).copyRange(store, r1, r1, height);
         else this.cellsByCol[line]?.clear(r1, r2 + 1);
-        continue;
       }
-      for (const [col, store] of stores.entries())
-        if (store) this.getColData(c1 + col).copyRange(store, source, line, 1);
-    }
+    else for (const [col, store] of stores.entries()) if (store) this.getColData(c1 + col).copyRecords(store, from, to);
     this.settleFormulas(bbox);
     this.followHeldCells(new SortedLines(bbox, from, to, isByRow));
   },

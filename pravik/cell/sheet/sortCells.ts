@@ -79,22 +79,24 @@ export function orderLines(
   isExact = false,
 ): number[] {
   const keys = levels.map((level) => {
-    const byLine = new Map<number, SortKey>();
     const isColor = level.type === c_oKweSortOptions.ByColorFill || level.type === c_oKweSortOptions.ByColorFont;
-    for (const line of lines) {
+    const ofLines = lines.map((line) => {
+      let key = emptyKey;
       ws._getCellNoEmpty(isByRow ? level.index : line, isByRow ? line : level.index, (cell) => {
-        if (cell) byLine.set(line, isColor ? colorKey(cell, level) : keyOf(cell));
+        if (cell) key = isColor ? colorKey(cell, level) : keyOf(cell);
       });
-    }
-    return { byLine, isDescending: level.type === c_oKweSortOptions.Descending };
+      return key;
+    });
+    return { ofLines, isDescending: level.type === c_oKweSortOptions.Descending };
   });
-  return lines.toSorted((first, second) => {
-    for (const { byLine, isDescending } of keys) {
-      const order = compareKeys(byLine.get(first) ?? emptyKey, byLine.get(second) ?? emptyKey, isDescending, isExact);
+  const places = Array.from(lines.keys()).sort((first, second) => {
+    for (const { ofLines, isDescending } of keys) {
+      const order = compareKeys(ofLines[first]!, ofLines[second]!, isDescending, isExact);
       if (order !== 0) return order;
     }
     return 0;
   });
+  return places.map((place) => lines[place]!);
 }
 
 /** Whether the first row of a range looks like a header: below a cell of it stands a value of another kind. */

@@ -274,6 +274,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
         moved = formulaEngine.createFormula(own, new CCellWithFormula(target, row, col), target);
         moved.ca = formula.ca;
         moved.aca = formula.aca;
+        moved.isTelling = !isCopy && formula.isTelling === true;
         // The numbers lead to tables of the workbook.
         if (!change.isToOtherWorkbook) {
           moved.setCm(formula.getCm());

@@ -122,6 +122,19 @@ export const worksheetSizes = methodsOf<Worksheet>()({
     this.recordRows(items.historyitem_Worksheet_RowProp, runs);
   },
 
+  /** Says that rows are wanted as they are: they stay so when others take back what has made them so. */
+  keepRows(rows: readonly number[]): void {
+    const runs: UndoRedoData_Rows<RowHeight>[] = [];
+    for (const index of rows)
+      this._getRow(index, (row) => {
+        const prop = row.getHeightProp();
+        const run = runs.at(-1);
+        if (run?.last === index - 1 && prop.isEqual(run.oNewVal)) run.last++;
+        else runs.push(new UndoRedoData_Rows(index, { ...prop }, { ...prop }));
+      });
+    this.recordRows(items.historyitem_Worksheet_RowProp, runs);
+  },
+
   recordRows(type: number, runs: readonly UndoRedoData_Rows[]): void {
     for (const run of runs) {
       const rows = new Range(0, Math.max(run.index, 0), gc_nMaxCol0, run.index < 0 ? gc_nMaxRow0 : run.last);

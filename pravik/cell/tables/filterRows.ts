@@ -1,5 +1,6 @@
 import { c_oKweCustomAutoFilter, EDateTimeGroup } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { historyitem_Worksheet_ChangeFilter } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { CollaborativeEditing } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
@@ -374,9 +375,21 @@ function renewed(ws: Worksheet, placed: PlacedFilter, colId: number, filter: Col
 function replaceColumns(ws: Worksheet, placed: PlacedFilter, columns: FilterColumn[]): void {
   const changed = Object.assign(new AutoFilter(), placed.filter, { Ref: placed.filter.Ref?.clone() ?? null });
   changed.FilterColumns = columns.sort((one, other) => (one.ColId ?? 0) - (other.ColId ?? 0));
-  if (ws.getActiveNamedSheetViewId()) ws.setFilterOfView(changed);
+  const isOfView = ws.getActiveNamedSheetViewId() !== null;
+  if (isOfView) ws.setFilterOfView(changed);
   else setFilter(ws, placed.table, changed);
+  if (CollaborativeEditing && !isOfView) keepHiddenRows(ws, placed, columns);
   applyFilter(ws, { ...placed, filter: changed });
+}
+
+/** Others may take back their own filters: the rows that new ones of this person leave out stay hidden then. */
+function keepHiddenRows(ws: Worksheet, placed: PlacedFilter, columns: readonly FilterColumn[]): void {
+  const news = columns.filter((column) => column.filter && !placed.filter.FilterColumns?.includes(column));
+  if (!news.length) return;
+  const kept: number[] = [];
+  for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++)
+    if (ws.getRowHidden(row) && !news.every((column) => passesColumn(ws, placed, row, column))) kept.push(row);
+  ws.keepRows(kept);
 }
 
 /** Gives a column another filter; null shows all. */

@@ -1,6 +1,7 @@
+import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
-import { GrownRows } from '../belongings/cellChange.ts';
+import { GrownRows, ShiftedCells } from '../belongings/cellChange.ts';
 import { followCells } from '../belongings/followers.ts';
 import { promoteFromTo } from '../fill/rangeFill.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -68,34 +69,88 @@ export function followGrowth(ws: Worksheet, growth: GrownRows, last: number): vo
   followCells(ws.workbook, growth);
 }
 
+const formulaIn = (ws: Worksheet, row: number, col: number): string =>
+  ws.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
+
 /**
  * Columns in which each row has the same formula go on so in the rows that come. Files and people that make a table of cells
- * don't say it.
+ * don't say it. What adds up to a balance begins otherwise in the first row.
  */
 export function findColumnFormulas(ws: Worksheet, { DisplayName }: TablePart): void {
   const table = ws.getTableByName(DisplayName)!;
   const { c1, c2, r1, r2 } = table.getRangeWithoutHeaderFooter()!;
   for (let col = c1; col <= c2; col++) {
-    const formulaAt = (row: number): string => ws.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
-    const formula = formulaAt(r1);
-    let row = r1;
-    while (formula && row <= r2 && formulaAt(row) === shiftReferences(formula, row - r1, 0)) row++;
-    if (row > r2) setColumnFormula(ws, ws.getTableByName(DisplayName)!, col - c1, formula);
+    const last = formulaIn(ws, r2, col);
+    let first = r2;
+    while (last && first > r1 && formulaIn(ws, first - 1, col) === shiftReferences(last, first - 1 - r2, 0)) first--;
+    const isOfAll = first === r1 || (first === r1 + 1 && first < r2);
+    const formula = shiftReferences(last, r1 - r2, 0);
+    if (last && isOfAll && !formula.includes('#REF!'))
+      setColumnFormula(ws, ws.getTableByName(DisplayName)!, col - c1, formula);
   }
 }
 
-/** Columns of formulas go on in rows that were inserted among those of a table. */
+/** A row near others that have changed whose formula is that of its column: the next one has the same. */
+function rowOfFormula(ws: Worksheet, rows: Range, changed: Range, col: number): number | undefined {
+  const isSame = (row: number, other: number): boolean => {
+    const formula = formulaIn(ws, row, col);
+    return (
+      formula !== '' &&
+      rows.containsRow(other) &&
+      shiftReferences(formula, other - row, 0) === formulaIn(ws, other, col)
+    );
+  };
+  const [above, below] = [changed.r1 - 1, changed.r2 + 1];
+  if (above > rows.r1 && isSame(above, above - 1)) return above;
+  return below < rows.r2 && isSame(below + 1, below + 2) ? below + 1 : undefined;
+}
+
+/**
+ * Columns of formulas go on in rows that were inserted among those of a table. The row below them that went on with the one
+ * above does so with them: a balance leaves nothing out.
+ */
 export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
+  const insertion = new ShiftedCells(ws, inserted, new CellBase(inserted.getHeight(), 0));
   for (const table of ws.TableParts) {
     const rows = table.getRangeWithoutHeaderFooter();
     if (!rows || inserted.r1 < rows.r1 || inserted.r2 > rows.r2) continue;
     for (const [place, column] of table.TableColumns.entries()) {
       const col = rows.c1 + place;
       if (column.CalculatedColumnFormula === null || !inserted.containsCol(col)) continue;
-      const source = [inserted.r1 - 1, inserted.r2 + 1].find(
-        (row) => rows.containsRow(row) && ws.getCell3(row, col).ofFirstCell((cell) => cell.isFormula()),
-      );
-      if (source !== undefined) goOn(ws, source, new Range(col, inserted.r1, col, inserted.r2));
+      const source =
+        rowOfFormula(ws, rows, inserted, col) ??
+        [inserted.r1 - 1, inserted.r2 + 1].find((row) => rows.containsRow(row) && formulaIn(ws, row, col));
+      if (source === undefined) continue;
+      goOn(ws, source, new Range(col, inserted.r1, col, inserted.r2));
+      const next = inserted.r2 + 1;
+      if (!rows.containsRow(next) || next === source) continue;
+      const formula = shiftReferences(formulaIn(ws, source, col), next - source, 0);
+      const before = shiftReferences(formula, -inserted.getHeight(), 0);
+      const isLeftBehind = formulaIn(ws, next, col) === insertion.formula(before, ws.getName());
+      if (isLeftBehind && formulaIn(ws, next, col) !== formula) goOn(ws, source, new Range(col, next, col, next));
+    }
+  }
+}
+
+/** Where rows of a table were removed, the next one goes on with those above them, if it did so with the ones that are gone. */
+export function closeRemovedRows(ws: Worksheet, parts: readonly Range[]): void {
+  let removed = 0;
+  for (const part of parts) {
+    const next = part.r1 - removed;
+    removed += part.getHeight();
+    for (const table of ws.TableParts) {
+      const rows = table.getRangeWithoutHeaderFooter();
+      if (!rows?.containsRow(next)) continue;
+      for (const [place, column] of table.TableColumns.entries()) {
+        const col = rows.c1 + place;
+        if (column.CalculatedColumnFormula === null || !part.containsCol(col)) continue;
+        const [start, ...rest] = formulaIn(ws, next, col).split('#REF!');
+        const source = rest.length > 0 ? rowOfFormula(ws, rows, new Range(col, next, col, next), col) : undefined;
+        if (source === undefined) continue;
+        const formula = shiftReferences(formulaIn(ws, source, col), next - source, 0);
+        if (formula.startsWith(start!) && formula.endsWith(rest.at(-1)!))
+          goOn(ws, source, new Range(col, next, col, next));
+      }
     }
   }
 }

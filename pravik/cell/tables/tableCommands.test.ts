@@ -13,11 +13,20 @@ import { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { savedPart } from '../testingFiles.ts';
+import { CDataValidation, setValidation, validationsOf } from '../validation/DataValidation.ts';
 import { AutoFilter } from './AutoFilter.ts';
 import { Filters } from './columnFilters.ts';
 import { removeDuplicates } from './duplicates.ts';
 import { filterColumn, filtersOf, setFilter } from './filterRows.ts';
-import { emptyColumnAt, fillColumn, fillInsertedRows, findColumnFormulas, growTable, growthAt } from './growTable.ts';
+import {
+  closeRemovedRows,
+  emptyColumnAt,
+  fillColumn,
+  fillInsertedRows,
+  findColumnFormulas,
+  growTable,
+  growthAt,
+} from './growTable.ts';
 import { removeColumns, shiftFiltered } from './hiddenLines.ts';
 import {
   addTable,
@@ -135,6 +144,43 @@ it('takes new rows into what named all of a column, and goes on with formulas th
   expect(ws.getRange2('F5')!.getValue()).toBe('13');
   history.Undo();
   expect(shown()).toEqual(['', '=C3*2', '=SUM(C3:C3)', '=SUM(C3:C4)', '=COUNTA($B$2:$C$4)']);
+});
+
+it('goes on with a balance that begins otherwise, also over rows that come between, and with what cells allow', () => {
+  run(() => ws.getRange2('B5')!.cleanText());
+  run(() => resizeTable(ws, table(), new Range(1, 1, 3, 4)));
+  const cells = { D1: '100', C5: '2', D3: '=D1+C3', D4: '=D3+C4', D5: '=D4+C5' };
+  for (const [place, text] of Object.entries(cells)) ws.getRange2(place)!.setValue(text);
+  run(() => findColumnFormulas(ws, table()));
+  const amounts = Object.assign(new CDataValidation(), { formula1: '0' });
+  run(() => setValidation(ws, [new Range(2, 2, 2, 4)], amounts));
+  const growth = growthAt(ws, 5, 2)!;
+  run(() => ws.getRange2('C6')!.setValue('7'));
+  run(() => growTable(ws, growth));
+  expect([shownAt('D6'), ws.getRange2('D6')!.getValue()]).toEqual(['=D5+C6', '115']);
+  expect(validationsOf(ws)[0]!.ranges.map((range) => range.getName())).toEqual(['C3:C6']);
+  for (const row of [3, 4]) {
+    run(() => {
+      ws.insertRowsBefore(row, 1);
+      fillInsertedRows(ws, new Range(0, row, gc_nMaxCol0, row));
+    });
+    ws.getCell3(row, 2).setValue('1000');
+    const balances = ['D3', 'D4', 'D5', 'D6', 'D7'].map(shownAt);
+    expect(balances).toEqual(['=D1+C3', '=D3+C4', '=D4+C5', '=D5+C6', '=D6+C7']);
+    expect(ws.getRange2('D7')!.getValue()).toBe('1115');
+    for (let step = 0; step < 2; step++) history.Undo();
+  }
+  const row = new Range(0, 3, gc_nMaxCol0, 3);
+  run(() => {
+    shiftFiltered(ws, [row], false);
+    closeRemovedRows(ws, [row]);
+  });
+  expect([...['D3', 'D4', 'D5'].map(shownAt), ws.getRange2('D5')!.getValue()]).toEqual([
+    '=D1+C3',
+    '=D3+C4',
+    '=D4+C5',
+    '110',
+  ]);
 });
 
 it('takes the first formula of a column for all of its rows, and for those that come', () => {

@@ -640,8 +640,25 @@ export class CellEditor {
     if (typeof formula !== 'number') view.type(cell, value);
   }
 
+  private isEnding = false;
+  /** Others' changes wait while somebody names cells as they were. */
+  get isInFormula(): boolean {
+    return !this.isEnding && this.formula !== null && this.isChanged;
+  }
+  /** When the formula ends, they count: its cells may be elsewhere, or closed to this person. */
+  private takeNews(): void {
+    if (!this.isInFormula) return;
+    this.isEnding = true;
+    try {
+      this.view.listener.takeNews();
+    } finally {
+      this.isEnding = false;
+    }
+  }
+
   /** Ends typing, unless the cell can't take what was typed. Answers whether it has ended. */
   close(isKept: boolean, isGoingOn = false): boolean {
+    if (isKept) this.takeNews();
     const { cell } = this;
     const { value } = this.line;
     const isChanged = isKept && cell !== null && value !== this.valueOf(cell) && value !== this.begun;
@@ -650,12 +667,14 @@ export class CellEditor {
 
   /** Ends typing with a formula for all selected cells. */
   private closeAsArray(): boolean {
+    this.takeNews();
     const { cell, view } = this;
     return this.end(cell && ((value) => enterArray(view, cell, view.selectedRange.clone(), this.kept(value, cell))));
   }
 
   /** Ends typing with the same for all selected cells. */
   private closeForAll(): boolean {
+    this.takeNews();
     const { cell, view } = this;
     return this.end(cell && ((value) => view.typeIntoAll(cell, this.kept(value, cell))));
   }

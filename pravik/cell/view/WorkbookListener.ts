@@ -33,6 +33,8 @@ export interface WorkbookListener extends SlicerActions {
   showFonts(fonts: CFont[], onArrival: () => void): void;
   /** Runs an edit as one step to undo. Answers whether there is one: it may be refused, or change nothing. */
   edit(action: () => void): boolean;
+  /** Takes what others have changed meanwhile. */
+  takeNews(): void;
   /** Runs an action once the fonts are there that a text needs. */
   withFontsFor(text: string, action: () => void): void;
   /** Something can't be done: why, as a member of `c_oKweError.ID`. */

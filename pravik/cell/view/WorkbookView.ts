@@ -215,13 +215,12 @@ export class WorkbookView {
     return isStep;
   }
 
-  /** Whether the active cell can be changed. People hear why not, or are asked for a password. */
-  mayType(): boolean {
+  /** Whether a cell can be changed. People hear why not, or are asked for a password. */
+  mayType(cell = this.activeCell): boolean {
     const { sheet } = this;
-    if (sheet?.isIntersectionOtherUserProtectedRanges(this.activeCell))
-      return this.allows(c_oKweError.ID.UserProtectedRange);
+    if (sheet?.isIntersectionOtherUserProtectedRanges(cell)) return this.allows(c_oKweError.ID.UserProtectedRange);
     if (!sheet?.getSheetProtection()) return true;
-    const { r1, c1 } = this.activeCell;
+    const { r1, c1 } = cell;
     if (isCellOpen(sheet, r1, c1)) return true;
     if (canOpenCell(sheet, r1, c1)) this.listener.onProtectedCell();
     else this.allows(c_oKweError.ID.ProtectedSheet);
@@ -236,9 +235,12 @@ export class WorkbookView {
   }
 
   /** Puts a typed text into a cell. Answers whether it can go there. */
-  type({ r1, c1 }: Range, text: string, isForced = false): boolean {
+  type(cell: Range, text: string, isForced = false): boolean {
     const { sheet } = this;
+    const { r1, c1 } = cell;
     if (!sheet) return true;
+    // Somebody may have protected it meanwhile.
+    if (!this.mayType(cell)) return false;
     // The first cell of an array formula has the formula of them all.
     const array = sheet.getArrayFormulas().find(({ ref }) => ref.r1 === r1 && ref.c1 === c1);
     const isFormulaOfAll = array !== undefined && text.length > 1 && text.startsWith('=');
@@ -301,6 +303,7 @@ export class WorkbookView {
     const parts = sheet.selectionRange.ranges.flatMap((range) => partsShown(sheet, range));
     const count = parts.reduce((sum, part) => sum + part.getWidth() * part.getHeight(), 0);
     const { r1, c1 } = cell;
+    if (!this.mayType(cell)) return false;
     // One that can't be as it is gets the same answer as alone.
     const isWrong = sheet.getCell3(r1, c1).ofFirstCell((one) => typeof one.readFormula(text) === 'number');
     if (isWrong || refusingValidation(sheet, r1, c1, text)) return this.type(cell, text);

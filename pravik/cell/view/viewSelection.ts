@@ -26,6 +26,7 @@ export const viewSelection = methodsOf<WorkbookView>()({
   addSelection(range: Range): void {
     const selection = this.sheet?.selectionRange;
     if (!selection) return;
+    selection.isOfFile = false;
     selection.addRange();
     selection.getLast().assign2(range);
     selection.activeCell = new CellBase(range.r1, range.c1);
@@ -37,6 +38,7 @@ export const viewSelection = methodsOf<WorkbookView>()({
     const { sheet } = this;
     if (!sheet) return;
     const { selectionRange } = sheet;
+    selectionRange.isOfFile = false;
     if (isExtending) {
       const { row, col } = selectionRange.activeCell;
       const cells = new Range(col, row, col, row);

@@ -114,6 +114,11 @@ export class Sharing {
     this.isExchanging = this.isUnderWay;
   };
 
+  /** Takes at once what has come, where others' changes come by themselves. */
+  takeNews(): void {
+    if (this.isFast) this.tick();
+  }
+
   /** A phone may never come back to a page that it hides. */
   private readonly leave = ({ type }: Event): void => {
     if (document.hidden || type !== 'visibilitychange') this.shareAll();

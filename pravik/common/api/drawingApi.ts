@@ -103,4 +103,8 @@ export const drawingApi = methodsOf<EditorApiBase>()({
   kwe_getCropOriginalImageSize(): kwe_CImageSize | null {
     return this.getGraphicController()?.getDrawingProps('image').kwe_getCropOriginSize(this) ?? null;
   },
+  /** Each selected picture gets its own. */
+  kwe_restorePictureSizes(): void {
+    this.getGraphicController()?.restorePictureSizes();
+  },
 });

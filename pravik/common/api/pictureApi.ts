@@ -4,12 +4,9 @@ import { methodsOf } from '../base/methods.ts';
 import type { ImageMap } from '../clipboard/pastePreparation.ts';
 import { pngBytes } from '../clipboard/pictures/pngBytes.ts';
 import { type CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
-import { kwe_CImgProperty } from '../format/interface/drawingProperties.ts';
 import { kwe_CShapeFill } from '../format/interface/fills.ts';
 import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
-import { getNaturalSize } from '../images/getNaturalSize.ts';
 import { ShowImageFileDialog, sendImgUrls, type UploadedImage, UploadImageFiles } from '../images/uploadImages.ts';
-import { isPicturePlace } from '../interaction/commands/applySettings.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 
 const nobody = [null, null, null, null, null, null] as const;
@@ -35,19 +32,8 @@ export const pictureApi = methodsOf<EditorApiBase>()({
     return bytes !== null;
   },
 
-  /** The new picture fits where the old one was, and is not distorted. It covers a place that is meant for pictures. */
   replacePicture(name: string): void {
-    const settings = new kwe_CImgProperty();
-    settings.ImageUrl = name;
-    const controller = this.getGraphicController();
-    const { Width = null, Height = null } = controller?.getDrawingProps('image') ?? {};
-    const size = getNaturalSize(name);
-    const isPlaced = controller?.getSelectedArray().some(isPicturePlace) === true;
-    if (size && Width !== null && Height !== null && !isPlaced) {
-      const scale = Math.min(Width / size.Width, Height / size.Height);
-      Object.assign(settings, { Width: size.Width * scale, Height: size.Height * scale });
-    }
-    this.ImgApply(settings);
+    this.getGraphicController()?.replacePictures(name);
   },
   fillWithPicture(name: string, type: number): void {
     const look = new kwe_CShapeProperty();

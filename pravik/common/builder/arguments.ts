@@ -1,31 +1,45 @@
-import { type Argument, refused, type Wrapper } from './wrapper.ts';
+import { type Argument, nameOfClass, refused, type Wrapper } from './wrapper.ts';
 
 // The kinds of arguments that scripts give. One with a default takes anything: what is not of its kind counts as left out,
 // and the author is told so.
 
 type Read<T> = (value: unknown) => T | undefined;
 
-export function argument<T>(type: string, read: Read<T>, ...usual: [usual?: T]): Argument<T> {
+/** Another way to take what an argument is. */
+function likeArgument<T>(
+  kind: Pick<Argument<T>, 'type' | 'isOptional' | 'isKind'>,
+  take: (value: unknown) => T | typeof refused,
+  more: { readonly isOptional?: boolean; readonly label?: string } = {},
+): Argument<T> {
+  const { isOptional, isKind } = kind;
+  // The names of classes are known once all of them are there.
+  return Object.defineProperty(Object.assign(take, { isOptional, isKind, ...more }), 'type', {
+    get: () => kind.type,
+  }) as Argument<T>;
+}
+
+export function argument<T>(type: string | (() => string), read: Read<T>, ...usual: [usual?: T]): Argument<T> {
   const isOptional = usual.length > 0;
-  const take = (value: unknown): T | typeof refused => read(value) ?? (isOptional ? (usual[0] as T) : refused);
-  return Object.assign(take, { type, isOptional, isKind: (value: unknown) => read(value) !== undefined });
+  const kind = {
+    get type(): string {
+      return typeof type === 'string' ? type : type();
+    },
+    isOptional,
+    isKind: (value: unknown) => read(value) !== undefined,
+  };
+  return likeArgument(kind, (value) => read(value) ?? (isOptional ? (usual[0] as T) : refused));
 }
 
 /** One that may be left out. Something else in its place is refused: what is removed for it would be a guess. */
 export function ifGiven<T>(kind: Argument<T>): Argument<T> {
   const isLeftOut = (value: unknown): boolean => value === undefined || value === null;
   const take = (value: unknown): T | typeof refused => (isLeftOut(value) || kind.isKind(value) ? kind(value) : refused);
-  return Object.assign(take, { type: kind.type, isOptional: true, isKind: kind.isKind });
+  return likeArgument(kind, take, { isOptional: true });
 }
 
 /** One that many methods take in the same way, by the name that script authors read. */
 export const called = <T>(label: string, kind: Argument<T>): Argument<T> =>
-  Object.assign((value: unknown) => kind(value), {
-    type: kind.type,
-    isOptional: kind.isOptional,
-    isKind: kind.isKind,
-    label,
-  });
+  likeArgument(kind, (value) => kind(value), { label });
 
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 
@@ -98,7 +112,7 @@ export const wrapped = <T extends Wrapper>(
   ...usual: [(T | null)?]
 ): Argument<T> =>
   argument(
-    Classes.map(({ name }) => name).join(' | '),
+    () => Classes.map(nameOfClass).join(' | '),
     (value) => (Classes.some((Class) => value instanceof Class) ? (value as T) : undefined),
     ...(usual as [T]),
   );

@@ -99,8 +99,8 @@ export interface GivenColor extends Components {
 
 const isColor = (value: unknown): value is ApiColor => value instanceof ApiColor;
 
-/** A colour, or its red, green and blue, and a flag whose meaning is the method's. */
-export const colorArguments = [
+/** A colour, or its red, green and blue. */
+const colorItself = [
   called(
     'colorOrRed',
     ifGiven(
@@ -109,8 +109,10 @@ export const colorArguments = [
   ),
   called('green', ifGiven(whole(undefined, undefined, 0))),
   called('blue', ifGiven(whole(undefined, undefined, 0))),
-  ifGiven(flag(false)),
 ] as const;
+export const colorArguments = [...colorItself, called('isAutomatic', ifGiven(flag(false)))] as const;
+/** The same where the flag takes the colour away. */
+export const colorOrNone = [...colorItself, called('isNone', ifGiven(flag(false)))] as const;
 
 export function givenColor(first: ApiColor | number, g: number, b: number, isFlagged: boolean): GivenColor {
   if (!isColor(first)) return { r: Math.trunc(first), g, b, a: 255, isAuto: false, theme: null, flag: isFlagged };

@@ -102,6 +102,9 @@ export const wrapperClasses = (): WrapperDescription[] =>
     .sort((one, other) => one.depth - other.depth)
     .map(({ description }) => description);
 
+/** As scripts know it. */
+export const nameOfClass = (Class: WrapperClass): string => descriptions.get(Class)?.name ?? Class.name;
+
 export const descriptionOf = (wrapper: Wrapper): OwnDescription | null =>
   lineOf(wrapper.constructor as WrapperClass)[0] ?? null;
 
@@ -132,11 +135,11 @@ export function addWrapperMethods(
       value(this: Wrapper, ...given: unknown[]): unknown {
         const values = args.map((take, index) => take(given[index]));
         const isRefused = values.includes(refused);
-        for (const [index, { isKind, isOptional, type }] of args.entries()) {
+        for (const [index, kind] of args.entries()) {
           const value = given[index];
-          if (isKind(value) || (isOptional && (value === undefined || value === null))) continue;
+          if (kind.isKind(value) || (kind.isOptional && (value === undefined || value === null))) continue;
           const result = isRefused ? 'nothing is done' : 'it counts as left out';
-          logError(`${method}: argument ${index + 1} needs to be ${type}, not ${nameOfGiven(value)}; ${result}`);
+          logError(`${method}: argument ${index + 1} needs to be ${kind.type}, not ${nameOfGiven(value)}; ${result}`);
         }
         if (isRefused) return failure === itself ? this : failure;
         return call(this as never, ...(values as never[]));

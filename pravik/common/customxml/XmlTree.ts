@@ -40,7 +40,7 @@ export class XmlNode {
   endTag = '';
   /** What ends the start tag, where the element has no content. */
   private readonly ending: string;
-  private attributes: readonly Attribute[];
+  private read: readonly Attribute[] | null = null;
 
   constructor(tag: string, parent: XmlNode | null) {
     this.ending = /\s*\/?$/.exec(tag)![0];
@@ -49,7 +49,19 @@ export class XmlNode {
     const [, prefix, name] = /^(?:([^\s:]*):)?(\S*)/.exec(this.tag)!;
     this.prefix = prefix ?? '';
     this.name = name!;
-    this.attributes = attributesIn(this.tag);
+  }
+
+  /** A new element with attributes that have no prefix. */
+  static make(name: string, values: Readonly<Record<string, string>>): XmlNode {
+    let tag = name;
+    for (const key in values) tag += ` ${key}="${attributeText(values[key]!)}"`;
+    return new XmlNode(`${tag}/`, null);
+  }
+
+  /** Of long lists, most are never asked for. */
+  private get attributes(): readonly Attribute[] {
+    this.read ??= attributesIn(this.tag);
+    return this.read;
   }
 
   get fullName(): string {
@@ -118,7 +130,7 @@ export class XmlNode {
       const start = this.tag.slice(0, found.from).search(/\s+[^\s=]+\s*=\s*["']$/);
       this.tag = this.tag.slice(0, start) + this.tag.slice(found.to + 1);
     } else if (value !== null) this.tag += ` ${name}="${attributeText(value)}"`;
-    this.attributes = attributesIn(this.tag);
+    this.read = null;
   }
 
   *elements(): Iterable<XmlNode> {

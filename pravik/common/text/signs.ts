@@ -4,12 +4,13 @@ import { lazy } from '../base/lazy.ts';
 
 const segmenter = lazy(() => new Intl.Segmenter(undefined, { granularity: 'grapheme' }));
 
+export const signsOf = (text: string): string[] => Array.from(segmenter().segment(text), ({ segment }) => segment);
+
 /** How many signs a text has. */
-export const countSigns = (text: string): number => [...segmenter().segment(text)].length;
+export const countSigns = (text: string): number => signsOf(text).length;
 
 /** How much of a text each of its signs takes. */
-export const signLengths = (text: string): number[] =>
-  Array.from(segmenter().segment(text), ({ segment }) => segment.length);
+export const signLengths = (text: string): number[] => signsOf(text).map(({ length }) => length);
 
 /** The sign that a place in a text belongs to; nothing behind its end. */
 export const signAt = (text: string, at: number): string => segmenter().segment(text).containing(at)?.segment ?? '';

@@ -1,5 +1,5 @@
 import { PageFrame } from './PageFrame.ts';
-import { canWrite, paintText } from './paintedText.ts';
+import { canWrite, type FieldLook, paintText } from './paintedText.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
 import { needsSystemFont, withPlainSigns } from './systemFont.ts';
 import type {
@@ -415,7 +415,12 @@ export class PdfFile {
   }
 
   /** Gives a field a look with letters that the library can't write, within the ground and border that it has. */
-  private paintInto(page: number, note: Pointer, text: string, alignment: number, hasLines: boolean): boolean {
+  private paintInto(
+    page: number,
+    note: Pointer,
+    text: string,
+    own: Pick<FieldLook, 'alignment' | 'hasLines' | 'places' | 'chosen'>,
+  ): boolean {
     const { pdfium, form } = this;
     const { api } = pdfium;
     const frame = this.frame(page);
@@ -428,13 +433,25 @@ export class PdfFile {
       return [red, green, blue] as const;
     });
     const [width, height] = [right - left, bottom - top];
-    const painted = paintText(text, { width, height, size: this.fontSizeOf(note), alignment, hasLines, color });
+    const painted = paintText(text, { width, height, size: this.fontSizeOf(note), color, ...own });
     if (painted === null) return false;
     const known = pdfium.textOf((buffer, size) => api.FPDFAnnot_GetAP(note, 0, buffer, size));
     const ground = known.replace(/\/Tx\s+BMC[\s\S]*?EMC/, '');
     const matrix = [...frame.matrix, 'cm 1 0 0 1', left, frame.height - bottom, 'cm'].join(' ');
     const look = `q ${matrix}\nq ${ground} Q\n/Tx BMC\n${painted}\nEMC Q`;
     return pdfium.using((memory) => api.FPDFAnnot_SetAP(note, 0, memory.text(look)));
+  }
+
+  /** Shows all that can be chosen in a list, from the line on that it was moved to, and what is. */
+  private paintList(page: number, note: Pointer, alignment: number): void {
+    const { pdfium, form } = this;
+    const options = this.optionsOf(note);
+    if (options.every(canWrite)) return;
+    const isChosen = options.map((_, option) => pdfium.api.FPDFAnnot_IsOptionSelected(form, note, option));
+    const first = Math.min(this.numberOf(note, 'TI'), Math.max(0, isChosen.indexOf(true)));
+    const chosen = new Set(isChosen.flatMap((is, option) => (is ? [option - first] : [])));
+    const shown = options.slice(first).join('\n');
+    this.paintInto(page, note, shown, { alignment, hasLines: true, chosen });
   }
 
   /** Changes a field, and shows its value with its format. */
@@ -466,19 +483,25 @@ export class PdfFile {
       const isTyped = kind === 'text' && !isComb && !(flags & readOnly) && needsSystemFont(shown);
       if (isComb || isTyped) write(note, '');
       api.EPDFAnnot_GenerateFormFieldAP(note);
+      if (kind === 'list') this.paintList(page, note, alignment);
       const isPaintable = (kind === 'text' && !isComb && !(flags & password)) || kind === 'combo';
       const hasLines = kind === 'text' && (flags & multiline) !== 0;
-      const isPainted = isPaintable && !canWrite(shown) && this.paintInto(page, note, shown, alignment, hasLines);
+      const isPainted = isPaintable && !canWrite(shown) && this.paintInto(page, note, shown, { alignment, hasLines });
       if (isTyped) {
         if (!isPainted) this.typeInto(page, note, withPlainSigns(shown));
         write(note, value);
       } else if (!isComb) writeValue(note);
-      else if (api.FPDFAnnot_SetAP(note, 0, 0)) write(note, shown);
+      else if (api.FPDFAnnot_SetAP(note, 0, 0) && canWrite(shown)) write(note, shown);
     });
     // An open page goes on with the look that it had.
     this.closePage(page);
     // The lines between letters are drawn where a page is opened whose field has no look, and only there.
-    if (isComb) atField(writeValue);
+    if (isComb)
+      atField((note) => {
+        const places = this.numberOf(note, 'MaxLen');
+        if (!canWrite(shown)) this.paintInto(page, note, shown, { alignment, hasLines: false, places });
+        write(note, value);
+      });
   }
 
   /** Gives a figure another outline. */

@@ -1,5 +1,5 @@
 import { FieldNames } from './FieldNames.ts';
-import { changeObjects, objectIn, readEntries, writeEntries } from './objectTexts.ts';
+import { changeObjects, objectIn, readEntries, referenceIn, writeEntries } from './objectTexts.ts';
 import { noteKinds, PdfFile } from './PdfFile.ts';
 import { readBytes } from './readBytes.ts';
 
@@ -41,8 +41,6 @@ export function nameFields(own: PdfFile, others: readonly PdfFile[]): PdfFile[] 
 
 const helvetica = '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>';
 const newForm = `<</DA(/Helv 0 Tf 0 g)/DR<</Font<</Helv ${helvetica}>>>>>>`;
-const referenceIn = (text: string | undefined): number | null =>
-  Number(/^(\d+)\s+\d+\s+R$/.exec(text ?? '')?.[1] ?? 0) || null;
 
 /** What a field has that several places share. */
 const sharedEntries = ['FT', 'T', 'TU', 'TM', 'Ff', 'V', 'DV', 'DA', 'Q', 'MaxLen', 'Opt', 'TI', 'I', 'AA'];

@@ -5,6 +5,7 @@ import { border_None } from '../../common/base/codes/borders.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { type MadeObject, type MadePage, madeDocument, madePdf } from '../madePdf.ts';
 import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
+import { rebuildPdf } from './rebuildPdf.ts';
 
 beforeAll(useFontPack);
 
@@ -329,6 +330,42 @@ test('what the library cannot write is painted into a field, in its colors and o
     expect([90, 180, 300].map((x) => colorAt(x, 192))).toEqual([[0, 255, 0], [255, 0, 0], ground]);
   }
   vi.unstubAllGlobals();
+});
+
+test('a file that breaks off shows the pages that came, wherever it says what they are', async () => {
+  const plain = madeDocument(['one', 'two', 'three'].map((line) => ({ lines: [line] })));
+  const contents = ['one', 'two'].map((line) => ({
+    dictionary: '',
+    stream: `BT /F1 12 Tf 72 300 Td (${line}) Tj ET`,
+  }));
+  const font = '<< /Font << /F1 << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> >> >>';
+  const page = (content: number): string =>
+    `<< /Type /Page /Parent 11 0 R /Contents ${content} 0 R /MediaBox [0 0 300 400] /Resources ${font} >>`;
+  // The pages stand before the tree that they hang on, or in a packed stream together with it.
+  const withoutTree = madePdf([...contents, page(1), page(2), 'null']);
+  const tree = `<< /Type /Pages /Kids [12 0 R 13 0 R] /Count 2 /Resources ${font} /MediaBox [0 0 300 400] >>`;
+  const leaf = (content: number): string => `<< /Type /Page /Parent 11 0 R /Contents ${content} 0 R >>`;
+  const packed = ['<< /Type /Catalog /Pages 11 0 R >>', tree, leaf(2), leaf(1)];
+  const places = packed.map((_, index) => packed.slice(0, index).join('').length);
+  const numbers = places.map((place, index) => `${10 + index} ${place} `).join('');
+  const withPacked = madePdf([
+    ...contents,
+    {
+      dictionary: `/Type /ObjStm /N 4 /First ${numbers.length} /Filter /FlateDecode`,
+      stream: deflateSync(numbers + packed.join('')).toString('latin1'),
+    },
+  ]);
+  for (const [bytes, end, shown] of [
+    [plain, 'xref', ['one', 'two', 'three']],
+    [plain, 'ree) Tj', ['one', 'two']],
+    [withoutTree, 'xref', ['one', 'two']],
+    [withPacked, 'xref', ['two', 'one']],
+  ] as const) {
+    const file = bytes.slice(0, Buffer.from(bytes).indexOf(end));
+    await expect(readPdf(file)).rejects.toThrow('damaged');
+    expect(await texts(rebuildPdf(file)!)).toEqual(shown);
+  }
+  expect(rebuildPdf(plain.slice(0, 20))).toBe(null);
 });
 
 test('links of drawings lead from a turned page to the web and to another page', async () => {

@@ -2,7 +2,7 @@
 // made, which is how PDF files are changed.
 
 /** The end of whatever begins at a place: a dictionary, a list, a text, a name, a number or a reference. */
-function endOf(text: string, start: number): number {
+export function endOf(text: string, start: number): number {
   const open = text[start];
   if (open === '(') {
     let at = start + 1;
@@ -19,9 +19,9 @@ function endOf(text: string, start: number): number {
     const close = isDictionary ? '>>' : ']';
     for (at = skipBlanks(text, at); at < text.length && !text.startsWith(close, at); at = skipBlanks(text, at))
       at = endOf(text, at);
-    return at + close.length;
+    return Math.min(at + close.length, text.length);
   }
-  if (open === '<') return text.indexOf('>', start) + 1;
+  if (open === '<') return text.indexOf('>', start) + 1 || text.length;
   const reference = /\d+\s+\d+\s+R/y;
   reference.lastIndex = start;
   if (reference.test(text)) return reference.lastIndex;
@@ -31,7 +31,7 @@ function endOf(text: string, start: number): number {
   return Math.max(word.lastIndex, start + 1);
 }
 
-function skipBlanks(text: string, at: number): number {
+export function skipBlanks(text: string, at: number): number {
   const blanks = /\s*/y;
   blanks.lastIndex = at;
   blanks.test(text);
@@ -53,6 +53,10 @@ export function readEntries(text: string): Map<string, string> {
 
 export const writeEntries = (entries: ReadonlyMap<string, string>): string =>
   `<<${Array.from(entries, ([key, value]) => `/${key} ${value}`).join(' ')}>>`;
+
+/** The number of the object that a reference leads to; null where it is none. */
+export const referenceIn = (text: string | undefined): number | null =>
+  Number(/^(\d+)\s+\d+\s+R$/.exec(text ?? '')?.[1] ?? 0) || null;
 
 /** Any text, letter by letter in its number. */
 export const writeText = (text: string): string =>

@@ -4,6 +4,7 @@ import { surfaceFor } from '../../common/images/repackPicture.ts';
 import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG } from '../../common/text/KweBidi.ts';
 import { partsOfWord } from '../../common/text/partsOfLine.ts';
+import { signsOf } from '../../common/text/signs.ts';
 
 // The library has no fonts for most scripts, none for emoji, and sets all letters from left to right. What people write with them into fields is painted with the
 // fonts of the device, and goes into the look of the field as stencils: one for each color, so that all else shows through.
@@ -22,6 +23,10 @@ export interface FieldLook {
   /** Left, in the middle, or right. */
   readonly alignment: number;
   readonly hasLines: boolean;
+  /** So many boxes for a letter each; none where they follow each other. */
+  readonly places?: number;
+  /** The lines that are chosen among those that can be. */
+  readonly chosen?: ReadonlySet<number>;
   readonly color: readonly [red: number, green: number, blue: number];
 }
 
@@ -33,6 +38,8 @@ const lineHeight = 1.15;
 /** The letters where a field leaves their size open, and the part of its height that they take at most. */
 const largestLetters = 12;
 const letterPart = 0.65;
+/** What is chosen in a list looks as the library shows it. */
+const [chosenGround, chosenLetters] = ['rgb(0, 51, 113)', 'white'];
 /** Colors are told apart by so many steps of each part, from none to all of it. */
 const steps = 6;
 const stepSize = 255 / (steps - 1);
@@ -53,28 +60,58 @@ function toLines(context: Context, text: string, room: number): string[] {
   });
 }
 
+const isRightToLeft = (text: string): boolean => getFirstStrongDirection(text) === DIRECTION_FLAG.RTL;
+
+/** Writes each letter into its box, from the side where the script begins. */
+function writeInPlaces(
+  context: Context,
+  text: string,
+  scale: number,
+  { width, height, alignment }: FieldLook,
+  places: number,
+): void {
+  const letters = signsOf(text).slice(0, places);
+  if (isRightToLeft(text)) letters.reverse();
+  const first = Math.floor(((places - letters.length) * alignment) / 2);
+  context.textAlign = 'center';
+  for (const [index, letter] of letters.entries())
+    context.fillText(letter, ((first + index + 0.5) * width * scale) / places, (height * scale) / 2);
+}
+
 function write(context: Context, text: string, scale: number, look: FieldLook): void {
-  const { width, height, alignment, hasLines, color } = look;
+  const { width, height, alignment, hasLines, places, chosen, color } = look;
   const room = (width - 2 * margin) * scale;
   let size = (look.size || (hasLines ? largestLetters : Math.min(largestLetters, height * letterPart))) * scale;
   const setSize = (): void => {
     context.font = `${size}px ${font}`;
   };
   setSize();
-  const lines = hasLines ? toLines(context, text, room) : [text.replace(/\s+/g, ' ')];
+  const own = `rgb(${color.join()})`;
+  context.fillStyle = own;
+  context.textBaseline = 'middle';
+  if (places) {
+    writeInPlaces(context, text, scale, look, places);
+    return;
+  }
+  const lines = chosen ? text.split('\n') : hasLines ? toLines(context, text, room) : [text.replace(/\s+/g, ' ')];
   const widest = Math.max(...lines.map((line) => context.measureText(line.trimEnd()).width));
-  if (!look.size && widest > room) {
+  if (!look.size && !chosen && widest > room) {
     size *= room / widest;
     setSize();
   }
-  context.fillStyle = `rgb(${color.join()})`;
-  context.textBaseline = 'middle';
   context.textAlign = (['left', 'center', 'right'] as const)[alignment] ?? 'left';
   const x = [margin, width / 2, width - margin][alignment] ?? margin;
   const first = hasLines ? margin * scale + (size * lineHeight) / 2 : (height * scale) / 2;
   for (const [index, line] of lines.entries()) {
-    context.direction = getFirstStrongDirection(line) === DIRECTION_FLAG.RTL ? 'rtl' : 'ltr';
-    context.fillText(line.trimEnd(), x * scale, first + index * size * lineHeight);
+    const y = first + index * size * lineHeight;
+    const isChosen = chosen?.has(index) === true;
+    if (isChosen) {
+      context.fillStyle = chosenGround;
+      context.fillRect(0, y - (size * lineHeight) / 2, width * scale, size * lineHeight);
+    }
+    context.fillStyle = isChosen ? chosenLetters : own;
+    context.direction = isRightToLeft(line) ? 'rtl' : 'ltr';
+    context.fillText(line.trimEnd(), x * scale, y);
   }
 }
 

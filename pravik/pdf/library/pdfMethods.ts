@@ -2,6 +2,7 @@
 import { type ChangedParts, changePdf } from './changePdf.ts';
 import { PdfFile, PdfRefusal } from './PdfFile.ts';
 import { Pdfium } from './pdfium.ts';
+import { rebuildPdf } from './rebuildPdf.ts';
 import type { FieldState, NoteState, OpenedPdf, PdfPart, PdfRect, UnlockedPdf } from './types.ts';
 
 let library: Promise<Pdfium> | null = null;
@@ -60,6 +61,10 @@ export const pdfMethods = {
   },
   async setNote(number: number, page: number, index: number, state: NoteState): Promise<void> {
     fileOf(number).setNote(page, index, state);
+  },
+  /** Makes a file whose end is missing one that opens, with the pages that came; null where there are none. */
+  async rebuild(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer> | null> {
+    return rebuildPdf(bytes);
   },
   /** Takes the lock from an encrypted file; null where the password is wrong. */
   async unlock(bytes: Uint8Array, password: string): Promise<UnlockedPdf | null> {

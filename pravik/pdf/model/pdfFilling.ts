@@ -12,8 +12,13 @@ import type { CPDFDoc } from './CPDFDoc.ts';
 const { prototype: base } = CPresentation;
 const tabKey = 9;
 
-/** How hosts know the kinds of fields: as those of forms in texts. */
 const typeNames = { text: 'text', check: 'checkBox', radio: 'radio', combo: 'comboBox', list: 'dropDownList' } as const;
+
+/** How hosts know the kind of a field: as that of a form in a text. Only some lists take what they don't offer. */
+function typeOf({ kind, record }: CBaseField): (typeof typeNames)[keyof typeof typeNames] | null {
+  if (kind === 'combo' && !(record!.flags & fieldFlags.editable)) return typeNames.list;
+  return kind in typeNames ? typeNames[kind as keyof typeof typeNames] : null;
+}
 
 /** Filling a form in, from one field to the next, and by what a host knows. */
 export const pdfFilling = methodsOf<CPDFDoc>()({
@@ -90,12 +95,14 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
     return names.flatMap((key) => {
       const widgets = this.GetAllWidgets(key);
       const [field] = widgets;
-      const type = field && field.kind in typeNames ? typeNames[field.kind as keyof typeof typeNames] : null;
+      const type = field ? typeOf(field) : null;
       if (!field || !type) return [];
       const value = field.kind === 'check' ? field.value !== off : field.value === off ? '' : field.value;
       const choices = field.kind === 'radio' ? widgets.map(({ record }) => record!.exportValue) : field.record!.options;
       const options = choices.map((label) => ({ value: label, label }));
-      return [{ key, tag: '', value, type, role: undefined, roleColor: undefined, ...(options.length && { options }) }];
+      const isMultiple = field.kind === 'list' && (field.record!.flags & fieldFlags.multiSelect) !== 0;
+      const more = { ...(options.length && { options }), ...(isMultiple && { isMultiple }) };
+      return [{ key, tag: '', value, type, role: undefined, roleColor: undefined, ...more }];
     });
   },
 

@@ -1,4 +1,4 @@
-import { argument, list, text } from '../../common/builder/arguments.ts';
+import { argument, called, list, text } from '../../common/builder/arguments.ts';
 import { ApiColor, componentsOf } from '../../common/builder/color.ts';
 import { ApiFill, ApiStroke, createNoFill, createStroke } from '../../common/builder/fills.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
@@ -112,7 +112,14 @@ addWrapperMethods('ApiThemeFormatScheme', ApiThemeFormatScheme, 'themeFormatSche
 });
 
 const font = argument('string', (value) => (typeof value === 'string' ? value : undefined), null as string | null);
-const six = [font, font, font, font, font, font] as const;
+const six = [
+  called('majorLatin', font),
+  called('majorEastAsian', font),
+  called('majorComplex', font),
+  called('minorLatin', font),
+  called('minorEastAsian', font),
+  called('minorComplex', font),
+] as const;
 type Six = readonly [string | null, string | null, string | null, string | null, string | null, string | null];
 
 function setFonts(scheme: FontScheme, [latin, ea, cs, minorLatin, minorEA, minorCS]: Six): void {
@@ -166,7 +173,7 @@ export const themeFactories = {
     const found = values.map(colorOf);
     if (found.length !== slots.length || found.includes(null)) return null;
     const scheme = new ClrScheme();
-    scheme.setName(called);
+    scheme.setName(schemeName);
     for (const [index, color] of found.entries()) scheme.addColor(slots[index]!, color!);
     return new ApiThemeColorScheme(scheme);
   }),
@@ -181,7 +188,7 @@ export const themeFactories = {
     return own;
   }),
   CreateThemeFontScheme: api([...six, name(usualName)], (_api, ...values) => {
-    const called = values.at(-1) as string;
+    const schemeName = values.at(-1) as string;
     const scheme = new FontScheme();
     scheme.setName(called);
     scheme.setMajorFont(new FontCollection(scheme));

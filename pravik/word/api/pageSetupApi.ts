@@ -69,11 +69,17 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
     if (section) this.changeSections([section], change);
   },
   changeSections(sections: readonly SectPr[], change: (section: SectPr) => void): void {
+    const { logicDocument: document } = this;
     const changeAll = (): void => {
       for (const section of sections) change(section);
     };
     const options = { changeType: changestype_Document_SectPr };
-    this.logicDocument?.edit(historydescription_Document_SetSectionProps, changeAll, undefined, options);
+    document?.edit(
+      historydescription_Document_SetSectionProps,
+      () => document.keepDrawingsOnPaper(changeAll),
+      undefined,
+      options,
+    );
     if (this.WordControl.isFitToWidth) this.WordControl.fitToWidth();
   },
   /** Changes the pages of all that is selected. */

@@ -13,7 +13,7 @@ import type { AreaBorders } from '../table/tableSettings.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 import { borderFrom, shadingFrom } from './paragraphFormattingApi.ts';
 import { drawTableStyle } from './tableStylePreview.ts';
-import { applyTable, readCellLooks, readTable } from './wholeTableSettings.ts';
+import { applyTable, readBackground, readCellLooks, readTable } from './wholeTableSettings.ts';
 
 /** A table style to choose. */
 export interface TableStylePreview {
@@ -35,6 +35,12 @@ const fillFrom = (color: kwe_CColor | null): PlainShd => ({
   Unifill: color ? CreateUniFillByUniColor(CorrectUniColor(color, null)!) : CreateNoFillUniFill(),
 });
 
+function lookFrom(given?: CTablePropLook): CTableLook {
+  const look = new CTableLook();
+  for (const flag of lookFlags) look[flag] = given?.[flag] ?? look[flag];
+  return look;
+}
+
 /** Settings of the table at the cursor. */
 export const tableSettingsApi = methodsOf<kwe_docs_api>()({
   getTargetTable(): CTable | null {
@@ -53,9 +59,10 @@ export const tableSettingsApi = methodsOf<kwe_docs_api>()({
     record.TableLook = new CTablePropLook();
     for (const flag of lookFlags) record.TableLook[flag] = table.Get_TableLook()[flag];
     record.TableStyle = table.Get_Style();
-    const size = table.getCellSize();
-    record.ColumnWidth = size?.width;
-    record.RowHeight = size?.height;
+    const { width, height } = table.getCellSize();
+    record.ColumnWidth = width;
+    record.RowHeight = height;
+    readBackground(table, table.areaCells(false), record);
     return record;
   },
 
@@ -112,14 +119,20 @@ export const tableSettingsApi = methodsOf<kwe_docs_api>()({
     });
   },
 
+  /** The address of a picture of one style in a look; empty where there is no such style. */
+  kwe_drawTableStyle(id: string, look?: CTablePropLook): string {
+    const { logicDocument: document } = this;
+    const styles = this.getTableStyles();
+    return document && styles?.Style[id] ? drawTableStyle(document, styles, id, lookFrom(look)) : '';
+  },
+
   /** Draws all table styles in a look, and sends them in batches. A later request ends this one. */
   kwe_generateTableStyles(given?: CTablePropLook): void {
     const document = this.logicDocument;
     const styles = this.getTableStyles();
     if (!document || !styles) return;
     clearTimeout(this.tableStylesTimer);
-    const look = new CTableLook();
-    for (const flag of lookFlags) look[flag] = given?.[flag] ?? look[flag];
+    const look = lookFrom(given);
     const shown = Object.entries(styles.Style)
       .filter(([, style]) => style.GetType() === styletype_Table && !style.hidden && !style.semiHidden)
       .sort(([, first], [, second]) => (first.uiPriority ?? lastPriority) - (second.uiPriority ?? lastPriority));

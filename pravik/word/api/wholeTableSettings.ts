@@ -110,6 +110,11 @@ export function readCellLooks(table: CTable, cells: readonly CTableCell[], recor
     const shared = isNone ? first : others.reduce((one, other) => table.Internal_CompareBorders2(one, other), first);
     record.CellBorders[side] = borderOf(shared, table);
   }
+  readBackground(table, cells, record);
+}
+
+/** The background of some cells; none is set where they have different ones. */
+export function readBackground(table: CTable, cells: readonly CTableCell[], record: CTableProp): void {
   const shades = cells.map((cell) => shadeOf(cell.Get_Shd(), table) ?? null);
   const [shade = null] = shades;
   const isShared = shades.every((one) => one?.r === shade?.r && one?.g === shade?.g && one?.b === shade?.b);

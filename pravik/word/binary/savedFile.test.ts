@@ -19,6 +19,7 @@ import { CGradFill } from '../../common/format/fills/fillKinds.ts';
 import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { CreateKweColorByIndex, CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
 import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CDocument } from '../document/CDocument.ts';
 import { textColor } from '../document/commands/documentFormatting.ts';
@@ -217,6 +218,15 @@ test('a new drawing gets a number and a name in the file, and its letters keep t
   const numbers = Array.from(saved.matchAll(/<wp:docPr id="(\d+)" name="[^"]+"/g), ([, id]) => id);
   expect([new Set(numbers).size, numbers.includes('0')]).toEqual([2, false]);
   expect(saved).toMatch(/<w14:srgbClr w14:val="123456"><w14:alpha w14:val="20000"/);
+});
+
+test('a box that was drawn by hand still grows with its text when its file is opened again', () => {
+  const document = open(makeDocx({ body: text('one') }));
+  const box = createShape('rect', { x: 50, y: 50, width: 80, height: 20 }, true);
+  box.drawnSize = { extX: 80, extY: 20 };
+  document.runAction(0, () => document.addFloatingDrawings([box]));
+  const [drawing] = open(save(document)).GetAllDrawingObjects();
+  expect((drawing!.GraphicObj as unknown as CShape).drawnSize).toEqual({ extX: 80, extY: 20 });
 });
 
 test('the colour of the paper, lines around the pages and a watermark are in the file, and come back', () => {

@@ -1,5 +1,4 @@
 import { editor } from '../../common/base/globals.ts';
-import { UserInfoParser } from '../../common/base/UserInfoParser.ts';
 import { getUserInitials } from '../../common/base/userInitials.ts';
 import { argument, called, flag, ifGiven, text, whole } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
@@ -18,7 +17,7 @@ export function private_CreateCommentData(message: string, author: string, userI
   const data = new CCommentData();
   const now = Date.now();
   data.m_sText = message;
-  data.m_sUserName = author || UserInfoParser.getCurrentName();
+  data.m_sUserName = author || (editor?.DocInfo?.get_UserName() ?? '');
   data.m_sInitials = getUserInitials(data.m_sUserName);
   data.m_sUserId = userId || ((editor as unknown as { documentUserId?: string } | null)?.documentUserId ?? '');
   data.m_sProviderId = 'Fenmoor';

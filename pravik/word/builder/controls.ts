@@ -111,14 +111,17 @@ function selectControl(control: ContentControl): boolean {
 
 const byte = whole(0, 255, 0);
 const colorWithAlpha = [
-  argument<ApiColor | number>(
-    'ApiColor | number',
-    (value) => (value instanceof ApiColor || typeof value === 'number' ? value : undefined),
-    0,
+  called(
+    'colorOrRed',
+    argument<ApiColor | number>(
+      'ApiColor | number',
+      (value) => (value instanceof ApiColor || typeof value === 'number' ? value : undefined),
+      0,
+    ),
   ),
-  byte,
-  byte,
-  whole(0, 255, 255),
+  called('green', byte),
+  called('blue', byte),
+  called('alpha', whole(0, 255, 255)),
 ] as const;
 function colorA(first: ApiColor | number, g: number, b: number, a: number): CDocumentColorA {
   if (typeof first === 'number') return new CDocumentColorA(first, g, b, a);

@@ -1,6 +1,6 @@
 import { c_oKweMultiLevelNumbering as lists } from '../../common/base/codes/numberingFormats.ts';
-import { anything, flag, oneOf, options, text, writtenText } from '../../common/builder/arguments.ts';
-import { colorArguments, givenColor } from '../../common/builder/color.ts';
+import { anything, called, flag, oneOf, options, text, writtenText } from '../../common/builder/arguments.ts';
+import { colorOrNone, givenColor } from '../../common/builder/color.ts';
 import { logError } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import type { CComment } from '../annotations/CComment.ts';
@@ -88,8 +88,16 @@ const replacement = options('{ searchString: string; replaceString: string | num
 const tag = text('');
 
 addWrapperMethods('ApiDocument', ApiDocument, 'document', {
-  ToJSON: document([flag(false), flag(false), flag(false), flag(false), flag(false), flag(false)], (_own, ...parts) =>
-    documentToJson(...parts),
+  ToJSON: document(
+    [
+      called('hasTextPr', flag(false)),
+      called('hasParaPr', flag(false)),
+      called('hasTheme', flag(false)),
+      called('hasSection', flag(false)),
+      called('hasNumbering', flag(false)),
+      called('hasStyles', flag(false)),
+    ],
+    (_own, ...parts) => documentToJson(...parts),
   ),
   CreateStyle: document([text(), oneOf<number>(styleTypes, styleTypes.paragraph)], (_own, name, type) =>
     createStyle(name, type),
@@ -244,12 +252,12 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
       : (manager.GetRadioButtons(key) as CInlineLevelSdt[]);
     return found.flatMap((form) => ToApiForm(form) ?? []);
   }),
-  SetFormsHighlight: document(colorArguments, ({ Document }, ...given) => {
+  SetFormsHighlight: document(colorOrNone, ({ Document }, ...given) => {
     const { r, g, b, flag: isOff } = givenColor(...given);
     Document.SetSpecialFormsHighlight(isOff ? undefined : r, g, b);
     return true;
   }),
-  SetControlsHighlight: document(colorArguments, ({ Document }, ...given) => {
+  SetControlsHighlight: document(colorOrNone, ({ Document }, ...given) => {
     const { r, g, b, flag: isOff } = givenColor(...given);
     Document.SetSdtGlobalShowHighlight(!isOff);
     if (!isOff) Document.SetSdtGlobalColor(r, g, b);

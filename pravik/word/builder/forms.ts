@@ -13,7 +13,7 @@ import {
   text,
   written,
 } from '../../common/builder/arguments.ts';
-import { colorArguments, colorOfFill, colorOfPlain, givenColor, isInRange } from '../../common/builder/color.ts';
+import { colorOfFill, colorOfPlain, colorOrNone, givenColor, isInRange } from '../../common/builder/color.ts';
 import { addWrapperMethods, type MethodTable, methodFor } from '../../common/builder/wrapper.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
@@ -80,7 +80,7 @@ addWrapperMethods(
       },
       refused,
     ),
-    SetBorderColor: form(colorArguments, ({ Sdt }, ...given) => {
+    SetBorderColor: form(colorOrNone, ({ Sdt }, ...given) => {
       const { r, g, b, isAuto, flag: isNone } = givenColor(...given);
       const Border = isNone
         ? undefined
@@ -88,7 +88,7 @@ addWrapperMethods(
       Sdt.changeForm((own) => Object.assign(own, { Border }));
       return true;
     }),
-    SetBackgroundColor: form(colorArguments, ({ Sdt }, ...values) => {
+    SetBackgroundColor: form(colorOrNone, ({ Sdt }, ...values) => {
       const given = givenColor(...values);
       if (!isInRange(given)) return false;
       const kind = (given.flag ? c_oKweShd.Nil : c_oKweShd.Clear) as ShadingKind;
@@ -218,7 +218,7 @@ addWrapperMethods(
       (own, ScaleFlag) => changePicture(own, (next) => Object.assign(next, { ScaleFlag })),
       refused,
     ),
-    SetPicturePosition: picture([percent, percent], (own, ShiftX, ShiftY) =>
+    SetPicturePosition: picture([called('shiftX', percent), called('shiftY', percent)], (own, ShiftX, ShiftY) =>
       changePicture(own, (next) => Object.assign(next, { ShiftX, ShiftY })),
     ),
   }),

@@ -94,7 +94,7 @@ export const wordArtArguments = [
   warp,
   fill,
   stroke,
-  argument('number', (value) => (typeof value === 'number' && value > 0 ? value : undefined), 0),
+  argument('number', (value) => (typeof value === 'number' && value >= 0 ? value : undefined), 0),
   sizeOr(wordArtSize),
   sizeOr(wordArtSize),
 ] as const;

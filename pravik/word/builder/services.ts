@@ -166,7 +166,7 @@ export const documentServices = {
     { refused: false },
   ),
   ReplaceDrawing: document(
-    [wrapped([ApiDrawing]), wrapped([ApiDrawing]), isTrue],
+    [called('old', wrapped([ApiDrawing])), called('next', wrapped([ApiDrawing])), isTrue],
     (_own, { Drawing: old }, { Drawing: next }, isPlacementKept) => {
       const [holder, source] = [holderOf(old), holderOf(next)];
       const run = holder?.Get_Run();

@@ -1,7 +1,7 @@
 import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
 import { argument, called, flag, whole, wrapped } from '../../common/builder/arguments.ts';
 import {
-  colorArguments,
+  colorOrNone,
   colorOfFill,
   colorOfPlain,
   type GivenColor,
@@ -231,14 +231,14 @@ export const cellMethods = {
     ({ Cell }, position, element) => insertBlock(Cell.GetContent(), element, position),
     { refused: false },
   ),
-  SetBackgroundColor: cell(colorArguments, ({ Cell }, ...given) => setBackground(Cell, givenColor(...given))),
+  SetBackgroundColor: cell(colorOrNone, ({ Cell }, ...given) => setBackground(Cell, givenColor(...given))),
   GetBackgroundColor: cell([], ({ Cell }) => {
     const shading = Cell.Get_Shd();
     return !shading || shading.IsNil()
       ? null
       : (colorOfFill(shading.Unifill ?? shading.ThemeFill) ?? colorOfPlain(shading.Fill));
   }),
-  SetColumnBackgroundColor: cell(colorArguments, ({ Cell }, ...given) => {
+  SetColumnBackgroundColor: cell(colorOrNone, ({ Cell }, ...given) => {
     const owner = Cell.GetTable();
     owner?.ensureGrid();
     const column = owner?.GetColumn(Cell.GetIndex(), Cell.GetRowIndex()) ?? [];

@@ -1,6 +1,6 @@
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
-import { length, text, whole } from '../../common/builder/arguments.ts';
+import { called, length, text, whole } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
@@ -43,7 +43,14 @@ export function private_GetTableBorder(
 const ofTable = methodFor<ApiTablePr>();
 addWrapperMethods('ApiTablePr', ApiTablePr, 'tablePr', {
   SetTableBorderAll: ofTable(
-    [text(), eighths, points, whole(0, 255, 0), whole(0, 255, 0), whole(0, 255, 0)],
+    [
+      called('kind', text()),
+      called('size', eighths),
+      called('space', points),
+      called('red', whole(0, 255, 0)),
+      called('green', whole(0, 255, 0)),
+      called('blue', whole(0, 255, 0)),
+    ],
     (own, ...border) => {
       for (const side of sides) own.TablePr.TableBorders[side] = private_GetTableBorder(...border);
       own.Parent?.set(own.TablePr);

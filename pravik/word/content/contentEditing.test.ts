@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, shown, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, section } from '../../../tests/openedDocument.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
@@ -66,6 +67,20 @@ test.each([
   const direction = (): unknown => paragraphs(document).map(({ Pr }) => Pr.Bidi);
   edit(() => document.EnterText(text), direction);
   expect(direction()).toEqual([isRtl]);
+});
+
+test.each([
+  ['as that does', '', [true, false, true]],
+  ['like its style, which runs from right to left', '<w:bidi/>', [true, true, true]],
+])('a text that goes on in another script runs %s', (_, look, expected) => {
+  const styles = `<w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/><w:pPr>${look}</w:pPr></w:style>`;
+  const document = openDocument('<w:p/>', '', section(), { styles });
+  document.EnterText('שלום');
+  document.AddNewParagraph();
+  document.EnterText('a שלום');
+  document.AddNewParagraph();
+  document.EnterText('שלום');
+  expect(paragraphs(document).map((one) => one.isRtlDirection())).toEqual(expected);
 });
 
 test('the look of a text goes on behind empty lines', () => {

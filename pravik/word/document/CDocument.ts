@@ -30,6 +30,7 @@ import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
 import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import type { LinkTarget } from '../fields/LinkTarget.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { RunningTitles } from '../fields/RunningTitles.ts';
 import { CFormsManager } from '../forms/CFormsManager.ts';
@@ -312,7 +313,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** What a selection that is being made with the pointer grows by. */
   selectionUnit: SelectionUnit = 'letter';
   /** The link on which the button went down. */
-  clickedLink: ParaHyperlink | null = null;
+  clickedLink: ParaHyperlink | LinkTarget | null = null;
   /** The margin on which the right button did. */
   pressedMargin: PressedMargin | null = null;
   /** The content control on which it did. */

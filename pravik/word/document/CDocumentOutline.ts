@@ -115,7 +115,7 @@ export class CDocumentOutline {
     } else document.MoveCursorToStartOfDocument();
     document.UpdateSelection();
     document.UpdateInterface();
-    document.DrawingDocument?.scrollToTarget();
+    document.ScrollToTarget();
     return undefined;
   }
 

@@ -3,6 +3,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { CDocument } from './CDocument.ts';
+import { docpostype_Endnotes } from './elementTypes.ts';
 
 function placeCursor(content: CDocumentContentBase, position: DocumentPosition): void {
   content.RemoveSelection();
@@ -265,6 +266,8 @@ export const documentCursor = methodsOf<CDocument>()({
 
   canUpdateTarget(): boolean {
     const { Id, StartIndex, Continue } = this.FullRecalc;
-    return Id === null || !Continue || this.CurPos.ContentPos < StartIndex;
+    if (Id === null || !Continue) return true;
+    // Endnotes stand behind all text, and have their place at last.
+    return this.CurPos.Type !== docpostype_Endnotes && this.CurPos.ContentPos < StartIndex;
   },
 });

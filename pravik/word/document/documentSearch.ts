@@ -80,7 +80,7 @@ export const documentSearch = methodsOf<CDocument>()({
     this.UpdateSelection();
     this.UpdateInterface();
     this.private_UpdateCursorXY(true, true);
-    this.DrawingDocument?.scrollToTarget();
+    this.ScrollToTarget();
   },
 
   /** What somebody else holds keeps its text: the other places can be replaced all the same. */

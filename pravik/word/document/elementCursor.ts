@@ -1,5 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { LinkTarget } from '../fields/LinkTarget.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { NearestPos, NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
@@ -110,7 +111,7 @@ export const elementCursor = methodsOf<CDocumentContentElementBase>()({
     return null;
   },
   /** The link under a point. */
-  findHyperlinkAt(x: number, y: number, page: number): ParaHyperlink | null {
+  findHyperlinkAt(x: number, y: number, page: number): ParaHyperlink | LinkTarget | null {
     const place = this.paragraphAt(x, y, page);
     return place?.Paragraph.findHyperlinkAt(place.x, place.y, place.page) ?? null;
   },

@@ -16,6 +16,7 @@ import type { ParagraphHighlightDrawState } from '../paragraph/drawing/Paragraph
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import { type ContainerChangeClass, ContainerContentChange } from '../paragraph/items/containerChanges.ts';
+import { LinkTarget } from './LinkTarget.ts';
 
 export class CChangesHyperlinkAddItem extends ContainerContentChange {}
 export class CChangesHyperlinkRemoveItem extends ContainerContentChange {}
@@ -115,7 +116,7 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
   }
 
   override Draw_HighLights(state: ParagraphHighlightDrawState): void {
-    state.hyperlinks.push({ url: this.Value || (this.Anchor && `#${this.Anchor}`), tooltip: this.ToolTip });
+    state.hyperlinks.push(new LinkTarget(this.Value, this.Anchor, this.ToolTip));
     super.Draw_HighLights(state);
     state.hyperlinks.pop();
   }

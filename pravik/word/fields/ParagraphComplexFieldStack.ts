@@ -2,6 +2,7 @@ import { para_End, para_FieldChar } from '../../common/base/codes/paraItems.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CComplexFieldStatePos } from './CComplexFieldStatePos.ts';
+import type { LinkTarget } from './LinkTarget.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
 
 /** The complex fields open at the start of a line. */
@@ -12,7 +13,15 @@ function hides(state: CComplexFieldStatePos): boolean {
   const { ComplexField: field } = state;
   if (!field) return false;
   // What a field finds out itself stands in the place of its stored result.
-  return field.IsShowFieldCode() === state.IsFieldCode() ? !state.IsFieldCode() && field.isLive() : true;
+  return field.IsShowFieldCode() === state.IsFieldCode()
+    ? !state.IsFieldCode() && (field.isLive() || field.isUnseen())
+    : true;
+}
+
+/** The link of the innermost of some fields whose result leads somewhere. */
+export function findFieldLink(fields: ComplexFieldState): LinkTarget | null {
+  const links = fields.map((state) => (state.IsFieldCode() ? null : state.ComplexField?.GetInstruction()?.getLink()));
+  return links.findLast((link) => link) ?? null;
 }
 
 const isFieldChar = (element: CRunElementBase): element is ParaFieldChar => element.Type === para_FieldChar;
@@ -26,6 +35,7 @@ export class ParagraphComplexFieldStack {
   isCurrent = false;
   /** What stands here is there to be filled in. */
   isForm = false;
+  private link: LinkTarget | null | undefined = null;
 
   resetPage(paragraph: Paragraph, page: number): void {
     this.reset(paragraph.GetEndInfoByPage(page - 1)?.ComplexFields ?? []);
@@ -56,6 +66,13 @@ export class ParagraphComplexFieldStack {
     this.hiding = this.fields.filter(hides).length;
     this.isCurrent = this.fields.some(({ ComplexField }) => ComplexField?.Current === true);
     this.isForm = this.fields.some(({ ComplexField }) => ComplexField?.GetBeginChar()?.GetFFData());
+    this.link = undefined;
+  }
+
+  /** Where a click on what stands here leads. */
+  getLink(): LinkTarget | null {
+    if (this.link === undefined) this.link = findFieldLink(this.fields);
+    return this.link;
   }
 
   getState(): ComplexFieldState {

@@ -121,6 +121,7 @@ describe('the value of a field', () => {
     ['=2*3+1', '0', '7'],
     ['=1/0', '0', '!Zero Divide'],
     ['TIME', '12:00', '12:00'],
+    ['IF here = "x" "yes" "no"', 'yes', 'yes'],
   ])('%s becomes %s', (code, old, value) => {
     const document = laidOut(doc([100, 100], p('x', mark('here')), p('', field(code, old))));
     document.UpdateFields();
@@ -255,9 +256,11 @@ it('shows no number that only the code of another field asks for', () => {
     `${sign('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${sign('separate')}${value}${sign('end')}`;
   const a = '<w:r><w:t>a</w:t></w:r>';
   const condition = complex('IF ', a).replace('IF </w:instrText></w:r>', `$&${complex('PAGE', a)}`);
-  const document = laidOut(openDocument(`<w:p>${condition}</w:p><w:p>${a}</w:p>`));
-  const [own, plain] = document.GetAllParagraphs().map(({ Lines }) => Lines[0]!.Ranges[0]!.W);
-  expect(own).toBe(plain);
+  // A field that gives something a name shows nothing, either.
+  const named = `${a}${complex('SET x "a"', a)}`;
+  const document = laidOut(openDocument(`<w:p>${condition}</w:p><w:p>${named}</w:p><w:p>${a}</w:p>`));
+  const [own, set, plain] = document.GetAllParagraphs().map(({ Lines }) => Lines[0]!.Ranges[0]!.W);
+  expect([own, set]).toEqual([plain, plain]);
 });
 
 describe('one update is enough', () => {

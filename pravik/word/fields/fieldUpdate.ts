@@ -94,7 +94,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
       return null;
     if (instruction instanceof FieldInstructionREF) {
       const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
-      const isText = bookmark !== null && instruction.repeatsText();
+      const isText = bookmark !== null && instruction.repeatsText() && this.isReference();
       if (isText && this.isWithinSource(instruction)) return null;
       if (isText && !this.isPartOfCode()) return this.private_GetBookmarkContent(instruction);
       const value = this.private_CalculateREF(instruction);

@@ -214,10 +214,21 @@ export const fieldValues = methodsOf<CComplexField>()({
     return name ? (this.LogicDocument?.GetBookmarksManager?.()?.GetBookmarkByName(name) ?? null) : null;
   },
 
+  /** Codes that nobody here understands are read like references, but their words may name a bookmark by chance. */
+  isReference(): boolean {
+    return /^\s*REF\b/i.test(this.InstructionLine);
+  },
+
+  /** It gives a bookmark its text, and shows nothing itself. */
+  isUnseen(): boolean {
+    return /^\s*(?:SET|ASK)\b/i.test(this.InstructionLine);
+  },
+
   /** Null for a code that is no reference at all, but one that nobody here understands. */
   private_CalculateREF(instruction: FieldInstructionREF): string | null {
+    if (!this.isReference()) return null;
     const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
-    if (!bookmark) return /^\s*REF\b/i.test(this.InstructionLine) ? translated(noSource) : null;
+    if (!bookmark) return translated(noSource);
     const position = instruction.GetIsPosition() ? this.private_GetREFPosValue(bookmark) : '';
     if (instruction.HaveNumberFlag()) {
       const target = bookmark[0].GetParagraph();

@@ -40,6 +40,8 @@ export interface FormData {
   lang?: string;
   /** Only where the lock of the form keeps what it holds. */
   isLocked?: true;
+  /** Only where several can be chosen: the value has a line for each. */
+  isMultiple?: true;
   /** The day that a date form holds, such as 2024-03-01, if its text says one. */
   date?: string;
 }

@@ -1,3 +1,4 @@
+import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweTabLeader, tab_Clear } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CorrectMMToTwips } from '../../common/base/units.ts';
@@ -16,6 +17,7 @@ import type { DrawingBullet } from '../properties/paragraph/drawingBullet.ts';
 import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts';
 import { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { hasColumnsFromRight } from '../sections/textPlace.ts';
 import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import * as changes from './paragraphChanges.ts';
@@ -233,10 +235,21 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     );
     return letters;
   },
-  /** The first letter that is written in a paragraph lets it run from right to left where its script does. */
+  /** The first letter that is written in a paragraph lets it run as its script does. */
   runAsWritten(codePoint: number): void {
-    if (!isFromRight(codePoint) || this.isRtlDirection()) return;
-    if (this.firstLetters(2).length === 1) this.SetParagraphBidi(true);
+    const isRtl = isFromRight(codePoint);
+    if (!isLetter(codePoint) || isRtl === this.isRtlDirection()) return;
+    if ((isRtl || this.isRtlByNeighbour()) && this.firstLetters(2).length === 1) this.SetParagraphBidi(isRtl);
+  },
+  /** It runs from right to left only because it was begun behind a paragraph that does: its list, its style and its pages don't. */
+  isRtlByNeighbour(): boolean {
+    const previous = this.Get_DocumentPrev();
+    const sectPr = this.Get_SectPr();
+    if (!this.Pr.Bidi || !previous?.IsParagraph() || !(previous as Paragraph).isRtlDirection()) return false;
+    if (this.HaveNumbering() || (sectPr && hasColumnsFromRight(sectPr))) return false;
+    const styles = this.Get_Styles();
+    const style = this.Pr.PStyle ?? styles?.GetDefaultParagraph();
+    return !styles?.Get_Pr(style, styletype_Paragraph, null).ParaPr.Bidi;
   },
   /** The same for a text that has come as a whole. */
   runAsItsText(): void {

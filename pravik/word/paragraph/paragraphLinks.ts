@@ -2,7 +2,9 @@ import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { ParagraphPermBase, ParagraphPermEnd, ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import type { ParagraphPoint } from '../document/elementCursor.ts';
+import type { LinkTarget } from '../fields/LinkTarget.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { findFieldLink } from '../fields/ParagraphComplexFieldStack.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import { findPermittedPosition } from './caret/permittedPositions.ts';
 import { allItems } from './items/itemWalks.ts';
@@ -14,13 +16,13 @@ export const paragraphLinks = methodsOf<Paragraph>()({
     return { Paragraph: this, x, y, page };
   },
 
-  /** The link whose text lies under a point. */
-  findHyperlinkAt(x: number, y: number, page: number): ParaHyperlink | null {
+  /** The link whose text lies under a point: fields can be some, too. */
+  findHyperlinkAt(x: number, y: number, page: number): ParaHyperlink | LinkTarget | null {
     const search = this.getSearchPosByXY(x, y, page);
     const position = search.isInText() ? search.getInTextPos() : null;
     if (!position) return null;
     const found = this.GetClassesByPos(position).find((item) => item instanceof ParaHyperlink);
-    return (found as ParaHyperlink | undefined) ?? null;
+    return (found as ParaHyperlink | undefined) ?? findFieldLink(this.GetComplexFieldsByPos(position));
   },
 
   /** The ranges around the cursor that only some may edit. */

@@ -216,7 +216,8 @@ export const paragraphStructure = methodsOf<Paragraph>()({
   /** The direct formatting of the text at a place. */
   Get_TextPr(position?: CParagraphContentPos): CTextPr {
     const run = this.GetClassesByPos(position ?? this.Get_ParaContentPos()).findLast((item) => item.IsRun());
-    if (!run?.IsRun()) return this.TextPr.Value.Copy();
+    // The letters of an equation have a font of their own, in which no text goes on.
+    if (!run?.IsRun() || run.IsMathRun()) return this.TextPr.Value.Copy();
     const textPr = run.Pr.Copy();
     if (run.holdsFormFrame()) textPr.Position = undefined;
     return textPr;

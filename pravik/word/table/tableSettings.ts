@@ -16,6 +16,12 @@ const cellSides = [
 ] as const;
 const opposite = [2, 3, 0, 1] as const;
 
+/** Millimetres; files hold lengths in whole twips. */
+const sameLength = 0.05;
+/** A length that all have. */
+const shared = ([first, ...others]: readonly number[]): number | undefined =>
+  others.every((one) => Math.abs(one - first!) < sameLength) ? first : undefined;
+
 /** What a person sets for an area of cells. */
 export const tableSettings = methodsOf<CTable>()({
   /** The cells that a command acts on, with all parts of merged ones. */
@@ -85,13 +91,16 @@ export const tableSettings = methodsOf<CTable>()({
     for (const row of new Set(this.targetCells().map(({ Row }) => Row!))) row.Set_Height(height, linerule_AtLeast);
   },
 
-  /** The width and the height of the first selected cell, as laid out. */
-  getCellSize(): { width: number; height: number } | null {
-    const [cell] = this.targetCells();
-    if (!cell?.Row) return null;
+  /** The width and the height of the selected cells, or of the first one, as laid out; what differs is not told. */
+  getCellSize(isOfFirst = false): { width?: number | undefined; height?: number | undefined } {
+    const cells = this.targetCells().slice(0, isOfFirst ? 1 : undefined);
+    if (!cells.length) return {};
     this.ensureGrid();
-    const entries = this.private_GetRowsInfo()[cell.Row.Index] ?? [];
-    const offset = entries[0]?.Type === -1 ? 1 : 0;
-    return { width: entries[cell.Index + offset]?.W ?? 0, height: cell.Row.Height };
+    const info = this.private_GetRowsInfo();
+    const widths = cells.map((cell) => {
+      const entries = info[cell.Row!.Index] ?? [];
+      return entries[cell.Index + (entries[0]?.Type === -1 ? 1 : 0)]?.W ?? 0;
+    });
+    return { width: shared(widths), height: shared(cells.map(({ Row }) => Row!.Height)) };
   },
 });

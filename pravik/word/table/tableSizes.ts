@@ -2,6 +2,7 @@ import { historydescription_Document_ResizeTable } from '../../common/base/codes
 import { changestype_Table_Properties } from '../../common/base/codes/lockChecks.ts';
 import { linerule_AtLeast, linerule_Auto, tblwidth_Auto, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CorrectMMToTwips } from '../../common/base/units.ts';
 import { CTableOutline } from '../../common/graphics/CTableOutline.ts';
 import { runCommand } from '../document/runCommand.ts';
 import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
@@ -14,6 +15,17 @@ const mostColumn = 558.8;
 const leastRow = 4.5;
 /** Edges nearer than this are one line of the grid. */
 const sameEdge = 0.01;
+
+/** Files hold whole twips: a table looks as it will when it is opened again. Lines that rows share stay one line. */
+function inWholeTwips(entries: readonly GridEntry[]): GridEntry[] {
+  let [end, start] = [0, 0];
+  return entries.map((entry) => {
+    end += entry.W;
+    const W = CorrectMMToTwips(end) - start;
+    start += W;
+    return { ...entry, W };
+  });
+}
 
 /** The widths of columns, the heights of rows, and the size of the whole. */
 export const tableSizes = methodsOf<CTable>()({
@@ -99,7 +111,8 @@ export const tableSizes = methodsOf<CTable>()({
   },
 
   /** Widths that were set by hand are those that the cells prefer from then on. */
-  setWidths(info: readonly (readonly GridEntry[])[]): void {
+  setWidths(given: readonly (readonly GridEntry[])[]): void {
+    const info = this.bPresentation ? given : given.map(inWholeTwips);
     for (const row of this.Content) {
       const offset = info[row.Index]![0]?.Type === -1 ? 1 : 0;
       for (const cell of row.Content) {
@@ -143,7 +156,10 @@ export const tableSizes = methodsOf<CTable>()({
     for (const [index, row] of this.Content.entries()) {
       const next = Math.max(this.GetMinRowHeight(index), (heights[index]! * height) / sum);
       const { HRule } = row.Get_Height();
-      row.Set_Height(next, HRule === linerule_Auto ? linerule_AtLeast : HRule);
+      row.Set_Height(
+        this.bPresentation ? next : CorrectMMToTwips(next),
+        HRule === linerule_Auto ? linerule_AtLeast : HRule,
+      );
     }
   },
 

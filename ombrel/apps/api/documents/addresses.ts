@@ -30,6 +30,10 @@ export function getShardkey(config: DocEditorConfig): void {
   if (shardkey) config.editorConfig = { ...config.editorConfig, shardkey };
 }
 
+/** What the names of the pages have before their ending where this script is one of a version that stays. */
+const versionSuffix = (): string =>
+  /\/api(-[\da-f]+)\.js/.exec(findScript('api/documents/api')?.address ?? '')?.[1] ?? '';
+
 /** Puts the build's own folder into the address of an editor. */
 export function extendAppPath(config: DocEditorConfig, path: string, segment = versionSegment): string {
   const at = path.indexOf('/ombrel/app');
@@ -78,5 +82,5 @@ export function getAppAddress(config: DocEditorConfig, frameEditorId: string): s
   const { lang, shardkey } = config.editorConfig ?? {};
   if (lang) parameters.set('lang', lang);
   if (shardkey) parameters.set('shardkey', shardkey);
-  return `${extendAppPath(config, getBasePath())}${page}/index${config.opensPdf ? '.pdf' : ''}.html?${parameters}`;
+  return `${extendAppPath(config, getBasePath())}${page}/index${config.opensPdf ? '.pdf' : ''}${versionSuffix()}.html?${parameters}`;
 }

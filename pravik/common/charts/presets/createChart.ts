@@ -130,6 +130,13 @@ function rolesOf(area: CPlotArea): readonly [names: CAxisBase | undefined, value
   return [names, valAx.find((axis) => axis !== names)];
 }
 
+/** The labels of an axis that lies another way, or shows something else, are written as before, but not turned. */
+function takeText(to: CAxisBase, from: CAxisBase): void {
+  const text = from.txPr?.createDuplicate() ?? null;
+  delete text?.bodyPr?.rot;
+  to.setTxPr(text);
+}
+
 /** New axes look and reach as those before them, as long as they show the same. */
 function takeAxes(
   area: CPlotArea,
@@ -146,6 +153,7 @@ function takeAxes(
     if (isTurned || !isSameKind) {
       if (from.title) to.setTitle(from.title.createDuplicate());
       if (from.numFmt && isSameKind) to.setNumFmt(from.numFmt.createDuplicate());
+      takeText(to, from);
       continue;
     }
     const { crosses, crossesAt } = to;

@@ -168,6 +168,17 @@ test('another kind keeps the axes, the legend and the ground as people have them
   expect(space.chart!.view3D).toBeNull();
 });
 
+test('the labels of axes keep their size, whichever way they lie', () => {
+  const space = make(Kind.barNormal);
+  const { catAx, valAx } = space.chart!.plotArea!.getAxisByTypes();
+  for (const axis of [catAx[0]!, valAx[0]!]) CheckObjectTextPr(axis, Object.assign(new CTextPr(), { FontSize: 18 }));
+  for (const type of [Kind.hBarNormal, Kind.scatter, Kind.lineNormal]) {
+    changeChartType(space, type);
+    const axes = Object.values(space.chart!.plotArea!.getAxisByTypes()).flat();
+    expect(axes.map(({ txPr }) => formattingOf(txPr)?.FontSize)).toEqual([18, 18]);
+  }
+});
+
 test('areas begin at the axis, bars between them do not; shares are written as such', () => {
   const axisOf = (space: CChartSpace): unknown[] => {
     const axis = space.chart!.plotArea!.getAxisByTypes().valAx[0] as CValAx;

@@ -16,6 +16,7 @@ import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
+import { commentsChanged, haveAdded, removalOf } from './answeredComments.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedChange, SharedStep, sharedBy } from './CoHistory.ts';
 import { Neighbours } from './Neighbours.ts';
@@ -225,10 +226,39 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   protected takeForeign(changes: readonly ForeignChanges[]): void {
     const written = this.writtenRuns.filter((run) => this.document.holds(run));
     const known = this.CoHistory.changes.length;
+    const { length } = this.CoHistory.steps;
     this.document.takeChanges(() => this.makeForeign(changes));
     const isGone = written.some((run) => !this.document.holds(run));
     if (isGone) editor?.sendEvent('kwe_onTextRemoved', changes.at(-1)!.member);
     this.giveWay(changes, this.CoHistory.changes.slice(known));
+    if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
+  }
+
+  /** A comment that somebody answers stays, though another removes it at the same moment. */
+  private keepAnswered(foreign: readonly SharedStep[]): void {
+    const { history, standing } = this;
+    for (const { author, changes } of foreign) {
+      const changed = commentsChanged(changes);
+      this.takeBackSteps((step) => {
+        const own = changesIn(step);
+        if (!changed.size || !this.areOfComments(own) || !removalOf(own, changed).length) return false;
+        this.overruling = author;
+        this.overruled.push(step);
+        return true;
+      });
+    }
+    const own = commentsChanged(standing.flatMap(changesIn));
+    const gone = foreign.flatMap(({ changes }) => (this.areOfComments(changes) ? removalOf(changes, own) : []));
+    if (!gone.length) return;
+    const bringBack = (): CChangesBase[] => {
+      const all = [...this.CoHistory.changes, ...this.unsent.flatMap((step) => sharedBy(step))];
+      const make = (): CChangesBase[] => new Reversal(gone, all).make();
+      const changes = history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
+      history.Points.push(stepWith(changes.map((change) => this.itemOf(change))));
+      history.Index = history.Points.length - 1;
+      return changes;
+    };
+    this.document.changeBack(bringBack);
   }
 
   /** Where the person has just written, and what nobody else has read yet. */
@@ -727,7 +757,11 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const run = <Made>(takeBack: () => Made): Made =>
       history.private_WhileUndoing(() => ExecuteNoHistory(takeBack, null, [], true));
     const ledBack = run(() => this.leadBack(step, made));
-    const reversal = ledBack ? null : new Reversal(changesIn(point), all, isRedo);
+    const changed = changesIn(point);
+    const others = all.slice(own + 1).flatMap(({ change, isOwn }) => (isOwn ? [] : change));
+    // A comment that others have answered stays.
+    const isAnswered = !isRedo && this.areOfComments(changed) && haveAdded(changed, commentsChanged(others));
+    const reversal = ledBack ? null : new Reversal(isAnswered ? [] : changed, all, isRedo);
     const changes = ledBack ?? run(() => reversal!.make());
     step.Items = changes.map((change) => this.itemOf(change));
     Points.push(step);

@@ -8,6 +8,7 @@ import {
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../base/codes/binary/documentDrawings.ts';
+import { c_oDashType } from '../../base/codes/drawing.ts';
 import { hasSameContent } from '../../base/hasSameContent.ts';
 import { kwe_CShadowProperty } from '../../format/effects/kwe_CShadowProperty.ts';
 import { CompareUniFill, type CUniFill } from '../../format/fills/CUniFill.ts';
@@ -26,7 +27,7 @@ import {
   type kwe_CShapeProperty,
   type TextArtProperties,
 } from '../../format/interface/shapeProperties.ts';
-import { CreateKweStroke } from '../../format/interface/strokes.ts';
+import { CreateKweStroke, c_oKweStrokeType } from '../../format/interface/strokes.ts';
 import { type CLn, CreateNoFillLine } from '../../format/lines/CLn.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { normalizeRotate } from '../../format/shape/rotation.ts';
@@ -122,6 +123,9 @@ export function shapeSettingsOf(drawings: readonly CGraphicObjectBase[]): kwe_CS
     getNoChangeAspect: () => common(drawings, (drawing) => drawing.isLocked('noChangeAspect')) ?? false,
   });
   settings.stroke = CreateKweStroke(pen, leaves.length > 0 && leaves.every((leaf) => leaf.canChangeArrows()));
+  // A line without a type is a solid one.
+  if (settings.stroke.type === c_oKweStrokeType.STROKE_COLOR)
+    settings.stroke.prstDash = common(leaves, (leaf) => lookOf(leaf).pen?.prstDash ?? c_oDashType.solid);
   settings.type = common(leaves, (leaf) => leaf.getGeometry()?.preset ?? null);
   settings.canFill = filled.some((leaf) => leaf.parts?.getLook()?.canFill !== false);
   settings.isFromSmartArtInternal = leaves.some((leaf) => leaf.isObjectInSmartArt());

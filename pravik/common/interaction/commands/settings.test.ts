@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { openGround } from '../../../../tests/drawingGround.ts';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p as slideText } from '../../../../tests/openedSlide.ts';
@@ -6,7 +7,7 @@ import { doc, p } from '../../../../tests/wordDocument.ts';
 import { inline, put, shape } from '../../../../tests/wordDrawings.ts';
 import { c_oKweRelativeFromH, c_oKweWrapStyle2 } from '../../base/codes/binary/documentDrawings.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
-import { History, setEditor } from '../../base/globals.ts';
+import { History, setEditor, setImageLoader } from '../../base/globals.ts';
 import { kwe_CShadowProperty } from '../../format/effects/kwe_CShadowProperty.ts';
 import type { CSolidFill } from '../../format/fills/fillKinds.ts';
 import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
@@ -15,8 +16,10 @@ import { CreateKweColorByIndex, kwe_CColor } from '../../format/interface/kwe_CC
 import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../format/interface/shapeProperties.ts';
 import { kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CHistory } from '../../history/CHistory.ts';
+import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { createImage } from '../../shapes/objects/createImage.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
+import { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { applySettings } from './applySettings.ts';
 
 beforeAll(useFontPack);
@@ -82,6 +85,39 @@ test('pictures of different proportions keep them when they get the same height'
     [50, 60],
   ]);
 });
+
+test.each([
+  ['upright', 300, 600],
+  ['broad', 600, 300],
+])(
+  'an %s picture fits in the place of each that it replaces; each goes back to its own size',
+  (_look, width, height) => {
+    const images = Object.entries({ 'a.png': [200, 100], 'b.png': [100, 100], 'c.png': [width, height] });
+    const loader = {
+      getFullImageSrc2: (url: string) => url,
+      map_image_index: Object.fromEntries(
+        images.map(([name, [naturalWidth, naturalHeight]]) => [name, { ready: { naturalWidth, naturalHeight } }]),
+      ),
+    };
+    setImageLoader(loader as unknown as CGlobalImageLoader);
+    const pictures = [createImage('a.png', 0, 0, 60, 40), createImage('b.png', 0, 50, 20, 80)];
+    const { controller } = openGround(DrawingObjectsController, pictures);
+    for (const picture of pictures) controller.selectObject(picture, 0);
+    const pixels = () =>
+      pictures.map(({ spPr }) => [spPr!.xfrm!.extX!, spPr!.xfrm!.extY!].map((side) => (side / 25.4) * 96));
+    controller.restorePictureSizes();
+    const sizes = [
+      [200, 100],
+      [100, 100],
+    ];
+    expect(pixels()).toEqual(sizes.map((size) => size.map((side) => expect.closeTo(side))));
+    for (const picture of pictures) picture.recalculate();
+    controller.replacePictures('c.png');
+    const scales = sizes.map(([across, down]) => Math.min(across! / width, down! / height));
+    expect(pixels()).toEqual(scales.map((scale) => [width, height].map((side) => expect.closeTo(side * scale))));
+    expect(pictures.map((picture) => picture.getBlipFill()!.RasterImageId)).toEqual(['c.png', 'c.png']);
+  },
+);
 
 test('an inline drawing that comes to float stays where it is, and goes back into its line', () => {
   const drawn = shape('rect', 30, 20, { fill: [0, 0, 0] });

@@ -4,8 +4,10 @@ import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { getNaturalSize } from '../../images/getNaturalSize.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
-import { applySettings } from './applySettings.ts';
+import { applySettings, isPicturePlace } from './applySettings.ts';
 import { type DrawingKind, kindOfDrawing } from './drawingTraits.ts';
 import { settingsOf } from './readSettings.ts';
 
@@ -51,5 +53,40 @@ export const settingsCommands = methodsOf<DrawingObjectsController>()({
     return this.changeDrawings(historydescription_Spreadsheet_SetGraphicObjectsProps, () =>
       this.applyDrawingProps(settings),
     );
+  },
+
+  /** Each drawing gets settings of its own, in one step to undo; false where nothing came of it. */
+  setPropsOfEach(settingsFor: (drawing: CGraphicObjectBase) => kwe_CImgProperty | null): boolean {
+    const changes = this.getSelectedArray().flatMap((drawing) => {
+      const settings = settingsFor(drawing);
+      return settings ? [{ drawing, settings }] : [];
+    });
+    if (!changes.length) return false;
+    return this.changeDrawings(historydescription_Spreadsheet_SetGraphicObjectsProps, () => {
+      for (const { drawing, settings } of changes) applySettings([drawing], settings);
+    });
+  },
+
+  /** Makes each picture as large as it was made, and puts it upright. */
+  restorePictureSizes(): boolean {
+    return this.setPropsOfEach((drawing) => {
+      const size = settingsOf([drawing]).kwe_getCropOriginSize();
+      if (!size) return null;
+      return Object.assign(new kwe_CImgProperty(), { Width: size.Width, Height: size.Height, Rot: 0 });
+    });
+  },
+
+  /**
+   * Puts another picture in the place of each. It fits where the old one was, and is not distorted; it covers a place that
+   * is meant for pictures.
+   */
+  replacePictures(name: string): boolean {
+    const size = getNaturalSize(name);
+    return this.setPropsOfEach((drawing) => {
+      const settings = Object.assign(new kwe_CImgProperty(), { ImageUrl: name });
+      if (!size || kindOfDrawing(drawing) !== 'image' || isPicturePlace(drawing)) return settings;
+      const scale = Math.min(drawing.extX / size.Width, drawing.extY / size.Height);
+      return Object.assign(settings, { Width: size.Width * scale, Height: size.Height * scale });
+    });
   },
 });

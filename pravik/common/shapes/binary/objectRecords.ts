@@ -33,6 +33,7 @@ import {
   type ChildField,
   child,
   DrawingRecord,
+  emu,
   flag,
   keepChild,
   type RecordForm,
@@ -131,6 +132,11 @@ const documentText: ChildField<CShape> = {
     ),
 };
 
+const drawnSize = new DrawingRecord<NonNullable<CShape['drawnSize']>>(
+  () => ({ extX: 0, extY: 0 }),
+  [emu(0, 'extX'), emu(1, 'extY')],
+);
+
 /** A fill that says no more than how opaque it is goes with what it is opaque of. */
 const shownProperties: ChildField<CShape> = {
   ...child<CShape, CSpPr>(ShapeChild.Properties, 'spPr', spPr),
@@ -180,6 +186,7 @@ const shapeOf = (objectType: number): DrawingRecord<CShape> =>
       ),
       macro,
       textLink,
+      child(ShapeChild.DrawnSize, 'drawnSize', drawnSize),
     ],
   );
 const shape = shapeOf(historyitem_type_Shape);

@@ -229,6 +229,7 @@ export class CShape extends CGraphicObjectBase {
 
   fillObject(copy: CShape, options?: CCopyObjectProperties): void {
     fields.copy(this, copy);
+    copy.drawnSize = this.drawnSize;
     if (this.txBody) copy.setTxBody(this.txBody.createDuplicate2());
     // Text that is marked as removed would come back without its mark.
     const textOptions = options?.contentCopyPr ?? { CopyReviewPr: true };

@@ -10,6 +10,7 @@ import type { CTable } from '../../../word/table/CTable.ts';
 import type { CDrawingDocument } from '../../../word/view/CDrawingDocument.ts';
 import { linerule_AtLeast, tab_Decimal, tab_Left, tbllayout_Fixed } from '../../base/codes/textFormatting.ts';
 import { History } from '../../base/globals.ts';
+import { CorrectMMToTwips } from '../../base/units.ts';
 import { global_keyboardEvent } from '../pointer/keyboard.ts';
 import type { Ruler, RulerOwner } from './Ruler.ts';
 import { RulerPair } from './RulerPair.ts';
@@ -152,16 +153,19 @@ test('the edge of a column between equal ones moves all gaps; unequal ones chang
   document.SectPr.Set_Columns_Num(3);
   document.SectPr.Set_Columns_Space(15);
   const { m_oHorRuler: ruler } = rulersOf(document);
+  const tenths = (place: number): number => Math.round(place * 10) / 10;
   const columns = (): string => {
     document.UpdateRulers();
     return ruler
       .m_oColumnMarkup!.getColumns()
-      .map(({ from, to }) => `${from}-${to}`)
+      .map(({ from, to }) => `${tenths(from)}-${tenths(to)}`)
       .join(' ');
   };
   expect(columns()).toBe('20-60 75-115 130-170');
   drag(ruler, 60, 65);
   expect(columns()).toBe('20-65 72.5-117.5 125-170');
+  // Files hold whole twips.
+  expect(document.SectPr.GetColumnSpace(0)).toBe(CorrectMMToTwips(document.SectPr.GetColumnSpace(0)));
   document.SectPr.Set_Columns_EqualWidth(false);
   for (const index of [0, 1, 2]) document.SectPr.Set_Columns_Col(index, 40, 15);
   columns();

@@ -1,6 +1,7 @@
 import { historydescription_Document_AddTable } from '../../../common/base/codes/historyDescriptions.ts';
 import { linerule_AtLeast } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { CorrectMMToTwips } from '../../../common/base/units.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CTable } from '../../table/CTable.ts';
@@ -35,7 +36,7 @@ export const documentInsertion = methodsOf<CDocument>()({
 
   /** Adds a table to a content and takes the cursor into it. */
   placeTable(content: CDocumentContentBase, index: number, grid: readonly number[], rows: number): CTable {
-    const table = new CTable(this.DrawingDocument, content, true, rows, grid.length, grid);
+    const table = new CTable(this.DrawingDocument, content, true, rows, grid.length, grid.map(CorrectMMToTwips));
     const style = this.Styles?.GetStyleIdByName('Table Grid');
     if (style) table.Set_TableStyle(style);
     content.Internal_Content_Add(index, table);

@@ -7,7 +7,7 @@ import {
 import { isKeptOn } from '../../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
-import { drawBorder, isSingleLine } from '../../paragraph/drawing/drawBorder.ts';
+import { drawBorder, isSingleLine, seenWidth } from '../../paragraph/drawing/drawBorder.ts';
 import { artOf } from '../../properties/borderStrokes.ts';
 import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import type { ThemeOwner } from '../../properties/themeColors.ts';
@@ -36,15 +36,16 @@ export function drawPageBorders(
   const right = frame.Right - distance(Right);
   const top = frame.Top + distance(Top);
   const bottom = frame.Bottom - distance(Bottom);
-  /** Lines reach to the outer edges of those that they meet: on a screen, into the last pixel there. */
-  const reach = (border: CDocumentBorder): number => Math.max(0, border.GetWidth() - graphics.leastLine()) / 2;
+  /** Lines begin and end where those do that they meet: on a screen, an end is the last pixel. */
+  const reach = (border: CDocumentBorder): number => seenWidth(graphics, border) / 2;
+  const reachEnd = (border: CDocumentBorder): number => Math.max(0, reach(border) - graphics.leastLine());
   const draw = (border: CDocumentBorder, isVertical: boolean, isFar: boolean): void => {
     if (border.IsNone()) return;
     const [before, behind] = isVertical ? [Top, Bottom] : [Left, Right];
     const [from, to] = isVertical ? [top, bottom] : [left, right];
     // Single lines end at the very pixels of those that they meet: the corners belong to the horizontal ones.
     const isSingle = isSingleLine(border);
-    const ends = isSingle ? { from, to } : { from: from - reach(before), to: to + reach(behind) };
+    const ends = isSingle ? { from, to } : { from: from - reach(before), to: to + reachEnd(behind) };
     drawBorder(graphics, border, owner, {
       isVertical,
       isFar,

@@ -1,4 +1,8 @@
-import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../../common/base/codes/binary/documentDrawings.ts';
+import {
+  c_oKweRelativeFromV,
+  drawing_Anchor,
+  WRAPPING_TYPE_NONE,
+} from '../../../common/base/codes/binary/documentDrawings.ts';
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { getParaDrawing } from '../../../common/format/shape/getParaDrawing.ts';
@@ -8,6 +12,15 @@ import type { CGraphicObjectBase } from '../../../common/shapes/objects/CGraphic
 import { CShape } from '../../../common/shapes/objects/CShape.ts';
 import { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { CDocument } from '../CDocument.ts';
+
+/** What must be seen of a drawing so that a finger can take it, in millimetres. */
+const leastSeen = 5;
+/** Drawings that count from their text go to another page with that. */
+const fromPage: readonly number[] = [
+  c_oKweRelativeFromV.Page,
+  c_oKweRelativeFromV.Margin,
+  c_oKweRelativeFromV.TopMargin,
+];
 
 /** What holds a drawing itself: a member of a group has none, but may have had one. */
 const ownHolder = ({ parent }: CGraphicObjectBase): ParaDrawing | null => getParaDrawing({ parent });
@@ -79,6 +92,30 @@ export const drawingPlaces = methodsOf<CDocument>()({
       holder.CheckWH();
       holder.Set_XYForAdd(offX!, offY!, near, page);
       holder.AddToDocument(near);
+    }
+  },
+
+  /** Changes pages. Drawings that would lie beyond the edges of smaller paper come along: nobody could get hold of them. */
+  keepDrawingsOnPaper(change: () => void): void {
+    const floating = this.getAllTexts()
+      .flatMap((text) => text.GetAllDrawingObjects([]))
+      .filter((drawing) => !drawing.Is_Inline())
+      .map((drawing) => ({ drawing, section: this.getSectPrOfPage(drawing.PageNum) }));
+    const isSeen = ({ drawing: { X, Y }, section }: (typeof floating)[number]): boolean =>
+      X < section.GetPageWidth() - leastSeen && Y < section.GetPageHeight() - leastSeen;
+    const seen = floating.filter(isSeen);
+    change();
+    for (const one of seen) {
+      if (isSeen(one)) continue;
+      const { drawing, section } = one;
+      const { X, Y, PositionH: across, PositionV: down } = drawing;
+      const { W, H } = drawing.Extent;
+      const back = (place: number, size: number, room: number): number =>
+        Math.max(-place, Math.min(0, room - place - size));
+      const [dx, dy] = [back(X, W, section.GetPageWidth()), back(Y, H, section.GetPageHeight())];
+      if (dx && !across.Align && !across.Percent) drawing.Set_PositionH(across.RelativeFrom, false, across.Value + dx);
+      if (dy && !down.Align && !down.Percent && fromPage.includes(down.RelativeFrom))
+        drawing.Set_PositionV(down.RelativeFrom, false, down.Value + dy);
     }
   },
 

@@ -3,6 +3,7 @@ import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { g_mouse_button_right } from '../../../common/view/pointer/events.ts';
 import { type CMouseEventHandler, global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
+import type { LinkTarget } from '../../fields/LinkTarget.ts';
 import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
 import type { NearestPos } from '../../paragraph/caret/nearPosition.ts';
 import type { CTable } from '../../table/CTable.ts';
@@ -276,8 +277,7 @@ export const documentPointer = methodsOf<CDocument>()({
 
   // Links
 
-  followLink(link: ParaHyperlink): void {
-    const { Value, Anchor } = link;
+  followLink({ Value, Anchor }: ParaHyperlink | LinkTarget): void {
     if (Value) editor?.sendEvent('kwe_onHyperlinkClick', Value);
     else this.goToBookmark(Anchor);
   },

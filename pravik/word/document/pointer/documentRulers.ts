@@ -161,11 +161,11 @@ export const documentRulers = methodsOf<CDocument>()({
     const section = this.Pages[this.HdrFtr.Get_CurPage()]?.GetFirstSectPr();
     if (!edited || !section) return;
     if (edited.IsHeader()) {
-      if (Y0 !== null) section.SetPageMarginHeader(Y0);
-      if (Y1 !== null) section.SetPageMargins(undefined, Y1);
+      if (Y0 !== null) section.SetPageMarginHeader(CorrectMMToTwips(Y0));
+      if (Y1 !== null) section.SetPageMargins(undefined, CorrectMMToTwips(Y1));
     } else if (Y0 !== null) {
       const { Top, Bottom } = edited.Get_Bounds();
-      section.SetPageMarginFooter(Math.max(0, section.GetPageHeight() - (Y0 + Bottom - Top)));
+      section.SetPageMarginFooter(CorrectMMToTwips(Math.max(0, section.GetPageHeight() - (Y0 + Bottom - Top))));
     }
     this.Recalculate();
     this.UpdateRulers();
@@ -185,11 +185,13 @@ export const documentRulers = methodsOf<CDocument>()({
         if (section.IsGutterRTL()) right = Math.max(0, right - gutter);
         else left = Math.max(0, left - gutter);
       }
-      section.SetPageMargins(left, undefined, right);
+      section.SetPageMargins(stored(left), undefined, stored(right));
       if (markup.EqualWidth) {
-        section.Set_Columns_Space(markup.Space);
+        section.Set_Columns_Space(CorrectMMToTwips(markup.Space));
         section.Set_Columns_Num(markup.Num);
-      } else for (const [index, { W, Space }] of Cols.entries()) section.Set_Columns_Col(index, W, Space);
+      } else
+        for (const [index, { W, Space }] of Cols.entries())
+          section.Set_Columns_Col(index, CorrectMMToTwips(W), CorrectMMToTwips(Space));
       this.Recalculate();
       this.UpdateSelection();
       this.UpdateInterface();

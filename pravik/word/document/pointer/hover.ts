@@ -8,6 +8,7 @@ import type { CComment } from '../../annotations/CComment.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
+import type { LinkTarget } from '../../fields/LinkTarget.ts';
 import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
@@ -25,7 +26,7 @@ interface PointerHost {
 }
 
 /** What can be said of a place: a link, a note, comments, a form, or what it says itself. */
-export type HoveredThing = ParaHyperlink | CFootEndnote | CComment | ContentControl | { readonly said: string };
+export type HoveredThing = ParaHyperlink | LinkTarget | CFootEndnote | CComment | ContentControl | { readonly said: string };
 
 /** A point in a text, on a page of it. */
 interface TextPlace {
@@ -118,7 +119,7 @@ export const documentHover = methodsOf<CDocument>()({
   },
 
   /** The link under a point. */
-  findLink(x: number, y: number, page: number): ParaHyperlink | null {
+  findLink(x: number, y: number, page: number): ParaHyperlink | LinkTarget | null {
     const place = this.paragraphUnder(x, y, page);
     return place?.Paragraph.findHyperlinkAt(place.x, place.y, place.page) ?? null;
   },

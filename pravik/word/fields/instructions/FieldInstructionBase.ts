@@ -1,5 +1,6 @@
 import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
 import type { CComplexField } from '../CComplexField.ts';
+import type { LinkTarget } from '../LinkTarget.ts';
 import { FLAGS_MERGEFORMAT, generalNumericToNumFormat, lettersBySwitches, NO_NUMERIC } from './generalSwitches.ts';
 
 /** The code of a field, understood. */
@@ -11,6 +12,7 @@ export abstract class FieldInstructionBase {
   generalNumeric = NO_NUMERIC;
   /** The words of the general switches, as they were written. */
   protected generalWords: string[] = [];
+  private link: LinkTarget | null = null;
 
   GetType(): number {
     return this.Type;
@@ -20,6 +22,15 @@ export abstract class FieldInstructionBase {
   }
   GetComplexField(): CComplexField | null {
     return this.ComplexField;
+  }
+
+  protected findLink(): LinkTarget | null {
+    return null;
+  }
+  /** Where a click on the result leads, for fields that lead somewhere. */
+  getLink(): LinkTarget | null {
+    this.link ??= this.findLink();
+    return this.link;
   }
 
   addGeneralSwitches(words?: readonly string[] | null): void {

@@ -4,10 +4,13 @@ import {
   fieldtype_PAGEREF,
   fieldtype_REF,
 } from '../../../common/base/codes/fieldTypes.ts';
+import { LinkTarget } from '../LinkTarget.ts';
 import type { NumberContext } from '../numberInContext.ts';
 import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
 
 // Fields that lead to another place of the document, or say something of it.
+
+const linkTo = (bookmark: string | null): LinkTarget | null => (bookmark ? new LinkTarget('', bookmark, '') : null);
 
 /** The page that a bookmark stands on. */
 export class CFieldInstructionPAGEREF extends FieldInstructionBase {
@@ -30,6 +33,9 @@ export class CFieldInstructionPAGEREF extends FieldInstructionBase {
   }
   IsPositionRelative(): boolean {
     return this.isPositionRelative;
+  }
+  protected override findLink(): LinkTarget | null {
+    return this.isHyperlink ? linkTo(this.BookmarkName) : null;
   }
   ToString(): string {
     const name = this.BookmarkName ? ` ${codeWord(this.BookmarkName)}` : '';
@@ -68,6 +74,9 @@ export class FieldInstructionREF extends FieldInstructionBase {
   }
   GetHyperlink(): boolean {
     return this.isHyperlink;
+  }
+  protected override findLink(): LinkTarget | null {
+    return this.isHyperlink ? linkTo(this.bookmarkName) : null;
   }
   SetIsNumber(isOn: boolean): void {
     this.isNumber = isOn;
@@ -140,6 +149,9 @@ export class CFieldInstructionNOTEREF extends FieldInstructionBase {
   GetHyperlink(): boolean {
     return this.Hyperlink;
   }
+  protected override findLink(): LinkTarget | null {
+    return this.Hyperlink ? linkTo(this.BookmarkName) : null;
+  }
   SetIsFormatting(isOn: boolean): void {
     this.Formatting = isOn;
   }
@@ -196,6 +208,10 @@ export class CFieldInstructionHYPERLINK extends FieldInstructionBase {
   }
   GetValue(): string {
     return this.Link;
+  }
+  protected override findLink(): LinkTarget | null {
+    const { Link, BookmarkName, ToolTip } = this;
+    return Link || BookmarkName ? new LinkTarget(Link, BookmarkName, ToolTip) : null;
   }
   ToString(): string {
     const quoted = (name: string, text: string): string => (text ? ` ${name}"${text.replaceAll('"', '\\"')}"` : '');

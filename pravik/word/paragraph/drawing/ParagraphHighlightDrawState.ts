@@ -7,6 +7,7 @@ import { BidiFlow } from '../../../common/text/BidiFlow.ts';
 import { DIRECTION } from '../../../common/text/KweBidi.ts';
 import type { CommentsManager } from '../../document/documentServices.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
+import type { LinkTarget } from '../../fields/LinkTarget.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../../properties/CDocumentColor.ts';
@@ -35,7 +36,7 @@ interface Piece {
   element: CRunElementBase;
   run: ParaRun;
   flags: number;
-  hyperlink: object | null;
+  hyperlink: LinkTarget | null;
   collaboration: LineColor | null;
   comments: readonly string[];
   isCurrentComment: boolean;
@@ -95,7 +96,7 @@ export class ParagraphHighlightDrawState {
   currentCommentId: string | -1 = -1;
   comments: string[] = [];
   permRanges: string[] = [];
-  hyperlinks: object[] = [];
+  hyperlinks: LinkTarget[] = [];
   searchCounter = 0;
   Paragraph!: Paragraph;
   Graphics!: CGraphicsBase;
@@ -238,7 +239,7 @@ export class ParagraphHighlightDrawState {
   handleRunElement(element: CRunElementBase, run: ParaRun, collaboration: LineColor | null): void {
     if (!this.complexFields.checkRunElement(element) || (element.IsDrawing() && !element.IsInline())) return;
     const flags = this.getFlags(element, collaboration !== null);
-    const hyperlink = this.hyperlinks.at(-1) ?? null;
+    const hyperlink = this.hyperlinks.at(-1) ?? this.complexFields.getLink();
     const comments = flags & FLAG_COMMENT ? [...this.comments] : [];
     const limits = this.waitingLimits.map((limit) => ({ limit, isBehind: false }));
     this.waitingLimits = [];
@@ -329,7 +330,7 @@ export class ParagraphHighlightDrawState {
     x0: number,
     x1: number,
     flags: number,
-    hyperlink: object | null,
+    hyperlink: LinkTarget | null,
     collaboration: LineColor | null,
     comments: readonly string[],
     isCurrentComment: boolean,

@@ -37,6 +37,14 @@ const shades = {
 export const isSingleLine = ({ Kind, Size }: CDocumentBorder): boolean =>
   strokesOf(Kind, Size ?? 0).length === 1 && !isWave(Kind) && !shadesOf(Kind, false) && !artOf(Kind);
 
+/** The strokes of a border and the gaps between them: on a screen, none is narrower than a pixel. */
+const seenWidths = (graphics: CGraphicsBase, { Kind, Size }: CDocumentBorder): number[] =>
+  strokesOf(Kind, Size ?? 0).map((width) => Math.max(width, graphics.leastLine()));
+
+/** How wide a border is as it is seen. */
+export const seenWidth = (graphics: CGraphicsBase, border: CDocumentBorder): number =>
+  border.IsNone() ? 0 : seenWidths(graphics, border).reduce((sum, width) => sum + width, 0);
+
 /** Draws one side of a frame. */
 export function drawBorder(
   graphics: CGraphicsBase,
@@ -62,7 +70,7 @@ export function drawBorder(
     if (dash) graphics.p_dash(null);
     return;
   }
-  const seen = widths.map((width) => Math.max(width, graphics.leastLine()));
+  const seen = seenWidths(graphics, border);
   const total = seen.reduce((sum, width) => sum + width, 0);
   let start = 0;
   for (const [index, width] of seen.entries()) {

@@ -18,6 +18,7 @@ import {
   type LineDrawingRule,
 } from '../../../common/graphics/constants.ts';
 import { addLink } from '../../../common/graphics/print/addLink.ts';
+import type { LinkTarget } from '../../fields/LinkTarget.ts';
 import { dashes } from '../../properties/borderStrokes.ts';
 import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import type { CompiledPair } from '../../properties/CompiledPair.ts';
@@ -292,7 +293,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         fillAll(graphics, state.CFields, fieldColor);
         fillAll(graphics, state.Find, searchColor);
         for (const { x0, x1, y0, y1, Additional } of state.HyperCF.joined()) {
-          const { url = '', tooltip = '' } = Additional as { url?: string; tooltip?: string };
+          const { url, ToolTip: tooltip } = Additional as LinkTarget;
           if (!url || !graphics.AddHyperlink) continue;
           const frame = [x0, y0, x1 - x0, y1 - y0] as const;
           // Texts on slides do not know the presentation.

@@ -32,7 +32,7 @@ test.each<[name: string, from: [number, number], to: [number, number], expected:
   ['the right edge', [60, 15], [70, 15], '0: 20 20 30, 40 30, 20 20 30; 10 10 10'],
   ['the left edge', [0, 5], [5, 5], '5: 15 20 20, 35 20, 15 20 20; 10 10 10'],
   ['a line between two rows', [30, 10], [30, 18], '0: 20 20 20, 40 20, 20 20 20; 18 10 10'],
-  ['a row keeps room for its text', [30, 29.8], [30, 2], '0: 20 20 20, 40 20, 20 20 20; 10 10 5'],
+  ['a row keeps room for its text', [30, 29.8], [30, 2], '0: 20 20 20, 40 20, 20 20 20; 10 10 4'],
   ['a line of a mirrored table', [20, 5], [26, 15], '40: 20 14 26, 34 26, 20 14 26; 10 10 10', true],
   ['a line no further than the columns allow', [20, 5], [55, 5], '40: 20 4 36, 24 36, 20 4 36; 10 10 10', true],
   ['the right edge of a mirrored table', [60, 5], [55, 5], '40: 15 20 20, 35 20, 15 20 20; 10 10 10', true],

@@ -11,6 +11,7 @@ import {
   tblwidth_Mm,
 } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { CorrectMMToTwips } from '../../../common/base/units.ts';
 import { runCommand } from '../../document/runCommand.ts';
 import type { CTable } from '../CTable.ts';
 import type { GridEntry } from '../tableGrid.ts';
@@ -147,6 +148,9 @@ export const tableBorderDrag = methodsOf<CTable>()({
     const row = this.Content[index]!;
     const { HRule } = row.Get_Height();
     const height = Math.max(this.GetMinRowHeight(index), row.Height + shift);
-    row.Set_Height(height, HRule === linerule_Auto ? linerule_AtLeast : HRule);
+    row.Set_Height(
+      this.bPresentation ? height : CorrectMMToTwips(height),
+      HRule === linerule_Auto ? linerule_AtLeast : HRule,
+    );
   },
 });

@@ -47,6 +47,8 @@ export const ShapeChild = {
   Macro: 161,
   /** On sheets: the cell whose text the shape shows, in the form of `Macro`. */
   TextLink: 162,
+  /** In texts: the size with which a box was drawn that grows with its text. */
+  DrawnSize: 163,
 } as const;
 
 export const GraphicFrameChild = {

@@ -394,8 +394,11 @@ export class Main extends Controller {
       if (level === c_oKweError.Level.Critical) Gateway.reportError(id, detail ?? mainTexts.errorOpen);
       return;
     }
-    const isForComments = id === c_oKweError.ID.EditProtectedRange && this._state.isCommenting;
-    const quiet = isForComments ? 'errorOnlyComments' : quietRefusals[id];
+    const isProtected = id === c_oKweError.ID.EditProtectedRange;
+    const isForFilling =
+      isProtected && this.getApplication().getController('DocProtection')?.getDocProps()?.isFormsOnly;
+    const isForComments = isProtected && this._state.isCommenting;
+    const quiet = isForComments ? 'errorOnlyComments' : isForFilling ? 'errorOnlyFields' : quietRefusals[id];
     if (quiet) {
       this.notice(mainTexts[quiet]);
       return;

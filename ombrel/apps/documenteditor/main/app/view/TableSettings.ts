@@ -14,7 +14,7 @@ import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { longestLength } from '../../../../common/main/lib/util/lengths.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
-import { PanelBase, row } from '../../../../common/main/lib/view/settings/PanelBase.ts';
+import { PanelBase, row, showColor } from '../../../../common/main/lib/view/settings/PanelBase.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { openTableSettings } from './advanced/openTableSettings.ts';
 import { SplitCellsDialog } from './SplitCellsDialog.ts';
@@ -65,6 +65,7 @@ const editCommands = [
   ['distributeColumns', 'distributeColumnsText'],
   ['MergeCells', 'mergeCellsText'],
 ] as const;
+const mergeCommand = editCommands.length - 1;
 /** A line stands before these. */
 const groupStarts = new Set([4, 8, 11, 13]);
 
@@ -83,6 +84,7 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
   numWidth!: MetricSpinner;
   numHeight!: MetricSpinner;
   btnTableTemplate!: Button;
+  btnBackColor!: ButtonColored;
   btnBorderColor!: ButtonColored;
   cmbBorderWidth!: ComboBox;
   mnuTableTemplatePicker: DataViewControl | null = null;
@@ -123,12 +125,6 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
     return super.setApi(api);
   }
 
-  override createDelayedElements(): void {
-    if (!this._initSettings) return;
-    super.createDelayedElements();
-    this.requestStyles();
-  }
-
   protected createDelayedControls(): void {
     this.#checkBoxes = lookParts.map(([, caption], type) => {
       const box = new CheckBox({ el: this.place(`look-box-${type}`), labelText: t[caption] });
@@ -136,12 +132,8 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
       return this.lock(box);
     });
     this.makeTemplateButton();
-    const background = this.colorButton(
-      'background',
-      t.textBackground,
-      (color) => this.onColorsBackSelect(background, color),
-      { transparent: true },
-    );
+    const choose = (color: PaletteColor): void => this.onColorsBackSelect(this.btnBackColor, color);
+    this.btnBackColor = this.colorButton('background', t.textBackground, choose, { transparent: true });
     this.btnBorderColor = this.colorButton('border-color', t.textBorderColor, () => undefined);
     this.btnBorderColor.setColor('000000');
     this.cmbBorderWidth = this.lock(
@@ -165,21 +157,16 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
         });
         this.complete();
       });
-    const length = (
-      name: string,
-      label: string,
-      part: 'ColumnWidth' | 'RowHeight',
-      set: 'put_ColumnWidth' | 'put_RowHeight',
-    ): MetricSpinner =>
+    const length = (name: 'width' | 'height', label: string, part: 'ColumnWidth' | 'RowHeight'): MetricSpinner =>
       this.lengthField(
         name,
         label,
         () => this._originalProps?.[part],
-        (value) => this.apply((record) => record[set](value)),
-        longestLength,
+        (value) => this.apply((record) => (record[part] = value)),
+        { maxValue: longestLength, readFirst: () => this.api?.getTargetTable()?.getCellSize(true)[name] },
       );
-    this.numWidth = length('width', t.textWidth, 'ColumnWidth', 'put_ColumnWidth');
-    this.numHeight = length('height', t.textHeight, 'RowHeight', 'put_RowHeight');
+    this.numWidth = length('width', t.textWidth, 'ColumnWidth');
+    this.numHeight = length('height', t.textHeight, 'RowHeight');
     const menu = new Menu({
       items: [
         ...editCommands.flatMap(([, caption], value) => [
@@ -189,6 +176,8 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
         { caption: t.splitCellsText, value: editCommands.length },
       ],
     });
+    const merge = menu.items.find(({ value }) => value === mergeCommand);
+    menu.on('show:before', () => merge?.setDisabled(this.api?.CheckBeforeMergeCells() !== true));
     menu.on('item:click', (from: Menu, item: MenuItem, event?: Event) => this.onEditClick(from, item, event));
     this.button('edit', { cls: 'dlg-btn', caption: t.textEdit, menu });
     this.linkAdvanced((api) => void openTableSettings(api));
@@ -233,10 +222,18 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
     const look = props.get_TableLook() ?? null;
     this._originalLook = look;
     for (const [type, [part]] of lookParts.entries()) this.#checkBoxes[type]!.setValue(look?.[part] ?? false, true);
-    const style = props.get_TableStyle() ?? null;
-    if (style === this._state.TemplateId) return;
+    showColor(this.btnBackColor, props.get_CellsBackground()?.get_Color());
+    this.showStyle(props.get_TableStyle() ?? null);
+  }
+
+  /** The picture of the style shows the present look at once; those of the others follow when somebody opens the gallery. */
+  private showStyle(style: string | null): void {
     this._state.TemplateId = style;
-    if (this.#drawnLook === '' && !this.#templates.findWhere({ templateId: style })) this.requestStyles();
+    const record = this.#templates.findWhere({ templateId: style });
+    const look = JSON.stringify(this._originalLook);
+    if (record && style !== null && record.get('look') !== look)
+      record.set({ look, imageUrl: this.api?.kwe_drawTableStyle(style, this._originalLook ?? undefined) });
+    else if (!record && this.#drawnLook === '') this.requestStyles();
     this.selectCurrentTableStyle();
   }
 
@@ -316,7 +313,7 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
 
   onAddTableStylesPreview(styles: readonly TableStylePreview[]): void {
     this._state.beginPreviewStyles = false;
-    for (const { id, name, image } of styles) this.#templates.add({ templateId: id, name, imageUrl: image });
+    for (const { id, name, image } of styles) this.#templates.add({ templateId: id, name, imageUrl: image, look: this.#drawnLook });
     if (!this._state.currentStyleFound) this.selectCurrentTableStyle();
   }
 

@@ -367,7 +367,7 @@ export class Menus extends Controller {
     if (choices.length === 0 && api.kwe_isTotalCell())
       choices.push(...tableTotals().map(({ caption, run }) => ({ caption, run: () => run(api) })));
     if (choices.length === 0) return;
-    const menu = new Menu({ items: choices.map(({ caption, run }) => ({ caption, value: run })) });
+    const menu = new Menu({ search: true, items: choices.map(({ caption, run }) => ({ caption, value: run })) });
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
       (value as () => void)();
       NotificationCenter.trigger('edit:complete');

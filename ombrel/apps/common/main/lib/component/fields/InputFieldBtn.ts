@@ -26,7 +26,8 @@ export class InputFieldBtn extends InputField {
 
   protected buttonOptions(): ButtonOptions {
     const { iconCls = 'btn-select-range', btnHint: hint = fieldTexts.textSelectRange } = this.options;
-    return { iconCls, hint };
+    // Tab goes on to the next field: who uses keys types the cells.
+    return { iconCls, hint, canFocused: iconCls !== 'btn-select-range' };
   }
 
   override render(parentEl?: HTMLElement | string): this {

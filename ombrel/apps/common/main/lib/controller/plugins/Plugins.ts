@@ -1,5 +1,6 @@
 import { type CPlugin, CPluginVariation, editorNameOf, PluginType } from '#pravik/common/plugins/CPlugin.ts';
 import { Plugins as PluginList } from '../../collection/Plugins.ts';
+import type { Button } from '../../component/Button.ts';
 import type { Menu } from '../../component/menus/Menu.ts';
 import { SynchronizeTip } from '../../component/SynchronizeTip.ts';
 import { Controller } from '../../core/Controller.ts';
@@ -85,6 +86,7 @@ export class Plugins extends Controller {
   private autostart: string[] = [];
   private newInstalledBackgroundPlugins: { readonly guid: string; readonly name: string }[] = [];
   private backgroundPluginsTip: SynchronizeTip | null = null;
+  private readersButton: Button | null = null;
 
   override onLaunch(): void {
     this.viewPlugins = new PluginsView(this.storePlugins, (variation) => this.isSupported(variation));
@@ -253,9 +255,20 @@ export class Plugins extends Controller {
     const toolbar = this.getApplication().getController('Toolbar')?.toolbar;
     if (!this.viewPlugins.el.isConnected) toolbar?.addTab(PluginsView.tab, this.viewPlugins.getPanel());
     for (const plugin of this.storePlugins.models) this.viewPlugins.addPlugin(plugin);
+    this.addHeaderButton();
     this.protection = this.getApplication().getController('DocProtection')?.getDocProps() ?? undefined;
     this.lock();
     NotificationCenter.trigger('tab:visible', 'plugins', LayoutManager.isElementVisible('toolbar-plugins'));
+  }
+
+  /** Those who only read have no tabs: they start plug-ins from the title bar. */
+  private addHeaderButton(): void {
+    const { header } = this.getApplication().getController('Viewport') ?? {};
+    const slot = header?.find('.header-tools');
+    if (!header || !slot || header.appConfig?.isEdit) return;
+    this.readersButton?.remove();
+    const options = this.viewPlugins.readersButton();
+    this.readersButton = options && header.createTitleButton('btn-plugins', slot, options);
   }
 
   /** Who may only read starts only what is made for readers. */
@@ -352,8 +365,8 @@ export class Plugins extends Controller {
     if (isPanel(type)) {
       const place = document.createElement('div');
       place.className = 'plugin-place';
-      this.addPanel(guid, place, title, pluginIconCls(icons, baseUrl), sideOf(type));
-      this.storePlugins.byGuid(guid)?.set('menu', sideOf(type));
+      this.addPanel(guid, place, title, pluginIconCls(icons, baseUrl), this.sideFor(type));
+      this.storePlugins.byGuid(guid)?.set('menu', this.sideFor(type));
       window.dock(place);
     } else {
       window.undock();
@@ -388,8 +401,13 @@ export class Plugins extends Controller {
     const iconCls = pluginIconCls(icons, page.baseUrl);
     const onButton = (id: number): void => this.api?.kwe_pluginButtonClick(id, guid);
     const { el } = new PluginPanel({ page, title, buttons, onButton });
-    this.addPanel(guid, el, title, iconCls, sideOf(type));
-    this.storePlugins.byGuid(guid)?.set('menu', sideOf(type));
+    this.addPanel(guid, el, title, iconCls, this.sideFor(type));
+    this.storePlugins.byGuid(guid)?.set('menu', this.sideFor(type));
+  }
+  /** Readers have no tools at the right, but for the one place of a phone. */
+  private sideFor(type: number): 'left' | 'right' {
+    const { rightmenu } = this.getApplication().getController('RightMenu')!;
+    return rightmenu.el.hidden && !isPhone() ? 'left' : sideOf(type);
   }
   /** By the plug-in, or by the frame of a further panel. */
   private addPanel(id: string, el: HTMLElement, title: string, iconCls: string, side: 'left' | 'right'): void {
@@ -399,6 +417,7 @@ export class Plugins extends Controller {
     if (side === 'left') application.getController('LeftMenu')!.leftMenu.addPanel(name, iconCls, title, { el });
     else {
       const { rightmenu } = application.getController('RightMenu')!;
+      rightmenu.el.hidden = false;
       rightmenu.addPane(name, iconCls, title);
       rightmenu.setPanel(name, { el });
       rightmenu.SetActivePane(name, true);
@@ -447,7 +466,7 @@ export class Plugins extends Controller {
     const options = { page, title: description, buttons, onButton };
     if (isPanel(type)) {
       const { el } = new PluginPanel(options);
-      this.addPanel(frameId, el, description, pluginIconCls(variations[0]?.icons ?? [], baseUrl), sideOf(type));
+      this.addPanel(frameId, el, description, pluginIconCls(variations[0]?.icons ?? [], baseUrl), this.sideFor(type));
       return;
     }
     const window = new PluginDlg({ ...options, size, isModal });

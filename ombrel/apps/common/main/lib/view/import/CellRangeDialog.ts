@@ -1,4 +1,5 @@
 import { InputField } from '../../component/fields/InputField.ts';
+import { consume } from '../../component/keys.ts';
 import { Window } from '../../component/Window.ts';
 import { html } from '../../core/markup.ts';
 import { texts } from '../../util/Locale.ts';
@@ -30,6 +31,15 @@ export class CellRangeDialog extends Window {
   private readonly input: InputField;
   private settings: CellRangeSettings | null = null;
   private readonly follow = (): void => this.input.setValue(this.settings?.api.kwe_getSelectedName() ?? '');
+  /** Keys go on choosing cells on the sheet. There, Enter takes them too, and who types means the dialog's text. */
+  private readonly onKey = (event: KeyboardEvent): void => {
+    const { key, ctrlKey, metaKey, altKey } = event;
+    if (this.$window?.contains(event.target as Node)) return;
+    if (key === 'Enter') {
+      consume(event);
+      this.onPrimary();
+    } else if (key.length === 1 && !ctrlKey && !metaKey && !altKey) this.input._input.focus();
+  };
 
   constructor({ handler }: { handler(dialog: CellRangeDialog, result: string): void }) {
     super({
@@ -57,6 +67,7 @@ export class CellRangeDialog extends Window {
     this.settings = settings;
     this.input.setValue(settings.range);
     settings.api.kwe_registerCallback('kwe_onSelectionChanged', this.follow);
+    document.addEventListener('keydown', this.onKey, true);
   }
 
   getSettings(): string {
@@ -65,6 +76,7 @@ export class CellRangeDialog extends Window {
 
   override close(suppressevent?: unknown): void {
     this.settings?.api.kwe_unregisterCallback('kwe_onSelectionChanged', this.follow);
+    document.removeEventListener('keydown', this.onKey, true);
     super.close(suppressevent);
   }
 }

@@ -5,6 +5,12 @@ import { CellRangeDialog } from './CellRangeDialog.ts';
 /** The engine of an editor that has cells to point at. */
 export type CellsEngine = kwe_spreadsheet_api;
 
+/** What stands around the document waits: its commands would be about the cells that somebody points at. */
+function holdCommands(isHeld: boolean): void {
+  for (const part of document.querySelectorAll<HTMLElement>('#header, #toolbar, #left-menu, #right-menu'))
+    part.inert = isHeld;
+}
+
 /** Lets somebody point at cells, of any sheet, for a field of a dialog. The answer is null where nobody chose any. */
 export function pickCells(
   api: CellsEngine,
@@ -14,6 +20,7 @@ export function pickCells(
   onDone: (text: string | null) => void,
 ): void {
   api.kwe_startPicking();
+  holdCommands(true);
   let chosen: string | null = null;
   const picker = new CellRangeDialog({
     handler: (dialog, result) => {
@@ -22,6 +29,7 @@ export function pickCells(
   });
   picker.on('close', () => {
     api.kwe_endPicking();
+    holdCommands(false);
     onDone(chosen);
   });
   picker.show(...place);

@@ -2,7 +2,7 @@ import type { CPlugin } from '#pravik/common/plugins/CPlugin.ts';
 import { type CPluginVariation, PluginType } from '#pravik/common/plugins/CPlugin.ts';
 import type { Plugins as PluginList } from '../../collection/Plugins.ts';
 import { BaseView } from '../../component/BaseView.ts';
-import { Button } from '../../component/Button.ts';
+import { Button, type ButtonOptions } from '../../component/Button.ts';
 import { Menu } from '../../component/menus/Menu.ts';
 import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import { element, html } from '../../core/markup.ts';
@@ -102,20 +102,36 @@ export class Plugins extends BaseView {
     const options = { ...look, id: 'id-toolbar-btn-background-plugin', caption, hint: caption, menu: true };
     const button = new Button({ ...options, iconCls: 'toolbar__icon btn-background-plugins' });
     button.render(this.slot());
+    button.setMenu(this.listMenu((plugin) => (plugin.isBackground() ? 0 : -1), t.textTheListOfBackgroundPlugins));
+    return button;
+  }
+
+  /** What starts the plug-ins that are made for readers; nothing where there are none. */
+  readersButton(): ButtonOptions | null {
+    const wayOf = ({ variations }: CPlugin): number =>
+      variations.findIndex((way) => way.isForReaders && this.isSupported(way));
+    const isFor = (plugin: Plugin): boolean => plugin.get('visible') && wayOf(plugin.get('pluginObj')!) >= 0;
+    if (!this.storePlugins.models.some(isFor)) return null;
+    return { cls: 'btn-header no-caret', hint: t.groupCaption, menu: this.listMenu(wayOf) };
+  }
+
+  /** Plug-ins to start, in the way that is given for each, and to end. Those without a way are left out. */
+  private listMenu(wayOf: (plugin: CPlugin) => number, title?: string): Menu {
     const menu = new Menu({ items: [] });
-    button.setMenu(menu);
     menu.on('show:before', () => {
       menu.removeAll();
-      menu.addItem({ caption: t.textTheListOfBackgroundPlugins, disabled: true });
+      if (title) menu.addItem({ caption: title, disabled: true });
       for (const plugin of this.storePlugins.models) {
-        const record = plugin.get('pluginObj');
-        if (!record?.isBackground() || !plugin.get('visible')) continue;
-        const [value, checked, disabled] = [plugin.get('guid'), plugin.get('isRunning'), this.isDisabled(record)];
-        menu.addItem({ caption: plugin.get('name'), value, checkable: true, checked, disabled });
+        const { pluginObj, visible, guid: value, isRunning: checked, name: caption } = plugin.attributes;
+        if (!pluginObj || !visible || wayOf(pluginObj) < 0) continue;
+        menu.addItem({ caption, value, checkable: true, checked, disabled: this.isDisabled(pluginObj) });
       }
     });
-    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.fireEvent('plugin:select', [value, 0]));
-    return button;
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      const { pluginObj, isRunning } = this.storePlugins.byGuid(String(value))!.attributes;
+      this.fireEvent('plugin:select', [value, isRunning ? 0 : wayOf(pluginObj!)]);
+    });
+    return menu;
   }
 
   openedPluginMode(guid: string): void {

@@ -1,5 +1,6 @@
 import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/binary/documentDrawings.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import type { CGraphicObjectBase } from '#pravik/common/shapes/objects/CGraphicObjectBase.ts';
 import type { Button } from '../../component/Button.ts';
 import { ComboBox } from '../../component/fields/ComboBox.ts';
 import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
@@ -43,17 +44,20 @@ export class FrameSection {
     private readonly apply: (settings: kwe_CImgProperty) => void,
   ) {
     const shown = (): kwe_CImgProperty | null => panel._originalProps;
+    const first = (): CGraphicObjectBase | undefined => panel.api?.getGraphicController()?.getSelectedArray()[0];
     this.spnWidth = panel.lengthField(
       'width',
       panelTexts.textWidth,
       () => shown()?.Width,
       (width) => this.#resize(width, true),
+      { readFirst: () => first()?.extX },
     );
     this.spnHeight = panel.lengthField(
       'height',
       panelTexts.textHeight,
       () => shown()?.Height,
       (height) => this.#resize(height, false),
+      { readFirst: () => first()?.extY },
     );
     this.btnRatio = panel.button('ratio', {
       iconCls: 'btn-lock',

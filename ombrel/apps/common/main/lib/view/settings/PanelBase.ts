@@ -170,18 +170,22 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
     return this.lock(new Button({ parentEl: this.place(name), cls: 'btn-toolbar', ...options }));
   }
 
-  /** A field for a length, which `read` answers in millimetres and `apply` takes so. */
+  /**
+   * A field for a length, which `read` answers in millimetres and `apply` takes so. Where lengths differ it is empty, and
+   * its buttons start from the first of them.
+   */
   lengthField(
     name: string,
     ariaLabel: string,
     read: () => number | null | undefined,
     apply: (length: number) => void,
-    maxValue = longestSide,
+    { maxValue = longestSide, readFirst = read }: { maxValue?: number; readFirst?: typeof read } = {},
   ): MetricSpinner {
     const range = { defaultUnit: 'mm', minValue: 0, maxValue };
     const spinner = new MetricSpinner({ el: this.place(name), ...range, ariaLabel });
     const show = (): void => {
       const length = read() ?? null;
+      if (length === null) spinner.options.defaultValue = Metric.fnRecalcFromMM(readFirst() ?? 0);
       spinner.setValue(length === null ? '' : Metric.fnRecalcFromMM(length), true);
     };
     spinner.on('change', () => {

@@ -1,0 +1,66 @@
+import { cultureOfTag } from '#pravik/common/numbers/culture.ts';
+import { g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
+import { languageOf } from '../base/language.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { StyleSheet } from '../base/StyleSheet.ts';
+import { formatCode } from '../sheet/numberFormats.ts';
+import type { References } from './References.ts';
+
+interface Value {
+  readonly bookmark: string;
+  /** As it was written where it was set. */
+  readonly shown: string;
+}
+
+const fieldDeclaration = 'text:user-field-decl';
+
+/**
+ * The variables of a text. Other programs take them from bookmarks, of which each has one text: a variable that is set again
+ * gets another one.
+ */
+export class Values {
+  private readonly known = new Map<string, Value>();
+  private readonly declared: ReadonlyMap<string, string>;
+  private count = 0;
+  /** What parts the arguments of formulas in the language of the text. */
+  readonly separator: string;
+
+  constructor(text: OdfElement, styles: StyleSheet) {
+    const declarations = text.all('text:user-field-decls').flatMap((list) => list.all(fieldDeclaration));
+    this.declared = new Map(declarations.map((one) => [one.get('text:name') ?? '', worthOf(one)]));
+    const language = languageOf(styles.properties('paragraph', undefined, 'text')) ?? 'en-US';
+    const culture = g_aCultureInfos[cultureOfTag(language) ?? 0];
+    this.separator = culture?.NumberDecimalSeparator === ',' ? ';' : ',';
+  }
+
+  get(name: string): Value | undefined {
+    return this.known.get(name);
+  }
+
+  /** The value of a field that is the same everywhere, until something in the text has it. */
+  waiting(name: string): string | undefined {
+    return this.known.has(name) ? undefined : this.declared.get(name);
+  }
+
+  /** Gives the key of the bookmark that has the value from here on. Its name must not look like that of a cell. */
+  set(name: string, shown: string, references: References): string {
+    const key = `value ${name}${this.known.has(name) ? ` ${++this.count}` : ''}`;
+    this.known.set(name, { bookmark: references.bookmark(key), shown });
+    return key;
+  }
+}
+
+/** What an element says that it is worth. */
+export const worthOf = (node: OdfElement): string =>
+  node.text || (node.get('office:string-value') ?? node.get('office:value') ?? node.get('office:boolean-value') ?? '');
+
+/** How a field writes its number; percentages count hundredths there. */
+export function numberPicture(styles: StyleSheet, name: string | undefined): { picture: string; isShare: boolean } {
+  const code = (name && formatCode(styles, name)) || '';
+  const picture = code
+    .replace(/\[\$([^\]-]*)[^\]]*\]/g, (_, sign) => `'${sign}'`)
+    .replace(/"([^"]*)"/g, (_, text) => `'${text.replaceAll("'", '')}'`)
+    .replace(/\[[^\]]*\]/g, '');
+  const isNumber = /^(?:[#0,.;%+() -]|'[^']*'|[$€£])*$/.test(picture) && /[#0]/.test(picture);
+  return { picture: isNumber ? ` \\# "${picture}"` : '', isShare: isNumber && picture.includes('%') };
+}

@@ -1,0 +1,84 @@
+import { connectionBack } from '../connection.ts';
+import { postToHost, speakForHost } from '../host.ts';
+import { TAG } from '../state.ts';
+
+// After an update, people who come to a session work with the version of the pages with which it began: its pages are still
+// there, under names with that version. It runs in a frame over this page, and speaks with the host through it.
+
+const pageVersion = (): string =>
+  document.querySelector<HTMLMetaElement>('meta[name="tembrel:version"]')?.content ?? '';
+
+/** That of this page. Undefined where it was not built. */
+export const ownVersion = (): string | undefined => pageVersion() || undefined;
+
+/** The viewer of another version; null where it is not there any more. */
+async function findViewer(version: string, signal: AbortSignal): Promise<string | null> {
+  // It comes from other people.
+  if (!/^[\da-f]{12}$/.test(version) || version === pageVersion()) return null;
+  const address = new URL(`index-${version}.html`, location.href);
+  address.search = location.search;
+  try {
+    const answer = await fetch(address, { signal });
+    // Some servers give another page for one that they don't have.
+    return answer.ok && (await answer.text()).includes(`content="${version}"`) ? address.href : null;
+  } catch {
+    return (await connectionBack(() => undefined, signal)) ? findViewer(version, signal) : null;
+  }
+}
+
+let leaveViewer: (() => Promise<void>) | null = null;
+/** Whether another version has the open document. */
+export const hasOtherVersion = (): boolean => leaveViewer !== null;
+
+/** Ends the viewer of another version, once it has given away what nobody has yet. */
+export async function leaveOtherVersion(): Promise<void> {
+  await leaveViewer?.();
+}
+
+/**
+ * Opens a document in the viewer of the version. `request` is the host's own; `onFound` ends what this page has of the
+ * document. Answers false where that version is gone.
+ */
+export async function openInVersion(
+  version: string,
+  request: Record<string, unknown>,
+  { signal, onFound, onShown }: { signal: AbortSignal; onFound(): void; onShown(): void },
+): Promise<boolean> {
+  const address = await findViewer(version, signal);
+  if (signal.aborted) return true;
+  if (!address) return false;
+  onFound();
+  const frame = document.createElement('iframe');
+  frame.id = 'other-version';
+  frame.allow = 'autoplay; clipboard-read; clipboard-write; fullscreen; screen-wake-lock; web-share';
+  frame.src = address;
+  const answers = new Map<unknown, () => void>();
+  const ask = (method: string, params: object): Promise<void> => {
+    const id = `${version}-${method}`;
+    frame.contentWindow?.postMessage({ target: TAG, method, params, id }, location.origin);
+    return new Promise((resolve) => answers.set(id, resolve));
+  };
+  const listening = new AbortController();
+  const hear = ({ source, data }: MessageEvent<{ event?: unknown; id?: unknown } | null>): void => {
+    if (source !== frame.contentWindow || typeof data !== 'object' || !data) return;
+    const { event, id } = data;
+    // It asks for a password itself, and says why a document can't be opened.
+    if (event === 'ready') {
+      onShown();
+      void ask('open', request);
+    } else if (answers.has(id)) answers.get(id)!();
+    else postToHost(data);
+  };
+  window.addEventListener('message', hear, { signal: listening.signal });
+  document.body.append(frame);
+  speakForHost(frame.contentWindow);
+  leaveViewer = async () => {
+    leaveViewer = null;
+    speakForHost(null);
+    frame.hidden = true;
+    await ask('close', {});
+    listening.abort();
+    frame.remove();
+  };
+  return true;
+}
