@@ -3,6 +3,7 @@ import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { decodeXml } from '#pravik/common/xml/entities.ts';
 import type { ContentControl } from '#pravik/word/controls/ContentControl.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useFontPack } from './fontPack.ts';
 import { filesOf, open, save, textOf } from './savedDocument.ts';
 
@@ -101,6 +102,27 @@ test('a control around a cell is bound like any other', () => {
   );
   document.runAction(0, () => controls(document)[0]!.SetInnerText('Cell'));
   expect([...shown(document), dataOf(document)]).toEqual(['Cell', 'Cell', data.replace('Ann &amp; Co', 'Cell')]);
+});
+
+test('the title page of another document shows the title of this one, and leaves it as it is', () => {
+  const titled = (text: string): CDocument => {
+    const document = open(makeDocx({ body: `${title}<w:p/>` }));
+    document.runAction(0, () => controls(document)[0]!.SetInnerText(text));
+    return document;
+  };
+  const other = titled('Theirs');
+  other.SelectAll();
+  const copied = other.GetSelectedContent();
+  for (const [own, expected] of [
+    ['Ours', ['Ours', 'Ours']],
+    ['', ['Theirs']],
+  ] as const) {
+    const document = own ? titled(own) : open(makeDocx({ body: '<w:p/>' }));
+    const target = document.Content.at(-1) as Paragraph;
+    document.runAction(0, () => copied.Insert({ Paragraph: target, ContentPos: target.Get_StartPos() }));
+    expect(shown(document)).toEqual(expected);
+    expect(document.information.Core?.title).toBe(expected[0]);
+  }
 });
 
 const inCell = (control: string): string =>

@@ -1252,6 +1252,32 @@ test('a comment that its author has taken back stays away when another undoes th
   expect(d.comments).toEqual([]);
 });
 
+test('a comment that somebody answers stays where it is, whoever takes it away at that moment or later', async () => {
+  const said = ({ document }: Member): string[] =>
+    Object.values(document.Comments.GetAllComments()).map(({ Data }) => `${Data.m_sText} ${Data.m_aReplies.length}`);
+  for (const isFirst of [true, false]) {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    a.select(0, 4, 3);
+    a.commands.comment();
+    session.settle([a, b]);
+    const { text } = a;
+    const { document } = b;
+    const [comment] = Object.values(document.Comments.GetAllComments());
+    const answered = comment!.Data.Copy();
+    answered.m_aReplies.push(answered.Copy());
+    document.edit(0, () => document.EditComment(comment!.Id, answered));
+    a.document.edit(0, () => a.document.RemoveComment(comment!.Id));
+    session.take(isFirst ? a : b);
+    session.settle([a, b]);
+    expect([said(a), said(b), a.text, b.text]).toEqual([['why? 1'], ['why? 1'], text, text]);
+    // Whose comment it was takes back the step that had made it.
+    a.commands.undo();
+    session.settle([a, b]);
+    expect([said(b), b.text]).toEqual([['why? 1'], text]);
+  }
+});
+
 test('what no editor sends changes nothing for others, who go on', async () => {
   const a = await join('a', body);
   const session = new Session();

@@ -68,17 +68,12 @@ export interface EditorWindow extends Window {
 
 /** The frame of the open document: others may wait for theirs. */
 export function editorWindow(): EditorWindow | null {
-  return (open.editor?.editor.frame?.contentWindow as EditorWindow | null | undefined) ?? null;
+  const frame = open.editor?.editor.frame;
+  // The browser's own error page belongs to nobody.
+  return frame?.contentDocument ? (frame.contentWindow as EditorWindow | null) : null;
 }
 
-export function editorApi(): EngineApi | null {
-  try {
-    return editorWindow()?.editor ?? null;
-  } catch {
-    // A frame that shows the browser's own error page belongs to nobody.
-    return null;
-  }
-}
+export const editorApi = (): EngineApi | null => editorWindow()?.editor ?? null;
 
 /** Whether the open document differs from the file that somebody has. */
 export const isModified = (): boolean => editorApi()?.isDocumentModified?.() ?? state.modified;

@@ -1,6 +1,7 @@
+import { editorWindow } from './editor-frame.ts';
 import { cancelled, errorText } from './errors.ts';
 import { inOwnWords } from './ownWords.ts';
-import { log, open } from './state.ts';
+import { log } from './state.ts';
 
 // Short notes below the document, about what the person should know of it. They stay until they are closed.
 
@@ -20,7 +21,7 @@ const notes = new Map<string, HTMLElement>();
 
 /** The keys go back to the document. */
 function leaveNotes(): void {
-  giveKeysTo(open.editor?.editor.frame?.contentWindow);
+  giveKeysTo(editorWindow());
 }
 
 export function giveKeysTo(page: Window | null | undefined): void {
@@ -91,7 +92,7 @@ export function showNote(
   note.addEventListener('keydown', ({ key }) => {
     if (key === 'Escape' || key === 'F6') leaveNotes();
   });
-  open.editor?.editor.frame?.contentWindow?.addEventListener('keydown', enterNotes, true);
+  editorWindow()?.addEventListener('keydown', enterNotes, true);
   notes.set(id, note);
   document.getElementById('notes')!.append(note);
 }

@@ -1,3 +1,4 @@
+import { refusedForms } from '#pravik/common/base/refusedForms.ts';
 import { convert } from './conversion.ts';
 import { editorApi } from './editor-frame.ts';
 import { errorText, isCancelled } from './errors.ts';
@@ -87,7 +88,6 @@ export async function setFormValues(values: unknown): Promise<boolean> {
   const isFilled = (await formsEngine().SetAllFormsData?.(fitting)) ?? false;
   const now = readForms();
   const refused = fitting.filter(({ key, value }) => isFilled && value && now.get(key)?.value === '');
-  if (refused.length > 0)
-    throw new Error(`These forms do not take their values: ${refused.map(({ key }) => key).join(', ')}`);
+  if (refused.length > 0) throw refusedForms(refused.map(({ key }) => key));
   return isFilled;
 }

@@ -1,6 +1,6 @@
 import type { TextChoice } from '#converter/parameters.ts';
 import { encodeBase64 } from '#pravik/common/base/codecs/Base64.ts';
-import { guessCodePage, isBinary } from '#pravik/common/textImport/codePages.ts';
+import { decodeText, guessCodePage, isBinary } from '#pravik/common/textImport/codePages.ts';
 import { cancelled } from './errors.ts';
 import { hideNotice } from './notice.ts';
 import { ownLanguage } from './ownWords.ts';
@@ -20,7 +20,9 @@ export async function chooseText(
   const sample = bytes.subarray(0, sampleSize);
   const { codePage, isSure } = guessCodePage(sample, ownLanguage());
   if (isBinary(sample, codePage)) throw new Error('This file holds no text.');
-  if (ext === 'txt' && isSure) return { codePage };
+  // Nothing is between columns where there is nothing.
+  const isEmpty = bytes.length <= sampleSize && decodeText(sample, codePage).trim() === '';
+  if (isEmpty || (ext === 'txt' && isSure)) return { codePage };
   hideNotice();
   const ended = new Promise<never>((_, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true });

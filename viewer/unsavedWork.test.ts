@@ -10,7 +10,10 @@ const { open, state } = await import('./state.ts');
 /** What the document is opened with again once the page of its editor has begun anew. */
 async function afterReload(doc: object, isModified: boolean): Promise<unknown> {
   const editor = { isDocumentModified: () => isModified, kwe_getEditorBinary: () => Uint8Array.of(1, 2) };
-  const frame = Object.assign(new EventTarget(), { contentWindow: Object.assign(new EventTarget(), { editor }) });
+  const frame = Object.assign(new EventTarget(), {
+    contentDocument: {},
+    contentWindow: Object.assign(new EventTarget(), { editor }),
+  });
   state.phase = 'ready';
   Object.assign(open, {
     doc: { file: 'saved', bytes: new Uint8Array(), media: new Map(), ...doc },
@@ -40,7 +43,7 @@ test('who types without a pause does not wait for one until the work is kept', a
   state.phase = 'ready';
   Object.assign(open, {
     doc: { file: 'saved', bytes: new Uint8Array(), media: new Map() },
-    editor: { editor: { frame: { contentWindow: { editor } } } },
+    editor: { editor: { frame: { contentDocument: {}, contentWindow: { editor } } } },
   });
   for (let seconds = 0; seconds < 33; seconds++) {
     keepUnsavedWork();

@@ -1,5 +1,7 @@
 import { columnName } from '#pravik/common/base/columnNames.ts';
+import type { CultureInfo } from '#pravik/common/numbers/cultureTable.ts';
 import {
+  type ColumnKind,
   columnKinds,
   cultureOfText,
   importedLogical,
@@ -82,8 +84,10 @@ class Strings {
   }
 
   placeOf(given: string): number {
+    const seen = this.places.get(given);
+    if (seen !== undefined) return seen;
     const text = cleanText(given);
-    const known = this.places.get(text);
+    const known = text === given ? undefined : this.places.get(text);
     if (known !== undefined) return known;
     const place = this.places.size;
     this.places.set(text, place);
@@ -98,17 +102,38 @@ class Strings {
   }
 }
 
+/** Reads the fields of a file. In most columns, values come again: so many of each are read once. */
+class FieldReader {
+  private readonly known: Map<string, ReturnType<typeof importedValue>>[] = [];
+
+  constructor(
+    private readonly culture: CultureInfo,
+    private readonly kinds: ReadonlyMap<number, ColumnKind>,
+  ) {}
+
+  read(column: number, field: string): ReturnType<typeof importedValue> {
+    this.known[column] ??= new Map();
+    const known = this.known[column];
+    let value = known.get(field);
+    if (value === undefined) {
+      value = importedValue(field, this.culture, this.kinds.get(column));
+      if (known.size < mostRemembered) known.set(field, value);
+    }
+    return value;
+  }
+}
+const mostRemembered = 2000;
+
 /** A text of rows and columns as a workbook. */
 export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line: string) => void): Uint8Array {
   const target = new TargetPackage('/xl', () => undefined, log);
   const main = Types.workbook.filename;
   target.linksOf('/').relate(Types.workbook.relationType, main);
   const links = target.linksOf(main);
-  const culture = cultureOfText(options);
   const formats = new Formats();
   const strings = new Strings();
   const lengths: number[] = [];
-  const kinds = columnKinds(readRows(text, options));
+  const reader = new FieldReader(cultureOfText(options), columnKinds(readRows(text, options)));
   const rows = new TextParts();
   let count = 0;
   for (const fields of readRows(text, options)) {
@@ -128,7 +153,7 @@ export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line
       const place = isGap ? ` r="${columnName(column)}${count + 1}"` : '';
       isGap = false;
       if (count < measuredRows) lengths[column] = Math.max(lengths[column] ?? 0, field.length);
-      const number = importedValue(field, culture, kinds.get(column));
+      const number = reader.read(column, field);
       const ownLines = field.includes('\n') ? field.split('\n').length : 1;
       lineCount = Math.max(lineCount, ownLines);
       const look = formats.placeOf(number?.format ?? (ownLines > 1 ? lines : 'General'));

@@ -6,6 +6,7 @@ import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import type { Plugin } from 'vite';
 import { bundle } from '../bundle.mjs';
+import { descriptions } from './descriptions.ts';
 
 /** What a program of the described classes offers. */
 type Described = typeof import('./documents.ts');
@@ -28,7 +29,7 @@ async function describe({ entry, engines }: ScriptedDocument, answers: Answers):
   const program = await bundle(entry);
   try {
     const { describeClasses }: Described = await import(`${pathToFileURL(program).href}?${entry}`);
-    return describeClasses(answerOf(answers, engines));
+    return describeClasses(answerOf(answers, engines), descriptions);
   } finally {
     rmSync(program);
   }

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { expect, test } from 'vitest';
+import { descriptions } from './descriptions.ts';
 import { describeClasses } from './documents.ts';
 import { answerOf, readAnswers } from './plugin.ts';
 
@@ -24,7 +25,10 @@ Api.CreateParagraph().AddHyperlink('https://example.org', 'tip').SetLink(5);
 test('people who write scripts read what methods take and answer, step by step', { timeout: 120_000 }, async () => {
   const folder = await mkdtemp(join(tmpdir(), 'script-types-'));
   try {
-    await writeFile(join(folder, 'scripts.d.ts'), describeClasses(answerOf(await readAnswers(), ['word', 'common'])));
+    const types = describeClasses(answerOf(await readAnswers(), ['word', 'common']), descriptions);
+    const lines = types.split('\n').filter((line) => line.startsWith('  ') && !line.includes('GetClassType'));
+    expect(lines.filter((line, at) => !line.includes('/**') && !lines[at - 1]?.includes('/**'))).toEqual([]);
+    await writeFile(join(folder, 'scripts.d.ts'), types);
     await writeFile(join(folder, 'macro.js'), script);
     const options = ['--noEmit', '--ignoreConfig', '--allowJs', '--checkJs', '--strict', 'false', '--lib', 'es2022'];
     const run = promisify(execFile)(process.execPath, [compiler, ...options, 'scripts.d.ts', 'macro.js'], {

@@ -344,6 +344,24 @@ test('input methods write formulas with signs of their own, also where cells are
   expect(errors).toEqual([]);
 });
 
+test('cells that somebody points at for a dialog stay as they are, and keys take them', async () => {
+  const { page, frame, errors } = await open();
+  await frame.locator('[role=tab]', { hasText: 'Layout' }).click();
+  await frame.locator('#toolbar button:visible', { hasText: 'Titles' }).click();
+  const fields = frame.locator('.dialog-fields input:visible');
+  await frame.locator('.dialog-fields .input-btn button').first().click();
+  await frame.locator('.cell-range input').waitFor();
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  await page.mouse.click(grid.x + 10, grid.y + 20 + 30);
+  await expect.poll(() => frame.locator('.cell-range input').inputValue()).toBe('2:2');
+  for (const key of ['Delete', 'Enter', 'Tab', 'a']) await page.keyboard.press(key);
+  await expect
+    .poll(() => fields.evaluateAll((all) => all.map((one) => (one as HTMLInputElement).value)))
+    .toEqual(['2:2', 'a']);
+  expect(await column(frame, 'A')).toEqual(['Name', 'pear', 'apple', 'fig', '']);
+  expect(errors).toEqual([]);
+});
+
 test('columns are selected by their letters, whatever title lies across them', async () => {
   const { page, frame } = await open();
   for (let column = 0; column < 3; column++) await page.keyboard.press('Shift+ArrowRight');

@@ -6,7 +6,7 @@ import { type OdfStyle, Properties } from '../base/StyleSheet.ts';
 import { piecesOf, type Script } from '../base/scripts.ts';
 import { equationOf } from '../drawing/equations.ts';
 import { calculation, choice, type FieldCode, quoted, type Surroundings } from './calculations.ts';
-import { contentControl, controlElements, dropDown } from './controls.ts';
+import { askingControl, contentControl, controlElements, dropDown } from './controls.ts';
 import { markedField } from './fieldMarks.ts';
 import { instructionOf } from './fields.ts';
 import { drawings, hangOf } from './frames.ts';
@@ -31,6 +31,14 @@ hiddenLook.attributes.push('text:display', 'none');
 export const hiddenText = new Properties([hiddenLook]);
 /** Stands for the look of hidden text among the names of styles. */
 const hidden = '\0hidden';
+
+/** What a person fills in or chooses within a line. */
+const controls = {
+  'loext:content-control': contentControl,
+  'text:drop-down': dropDown,
+  'text:placeholder': askingControl,
+  'text:text-input': askingControl,
+} as const;
 
 /** A formula that is nothing but a value. */
 const constant = /^(?:\w+:)?\s*(?:"[^"]*"|[\d.]+)\s*$/;
@@ -429,10 +437,11 @@ export class LineWriter {
         this.remove(node);
         return;
       case 'loext:content-control':
-      case 'text:drop-down': {
+      case 'text:drop-down':
+      case 'text:placeholder':
+      case 'text:text-input': {
         const runs = this.runsOf(() => this.write(node.content));
-        const make = node.name === 'text:drop-down' ? dropDown : contentControl;
-        if (runs.length > 0) this.out.push(make(node, runs));
+        if (runs.length > 0) this.out.push(controls[node.name](node, runs));
         return;
       }
       case 'field:fieldmark':

@@ -1,10 +1,12 @@
 import type { TargetLinks } from '../../binary/state.ts';
+import { sectionEndedBy } from '../../docx/insertedSections.ts';
 import { fieldHead, fieldMark } from '../../docx/newFields.ts';
 import { writeEarly } from '../../xml/writeEarly.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { hexColor, points, twips } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+import { lockedText } from './controls.ts';
 import { dropCapOf } from './dropCap.ts';
 import { indexInstruction } from './fields.ts';
 import { groundRun, hasGround, heightOf } from './grounds.ts';
@@ -116,7 +118,10 @@ export class Story {
             left: around.left + side('left'),
             right: around.right + side('right'),
           };
+          const start = out.length;
           this.write(node.children, out, width, sections);
+          if (node.get('text:protected') === 'true' && start < out.length && !out.slice(start).some(sectionEndedBy))
+            out.push(lockedText(node.get('text:name'), out.splice(start)));
           this.isHidden = outer;
           this.around = around;
           if (columns) sections?.closeColumns(out);

@@ -77,6 +77,16 @@ export function contentControl(node: OdfElement, runs: readonly XmlElement[]): X
   return controlElement(about, kind, runs);
 }
 
+/** A place that asks for text, or one that has got some: who writes there puts it in the place of what stands there. */
+export function askingControl(node: OdfElement, runs: readonly XmlElement[]): XmlElement {
+  const about = { name: node.get('text:description'), isPrompt: node.name === 'text:placeholder' };
+  return controlElement(about, xml('w:text'), runs);
+}
+
+/** Text that people can read, but not change. */
+export const lockedText = (name: string | undefined, blocks: readonly XmlElement[]): XmlElement =>
+  controlElement({ name, lock: 'contentLocked', isPrompt: false }, xml('w:richText'), blocks);
+
 /** A list of texts to choose from, of which one is shown. */
 export const dropDown = (node: OdfElement, runs: readonly XmlElement[]): XmlElement => {
   const items = node.all('text:label').map((label) => label.get('text:value') ?? '');

@@ -19,6 +19,8 @@ const plain: Readonly<Record<string, string>> = named({
   'text:keywords': 'KEYWORDS',
   'text:author-name': 'AUTHOR',
   'text:initial-creator': 'AUTHOR',
+  'text:database-next': 'NEXT',
+  'text:database-row-number': 'MERGEREC',
 });
 const times: Readonly<Record<string, string>> = named({
   'text:date': 'DATE',

@@ -61,6 +61,11 @@ it.each([
     / PAGE \\\* roman </,
   ],
   [
+    'a place that asks for text',
+    '<text:placeholder text:description="Who">&lt;Name&gt;</text:placeholder>',
+    /<w:sdt><w:sdtPr><w:alias w:val="Who"\/><w:showingPlcHdr\/><w:text\/>.*&lt;Name&gt;/,
+  ],
+  [
     'the number of the next page',
     '<text:page-number text:select-page="next">2</text:page-number>',
     / = <.* PAGE <.* \+ 1 </,
@@ -146,6 +151,12 @@ it('keeps what is calculated and what depends on conditions as fields', () => {
     '{ SET value_vip "1" |[value_vip:1]}{ IF value_vip <> 0 "secret" "" |secret}',
     '{ IF { MERGEFIELD "Sex" |«Sex»} = "m" "Mr" "Ms" |Ms}',
   ]);
+});
+
+it('leaves protected sections closed', () => {
+  const section = (text: string): string => `<text:section text:protected="true" text:name="S">${text}</text:section>`;
+  const body = part('document', `${section('<text:p>a</text:p>')}${section('')}<text:p>b</text:p>`);
+  expect(body.match(/<w:lock w:val="contentLocked"\/>.*?<\/w:sdt>/g)).toEqual([expect.stringContaining('>a<')]);
 });
 
 it('begins one level of a list anew, and leaves those around it alone', () => {

@@ -10,6 +10,7 @@ import { AutoFilter } from '../tables/AutoFilter.ts';
 import { contentOfColumn, filterColumn, filterOfValues, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { nextEdge, regionAround } from '../view/dataEdges.ts';
+import { c_oKweFindLookIn, kwe_CFindOptions } from '../workbook/findOptions.ts';
 import { parseTable } from './cellClipboardApi.ts';
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { type CellsKind, rangeToSort } from './sheetsApi.ts';
@@ -154,6 +155,29 @@ it('hides the rows that filters leave out, takes that back, and keeps it in the 
   expect(copy.AutoFilter?.FilterColumns?.map(({ ColId }) => ColId)).toEqual([0, 1]);
   history.Undo();
   expect([hidden(), ws.AutoFilter]).toEqual([[false, false, false, false, false], filter]);
+});
+
+it('seeks in several cells that somebody has selected, but a text that is only elsewhere is found', () => {
+  const { ws, workbook } = makeWorkbook({ A1: 'fig', A2: 'pear', B9: 'kiwi', C9: 'fig' });
+  const selected = ws.getRange2('A1:B3')!.bbox;
+  ws.selectionRange.assign2(selected);
+  const view = { sheet: ws, activeCell: new Range(0, 0, 0, 0) };
+  const api: kwe_spreadsheet_api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, workbook });
+  const placesOf = (findWhat: string, isReplacing: boolean): string =>
+    api
+      .findCells(
+        Object.assign(new kwe_CFindOptions(), {
+          findWhat,
+          lookIn: isReplacing ? c_oKweFindLookIn.Formulas : c_oKweFindLookIn.Value,
+        }),
+      )
+      .map(({ row, col }) => new Range(col, row, col, row).getName())
+      .join(' ');
+  const found = (): string[] => [placesOf('fig', false), placesOf('kiwi', false), placesOf('kiwi', true)];
+  expect(found()).toEqual(['A1', 'B9', '']);
+  // What the file has selected is nobody's choice.
+  ws.selectionRange.isOfFile = true;
+  expect(found()).toEqual(['A1 C9', 'B9', '']);
 });
 
 it('turns, shrinks and indents the text of cells', () => {

@@ -425,7 +425,7 @@ test.each([
   expect(savedPart(workbook)).toBe(before);
 });
 
-test('a rule stays one for all cells when a filter hides some between them', () => {
+test.each([false, true])('a rule stays one for all cells when a filter hides some (whole sheet: %s)', (isWhole) => {
   const row = (number: number, isHidden = false): string =>
     `<row r="${number}"${isHidden ? ' hidden="1"' : ''}><c r="A${number}"><v>${number}</v></c></row>`;
   const rule = (sqref: string, cell: string): string =>
@@ -434,7 +434,7 @@ test('a rule stays one for all cells when a filter hides some between them', () 
     sheet: `<sheetData>${row(1)}${row(2, true)}${row(3)}${row(4, true)}${row(5)}${row(6)}</sheetData><autoFilter ref="A1:A6"><filterColumn colId="0"><filters><filter val="3"/><filter val="5"/><filter val="6"/></filters></filterColumn></autoFilter>${rule('A2:A6', 'A2')}`,
   });
   const { workbook, ws } = makeWorkbook();
-  const block = copyBlock(aWorksheets[0]!, new Range(0, 0, 0, 5));
+  const block = copyBlock(aWorksheets[0]!, new Range(0, 0, 0, 5), isWhole, isWhole);
   const place = placeOfPaste(block, new Range(0, 0, 0, 0), pastedParts.everything);
   pasteBlock(block, ws, place, pastedParts.everything);
   expect(dumpSheet(ws)).toEqual(['A1 1', 'A2 3', 'A3 5', 'A4 6']);

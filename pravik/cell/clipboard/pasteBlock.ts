@@ -265,7 +265,9 @@ export function pasteBlock(
   // Rules come with formats. Those of whole rows and columns have no end.
   if (parts.hasFormats && !parts.hasValues) pasteRules(block, target, range, place, isFormatRule);
   if (lines) {
-    const from = linesOf(range, block.isWholeColumns && place.r1 === 0, block.isWholeRows && place.c1 === 0);
+    // Below rows that a filter hides, the block begins further down: so do its lines, even if they end beyond the sheet.
+    const [down, right] = [range.r1 - place.r1, range.c1 - place.c1];
+    const from = new Range(lines.c1 + right, lines.r1 + down, lines.c2 + right, lines.r2 + down);
     pasteRules(block, target, from, lines, isRule);
   }
   if (hasWidths || (block.isWholeColumns && hasBelongings))

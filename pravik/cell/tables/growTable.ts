@@ -6,7 +6,7 @@ import { followCells } from '../belongings/followers.ts';
 import { promoteFromTo } from '../fill/rangeFill.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import type { TablePart } from './TablePart.ts';
+import type { TableColumn, TablePart } from './TablePart.ts';
 import { canResizeTable, resizeTable, setColumnFormula } from './tableCommands.ts';
 
 /** A table that an entry right below it or beside it makes larger. */
@@ -90,8 +90,14 @@ export function findColumnFormulas(ws: Worksheet, { DisplayName }: TablePart): v
   }
 }
 
-/** A row near others that have changed whose formula is that of its column: the next one has the same. */
-function rowOfFormula(ws: Worksheet, rows: Range, changed: Range, col: number): number | undefined {
+/** A row near others that have changed whose formula is that of its column: the next one has the same, or the table says so. */
+function rowOfFormula(
+  ws: Worksheet,
+  rows: Range,
+  changed: Range,
+  col: number,
+  { CalculatedColumnFormula: known }: TableColumn,
+): number | undefined {
   const isSame = (row: number, other: number): boolean => {
     const formula = formulaIn(ws, row, col);
     return (
@@ -102,7 +108,10 @@ function rowOfFormula(ws: Worksheet, rows: Range, changed: Range, col: number): 
   };
   const [above, below] = [changed.r1 - 1, changed.r2 + 1];
   if (above > rows.r1 && isSame(above, above - 1)) return above;
-  return below < rows.r2 && isSame(below + 1, below + 2) ? below + 1 : undefined;
+  if (below < rows.r2 && isSame(below + 1, below + 2)) return below + 1;
+  return [above, below].find(
+    (row) => rows.containsRow(row) && shiftReferences(known!, row - rows.r1, 0) === formulaIn(ws, row, col),
+  );
 }
 
 /**
@@ -118,7 +127,7 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
       const col = rows.c1 + place;
       if (column.CalculatedColumnFormula === null || !inserted.containsCol(col)) continue;
       const source =
-        rowOfFormula(ws, rows, inserted, col) ??
+        rowOfFormula(ws, rows, inserted, col, column) ??
         [inserted.r1 - 1, inserted.r2 + 1].find((row) => rows.containsRow(row) && formulaIn(ws, row, col));
       if (source === undefined) continue;
       goOn(ws, source, new Range(col, inserted.r1, col, inserted.r2));
@@ -145,7 +154,8 @@ export function closeRemovedRows(ws: Worksheet, parts: readonly Range[]): void {
         const col = rows.c1 + place;
         if (column.CalculatedColumnFormula === null || !part.containsCol(col)) continue;
         const [start, ...rest] = formulaIn(ws, next, col).split('#REF!');
-        const source = rest.length > 0 ? rowOfFormula(ws, rows, new Range(col, next, col, next), col) : undefined;
+        const source =
+          rest.length > 0 ? rowOfFormula(ws, rows, new Range(col, next, col, next), col, column) : undefined;
         if (source === undefined) continue;
         const formula = shiftReferences(formulaIn(ws, source, col), next - source, 0);
         if (formula.startsWith(start!) && formula.endsWith(rest.at(-1)!))

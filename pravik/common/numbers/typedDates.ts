@@ -14,23 +14,26 @@ export function readYear(text: string): number | null {
   return year > lastShortYear ? year - 100 : year;
 }
 
-/** The month that a word names in the culture, counted from 0, or -1. */
-export function findMonth(word: string, culture: CultureInfo): number {
-  const name = word.toLowerCase().replace(/\.$/, '');
-  const lists = [
-    culture.MonthNames,
-    culture.MonthGenitiveNames,
-    culture.AbbreviatedMonthNames,
-    culture.AbbreviatedMonthGenitiveNames,
-  ];
-  for (const names of lists) {
-    const month = names.findIndex((candidate) => candidate.toLowerCase().replace(/\.$/, '') === name);
-    if (month >= 0) return month;
-  }
+/** The names of the months in small letters, by the list of the culture: files have hundreds of thousands of words. */
+const knownMonths = new WeakMap<readonly string[], ReadonlyMap<string, number>>();
+const plainMonth = (word: string): string => word.toLowerCase().replace(/\.$/, '');
+
+function monthsOf(culture: CultureInfo): ReadonlyMap<string, number> {
+  const known = knownMonths.get(culture.MonthNames);
+  if (known) return known;
+  const months = new Map<string, number>();
+  const { MonthNames, MonthGenitiveNames, AbbreviatedMonthNames, AbbreviatedMonthGenitiveNames } = culture;
+  for (const names of [MonthNames, MonthGenitiveNames, AbbreviatedMonthNames, AbbreviatedMonthGenitiveNames])
+    for (const [month, name] of names.entries()) if (!months.has(plainMonth(name))) months.set(plainMonth(name), month);
   // Many write it so where calendars have three letters.
-  if (name === 'sept') return findMonth('sep', culture);
-  return -1;
+  const september = months.get('sep');
+  if (september !== undefined && !months.has('sept')) months.set('sept', september);
+  knownMonths.set(MonthNames, months);
+  return months;
 }
+
+/** The month that a word names in the culture, counted from 0, or -1. */
+export const findMonth = (word: string, culture: CultureInfo): number => monthsOf(culture).get(plainMonth(word)) ?? -1;
 
 interface TypedTime {
   /** The time as a part of a day. */

@@ -20,6 +20,12 @@ const knownType = (type: string, classes: Classes): string =>
 /** What a method answers, where that is known: by the names of the class and of the method. */
 export type AnswerOf = (className: string, method: string) => string | undefined;
 
+/** Sentences about methods, by their names; those of one class that do something else begin with its name. */
+export type Descriptions = Readonly<Record<string, string | undefined>>;
+
+/** What the editor's own code calls is nothing for scripts. */
+const ownName = /^(?:_|private_|kwe_)/;
+
 const nameOfClass = /^Api(\w+)$/;
 
 /** A lone wrapper is called after its class. */
@@ -61,14 +67,21 @@ function describeAnswer({ args, failure }: Method<never, unknown>, answer: strin
   return isNothing && !answer.split(' | ').includes('null') ? `${answer} | null` : answer;
 }
 
-function describeClass(description: WrapperDescription, classes: Classes, answerOf: AnswerOf): string {
+function describeClass(
+  description: WrapperDescription,
+  classes: Classes,
+  answerOf: AnswerOf,
+  descriptions: Descriptions,
+): string {
   const { name, base, classType, methods } = description;
   const changed = ownWays(description, classes).map((one) => `'${one}'`);
   const parent = changed.length ? `Omit<${base}, ${changed.join(' | ')}>` : base;
-  const lines = Object.entries(methods).map(([method, row]) => {
+  const offered = Object.entries(methods).filter(([method]) => !ownName.test(method));
+  const lines = offered.map(([method, row]) => {
     const own = row as Method<never, unknown>;
     const answer = describeAnswer(own, answerOf(name, method) ?? 'any', classes);
-    return `  ${method}(${describeArguments(own, classes)}): ${answer};`;
+    const said = descriptions[`${name}.${method}`] ?? descriptions[method];
+    return `${said ? `  /** ${said} */\n` : ''}  ${method}(${describeArguments(own, classes)}): ${answer};`;
   });
   return [
     `/** Its class type is ${JSON.stringify(classType)}. */`,
@@ -80,7 +93,7 @@ function describeClass(description: WrapperDescription, classes: Classes, answer
 }
 
 /** The declarations of all classes that are there, and of the global objects of scripts. */
-export function describeClasses(answerOf: AnswerOf): string {
+export function describeClasses(answerOf: AnswerOf, descriptions: Descriptions): string {
   const all = wrapperClasses();
   const classes = new Map(all.map((one) => [one.name, one]));
   const globals = all
@@ -91,5 +104,5 @@ export function describeClasses(answerOf: AnswerOf): string {
     `type ShapePreset = ${typeOfWords([...Object.keys(shapePresets), 'textRect', 'textRectVertical'])} | \`\${string}WithArrow\` | \`\${string}WithTwoArrows\`;`,
     `type TextWarp = ${typeOfWords(['textNoShape', ...Object.keys(textWarpPresets)])};`,
   ];
-  return `${[...types, ...all.map((one) => describeClass(one, classes, answerOf)), 'declare const Api: Api;', ...globals].join('\n')}\n`;
+  return `${[...types, ...all.map((one) => describeClass(one, classes, answerOf, descriptions)), 'declare const Api: Api;', ...globals].join('\n')}\n`;
 }

@@ -47,6 +47,32 @@ test('a script gives a field its format, and other programs find that in the fil
   expect(() => run(document, `Api.GetDocument().GetField('price').SetAlignment('top')`)).toThrow(/InvalidSetError/);
 });
 
+test('fields take from scripts and hosts only what people could fill in', async () => {
+  const choice = (name: string, flags: number): string =>
+    `<< /Type /Annot /Subtype /Widget /FT /Ch /Ff ${flags} /T (${name}) /Opt [(Oslo) (Rome)] /V (Oslo) /Rect [72 400 272 420] /DA (/Helv 12 Tf 0 g) /F 4 >>`;
+  const document = await openPdf(
+    madeDocument([{ annotations: [field, choice('town', 1 << 17), choice('open', (1 << 17) | (1 << 18))] }]),
+  );
+  const script = `
+    const own = Api.GetDocument();
+    const price = own.GetField('price');
+    price.SetNumberFormat(2, 'comma.dot', 'black-minus', '', true);
+    price.SetValidateRange(true, 10);
+    const set = (name, value) => own.GetField(name).SetValue(value);
+    [set('price', 4), set('price', 'x'), set('price', 12), set('town', 'Mars'), set('town', 'Rome'), set('open', 'Mars')]`;
+  expect(run(document, script)).toEqual([false, false, true, false, true, true]);
+  const values = [
+    { key: 'price', value: '3' },
+    { key: 'town', value: 'Oslo' },
+  ];
+  expect(() => document.setFormsData(values)).toThrow('These forms do not take their values: price');
+  expect(document.getFormsData().map(({ type, value }) => [type, value])).toEqual([
+    ['text', '12'],
+    ['dropDownList', 'Oslo'],
+    ['comboBox', 'Mars'],
+  ]);
+});
+
 test('a script moves figures: the rectangle follows what is drawn, and one step takes it back', async () => {
   const corners = figure('Polygon', '/Vertices [100 600 200 600 150 700]');
   const bytes = madeDocument([{ annotations: [figure('Circle', '/BS << /W 2 >> /Border [0 0 2]'), corners] }]);

@@ -7,9 +7,10 @@ import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import { fingerReach } from '../../word/document/forms/findControl.ts';
 import { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
 import type { ActionsQueue } from '../fields/ActionsQueue.ts';
-import { CBaseField } from '../fields/CBaseField.ts';
+import { CBaseField, fieldFlags, off } from '../fields/CBaseField.ts';
 import { checkRange, enterValue } from '../fields/formatFunctions.ts';
 import type { PdfRect } from '../library/types.ts';
+import { isBox } from '../view/FieldEditor.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
 import { type CPDFPage, ownFile } from './CPDFPage.ts';
@@ -106,6 +107,18 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     return enterValue(field.getCalls(FORMS_TRIGGERS_TYPES.Keystroke), typed);
   },
 
+  /** The same for what a script or a host gives: nothing that nobody could fill in. */
+  readGiven(field: CBaseField, given: string): string | null {
+    const { kind, record } = field;
+    const isListed = kind === 'list' || (kind === 'combo' && !(record!.flags & fieldFlags.editable));
+    const choices = isBox(field)
+      ? [off, ...this.GetAllWidgets(field.GetFullName()).map((widget) => widget.record!.exportValue)]
+      : isListed && ['', ...record!.options];
+    if (choices && !given.split('\n').every((one) => choices.includes(one))) return null;
+    const value = this.readEntry(field, given);
+    return value === null || checkRange(field.getCalls(FORMS_TRIGGERS_TYPES.Validate), value) ? null : value;
+  },
+
   /** Gives a field what was typed or chosen, as one step to undo. Answers why it doesn't take that; null where it does. */
   fillField(field: CBaseField, typed: string): FieldRefusal | null {
     const value = this.readEntry(field, typed);
@@ -128,7 +141,7 @@ export const pdfFields = methodsOf<CPDFDoc>()({
 
   /** Gives a field a value within the step of a script. Answers whether it takes that. */
   setFieldValue(field: CBaseField, typed: string): boolean {
-    const value = this.readEntry(field, typed);
+    const value = this.readGiven(field, typed);
     if (value === null) return false;
     this.putFieldValue(field, value);
     return true;

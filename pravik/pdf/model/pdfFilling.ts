@@ -1,5 +1,6 @@
 import { historydescription_Document_FillForms } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { refusedForms } from '../../common/base/refusedForms.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
@@ -49,6 +50,9 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
     this.fieldEditor.open(field, page);
   },
 
+  hasFillingPlaces(): boolean {
+    return this.getFillingFields().length > 0;
+  },
   MoveToFillingForm(isNext = true): boolean {
     const fields = this.getFillingStops();
     const { lastField } = this;
@@ -106,21 +110,24 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
     });
   },
 
-  /** Fills in fields by their names, as one step to undo. Answers whether it could. */
+  /** Fills in fields by their names, as one step to undo. Answers whether it could, and fails where one refuses its value. */
   setFormsData(entries: readonly GivenFormValue[]): boolean {
     if (this.isReadOnly) return false;
+    const refused: string[] = [];
     this.runAction(historydescription_Document_FillForms, () => {
       for (const { key, value } of entries) {
         const widgets = this.GetAllWidgets(String(key));
         const [field] = widgets;
         if (!field || (typeof value !== 'string' && typeof value !== 'boolean')) continue;
         const given = isBox(field) && typeof value === 'boolean' ? (value ? field.record!.exportValue : off) : value;
-        const entered = isBox(field) ? String(given) || off : this.readEntry(field, String(given));
-        if (entered !== null) for (const widget of widgets) widget.SetValue(entered);
+        const entered = this.readGiven(field, String(given) || (isBox(field) ? off : ''));
+        if (entered === null) refused.push(String(key));
+        else for (const widget of widgets) widget.SetValue(entered);
       }
       this.calculateFields();
       this.UpdateUndoRedo();
     });
+    if (refused.length > 0) throw refusedForms(refused);
     return true;
   },
 });

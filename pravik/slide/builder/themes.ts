@@ -169,7 +169,7 @@ export const themeFactories = {
       return new ApiTheme(made, Master);
     },
   ),
-  CreateThemeColorScheme: api([list(), name("New theme's color scheme")], (_api, values, called) => {
+  CreateThemeColorScheme: api([list(), name("New theme's color scheme")], (_api, values, schemeName) => {
     const found = values.map(colorOf);
     if (found.length !== slots.length || found.includes(null)) return null;
     const scheme = new ClrScheme();
@@ -177,10 +177,10 @@ export const themeFactories = {
     for (const [index, color] of found.entries()) scheme.addColor(slots[index]!, color!);
     return new ApiThemeColorScheme(scheme);
   }),
-  CreateThemeFormatScheme: api([list(), list(), list(), name(usualName)], (_api, fills, grounds, lines, called) => {
+  CreateThemeFormatScheme: api([list(), list(), list(), name(usualName)], (_api, fills, grounds, lines, schemeName) => {
     if ([fills, grounds, lines].some(({ length }) => length !== stylesOfKind)) return null;
     const scheme = new FmtScheme();
-    scheme.setName(called);
+    scheme.setName(schemeName);
     const own = new ApiThemeFormatScheme(scheme);
     changeStyles(own, 'fillStyleLst', fills);
     changeStyles(own, 'bgFillStyleLst', grounds);
@@ -190,7 +190,7 @@ export const themeFactories = {
   CreateThemeFontScheme: api([...six, name(usualName)], (_api, ...values) => {
     const schemeName = values.at(-1) as string;
     const scheme = new FontScheme();
-    scheme.setName(called);
+    scheme.setName(schemeName);
     scheme.setMajorFont(new FontCollection(scheme));
     scheme.setMinorFont(new FontCollection(scheme));
     setFonts(scheme, values.slice(0, -1) as unknown as Six);

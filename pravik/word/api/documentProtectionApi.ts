@@ -72,6 +72,10 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
     this.logicDocument?.setFilling(isOn);
     this.kwe_OnProtectionUpdate();
   },
+  /** Whether anything is there to be filled in. */
+  kwe_hasFillingPlaces(): boolean {
+    return this.logicDocument?.hasFillingPlaces() ?? false;
+  },
   /** To the next place that is there to be filled in, or to the one before. */
   kwe_MoveToFillingForm(isNext: boolean): boolean {
     return this.logicDocument?.MoveToFillingForm(isNext) ?? false;

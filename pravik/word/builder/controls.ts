@@ -2,6 +2,7 @@ import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentContro
 import {
   anything,
   argument,
+  called,
   flag,
   ifGiven,
   oneOf,

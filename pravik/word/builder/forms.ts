@@ -5,6 +5,7 @@ import { MMToTwips } from '../../common/base/units.ts';
 import {
   anything,
   argument,
+  called,
   flag,
   ifGiven,
   list,

@@ -33,7 +33,7 @@ import { GetApiDrawing } from './drawingClasses.ts';
 import { emus } from './drawingMethods.ts';
 import { allDrawings, selectDrawings } from './drawings.ts';
 import { type ApiDocument, ApiDocumentContent, ApiDrawing, holderOf, private_GetLogicDocument } from './frame.ts';
-import { giveSelectionBack } from './personsSelection.ts';
+import { forgetSelection, giveSelectionBack } from './personsSelection.ts';
 import { ApiDocumentVisitor } from './visitor.ts';
 
 const document = methodFor<ApiDocument>();
@@ -180,14 +180,17 @@ export const documentServices = {
     },
     { refused: false },
   ),
-  GroupDrawings: document([list()], (_own, given) => {
+  GroupDrawings: document([list()], ({ Document }, given) => {
     const drawings = given.flatMap((one) => (one instanceof ApiDrawing ? one.Drawing : []));
     const isPlaced = drawings.every((one) => holderOf(one)?.IsUseInDocument());
     if (drawings.length < 2 || drawings.length < given.length || !isPlaced) return null;
     // Pages know a drawing once they are laid out with it.
-    private_GetLogicDocument().RecalculateAllAtOnce();
+    Document.RecalculateAllAtOnce();
     const group = selectDrawings(drawings)?.createGroup();
-    return group ? GetApiDrawing(group) : null;
+    if (!group) return null;
+    // The person finds the group selected.
+    forgetSelection(Document);
+    return GetApiDrawing(group);
   }),
 };
 

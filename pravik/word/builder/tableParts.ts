@@ -1,9 +1,9 @@
 import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
 import { argument, called, flag, whole, wrapped } from '../../common/builder/arguments.ts';
 import {
-  colorOrNone,
   colorOfFill,
   colorOfPlain,
+  colorOrNone,
   type GivenColor,
   givenColor,
   isInRange,

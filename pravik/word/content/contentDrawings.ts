@@ -31,11 +31,10 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
     const paragraph = this.GetCurrentParagraph(true);
     if (!paragraph) return [];
     const page = paragraph.RecalculateCurPos(false, false, false)?.Internal.Page ?? 0;
-    const { X, XLimit } = paragraph.Pages[page] ?? paragraph;
     const { Left, Right } = paragraph.Get_CompiledPr2(false).ParaPr.Ind;
     const indents = Math.max(0, Left ?? 0) + Math.max(0, Right ?? 0);
     const column = {
-      W: Math.max(1, XLimit - X - indents),
+      W: Math.max(1, paragraph.getRoom(page) - indents),
       H: Math.max(1, this.LogicDocument?.GetColumnSize?.()?.H ?? Infinity),
     };
     const added = images.flatMap(({ Image, src }) => {

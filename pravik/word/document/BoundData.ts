@@ -43,11 +43,13 @@ function hasOpenChanges(control: ContentControl): boolean {
 /**
  * Controls can show a place in the data that the document carries, or what the document says about itself. When it is
  * opened the data counts, afterwards the control that was changed last: data and other controls of the place follow it.
+ * One that comes later, as with the title page of another document, shows what this document says already.
  */
 export class BoundData {
   readonly manager: CustomXmlManager;
   /** The controls that show data; looked for anew once more than letters has changed. */
   private bound: ContentControl[] | null = null;
+  private readonly known = new WeakSet<ContentControl>();
 
   constructor(private readonly document: CDocument) {
     this.manager = new CustomXmlManager(document.information);
@@ -65,9 +67,10 @@ export class BoundData {
     this.manager.readParts(parts);
     this.bound = null;
     for (const control of this.getBound()) {
+      this.known.add(control);
       // What was there before must not be lost.
       if (hasOpenChanges(control)) continue;
-      const place = this.manager.getContentByDataBinding(control.getDataBinding()!, control);
+      const place = this.findPlace(control);
       if (place) control.showStoredText(place.getText());
     }
   }
@@ -88,6 +91,13 @@ export class BoundData {
       const place = placeOf(source);
       if (done.has(place) || !source.IsInDocument()) continue;
       done.add(place);
+      if (!this.known.has(source)) {
+        this.known.add(source);
+        if (this.findPlace(source)?.getText()) {
+          this.showData(source);
+          continue;
+        }
+      }
       // Formatted text goes into the data when a file is made.
       if (source.getStoredText() === null) source.getDataBinding()!.isDataOlder = true;
       this.manager.updateDataBinding(source);
@@ -102,8 +112,12 @@ export class BoundData {
     for (const control of this.getBound()) if (control !== source && placeOf(control) === place) this.showData(control);
   }
 
+  private findPlace(control: ContentControl): ReturnType<CustomXmlManager['getContentByDataBinding']> {
+    return this.manager.getContentByDataBinding(control.getDataBinding()!, control);
+  }
+
   private showData(control: ContentControl): void {
-    const found = this.manager.getContentByDataBinding(control.getDataBinding()!, control);
+    const found = this.findPlace(control);
     if (found) control.showStoredText(found.getText());
   }
 
@@ -111,6 +125,7 @@ export class BoundData {
   followChangesBack(changes: readonly CChangesBase[]): void {
     for (const control of this.touchedBy(changes)) {
       if (!control.IsInDocument()) continue;
+      this.known.add(control);
       if (control.getStoredText() === null) control.getDataBinding()!.isDataOlder = true;
       ExecuteNoHistory(() => this.manager.updateDataBinding(control), this, []);
     }

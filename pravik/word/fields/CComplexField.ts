@@ -113,13 +113,19 @@ export class CComplexField {
 
   /** The instruction with the values of the fields inside it. */
   private private_CheckNestedComplexFields(): string {
+    return this.codeWith((field) => field.shownText());
+  }
+
+  /** The instruction with something in the place of each field inside it. */
+  codeWith(write: (field: CComplexField, index: number) => string): string {
     const { InstructionLine: line, InstructionCF: inner, places } = this;
     if (inner.length === 0) return line;
-    const pieces = inner.map(
-      (field, index) =>
-        line.slice(places[index - 1] ?? 0, places[index]) + (field.liveValue() ?? field.GetFieldValueText()),
-    );
+    const pieces = inner.map((field, index) => line.slice(places[index - 1] ?? 0, places[index]) + write(field, index));
     return pieces.join('') + line.slice(places.at(-1));
+  }
+
+  shownText(): string {
+    return this.liveValue() ?? this.GetFieldValueText();
   }
 
   /** The instruction as it is written now. Layout gathers the line anew each time: what has not changed is not read again. */

@@ -122,6 +122,10 @@ describe('the value of a field', () => {
     ['=1/0', '0', '!Zero Divide'],
     ['TIME', '12:00', '12:00'],
     ['IF here = "x" "yes" "no"', 'yes', 'yes'],
+    ['IF here <> "x" "yes" "it is \\"x\\""', 'yes', 'it is "x"'],
+    ['IF 1,200 > 30 "more" "less" \\* MERGEFORMAT', '', 'more'],
+    ['IF x = "X*" y', 'y', ''],
+    ['IF nothing', 'kept', 'kept'],
   ])('%s becomes %s', (code, old, value) => {
     const document = laidOut(doc([100, 100], p('x', mark('here')), p('', field(code, old))));
     document.UpdateFields();

@@ -87,6 +87,8 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   newValue(): CParagraphContentBase[] | null {
     const instruction = this.GetInstruction();
     if (!instruction || !this.HaveValuePart()) return null;
+    const chosen = this.chosenText();
+    if (chosen !== null) return chosen === this.GetFieldValueText() ? null : [this.valueRun(chosen)];
     const source = 'GetBookmarkName' in instruction ? (instruction as FieldInstructionREF).GetBookmarkName() : null;
     if (source && this.LogicDocument?.GetBookmarksManager?.()?.IsBookmarkWithoutEnd(source)) return null;
     // Each page has its own. And programs name styles in their own language: such a field keeps what it showed.

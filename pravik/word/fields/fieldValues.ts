@@ -4,10 +4,12 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { Bookmark } from '../annotations/CBookmarksManager.ts';
 import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
+import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { CompareDocumentPositions } from '../sections/CompareDocumentPositions.ts';
 import { isAutoNumber } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
+import { chosenText, isCondition, letterOfValue } from './conditions.ts';
 import { dateText, englishUS, localTime, universalTime } from './dateText.ts';
 import type { CodeLetter } from './drawnCodes/boxes.ts';
 import { isDrawnCode } from './drawnCodes/drawCode.ts';
@@ -212,6 +214,31 @@ export const fieldValues = methodsOf<CComplexField>()({
 
   bookmarkOf(name: string | null): Bookmark | null {
     return name ? (this.LogicDocument?.GetBookmarksManager?.()?.GetBookmarkByName(name) ?? null) : null;
+  },
+
+  /** The text that the field's condition chooses; null for all other fields, and where more than text stands in it. */
+  chosenText(): string | null {
+    if (!isCondition(this.InstructionLine)) return null;
+    const [start, end] = [placeOfChar(this.BeginChar, true), placeOfChar(this.EndChar, false)];
+    const [first, ...others] = start && end ? partsBetween(start, end) : [];
+    const isPlain = ({ run, from, to }: RunPart): boolean =>
+      !run.IsMathRun() &&
+      run.Content.slice(from, to).every(
+        (one) => one.Type === para_InstrText || one.IsFieldChar() || one.IsText() || one.IsSpace(),
+      );
+    if (!first || others.length > 0 || !first.parts.every(isPlain)) return null;
+    const document = this.LogicDocument;
+    return chosenText(
+      this.codeWith((_, index) => letterOfValue(index)),
+      this.InstructionCF.map((field) => field.shownText()),
+      {
+        decimal: document?.GetDecimalSymbol?.() ?? '.',
+        textOf: (name) => {
+          const bookmark = this.bookmarkOf(name);
+          return bookmark && document!.GetBookmarksManager!().GetBookmarkText(bookmark);
+        },
+      },
+    );
   },
 
   /** Codes that nobody here understands are read like references, but their words may name a bookmark by chance. */

@@ -242,6 +242,14 @@ test('an equation is asked for at the cursor, and written in the place of the pr
   expect([stateOf(typed), stateOf(chosen)]).toEqual(['ab{Fraction(x, 2)^}cd', 'ab{Radical(_, _^)}cd']);
 });
 
+test('text goes on in its own font behind an equation', () => {
+  const document = documentOf('^');
+  document.AddParaMath();
+  press(document, 'x=1⏎so');
+  const run = document.GetCurrentParagraph(true)!.getCurrentRun()!;
+  expect([run.GetText(), run.Pr.RFonts.Ascii, run.Pr.Italic]).toEqual(['so', undefined, undefined]);
+});
+
 test('a template takes in what is selected of an equation as it stands', () => {
   const document = documentOf('^');
   document.AddParaMath();

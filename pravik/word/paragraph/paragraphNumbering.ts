@@ -72,6 +72,13 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     this.Set_Ind({ Right: this.Pr.Ind.Right }, true);
   },
 
+  /** Goes back into the list of its style, where it had left that. */
+  returnToStyleList(): void {
+    if (this.Pr.NumPr?.NumId !== noList) return;
+    this.RemoveNumPr();
+    if (this.GetNumPr()?.IsValid()) this.Set_Ind({ Right: this.Pr.Ind.Right }, true);
+  },
+
   getNumberingLevel(numPr: NumPr | null | undefined): CNumberingLvl | null {
     if (!numPr?.IsValid()) return null;
     const num = this.LogicDocument?.GetNumbering?.()?.GetNum(numPr.NumId!);

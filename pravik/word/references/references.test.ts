@@ -245,6 +245,19 @@ test('references show what they lead to, and fields can be changed or become tex
   expect(paragraphs[0]!.GetAllFields(false)).toHaveLength(4);
 });
 
+test('a reference that is a link leads to its target, on the screen and on printed pages', () => {
+  const document = start('see ', '1 One');
+  const [text, heading] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
+  const { Text } = c_oKweDocumentRefenceToType;
+  const links = [false, true].map((isLink) => {
+    text.MoveCursorToStartPos(false);
+    document.AddRefToParagraph(heading, Text, isLink);
+    const { X, Y, Height } = text.RecalculateCurPos(false, false, false)!;
+    return document.findLink(X - 1, Y + Height / 2, 0)?.Anchor;
+  });
+  expect(links).toEqual([undefined, heading.AddBookmarkForRef()]);
+});
+
 test('references lead to numbers: not to bullets, nor to what is deleted', () => {
   const document = start('one', 'two', 'three', 'four');
   const [one, two, three] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph, Paragraph];

@@ -1,5 +1,6 @@
 import { interfaceRecord } from '../../base/records/interfaceRecord.ts';
 import { getNaturalSize } from '../../images/getNaturalSize.ts';
+import type { DrawingKind } from '../../interaction/commands/drawingTraits.ts';
 import type { kwe_CShapeProperty } from './shapeProperties.ts';
 
 // What the interface shows and sets of the selected drawings. Lengths are millimetres. What is null is not set, or
@@ -97,6 +98,8 @@ export class kwe_CImgProperty extends interfaceRecord({
   IsCropping: null as boolean | null,
 
   ShapeProperties: null as kwe_CShapeProperty | null,
+  /** The looks above are those of this kind of drawings alone; null for all. */
+  LookOf: null as DrawingKind | null,
   ChartProperties: null as DrawingDetails | null,
 }) {
   /** Of the one selected drawing in a text. */

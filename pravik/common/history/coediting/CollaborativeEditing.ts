@@ -224,12 +224,14 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   }
 
   protected takeForeign(changes: readonly ForeignChanges[]): void {
-    const written = this.writtenRuns.filter((run) => this.document.holds(run));
+    const isThere = (thing: object): boolean => this.document.holds(thing);
+    const { written, shaped } = this.recentWork;
+    const [texts, others] = [written.filter(isThere), shaped.filter(isThere)];
     const known = this.CoHistory.changes.length;
     const { length } = this.CoHistory.steps;
     this.document.takeChanges(() => this.makeForeign(changes));
-    const isGone = written.some((run) => !this.document.holds(run));
-    if (isGone) editor?.sendEvent('kwe_onTextRemoved', changes.at(-1)!.member);
+    const event = !texts.every(isThere) ? 'kwe_onTextRemoved' : !others.every(isThere) ? 'kwe_onRemoved' : null;
+    if (event) editor?.sendEvent(event, changes.at(-1)!.member);
     this.giveWay(changes, this.CoHistory.changes.slice(known));
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
   }
@@ -261,17 +263,20 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     this.document.changeBack(bringBack);
   }
 
-  /** Where the person has just written, and what nobody else has read yet. */
-  private get writtenRuns(): object[] {
+  /** Where the person has just written, what he has given another form, and what nobody else has seen yet of both. */
+  private get recentWork(): { readonly written: readonly object[]; readonly shaped: readonly object[] } {
     const { Points, Index } = this.history;
     const isNew = ({ Time }: CHistoryPoint, at: number): boolean =>
       at <= Index && (at >= this.accepted || Date.now() - Time < sameMoment);
     const changes = Points.filter(isNew).flatMap(changesIn);
-    const runs = changes.flatMap((change) => {
+    const [written, shaped] = [new Set<object>(), new Set<object>()];
+    for (const change of changes) {
       const holder = change.GetClass() as { IsRun?(): boolean };
-      return change.IsContentChange() && change.IsAdd() && holder.IsRun?.() ? [holder] : [];
-    });
-    return [...new Set(runs)];
+      const isRun = holder.IsRun?.() === true;
+      if (isRun && change.IsContentChange() && change.IsAdd()) written.add(holder);
+      else if (!isRun && change instanceof CChangesBaseProperty) shaped.add(holder);
+    }
+    return { written: [...written], shaped: [...shaped] };
   }
 
   /**

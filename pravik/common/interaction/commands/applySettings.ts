@@ -31,7 +31,7 @@ import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
 import { FrameTrack, settleGroup } from '../tracks/frameTracks.ts';
-import { hyperlinkCollectNonVisualProperties, leavesOf, shadowedOf } from './drawingTraits.ts';
+import { hyperlinkCollectNonVisualProperties, leavesOf, ofKind, shadowedOf } from './drawingTraits.ts';
 
 /** Gives a drawing another frame without the pointer. */
 class FrameChange extends FrameTrack {
@@ -260,9 +260,10 @@ export function applySettings(drawings: readonly CGraphicObjectBase[], settings:
     settings.ChartProperties?.applyTo(drawing);
     if (ImageUrl) applyPicture(drawing, ImageUrl);
   }
-  if (look) for (const leaf of leavesOf(drawings)) applyLook(leaf, look);
+  const looking = ofKind(drawings, settings.LookOf);
+  if (look) for (const leaf of leavesOf(looking)) applyLook(leaf, look);
   if (look?.shadow !== undefined)
-    for (const drawing of shadowedOf(drawings)) if (!drawing.parts?.getLook()) applyShadow(drawing, look.shadow);
+    for (const drawing of shadowedOf(looking)) if (!drawing.parts?.getLook()) applyShadow(drawing, look.shadow);
   applyFrame(drawings, settings);
   for (const drawing of drawings) {
     const holder = drawing.group ? null : getParaDrawing(drawing);

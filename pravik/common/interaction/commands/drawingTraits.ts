@@ -15,6 +15,12 @@ export function kindOfDrawing(drawing: CGraphicObjectBase): DrawingKind {
   return type === historyitem_type_GraphicFrame ? 'table' : 'shape';
 }
 
+/** The drawings of one kind, or all. */
+export const ofKind = (
+  drawings: readonly CGraphicObjectBase[],
+  kind: DrawingKind | null | undefined,
+): readonly CGraphicObjectBase[] => (kind ? drawings.filter((drawing) => kindOfDrawing(drawing) === kind) : drawings);
+
 /** The drawings with the members of groups in place of these. */
 export const leavesOf = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[] =>
   drawings.flatMap((drawing) => (drawing instanceof CGroupShape ? drawing.getArrGraphicObjects() : [drawing]));

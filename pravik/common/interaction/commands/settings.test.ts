@@ -119,6 +119,16 @@ test.each([
   },
 );
 
+test('a line that is chosen for the pictures among the selected drawings is theirs alone', () => {
+  const drawings = [createImage('a.png', 0, 0, 60, 40), shape('rect', 30, 20)];
+  const { controller } = openGround(DrawingObjectsController, drawings);
+  for (const drawing of drawings) controller.selectObject(drawing, 0);
+  const { LookOf } = controller.getDrawingProps('image');
+  const stroke = Object.assign(new kwe_CStroke(), { type: 1, width: 2, color: new kwe_CColor(9, 9, 9) });
+  controller.setGraphicObjectProps(settings({ LookOf, ShapeProperties: looks({ stroke }) }));
+  expect(drawings.map(({ spPr }) => spPr?.ln?.getWidthMM())).toEqual([2, undefined]);
+});
+
 test('an inline drawing that comes to float stays where it is, and goes back into its line', () => {
   const drawn = shape('rect', 30, 20, { fill: [0, 0, 0] });
   const document = doc(

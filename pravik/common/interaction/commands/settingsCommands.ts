@@ -8,7 +8,7 @@ import { getNaturalSize } from '../../images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { applySettings, isPicturePlace } from './applySettings.ts';
-import { type DrawingKind, kindOfDrawing } from './drawingTraits.ts';
+import { type DrawingKind, kindOfDrawing, ofKind } from './drawingTraits.ts';
 import { settingsOf } from './readSettings.ts';
 
 /** What the interface sets of drawings: all of it, or their look alone. */
@@ -33,7 +33,9 @@ export const settingsCommands = methodsOf<DrawingObjectsController>()({
   getDrawingProps(kind?: DrawingKind): kwe_CImgProperty {
     const selected = this.getSelectedArray();
     this.layOutSelected();
-    return settingsOf(selected, kind ? selected.filter((drawing) => kindOfDrawing(drawing) === kind) : selected);
+    const settings = settingsOf(selected, ofKind(selected, kind));
+    settings.LookOf = kind ?? null;
+    return settings;
   },
 
   /** Writes what is set in a record to the selected drawings. The caller has opened the step to undo. */

@@ -160,13 +160,17 @@ export const elbow = (params: NodeLook['params']): LayoutNode =>
     params: { dim: '1D', endSty: 'noArr', connRout: 'bend', ...params },
   });
 
-/** A tree with its root above or beside; each level is made like the first. The parameters are those of its lines. */
+/**
+ * A tree with its root above or beside; each level is made like the first. The parameters are those of its lines. Where the
+ * last ones hang, they stand below each other: so twenty people have room in letters that can be read.
+ */
 export function tree(
   isDown: boolean,
   shape: string,
   levels = 5,
   box: ((level: number) => LayoutNode) | null = null,
   params: NodeLook['params'] = {},
+  isHanging = false,
 ): LayoutNode {
   const connector = elbow({
     bendPt: 'end',
@@ -174,21 +178,38 @@ export function tree(
     endPts: isDown ? 'tCtr' : 'midL',
     ...params,
   });
-  const branch = (level: number): NestedElement[] => [
-    each('self', [connector], 'parTrans'),
-    node('branch', {
+  const hanger = elbow({ begPts: 'bL', endPts: 'midL', ...params });
+  const boxOf = (level: number): LayoutNode =>
+    box?.(level) ?? textNode('node', shape, { shows: 'self', label: level ? 'node2' : 'node0' });
+  const branch = (level: number): NestedElement[] => {
+    const spread = node('branch', {
       alg: 'hierRoot',
       params: { hierAlign: isDown ? 'tCtrCh' : 'lCtrCh' },
       children: [
-        box?.(level) ?? textNode('node', shape, { shows: 'self', label: level ? 'node2' : 'node0' }),
+        boxOf(level),
         node('below', {
           alg: 'hierChild',
           params: { linDir: isDown ? 'fromL' : 'fromT' },
           children: level + 1 < levels ? [each('ch', branch(level + 1))] : [],
         }),
       ],
-    }),
-  ];
+    });
+    const hanging = (): LayoutNode =>
+      node('branch', {
+        alg: 'hierRoot',
+        params: { hierAlign: 'tL' },
+        children: [
+          boxOf(level),
+          node('below', {
+            alg: 'hierChild',
+            params: { linDir: 'fromT', chAlign: 'l' },
+            children: [each('ch', [each('self', [hanger], 'parTrans'), boxOf(level + 1)])],
+          }),
+        ],
+      });
+    const own = isHanging && level ? when('cnt', 'ch/ch', '=', 0, [hanging()], [spread]) : spread;
+    return [each('self', [connector], 'parTrans'), own];
+  };
   return node('tree', {
     alg: 'hierChild',
     params: { linDir: isDown ? 'fromL' : 'fromT' },
@@ -200,6 +221,7 @@ export function tree(
       `sibSp = //node.${isDown ? 'w * 0.15' : 'h * 0.25'}`,
       '//node.primFontSz == 65',
       '//name.primFontSz == 65',
+      ...(isHanging ? ['//branch.alignOff = 0.2'] : []),
       '//trunk.w = //node.w * 0.3',
       '//trunk.h = //node.h * 3.4',
     ],

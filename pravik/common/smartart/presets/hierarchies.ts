@@ -146,9 +146,9 @@ function labeled(isDown: boolean): LayoutNode {
 }
 
 export const hierarchies = {
-  Name_and_Title_Organization_Chart: preset(1, () => tree(true, 'rect', 6, nameAndTitle, { srcNode: 'node' }), 3),
-  Half_Circle_Organization_Chart: preset(1, () => tree(true, 'rect', 6, halfCircle), 3),
-  Picture_Organization_Chart: preset(1, () => tree(true, 'rect', 6, withPicture(false)), 3),
+  Name_and_Title_Organization_Chart: preset(1, () => tree(true, 'rect', 6, nameAndTitle, { srcNode: 'node' }, true), 3),
+  Half_Circle_Organization_Chart: preset(1, () => tree(true, 'rect', 6, halfCircle, {}, true), 3),
+  Picture_Organization_Chart: preset(1, () => tree(true, 'rect', 6, withPicture(false), {}, true), 3),
   Circle_Picture_Hierarchy: preset(1, () => tree(true, 'rect', 6, withPicture(true)), 3),
   'Horizontal_Multi-Level_Hierarchy': preset(
     1,

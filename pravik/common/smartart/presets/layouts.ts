@@ -272,7 +272,7 @@ export const presets = {
     4,
   ),
 
-  Organization_Chart: preset(1, () => tree(true, 'rect', 6), 3),
+  Organization_Chart: preset(1, () => tree(true, 'rect', 6, null, {}, true), 3),
   Hierarchy: preset(1, () => tree(true, 'roundRect', 6), 3),
   Horizontal_Hierarchy: preset(1, () => tree(false, 'roundRect', 6), 3),
   Horizontal_Organization_Chart: preset(1, () => tree(false, 'rect', 6), 3),

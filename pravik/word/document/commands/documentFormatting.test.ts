@@ -198,3 +198,27 @@ test('borders at the cursor are those of the box that its paragraph shares with 
   document.onTarget('SetParagraphBorders', { Left: line(2) });
   expect(paragraphs.map(({ Pr }) => Pr.Brd.Left?.Size)).toEqual([2, 2, 2, undefined]);
 });
+
+test('a heading that has lost its number gets it back with its style', () => {
+  const styles =
+    '<w:style w:type="paragraph" w:styleId="Part"><w:name w:val="Part"/><w:pPr><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr></w:style>';
+  const numbering =
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+  const document = openDocument(
+    '<w:p><w:pPr><w:pStyle w:val="Part"/></w:pPr><w:r><w:t>one</w:t></w:r></w:p>',
+    '',
+    section(),
+    {
+      styles,
+      numbering,
+    },
+  );
+  useHistory();
+  const paragraph = document.Content[0] as Paragraph;
+  const isNumbered = (): boolean | undefined => paragraph.GetNumPr()?.IsValid();
+  document.MoveCursorToStartOfDocument();
+  document.Remove(-1);
+  expect(isNumbered()).toBe(false);
+  document.ApplyStyle('Part');
+  expect([isNumbered(), paragraph.Pr.Ind.Left]).toEqual([true, undefined]);
+});

@@ -183,15 +183,18 @@ export const documentFormatting = methodsOf<CDocument>()({
 
   /**
    * A character style is for text, and a few words of a paragraph take that which is linked with the chosen one. Who
-   * chooses the style that the paragraph has wants its text to look so: it loses formatting of its own.
+   * chooses the style that the paragraph has wants its text to look so: it loses formatting of its own, and has the number
+   * that the style gives.
    */
   SetParagraphStyleByChoice(name: string): void {
     const style = this.getStyleByName(name);
     if (style?.semiHidden && style.unhideWhenUsed) style.SetSemiHidden(undefined);
     const linked = this.textStyleOf(name);
     if (linked) this.onTarget('AddToParagraph', new ParaTextPr({ RStyle: linked }));
-    else if (this.getStyleName(this.getSelectedParagraphs()) === name) this.clearFormattingOfText();
-    else this.onTarget('SetParagraphStyle', name);
+    else if (this.getStyleName(this.getSelectedParagraphs()) === name) {
+      this.clearFormattingOfText();
+      for (const paragraph of this.getSelectedParagraphs()) paragraph.returnToStyleList();
+    } else this.onTarget('SetParagraphStyle', name);
   },
 
   /** Of the selected text, or of the whole paragraph with the cursor. */

@@ -26,7 +26,7 @@ export const documentInsertion = methodsOf<CDocument>()({
     const content = paragraph?.Parent as CDocumentContentBase | undefined;
     if (!paragraph?.bFromDocument || !content || columns < 1 || rows < 1) return false;
     const add = (): void => {
-      const width = Math.max(narrowestTable, paragraph.XLimit - paragraph.X);
+      const width = Math.max(narrowestTable, paragraph.getRoom());
       const grid = Array.from({ length: columns }, () => width / columns);
       const table = this.placeTable(content, paragraph.Index + (paragraph.IsEmpty() ? 0 : 1), grid, rows);
       if (paragraph.isRtlDirection()) table.runFromRight();

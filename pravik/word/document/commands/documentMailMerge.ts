@@ -5,6 +5,8 @@ import {
 import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
+import { isCondition } from '../../fields/conditions.ts';
+import { inOrderOfUpdate } from '../../fields/fieldOrder.ts';
 import { CFieldInstructionMERGEFIELD } from '../../fields/instructions/plainInstructions.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -54,6 +56,9 @@ export const documentMailMerge = methodsOf<CDocument>()({
     for (const [field, name] of mergeFieldsOf(this.getParagraphsOfAllTexts({ All: true })))
       if (Object.hasOwn(recipient, name) && field.HaveValuePart())
         field.replaceValue([field.valueRun(recipient[name]!)]);
+    // What each recipient has decides on the texts that hang on conditions.
+    const conditions = this.getAllFields().filter(({ InstructionLine }) => isCondition(InstructionLine));
+    for (const field of inOrderOfUpdate(conditions)) if (field.chosenText() !== null) field.Update(false, false);
   },
 
   /** Shows the letter as a recipient gets it. Nobody can change it then, and its file stays as it was. */

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { documentOf, paragraphs, runsOf } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, run } from '../../../../tests/openedDocument.ts';
@@ -214,6 +215,22 @@ test('a letter is shown as each recipient gets it, and stays a template', () => 
   expect([...seen, text()]).toEqual(['Dear «Full name»,', 'Dear Ann,', 'Dear Ben,', 'Dear Ben,', 'Dear «Full name»,']);
   document.Document_Undo();
   expect(text()).toBe('Dear ,');
+});
+
+test('what a recipient has decides on the texts that hang on conditions', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const field = (code: string, value: string): string =>
+    `${sign('begin')}${code}${sign('separate')}${value}${sign('end')}`;
+  const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+  const own = field(code(' MERGEFIELD sex '), code('m'));
+  const condition = field(`${code(' IF ')}${own}${code(' = "m" "Mr" "Ms"')}`, '<w:r><w:t>Mr</w:t></w:r>');
+  const document = open(makeDocx({ body: `<w:p>${condition}</w:p>` }));
+  document.SetMailMergeData(['sex'], [{ sex: 'f' }, { sex: 'm' }]);
+  const shown = [0, 1].map((index) => {
+    document.Preview_MailMergeResult(index);
+    return document.getAllFields()[0]!.GetFieldValueText();
+  });
+  expect(shown).toEqual(['Ms', 'Mr']);
 });
 
 test('each letter has the pages of its template, and headers with its own recipient', () => {

@@ -58,6 +58,14 @@ export const documentFilling = methodsOf<CDocument>()({
     );
   },
 
+  hasFillingPlaces(): boolean {
+    const isClosed = this.IsViewModeInEditor();
+    const texts = this.getAllTexts() as unknown as CDocumentContentBase[];
+    return texts.some((text) =>
+      text.GetAllParagraphs({ All: true }, []).some((paragraph) => this.placesIn(paragraph, isClosed).length > 0),
+    );
+  },
+
   placesIn(paragraph: Paragraph, isClosed: boolean): FillingPlace[] {
     const places: FillingPlace[] = [];
     const add = (thing: FillingPlace['thing'], position: CParagraphContentPos | null): void => {

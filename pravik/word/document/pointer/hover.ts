@@ -26,7 +26,8 @@ interface PointerHost {
 }
 
 /** What can be said of a place: a link, a note, comments, a form, or what it says itself. */
-export type HoveredThing = ParaHyperlink | LinkTarget | CFootEndnote | CComment | ContentControl | { readonly said: string };
+export type HoveredThing =
+  ParaHyperlink | LinkTarget | CFootEndnote | CComment | ContentControl | { readonly said: string };
 
 /** A point in a text, on a page of it. */
 interface TextPlace {

@@ -69,6 +69,13 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     this.ResetSection(x, y, xLimit, yLimit, page, section, sectPr);
   },
 
+  /** How wide something can be that is added here. The end of a section stands behind other text, which it does not share. */
+  getRoom(page = 0): number {
+    const column = this.isBehindText ? this.LogicDocument?.GetColumnSize?.() : null;
+    const { X, XLimit } = this.Pages[page] ?? this;
+    return column?.W ?? XLimit - X;
+  },
+
   /** Older documents count the column from the edge of a picture that stands beside it. */
   private_RecalculateColumnLimits(): void {
     this.X_ColumnStart = this.X;

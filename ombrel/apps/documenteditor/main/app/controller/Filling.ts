@@ -12,6 +12,7 @@ import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { whenKeyboardGoes } from '../../../../common/main/lib/util/whenKeyboardGoes.ts';
 import type { Header } from '../../../../common/main/lib/view/Header.ts';
 import { type FillingAction, FillingBar } from '../view/FillingBar.ts';
+import { phoneWidth } from '../view/Viewport.ts';
 
 const t = texts('DE.Controllers.Filling', {
   capFill: 'Filling in',
@@ -86,6 +87,7 @@ export class Filling extends Controller {
       quietNotice(t.textMissing, boxSdk);
       this.followField();
     });
+    phoneWidth.addEventListener('change', () => this.arrange());
     // Phones have no key that puts the keyboard away.
     if (!api.isMobileVersion) return;
     // A field that goes as it is left tells nobody above it afterwards.
@@ -162,16 +164,26 @@ export class Filling extends Controller {
     if (!api) return;
     const { isFormsOnly, isReadOnly } = api.kwe_getDocumentProtection() ?? {};
     const isFilling = !api.isViewMode && (isFormsOnly || isReadOnly);
-    const hasForms = isFilling && api.GetAllFormsData().length > 0;
-    const shown: FillingAction[] = hasForms ? ['previous', 'next'] : [];
+    const hasPlaces = isFilling && api.kwe_hasFillingPlaces();
+    const shown: FillingAction[] = hasPlaces ? ['previous', 'next'] : [];
     const isKeyboardUp = writtenField() !== null;
-    if (api.isMobileVersion && (hasForms || isKeyboardUp)) shown.push('done');
-    if (isFormsOnly && hasForms) shown.push('clear');
+    if (api.isMobileVersion && (hasPlaces || isKeyboardUp)) shown.push('done');
+    if (isFormsOnly && hasPlaces) shown.push('clear');
     if (this.canLeave()) shown.push('edit');
     if (this.config.canSubmit) shown.push('send');
     this.bar?.show(isFilling ? shown : [], isKeyboardUp);
     const { btnStartFill } = this.getApplication().getController('Viewport')!.header;
     btnStartFill?.setVisible(!api.isViewMode && !isFilling);
+    if (!api.isViewMode) this.hideTools(isFilling && this.item.checked && phoneWidth.matches);
+  }
+
+  private hasHiddenTools = false;
+  /** A phone has more room for the form without tools that nobody can use now. Those of a protected text can end that. */
+  private hideTools(isWanted: boolean): void {
+    const isHidden = isWanted && (this.config.purpose === 'fill' || this.canLeave());
+    if (isHidden === this.hasHiddenTools) return;
+    this.hasHiddenTools = isHidden;
+    this.getApplication().getController('Viewport')!.setMode({ isEdit: !isHidden });
   }
 
   private run(action: FillingAction): void {

@@ -139,6 +139,8 @@ interface AppOptions {
 
 /** What of the frame rests while nobody may change the document. */
 export interface DisabledParts {
+  /** People still write comments, if they may. */
+  leavesComments?: boolean;
   review?: boolean;
   header?: { docmode?: boolean };
 }
@@ -397,7 +399,7 @@ export class Main extends Controller {
     const isProtected = id === c_oKweError.ID.EditProtectedRange;
     const isForFilling =
       isProtected && this.getApplication().getController('DocProtection')?.getDocProps()?.isFormsOnly;
-    const isForComments = isProtected && this._state.isCommenting;
+    const isForComments = isProtected && this.api?.isCommenting;
     const quiet = isForComments ? 'errorOnlyComments' : isForFilling ? 'errorOnlyFields' : quietRefusals[id];
     if (quiet) {
       this.notice(mainTexts[quiet]);
@@ -483,13 +485,24 @@ export class Main extends Controller {
   /** Why nobody may change the document now, and what rests meanwhile. */
   private readonly disabledBy = new Map<string, DisabledParts>();
 
+  /** Tells the engine what is left to do. */
+  limitEngine(): void {
+    const { api, disabledBy } = this;
+    if (!api) return;
+    const isDisabled = disabledBy.size > 0;
+    const leavesComments = isDisabled && [...disabledBy.values()].every((parts) => parts.leavesComments);
+    api.isViewMode = (isDisabled && !leavesComments) || this.isOnlyRead || this.editorConfig.mode === 'view';
+    const isCommenting = leavesComments || this._state.isCommenting;
+    if (isCommenting !== api.isCommenting) api.kwe_setCommentingMode(isCommenting);
+  }
+
   /** Lets nobody change the document until every reason is gone. */
   disableEditing(disable: boolean, reason = '', parts: DisabledParts = {}): void {
     if (disable) this.disabledBy.set(reason, parts);
     else this.disabledBy.delete(reason);
     const isDisabled = this.disabledBy.size > 0;
     const application = this.getApplication();
-    if (this.api) this.api.isViewMode = isDisabled || this.isOnlyRead || this.editorConfig.mode === 'view';
+    this.limitEngine();
     application.getController('Toolbar')?.toolbar.lockToolbar('viewMode', isDisabled);
     if (parts.review) application.getController('Common.Controllers.ReviewChanges')?.SetDisabled(disable, true);
     const { docmode } = parts.header ?? {};

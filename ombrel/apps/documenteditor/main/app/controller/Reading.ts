@@ -16,7 +16,7 @@ const t = texts('DE.Controllers.Reading', {
   tipReading: 'Reading view: the text fits the window',
 });
 
-/** The reading view: the text flows in the window, and nobody changes it meanwhile. */
+/** The reading view: the text flows in the window, and nobody changes it meanwhile. Comments can be written and answered. */
 export class Reading extends Controller {
   private api: TextEditorApi | null = null;
   private buttons: readonly Button[] = [];
@@ -86,6 +86,6 @@ export class Reading extends Controller {
   private show(isOn: boolean): void {
     this.hideTools(isOn && phoneWidth.matches);
     for (const button of this.buttons) button.toggle(isOn, true);
-    NotificationCenter.trigger('editing:disable', isOn, {}, 'reading');
+    NotificationCenter.trigger('editing:disable', isOn, { leavesComments: true }, 'reading');
   }
 }

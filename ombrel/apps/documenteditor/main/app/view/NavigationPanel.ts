@@ -130,12 +130,23 @@ export class NavigationPanel extends BaseView {
     for (const item of menu.items) if (!item.isDivider) item.setDisabled(!isPossible[String(item.value)]);
   }
 
+  /** Whoever works on the headings keeps the place in the list, and those closed that were. */
   fill(outline: Outline): void {
+    const { tree } = this;
+    const { scrollTop } = tree.innerEl;
+    const current = tree.getSelectedRec()?.get('paragraph');
+    const closed = tree.store.where({ hasSubItems: true, isExpanded: false }).map((record) => record.get('paragraph'));
+    let closedLevel = deepestLevel;
     const indexes = Array.from({ length: outline.GetElementsCount() }, (_, index) => index);
-    this.tree.store.reset(
+    tree.store.reset(
       indexes.map((index) => {
-        const isStart = outline.Elements[index]?.Paragraph === null;
+        const paragraph = outline.Elements[index]?.Paragraph;
+        const isStart = paragraph === null;
         const level = outline.GetLevel(index);
+        const hasSubItems = index + 1 < indexes.length && outline.GetLevel(index + 1) > level;
+        const isExpanded = !closed.includes(paragraph);
+        const isVisible = level <= closedLevel;
+        if (isVisible) closedLevel = hasSubItems && !isExpanded ? level : deepestLevel;
         const name = isStart ? t.txtBeginning : outline.GetText(index);
         return {
           index,
@@ -143,12 +154,16 @@ export class NavigationPanel extends BaseView {
           level,
           isNotHeader: isStart,
           isEmptyItem: !name,
-          hasSubItems: index + 1 < indexes.length && outline.GetLevel(index + 1) > level,
-          isExpanded: true,
+          paragraph,
+          hasSubItems,
+          isExpanded,
+          isVisible,
           getTipFromName: true,
         };
       }),
     );
+    this.selectItem(indexes.find((index) => outline.Elements[index]?.Paragraph === current) ?? null);
+    tree.innerEl.scrollTop = scrollTop;
   }
 
   selectItem(index: number | null): void {

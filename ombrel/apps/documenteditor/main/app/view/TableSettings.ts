@@ -313,7 +313,8 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
 
   onAddTableStylesPreview(styles: readonly TableStylePreview[]): void {
     this._state.beginPreviewStyles = false;
-    for (const { id, name, image } of styles) this.#templates.add({ templateId: id, name, imageUrl: image, look: this.#drawnLook });
+    for (const { id, name, image } of styles)
+      this.#templates.add({ templateId: id, name, imageUrl: image, look: this.#drawnLook });
     if (!this._state.currentStyleFound) this.selectCurrentTableStyle();
   }
 

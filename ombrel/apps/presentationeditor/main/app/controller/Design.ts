@@ -95,7 +95,11 @@ export class Design extends Controller {
     const part = await loadDialog(() => import('../view/SlideSizeDialog.ts'));
     const { api } = this;
     if (!part || !api?.presentation || api.isViewMode) return;
-    new part.SlideSizeDialog(api.presentation, ({ Width, Height }) => api.kwe_changeSlideSize(Width, Height)).show();
+    const { presentation } = api;
+    new part.SlideSizeDialog(presentation, (size) => {
+      const { Width, Height } = { Width: presentation.Width, Height: presentation.Height, ...size };
+      api.kwe_changeSlideSize(Width, Height);
+    }).show();
   }
 
   private addButton(name: string, caption: string, hint: string, icon: string, options: ButtonOptions = {}) {

@@ -14,8 +14,9 @@ const limits = { minValue: 25.4, maxValue: 1422.4 };
 
 /** Asks for the width and the height of all slides: posters have those of their paper. */
 export class SlideSizeDialog extends FieldsDialog {
-  constructor({ Width, Height }: SlideSize, onChosen: (size: SlideSize) => void) {
-    const size = { Width, Height };
+  /** `onChosen` gets what was changed. */
+  constructor({ Width, Height }: SlideSize, onChosen: (size: Partial<SlideSize>) => void) {
+    const size: { Width?: number; Height?: number } = {};
     super({
       isOfWhole: true,
       title: t.textTitle,
@@ -30,7 +31,7 @@ export class SlideSizeDialog extends FieldsDialog {
         },
       ],
       handler: (result) => {
-        if (result === 'ok') onChosen(size);
+        if (result === 'ok' && Object.keys(size).length) onChosen(size);
       },
     });
     const set = (name: keyof SlideSize) => (length: number) => {

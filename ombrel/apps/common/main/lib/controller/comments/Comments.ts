@@ -110,8 +110,8 @@ export class Comments extends Controller {
         'comment:new': () => queueMicrotask(() => this.addDummyComment()),
         'comment:list': () => leftMenu.showMenu('comments'),
         'doc:mode-changed': (mode: string) => this.setDisabled(mode === 'view', 'mode'),
-        'editing:disable': (isDisabled: boolean, _parts: object, reason: string) =>
-          this.setDisabled(isDisabled, reason),
+        'editing:disable': (isDisabled: boolean, parts: { leavesComments?: boolean }, reason: string) =>
+          this.setDisabled(isDisabled && !parts.leavesComments, reason),
         'collaboration:sharingdeny': () => this.setDisabled(true, 'sharing'),
         'protect:update': this.onChangeProtectDocument,
       },

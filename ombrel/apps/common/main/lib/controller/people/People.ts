@@ -158,10 +158,10 @@ export class People extends Controller {
   }
   private followCommenting(isCommentsOnly: boolean): void {
     const application = this.getApplication();
-    const { _state: state } = application.getController('Main')!;
-    if (isCommentsOnly === state.isCommenting) return;
-    state.isCommenting = isCommentsOnly;
-    this.api.kwe_setCommentingMode(isCommentsOnly);
+    const main = application.getController('Main')!;
+    if (isCommentsOnly === main._state.isCommenting) return;
+    main._state.isCommenting = isCommentsOnly;
+    main.limitEngine();
     application.getController('Viewport')!.header.showCommenting(isCommentsOnly);
     const { toolbar } = application.getController('Toolbar')!;
     // There is what is left to do.

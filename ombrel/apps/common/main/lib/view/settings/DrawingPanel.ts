@@ -14,10 +14,11 @@ export abstract class DrawingPanel extends PanelBase<PanelApi, kwe_CImgProperty>
     this.linkAdvanced((api) => void openDrawingSettings(api));
   }
 
-  /** The same for their look. */
+  /** The same for the look of the kind of drawings that the panel is for. */
   protected readonly applyLook = (look: Partial<kwe_CShapeProperty>): void => {
     const settings = new kwe_CImgProperty();
     settings.ShapeProperties = Object.assign(new kwe_CShapeProperty(), look);
+    settings.LookOf = this._originalProps?.LookOf ?? null;
     this.apply(settings);
   };
 }

@@ -21,6 +21,7 @@ function hasRoom(page: CDocumentSectionProps | null, columns: CDocumentColumnsPr
 export class ColumnsDialog extends FieldsDialog {
   constructor(api: TextEditorApi) {
     const columns = api.kwe_GetColumnsProps() ?? new CDocumentColumnsProps();
+    const changed = { isEqual: false, isSep: false };
     super({
       title: t.textColumns,
       contentWidth: 300,
@@ -37,12 +38,21 @@ export class ColumnsDialog extends FieldsDialog {
           warning({ msg: t.textNoColumnRoom });
           return true;
         }
-        api.kwe_SetColumnsProps(columns);
+        // Others may have changed the rest meanwhile.
+        const now = api.kwe_GetColumnsProps() ?? columns;
+        if (changed.isEqual) {
+          now.put_EqualWidth(true);
+          now.put_Num(columns.get_Num());
+          now.put_Space(columns.get_Space());
+        }
+        if (changed.isSep) now.put_Sep(columns.get_Sep());
+        api.kwe_SetColumnsProps(now);
         return false;
       },
     });
     const count = columns.get_EqualWidth() ? columns.get_Num() : columns.get_ColsCount();
     const makeEqual = (number: number, space: number): void => {
+      changed.isEqual = true;
       columns.put_EqualWidth(true);
       columns.put_Num(number);
       columns.put_Space(space);
@@ -57,6 +67,9 @@ export class ColumnsDialog extends FieldsDialog {
     this.lengthField('space', t.textSpacing, columns.get_Space(), (space) =>
       makeEqual(columns.get_EqualWidth() ? columns.get_Num() : count, space),
     );
-    this.checkField('line', t.strLineBetween, columns.get_Sep(), (isOn) => columns.put_Sep(isOn));
+    this.checkField('line', t.strLineBetween, columns.get_Sep(), (isOn) => {
+      changed.isSep = true;
+      columns.put_Sep(isOn);
+    });
   }
 }

@@ -10,6 +10,8 @@ const mostHyphens = 32_767;
 export class HyphenationDialog extends FieldsDialog {
   constructor(api: TextEditorApi) {
     const record = api.kwe_getAutoHyphenationSettings();
+    type Settings = NonNullable<typeof record>;
+    const changes = new Map<string, (settings: Settings) => void>();
     super({
       isOfWhole: true,
       title: t.textHyphenation,
@@ -23,17 +25,24 @@ export class HyphenationDialog extends FieldsDialog {
         },
       ],
       handler: (result) => {
-        if (result === 'ok' && record) api.kwe_setAutoHyphenationSettings(record);
+        // Others may have changed the rest meanwhile.
+        const now = result === 'ok' && changes.size ? api.kwe_getAutoHyphenationSettings() : null;
+        if (!now) return;
+        for (const change of changes.values()) change(now);
+        api.kwe_setAutoHyphenationSettings(now);
       },
     });
     this.checkField('auto', t.strAutoHyphenation, record?.isAutoHyphenation(), (isOn) =>
-      record?.setAutoHyphenation(isOn),
+      changes.set('auto', (settings) => settings.setAutoHyphenation(isOn)),
     );
-    this.checkField('caps', t.strHyphenateCaps, record?.isHyphenateCaps(), (isOn) => record?.setHyphenateCaps(isOn));
+    this.checkField('caps', t.strHyphenateCaps, record?.isHyphenateCaps(), (isOn) =>
+      changes.set('caps', (settings) => settings.setHyphenateCaps(isOn)),
+    );
     this.lengthField('zone', t.textZone, (record?.getHyphenationZone() ?? 0) / twipsPerMillimetre, (length) =>
-      record?.setHyphenationZone(Math.round(length * twipsPerMillimetre)),
+      changes.set('zone', (settings) => settings.setHyphenationZone(Math.round(length * twipsPerMillimetre))),
     );
-    this.numberField('limit', record?.getHyphenationLimit(), (lines) => record?.setHyphenationLimit(lines), {
+    const setLimit = (lines: number) => changes.set('limit', (settings) => settings.setHyphenationLimit(lines));
+    this.numberField('limit', record?.getHyphenationLimit(), setLimit, {
       defaultUnit: '',
       allowDecimal: false,
       minValue: 0,
