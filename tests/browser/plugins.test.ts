@@ -19,6 +19,7 @@ async function openWithPlugin(
   autostart: readonly string[] = [],
   name = 'Words.docx',
   data = file,
+  more: Record<string, unknown> = {},
 ): Promise<Frame> {
   // What authors put beside their page.
   const script = await fetch(new URL('ombrel/apps/api/plugins/plugin.js', inject('address')));
@@ -35,6 +36,7 @@ async function openWithPlugin(
   );
   await host.open(page);
   return openFile(page, name, data, {
+    ...more,
     plugins: { pluginsData: ['/words/config.json', '/others/config.json'], autostart },
   });
 }
@@ -105,6 +107,19 @@ test('in a PDF file, people are offered the plug-ins that run there', async () =
   const editor = await openWithPlugin(page, [], 'Words.pdf', madeDocument([{ lines: ['In the beginning'] }]));
   await editor.locator('#plugins').click();
   expect(await editor.locator('#plugins-panel .btn-slot').allInnerTexts()).toEqual(['Pages']);
+});
+
+test('who only reads starts what is made for readers from the title bar', async () => {
+  const { page } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const editor = await openWithPlugin(page, [], 'Words.docx', file, { mode: 'view' });
+  const choose = async (): Promise<void> => {
+    await editor.getByRole('button', { name: 'Plugins' }).click();
+    await editor.getByRole('menuitemcheckbox', { name: 'Words' }).click();
+  };
+  await choose();
+  await expect.poll(() => pluginOf(page)?.locator('#count').textContent()).toBe('7 words (word)');
+  await choose();
+  await expect.poll(() => pluginOf(page)).toBeUndefined();
 });
 
 interface Scripted {

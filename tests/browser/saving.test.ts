@@ -238,6 +238,27 @@ test('a document whose editor is lost with the connection opens once that is bac
   await page.frameLocator('#stage iframe:visible').locator('#toolbar').waitFor({ timeout: 30_000 });
 });
 
+test('a person hears that the last document is not kept while the next one waits for the connection', async () => {
+  const { page } = await open('Work.docx', letter);
+  await start['docx']!(page, page.mainFrame());
+  await page.keyboard.type('Precious ');
+  const everything = '**/*';
+  await page.route(everything, (route) => route.abort('internetdisconnected'));
+  await page.evaluate(
+    (data) => {
+      void call('open', { name: 'Next.xlsx', data: new Uint8Array(data) });
+    },
+    [...makePackage(spreadsheet)],
+  );
+  const viewer = page.frameLocator('#viewer');
+  await viewer.getByText('There is no connection.').waitFor({ timeout: 20_000 });
+  await expect.poll(async () => (await saved(page)).length).toBe(1);
+  const [file] = await saved(page);
+  await confirm(page, file!.id, 'The disk is full.');
+  await page.unroute(everything);
+  await viewer.getByText('Download a copy').waitFor({ timeout: 30_000 });
+});
+
 test('what was typed before a page went is there when the file is opened again', async () => {
   const { page } = await browser.open('about:blank');
   const bytes = makePackage(letter);

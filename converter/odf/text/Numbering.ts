@@ -111,6 +111,8 @@ export class Numbering {
   private readonly definitions = new Map<OdfElement, number>();
   private readonly latest = new Map<OdfElement, number>();
   private readonly byId = new Map<string, number>();
+  /** What the next item of a list is at its first level, by the instance. */
+  private readonly next = new Map<number, number>();
   private readonly abstracts: XmlElement[] = [];
   private readonly instances: XmlElement[] = [];
   private readonly pictures: XmlElement[] = [];
@@ -145,14 +147,28 @@ export class Numbering {
 
   /** The number of the instance that a list belongs to. */
   instanceOf(style: OdfElement, list: OdfElement | undefined, styles: StyleSheet): number {
-    const continued = list?.get('text:continue-list');
-    const known =
-      (continued !== undefined ? this.byId.get(continued) : undefined) ??
-      (!list || list.get('text:continue-numbering') === 'true' ? this.latest.get(style) : undefined);
+    const continued = list?.get('text:continue-list') ?? '';
+    const latest = this.latest.get(style);
+    let known = this.byId.get(continued);
+    // All lists of a style count together there: one that others have followed goes on from a number of its own.
+    if (known !== undefined && known !== latest) known = this.restart(style, styles, 0, this.next.get(known));
+    if (!list || list.get('text:continue-numbering') === 'true') known ??= latest;
     const number = known ?? this.restart(style, styles);
-    const id = list?.get('xml:id');
+    for (const id of [continued, list?.get('xml:id')]) if (id) this.byId.set(id, number);
+    return number;
+  }
+
+  /** A list that counts anew at one of its items. */
+  beginAnew(style: OdfElement, styles: StyleSheet, depth: number, start: number, list: OdfElement): number {
+    const number = this.restart(style, styles, depth, start);
+    const id = list.get('xml:id');
     if (id) this.byId.set(id, number);
     return number;
+  }
+
+  /** Counts an item of a list. */
+  count(number: number): void {
+    this.next.set(number, (this.next.get(number) ?? 1) + 1);
   }
 
   /** An instance that counts anew, from a number of its own at one level if wanted. */
@@ -174,6 +190,9 @@ export class Numbering {
       );
     }
     const number = this.instances.length + 1;
+    const first = this.level(style, 0)?.count('text:start-value', 0, 32_767, 1) ?? 1;
+    const goesOn = depth !== undefined && depth > 0 ? this.next.get(this.latest.get(style) ?? 0) : undefined;
+    this.next.set(number, goesOn ?? (depth === 0 ? start : undefined) ?? first);
     const instance = xml('w:num', { 'w:numId': number }, xml('w:abstractNumId', { 'w:val': definition }));
     if (!isFirst || start !== undefined) {
       for (const [place, level] of levels) {

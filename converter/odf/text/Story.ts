@@ -237,13 +237,15 @@ export class Story {
     const place: ListPlace = { style, depth, number };
     for (const item of node.children) {
       const start = item.get('text:start-value');
-      if (style && start !== undefined) place.number = numbering.restart(style, this.styles, depth, Number(start) || 0);
+      if (style && start !== undefined)
+        place.number = numbering.beginAnew(style, this.styles, depth, Number(start) || 0, node);
       let isLabelled = item.name === 'text:list-item';
       for (const block of item.children) {
         if (block.name === 'text:list') this.list(block, out, place, sections);
         else if (block.name === 'text:p' || block.name === 'text:h') {
           sections?.enter(block, 'paragraph', out);
           out.push(...this.paragraph(block, isLabelled ? place : { ...place, number: undefined }));
+          if (isLabelled && depth === 0 && place.number !== undefined) numbering.count(place.number);
           isLabelled = false;
         } else this.write([block], out, 0, sections);
       }

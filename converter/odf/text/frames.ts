@@ -12,7 +12,11 @@ import { contourOf, geometryElement, isShape } from '../drawing/geometry.ts';
 import { cropElement, pictureEffects } from '../drawing/pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, transformElement } from '../drawing/placement.ts';
 import { columnsOf, effectsElement, fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
+import { heightOf } from './grounds.ts';
 import type { Story } from './Story.ts';
+
+/** Nobody has laid the text out yet: it may be a little higher than it seems. */
+const roomToSpare = 1.15;
 
 const wrapSides: Readonly<Record<string, string>> = named({
   left: 'left',
@@ -185,6 +189,10 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
     : [];
   const grows = text?.get('fo:min-height') !== undefined || properties.get('draw:auto-grow-height') === 'true';
   if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
+  // Other programs know no least height: a frame whose text leaves room keeps its size until somebody writes more.
+  const least = isFrame ? (points(text?.get('fo:min-height')) ?? 0) : 0;
+  const padding = (inset('top') + inset('bottom')) / inEmu(1);
+  const hasRoom = least > 0 && heightOf(text!.children, room / 20, story) * roomToSpare + padding < least;
   return xml(
     'a:graphicData',
     { uri: 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape' },
@@ -211,8 +219,9 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
           ...columnsOf(properties),
           anchor: anchors[properties.get('draw:textarea-vertical-align') ?? ''] ?? 't',
         },
-        isFrame && grows ? xml('a:spAutoFit') : xml('a:noAutofit'),
+        isFrame && grows && !hasRoom ? xml('a:spAutoFit') : xml('a:noAutofit'),
       ),
+      least > 0 ? xml('pf:drawnSize', { 'pf:cx': inEmu(box.width), 'pf:cy': inEmu(least) }) : undefined,
     ),
   );
 }

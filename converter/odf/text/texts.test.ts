@@ -171,6 +171,28 @@ it('begins one level of a list anew, and leaves those around it alone', () => {
   ]);
 });
 
+it('goes on with a list that others have followed', () => {
+  const automatic =
+    '<text:list-style style:name="L"><text:list-level-style-number text:level="1" style:num-format="1"/></text:list-style>';
+  const list = (about: string, count: number): string =>
+    `<text:list text:style-name="L" ${about}>${'<text:list-item><text:p>a</text:p></text:list-item>'.repeat(count)}</text:list>`;
+  const lists = [
+    list('xml:id="one"', 2),
+    list('xml:id="two"', 3),
+    list('xml:id="three" text:continue-list="one"', 1),
+    list('text:continue-list="three"', 1),
+    list('text:continue-list="two"', 1),
+  ].join('');
+  expect(part('numbering', lists, { automatic }).match(/<w:num w:numId="\d+">.*?<\/w:num>/g)).toEqual([
+    expect.not.stringContaining('startOverride'),
+    expect.stringContaining('<w:startOverride w:val="1"/>'),
+    expect.stringContaining('<w:startOverride w:val="3"/>'),
+    expect.stringContaining('<w:startOverride w:val="4"/>'),
+  ]);
+  const numbers = part('document', lists, { automatic }).match(/<w:numId w:val="\d"/g)!;
+  expect(numbers.map((one) => one.at(-2)).join('')).toBe('11222334');
+});
+
 it('numbers headings from where the file says', () => {
   const common =
     '<text:outline-style style:name="Outline"><text:outline-level-style text:level="1" style:num-format="1"/></text:outline-style>';

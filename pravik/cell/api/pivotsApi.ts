@@ -28,6 +28,7 @@ import {
   sortedAt,
   sortPivotField,
 } from '../pivots/arrangePivot.ts';
+import { arrangedAgain } from '../pivots/arrangeAgain.ts';
 import { dayInCache, dayInCells } from '../pivots/cacheValues.ts';
 import { applyAll } from '../pivots/changePivots.ts';
 import { fieldButtonsOf, fieldsBeside } from '../pivots/fieldButtons.ts';
@@ -218,11 +219,12 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     const source = this.readPivotSource(this.kwe_getSourceOfPivot());
     const isArranging = [settings.filters, settings.columns, settings.rows, settings.values].some(Boolean);
     if (isArranging && 'sheet' in source && !this.view.allows(source.sheet.checkSources([source.range]))) return;
-    this.changeActivePivot((ws, pivot) =>
-      changePivot(ws, pivot, {
-        change: (table, cache) => arrange(table, cache, settings, (code) => ws.workbook.fileStyles.numberOf(code)),
-      }),
-    );
+    const seen = this.kwe_getPivotTable();
+    this.changeActivePivot((ws, pivot) => {
+      const wanted = seen ? arrangedAgain(settings, seen, settingsOfPivot(ws, pivot)) : settings;
+      const numberOf = (code: string): number => ws.workbook.fileStyles.numberOf(code);
+      return changePivot(ws, pivot, { change: (table, cache) => arrange(table, cache, wanted, numberOf) });
+    });
   },
   /** The items of a field that can be shown alone. */
   kwe_getPivotItems(field: number): PivotItemChoice[] {

@@ -1,9 +1,10 @@
-import type { Matrix, Scalar } from './values.ts';
+import { FormulaError, type Matrix, type Scalar } from './values.ts';
 
 // Values in one row, and where each stands among them. The values of cells stay the same list while formulas are worked
 // out: thousands of searches in one column go through it once.
 
 const flats = new WeakMap<Matrix, readonly Scalar[]>();
+const widths = new WeakMap<Matrix, number>();
 const columns = new WeakMap<Matrix, (readonly Scalar[])[]>();
 const kinds = new WeakMap<readonly Scalar[], Map<string, number[]>>();
 const places = new WeakMap<readonly Scalar[], Map<Scalar, number[]>>();
@@ -19,6 +20,17 @@ export function flatOf(matrix: Matrix): readonly Scalar[] {
     flats.set(matrix, flat);
   }
   return flat;
+}
+
+/** How long all rows of a matrix are; -1 where they differ. */
+export function evenWidth(matrix: Matrix): number {
+  let width = widths.get(matrix);
+  if (width === undefined) {
+    const first = matrix[0]?.length ?? 0;
+    width = matrix.every((row) => row.length === first) ? first : -1;
+    widths.set(matrix, width);
+  }
+  return width;
 }
 
 export function columnOf(matrix: Matrix, index: number): readonly Scalar[] {
@@ -64,4 +76,18 @@ export function placesOf(list: readonly Scalar[], value: Scalar): readonly numbe
     places.set(list, index);
   }
   return index.get(keyOf(value)) ?? none;
+}
+
+const sorted = new WeakMap<Matrix, readonly number[]>();
+
+/** The numbers among some values, from the least to the greatest; undefined where one of the values is an error. */
+export function sortedNumbers(matrix: Matrix): readonly number[] | undefined {
+  let numbers = sorted.get(matrix);
+  if (!numbers) {
+    const flat = flatOf(matrix);
+    if (flat.some((value) => value instanceof FormulaError)) return undefined;
+    numbers = Array.from(Float64Array.from(flat.filter((value) => typeof value === 'number')).sort());
+    sorted.set(matrix, numbers);
+  }
+  return numbers;
 }

@@ -524,6 +524,20 @@ test('in a hierarchy list, a line leads from below each item to the side of each
   expect(ends.sort()).toEqual([1, 2, 4, 5]);
 });
 
+test('twenty people have room in an organization chart: the last ones hang below those they belong to', () => {
+  const diagram = diagramOf('Organization_Chart', 'Ann');
+  const addTo = (item: string): string => diagram.changeItems('addBelow', item)!;
+  const [root] = itemsOf(diagram);
+  const managers = itemsOf(diagram).slice(1);
+  for (const manager of [...managers, addTo(root!)]) for (let count = 0; count < 4; count++) addTo(manager);
+  diagram.recalculate();
+  const frames = (diagram.spTree as CShape[]).filter(({ txBody }) => txBody).map(({ spPr }) => spPr!.xfrm!);
+  expect(frames).toHaveLength(21);
+  expect(Math.min(...frames.map(({ extX }) => extX!))).toBeGreaterThan(frame.width / 7);
+  const rows = new Set(frames.map(({ offY }) => Math.round(offY!)));
+  expect(rows.size).toBe(6);
+});
+
 test('a shape that its layout names no label for has that of what it shows', () => {
   const layout = new LayoutDef();
   const box = node('box', { alg: 'tx', shape: 'rect', shows: 'self' });

@@ -107,7 +107,7 @@ function write(context: Context, text: string, scale: number, look: FieldLook): 
     const isChosen = chosen?.has(index) === true;
     if (isChosen) {
       context.fillStyle = chosenGround;
-      context.fillRect(0, y - (size * lineHeight) / 2, width * scale, size * lineHeight);
+      context.fillRect(scale, y - (size * lineHeight) / 2, (width - 2) * scale, size * lineHeight);
     }
     context.fillStyle = isChosen ? chosenLetters : own;
     context.direction = isRightToLeft(line) ? 'rtl' : 'ltr';

@@ -161,3 +161,18 @@ test('pictures come in as large as they are, and no larger than their column', (
   inCell.AddImages(images.slice(2, 3));
   expect(inCell.GetAllDrawingObjects()[0]!.Extent.W).toBeLessThan(30);
 });
+
+test.each([
+  ['removed', (document: CDocument) => document.Remove(1), 'rest'],
+  ['written over', (document: CDocument) => document.EnterText('new'), 'new/rest'],
+])('a chapter that ends with a table is %s as a whole', (_how, act, expected) => {
+  const document = doc([100, 100], p('head'), p('text'), table([40, 40], [['a', 'b']]), p('rest'));
+  edit(
+    () => {
+      document.SelectRange(0, 2);
+      act(document);
+    },
+    () => texts(document),
+  );
+  expect(texts(document)).toBe(expected);
+});

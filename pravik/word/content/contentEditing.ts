@@ -297,6 +297,9 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     if (upper && lower) this.joinParagraphs(upper, lower, !isOnAddText && upper.IsEmpty());
     else if (isFirstDropped) this.getCurrentElement()?.MoveCursorToStartPos(false);
     if (upper && lower && isMarkSelected) this.closeGap(upper, isFromStart);
+    // Text with the table at its end leaves no line.
+    const isTableLast = !lower && dropped.includes(last);
+    if (isTableLast && isFromStart && !isOnAddText && upper?.IsEmpty()) this.closeGap(upper, true);
   },
 
   /** The mark behind the selection went too: what follows moves up. */

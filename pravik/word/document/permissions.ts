@@ -184,11 +184,12 @@ export const documentPermissions = methodsOf<CDocument>()({
     isNoticeSent = false,
     description?: number,
   ): boolean {
+    // Comments are no change of the text: a protection may leave them, and so does the reading view.
+    const isOfComments = ofComments.includes(description);
     // Whoever only reads, or looks at the document as it would be, changes nothing.
-    if (editor?.isReading || this.isOnlyShown()) return false;
+    if (editor?.isReading || (this.isOnlyShown() && !(isOfComments && this.isReadMode()))) return false;
     if (this.CanEdit() || isIgnoreCanEdit) return true;
-    // Comments are no change of the text: a protection may leave them.
-    if (ofComments.includes(description)) return this.IsEditCommentsMode();
+    if (isOfComments) return this.IsEditCommentsMode();
     if (this.IsPermRangeEditing(checkType, data, description)) return true;
     if (this.IsFillingFormMode() && this.isFormOpen(checkType, data, description)) return true;
     if (isNoticeSent) this.tellProtected();

@@ -313,6 +313,21 @@ describe('one update is enough', () => {
   });
 });
 
+it('a recipient of a letter decides on the texts that hang on conditions', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+  const field = (before: string, value: string): string =>
+    `${sign('begin')}${before}${sign('separate')}${value}${sign('end')}`;
+  const own = field(code(' MERGEFIELD sex '), code('m'));
+  const condition = field(`${code(' IF ')}${own}${code(' = "m" "Mr" "Ms"')}`, '<w:r><w:t>Mr</w:t></w:r>');
+  const document = openDocument(`<w:p>${condition}</w:p>`);
+  const shown = ['f', 'm'].map((sex) => {
+    document.Update_MailMergeFields({ sex });
+    return fieldsOf(document)[0]!.GetFieldValueText();
+  });
+  expect(shown).toEqual(['Ms', 'Mr']);
+});
+
 it('numbers the pages of text in shapes, too', () => {
   const code = (name: string): string => `<w:fldSimple w:instr="${name}"><w:r><w:t>17</w:t></w:r></w:fldSimple>`;
   const box = `<w:r><w:pict><v:rect style="position:absolute;width:90pt;height:20pt"><v:textbox><w:txbxContent><w:p>${code('PAGE')}${code('NUMPAGES')}</w:p></w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;

@@ -147,7 +147,8 @@ export class TableOutline {
     const { handle } = places;
     this.place(this.handle, handle && { left: start.left + handle.left, top: start.top + handle.top }, size);
     const isLast = outline.Table.GetAbsolutePage(outline.Table.Pages.length - 1) === PageNum;
-    const corner = isLast ? places.corner : null;
+    // Who reads selects a table, and leaves it as large as it is.
+    const corner = isLast && !view.m_oApi.isViewMode ? places.corner : null;
     this.place(this.corner, corner && { left: end.left + corner.left + dx, top: end.top + corner.top + dy }, size);
   }
 

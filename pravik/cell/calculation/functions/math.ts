@@ -69,6 +69,9 @@ function refuseLost(value: Value | undefined): void {
   if (value instanceof FormulaError) throw new Failure(value);
 }
 
+/** So many places are looked at as fast as fewer are found. */
+const fewPlaces = 20;
+
 /** What lies in the places of a list where all conditions hold. */
 function selected(
   evaluator: Evaluator,
@@ -80,19 +83,27 @@ function selected(
   const [all, ...lists] = alignedOf(evaluator, [source, ...looked]) ?? fail('value');
   const asked = wanted.map((value) => evaluator.scalar(value));
   const tests = asked.map(criterion);
-  const places = placesToTry(lists[0]!, asked[0]!);
+  // The rarest of the plain values leaves least to look at.
+  const places = asked.reduce<readonly number[] | null>((fewest, value, index) => {
+    if (fewest && fewest.length <= fewPlaces) return fewest;
+    const own = placesToTry(lists[index]!, value);
+    return own && (!fewest || own.length < fewest.length) ? own : fewest;
+  }, null);
   const holds = (place: number): boolean => tests.every((test, index) => test(lists[index]![place]!));
   return places ? places.filter(holds).map((place) => all![place]!) : all!.filter((_, place) => holds(place));
 }
 
 /** For a condition that is a plain value, the places where that may stand. */
 function placesToTry(list: readonly Scalar[], wanted: Scalar): readonly number[] | null {
-  if (typeof wanted === 'number') {
-    const [numbers, texts] = [placesOf(list, wanted), placesOf(list, toText(wanted))];
-    return texts.length ? [...numbers, ...texts].sort((a, b) => a - b) : numbers;
-  }
+  if (typeof wanted === 'number') return placesOfEither(list, wanted, toText(wanted));
   if (typeof wanted !== 'string' || !/^[^<>=#*?~]+$/.test(wanted) || /^(?:true|false)$/i.test(wanted)) return null;
-  return numberTyped(wanted) === null ? placesOf(list, wanted) : null;
+  const number = numberTyped(wanted);
+  return number === null ? placesOf(list, wanted) : placesOfEither(list, number, wanted);
+}
+/** Numbers may stand among others as texts. */
+function placesOfEither(list: readonly Scalar[], number: number, text: string): readonly number[] {
+  const [numbers, texts] = [placesOf(list, number), placesOf(list, text)];
+  return texts.length ? [...numbers, ...texts].sort((a, b) => a - b) : numbers;
 }
 const numbersIn = (list: readonly Scalar[]): number[] => {
   const error = list.find((value) => value instanceof FormulaError);

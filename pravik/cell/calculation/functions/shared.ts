@@ -2,7 +2,7 @@ import { currentCulture } from '../../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { type ScalarFunction, scalars } from '../functionTable.ts';
-import { flatOf } from '../valueIndex.ts';
+import { evenWidth, flatOf } from '../valueIndex.ts';
 import {
   compareValues,
   Failure,
@@ -108,7 +108,7 @@ export function alignedOf(
   const length = Math.max(...grids.map((rows) => rows.length));
   const width = Math.max(...grids.map((rows) => rows[0]?.length ?? 0));
   return grids.map((rows) =>
-    rows.length === length && rows.every((row) => row.length === width)
+    rows.length === length && evenWidth(rows) === width
       ? flatOf(rows)
       : Array.from({ length: length * width }, (_, at) => rows[Math.floor(at / width)]?.[at % width] ?? null),
   );
@@ -172,10 +172,13 @@ export function criterion(given: Scalar): (value: Scalar) => boolean {
   const upper = rest.toUpperCase();
   const wanted: Scalar = isNumber ? number : upper === 'TRUE' || upper === 'FALSE' ? upper === 'TRUE' : rest;
   if (sign === '=' || sign === '<>') {
-    const pattern = typeof wanted === 'string' ? wildcard(wanted) : null;
+    const isPlain = typeof wanted === 'string' && !/[*?~]/.test(wanted);
+    const pattern = typeof wanted === 'string' && !isPlain ? wildcard(wanted) : null;
+    const letters = isPlain ? wanted.toLowerCase() : '';
     const isSame = (value: Scalar): boolean => {
       if (value instanceof FormulaError) return value.text === wanted;
       if (wanted === '') return value === null || (value === '' && given === '');
+      if (isPlain) return typeof value === 'string' && value.toLowerCase() === letters;
       return pattern
         ? typeof value === 'string' && pattern.test(value)
         : value === wanted || (isNumber && value === rest);

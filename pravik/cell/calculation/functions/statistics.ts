@@ -1,7 +1,7 @@
 import { percentile } from '../../rules/ConditionalFormats.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, many, values } from '../functionTable.ts';
-import { flatOf } from '../valueIndex.ts';
+import { flatOf, sortedNumbers } from '../valueIndex.ts';
 import {
   errors,
   Failure,
@@ -27,8 +27,23 @@ const spread = (numbers: readonly number[], isSample: boolean): number => {
 const ascending = (numbers: readonly number[]): number[] => numbers.toSorted((a, b) => a - b);
 const overNumbers = (run: (numbers: number[]) => Value) =>
   values(1, many, (evaluator, ...given) => run(numbersOf(evaluator, given)));
+/** Columns of formulas ask for places in the same cells: their order is found once. */
+const inOrder = (evaluator: Evaluator, list: Value | undefined): readonly number[] =>
+  (list instanceof Reference ? sortedNumbers(evaluator.matrix(list)) : undefined) ??
+  ascending(numbersOf(evaluator, [list]));
+/** How many of some numbers in their order are less than one; with the flag, also those that are as great. */
+function countBelow(numbers: readonly number[], limit: number, withEqual: boolean): number {
+  let [low, high] = [0, numbers.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    const isBelow = withEqual ? numbers[middle]! <= limit : numbers[middle]! < limit;
+    if (isBelow) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
 const shareOf = (evaluator: Evaluator, list: Value | undefined, share: number): number => {
-  const numbers = ascending(numbersOf(evaluator, [list]));
+  const numbers = inOrder(evaluator, list);
   return numbers.length && share >= 0 && share <= 1 ? percentile(numbers, share) : fail('num');
 };
 const first = (place: number): boolean => place === 0;
@@ -37,7 +52,7 @@ const placed = (isSmallest: boolean) =>
   each(
     second,
     values(2, 2, (evaluator, list, place) => {
-      const numbers = ascending(numbersOf(evaluator, [list]));
+      const numbers = inOrder(evaluator, list);
       const index = Math.ceil(toNumber(evaluator.scalar(place)));
       return (isSmallest ? numbers[index - 1] : numbers[numbers.length - index]) ?? errors.num;
     }),
@@ -46,10 +61,10 @@ const rank = each(
   first,
   values(2, 3, (evaluator, number, list, order) => {
     const value = toNumber(evaluator.scalar(number));
-    const numbers = numbersOf(evaluator, [list]);
-    if (!numbers.includes(value)) return errors.na;
-    const isAscending = toNumber(evaluator.scalar(order)) !== 0;
-    return 1 + numbers.filter((other) => (isAscending ? other < value : other > value)).length;
+    const numbers = inOrder(evaluator, list);
+    const [less, upTo] = [countBelow(numbers, value, false), countBelow(numbers, value, true)];
+    if (less === upTo) return errors.na;
+    return 1 + (toNumber(evaluator.scalar(order)) === 0 ? numbers.length - upTo : less);
   }),
 );
 const share = each(

@@ -61,13 +61,36 @@ function turnOf({ oPolygon: points }: PolygonWrapper): number {
   }, 0);
 }
 
+/** So much, in radians, a guide may turn along half the height of letters: beyond, they are pushed into each other. */
+const mostTurn = 0.3;
+
+/** The part of a guide that has room for letters of a height: the ends of a flat arch are too narrow. */
+function roomyPart(guide: PolygonWrapper, height: number): readonly [start: number, end: number] {
+  const { dLen } = guide;
+  const step = height / 4;
+  if (step < dLen / edgesOfGuide) return [0, dLen];
+  const directionAt = (at: number): number => {
+    const { oP1, oP2 } = guide.getPointOnPolygon(at / dLen, true);
+    return Math.atan2(oP2!.y - oP1!.y, oP2!.x - oP1!.x);
+  };
+  const isNarrow = (at: number): boolean =>
+    Math.abs(Math.sin((directionAt(at + 2 * step) - directionAt(at)) / 2)) > mostTurn / 2;
+  let [start, end] = [0, dLen];
+  while (start < end && isNarrow(start)) start += step;
+  while (start < end && isNarrow(end - 2 * step)) end -= step;
+  // A guide that is narrow everywhere, as a small circle, is used as it is.
+  return end - start > dLen / 2 ? [start, end] : [0, dLen];
+}
+
 /**
  * Text that runs along one guide keeps its size, unless it is longer than the guide. It stays within the curve: it hangs
  * from an arch, stands in a bowl, and has a straight guide through its middle.
  */
 function alongGuide(guide: PolygonWrapper, ink: Box, alignment: number): Bend {
-  const scale = Math.min(1, guide.dLen / ink.w);
-  const start = alignment * (guide.dLen - scale * ink.w);
+  const longest = Math.min(1, guide.dLen / ink.w);
+  const [from, to] = roomyPart(guide, longest * ink.h);
+  const scale = Math.min(longest, (to - from) / ink.w);
+  const start = from + alignment * (to - from - scale * ink.w);
   const height = scale * ink.h;
   const turn = turnOf(guide);
   const isStraight = Math.abs(turn) < 1e-3 * guide.dLen ** 2;

@@ -21,9 +21,9 @@ import type { CShape } from '../objects/CShape.ts';
 beforeAll(useFontPack);
 afterEach(() => setHistory(null));
 
-function art(warp: string, text: string): CShape {
+function art(warp: string, text: string, height = 42.54): CShape {
   openDocument();
-  const result = shape('rect', 105.08, 42.54, {}, text);
+  const result = shape('rect', 105.08, height, {}, text);
   const bodyPr = result.bodyPr!.createDuplicate();
   bodyPr.prstTxWarp = CreatePrstTxWarpGeometry(warp);
   bodyPr.anchorCtr = true;
@@ -48,6 +48,11 @@ test.each([
   ['textArchDown', [42, 37, 58, 40]],
 ])('%s bends text to its room', (warp, ink) => {
   expect(inkOf(art(warp, 'HxxxxxxH'))).toEqual(ink);
+});
+
+test('a long text leaves out the ends of a flat arch, where its letters would lie over each other', () => {
+  const [left, , right] = inkOf(art('textArchUp', 'H'.repeat(60), 12));
+  expect([left, right]).toEqual([1, 99]);
 });
 
 test('straight edges of letters follow the curve, and the layout that is edited stays', () => {
@@ -124,4 +129,12 @@ test.each([
   expect(
     paragraph!.m_aWrapperElementsCache.map(({ pieces, foreground }) => [pieces.length, foreground.length]),
   ).toEqual(parts);
+});
+test('tmp', () => {
+  for (const h of [8, 12, 16, 20]) for (const n of [45, 60]) {
+    const checker = new CSlideBoundsChecker();
+    art('textArchUp', 'H'.repeat(n), h).txWarpStruct!.structure.draw(checker);
+    const { min_x, min_y, max_x, max_y } = checker.Bounds;
+    console.log(h, n, min_x.toFixed(2), min_y.toFixed(2), max_x.toFixed(2), max_y.toFixed(2));
+  }
 });

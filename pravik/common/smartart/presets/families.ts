@@ -160,6 +160,9 @@ export const elbow = (params: NodeLook['params']): LayoutNode =>
     params: { dim: '1D', endSty: 'noArr', connRout: 'bend', ...params },
   });
 
+/** Lines that lead to boxes below each other begin in the middle of this part of the box above. */
+const stemPart = 0.2;
+
 /**
  * A tree with its root above or beside; each level is made like the first. The parameters are those of its lines. Where the
  * last ones hang, they stand below each other: so twenty people have room in letters that can be read.
@@ -178,7 +181,7 @@ export function tree(
     endPts: isDown ? 'tCtr' : 'midL',
     ...params,
   });
-  const hanger = elbow({ begPts: 'bL', endPts: 'midL', ...params });
+  const hanger = elbow({ ...params, srcNode: 'stem', begPts: 'bCtr', endPts: 'midL' });
   const boxOf = (level: number): LayoutNode =>
     box?.(level) ?? textNode('node', shape, { shows: 'self', label: level ? 'node2' : 'node0' });
   const branch = (level: number): NestedElement[] => {
@@ -199,7 +202,11 @@ export function tree(
         alg: 'hierRoot',
         params: { hierAlign: 'tL' },
         children: [
-          boxOf(level),
+          node('root', {
+            alg: 'composite',
+            constr: ['node.w = w', 'node.h = h', `stem.w = w * ${stemPart}`, 'stem.h = h'],
+            children: [boxOf(level), node('stem')],
+          }),
           node('below', {
             alg: 'hierChild',
             params: { linDir: 'fromT', chAlign: 'l' },
@@ -221,7 +228,7 @@ export function tree(
       `sibSp = //node.${isDown ? 'w * 0.15' : 'h * 0.25'}`,
       '//node.primFontSz == 65',
       '//name.primFontSz == 65',
-      ...(isHanging ? ['//branch.alignOff = 0.2'] : []),
+      ...(isHanging ? ['//root.w = //node.w', '//root.h = //node.h', `//branch.alignOff = ${stemPart}`] : []),
       '//trunk.w = //node.w * 0.3',
       '//trunk.h = //node.h * 3.4',
     ],

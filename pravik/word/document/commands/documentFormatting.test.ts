@@ -15,6 +15,7 @@ import {
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
 
 beforeAll(useFontPack);
@@ -215,10 +216,19 @@ test('a heading that has lost its number gets it back with its style', () => {
   );
   useHistory();
   const paragraph = document.Content[0] as Paragraph;
-  const isNumbered = (): boolean | undefined => paragraph.GetNumPr()?.IsValid();
+  const isNumbered = (): boolean => paragraph.GetNumPr()?.IsValid() === true;
   document.MoveCursorToStartOfDocument();
   document.Remove(-1);
   expect(isNumbered()).toBe(false);
   document.ApplyStyle('Part');
   expect([isNumbered(), paragraph.Pr.Ind.Left]).toEqual([true, undefined]);
+});
+
+test('a table in the place of an empty end of a section is as wide as the page, whatever text stands before', () => {
+  const document = openDocument(`${text('some words before')}<w:p><w:pPr>${section()}</w:pPr></w:p>${text('')}`);
+  useHistory();
+  (document.Content[1] as Paragraph).Document_SetThisElementCurrent(false);
+  document.AddTable(2, 1);
+  const [width] = (document.Content[1] as CTable).TableGrid;
+  expect(width).toBeCloseTo((2500 * 25.4) / 1440, 1);
 });

@@ -8,6 +8,7 @@ import { textsOf } from '../../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
 import { hdrftr_Footer, hdrftr_Header } from '../../../common/base/codes/binary/documentProperties.ts';
+import { historydescription_Document_AddComment } from '../../../common/base/codes/historyDescriptions.ts';
 import { para_Bookmark, para_Hyperlink } from '../../../common/base/codes/paraItems.ts';
 import { c_oKweDropCap, c_oKweXAlign } from '../../../common/base/codes/textFormatting.ts';
 import { setEditor, setHistory } from '../../../common/base/globals.ts';
@@ -191,6 +192,8 @@ test('in the reading view text and drawings fit the window; the pages come back 
   // Beside it, no word would have room.
   expect(drawing!.Is_Inline()).toBe(true);
   expect(document.EnterText('x')).toBe(false);
+  const ofComment = historydescription_Document_AddComment;
+  expect(document.CanPerformAction(false, undefined, null, false, ofComment)).toBe(true);
   expect(document.asPrinted(() => document.SectPr.GetPageWidth())).toBe(200);
 
   document.SetDocumentPrintMode();

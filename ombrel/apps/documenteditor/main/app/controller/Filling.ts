@@ -162,7 +162,7 @@ export class Filling extends Controller {
   private arrange(): void {
     const { api } = this;
     if (!api) return;
-    const { isFormsOnly, isReadOnly } = api.kwe_getDocumentProtection() ?? {};
+    const { isFormsOnly = false, isReadOnly = false } = api.kwe_getDocumentProtection() ?? {};
     const isFilling = !api.isViewMode && (isFormsOnly || isReadOnly);
     const hasPlaces = isFilling && api.kwe_hasFillingPlaces();
     const shown: FillingAction[] = hasPlaces ? ['previous', 'next'] : [];

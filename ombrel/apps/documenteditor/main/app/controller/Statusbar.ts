@@ -29,6 +29,7 @@ export class Statusbar extends Controller {
   /** Until when the caption stands, in milliseconds. */
   timerCaption: number | undefined;
   disconnectTip: SynchronizeTip | null = null;
+  #isProtected = false;
   #page = 0;
   #count = 0;
 
@@ -44,9 +45,17 @@ export class Statusbar extends Controller {
       },
     });
     NotificationCenter.on('script:loaded', () => void this.#fillLanguages());
-    NotificationCenter.on('protect:update', (left?: { isReadOnly: boolean; isCommentsOnly: boolean }) =>
-      this.statusbar.btnLanguage.setDisabled(Boolean(left?.isReadOnly || left?.isCommentsOnly)),
-    );
+    const lockLanguage = (): void =>
+      this.statusbar.btnLanguage.setDisabled(this.#isProtected || this.api?.isViewMode === true);
+    NotificationCenter.on({
+      'protect:update': (left?: { isReadOnly: boolean; isCommentsOnly: boolean }) => {
+        this.#isProtected = left?.isReadOnly === true || left?.isCommentsOnly === true;
+        lockLanguage();
+      },
+      'editing:changed': lockLanguage,
+      'doc:mode-changed': lockLanguage,
+      'app:ready': lockLanguage,
+    });
   }
 
   setApi(api: TextEditorApi): this {

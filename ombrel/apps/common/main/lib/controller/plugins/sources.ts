@@ -29,6 +29,7 @@ async function fetchPlugin(address: string): Promise<CPlugin> {
   const end = href.lastIndexOf(fileName);
   const plugin = new CPlugin().deserialize(await response.json());
   plugin.baseUrl = end < 0 ? '' : href.slice(0, end);
+  plugin.guid ||= href;
   return plugin;
 }
 
@@ -40,7 +41,7 @@ export async function getPlugins(
   const results = await Promise.allSettled((addresses ?? []).map(fetchOne));
   return results.flatMap((result, index) => {
     if (result.status === 'fulfilled') return [result.value];
-    console.warn(`A plug-in could not be loaded: ${addresses![index]}`);
+    console.warn(`A plug-in could not be loaded: ${addresses![index]}`, result.reason);
     return [];
   });
 }

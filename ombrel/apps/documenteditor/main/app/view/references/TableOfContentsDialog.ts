@@ -35,6 +35,9 @@ const leaders: readonly Choice<number>[] = [
   [c_oKweTabLeader.Underscore, '____'],
 ];
 
+/** How the captions of pictures are numbered. */
+const figures = 'Figure';
+
 /** Asks what a table of contents lists, or a table of figures, and how it looks. */
 export class TableOfContentsDialog extends FieldsDialog {
   constructor(api: TextEditorApi, isFigures: boolean) {
@@ -42,7 +45,8 @@ export class TableOfContentsDialog extends FieldsDialog {
     const isKnown = known !== null && (known.get_Caption() !== undefined) === isFigures;
     const settings = isKnown ? known : new CTableOfContentsPr();
     const labels = isFigures ? api.kwe_getCaptionLabels() : [];
-    if (isFigures && !isKnown) settings.put_Caption(labels[0] ?? '');
+    // Equations have numbers, too, but are seldom listed.
+    if (isFigures && !isKnown) settings.put_Caption(labels.includes(figures) ? figures : (labels[0] ?? ''));
     super({
       title: isFigures ? t.textFiguresTitle : t.capContents,
       contentWidth: 320,
