@@ -19,6 +19,16 @@ function ask(data: object, isChoice: boolean): void {
   emit('linkedFile', { request: current.number, ...data });
 }
 
+/** A path as the host has it: files write blanks and letters beyond ASCII as addresses do. */
+function readablePath(path: string): string {
+  if (/^[a-z]{2,}:/i.test(path)) return path;
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return path;
+  }
+}
+
 /** Where a link leads, as the editor says it. `referenceData` names the workbook among the host's own documents. */
 function placeOf(request: unknown): { link?: string; path?: string; referenceData?: object } {
   const { link, path, referenceData } = (request ?? {}) as Record<string, unknown>;
@@ -27,7 +37,7 @@ function placeOf(request: unknown): { link?: string; path?: string; referenceDat
   return {
     ...(isOfHost && { referenceData: { fileKey, instanceId } }),
     ...(typeof link === 'string' && { link }),
-    ...(typeof path === 'string' && { path }),
+    ...(typeof path === 'string' && { path: readablePath(path) }),
   };
 }
 

@@ -19,7 +19,7 @@ const report = makeXlsx({
     'xl/externalLinks/externalLink1.xml':
       '<externalLink><externalBook r:id="b"><sheetNames><sheetName val="Data"/></sheetNames><sheetDataSet><sheetData sheetId="0"><row r="1"><cell r="A1"><v>1</v></cell></row><row r="2"><cell r="A2"><v>2</v></cell></row></sheetData></sheetDataSet></externalBook></externalLink>',
   },
-  links: { 'xl/externalLinks/externalLink1.xml': [['b', 'externalLinkPath', 'prices.xlsx', true]] },
+  links: { 'xl/externalLinks/externalLink1.xml': [['b', 'externalLinkPath', 'new%20prices.xlsx', true]] },
 });
 const prices = makeXlsx({ sheet: '<row r="1"><c r="A1"><v>10</v></c></row><row r="2"><c r="A2"><v>20</v></c></row>' });
 
@@ -104,7 +104,7 @@ test('a host is asked for the workbook only when the person wants it', async () 
   expect(await page.evaluate(() => events.some(({ event }) => event === 'linkedFile'))).toBe(false);
   await frame.getByRole('button', { name: 'Update', exact: true }).click();
   const { data } = await page.evaluate(() => eventNamed('linkedFile'));
-  expect(data).toEqual({ request: 1, path: 'prices.xlsx' });
+  expect(data).toEqual({ request: 1, path: 'new prices.xlsx' });
   const answers = await page.evaluate(
     async (bytes) => {
       const late = await call('linkedFile', { request: 7, data: new Uint8Array(bytes) });

@@ -12,6 +12,7 @@ import { instructionOf } from './fields.ts';
 import { drawings, hangOf } from './frames.ts';
 import { styleId } from './namedStyles.ts';
 import { textElement } from './order.ts';
+import { addedData } from './References.ts';
 import { runProperties, scriptProperties, setSize } from './runProperties.ts';
 import type { Story } from './Story.ts';
 import { numberPicture, worthOf } from './Values.ts';
@@ -418,14 +419,22 @@ export class LineWriter {
       case 'text:bookmark':
       case 'text:bookmark-start':
       case 'text:reference-mark':
-      case 'text:reference-mark-start':
+      case 'text:reference-mark-start': {
+        const data = node.name.endsWith('-start') ? addedData(node.get('text:name')) : undefined;
+        if (data) {
+          this.startField(data);
+          this.fieldMark('separate');
+          return;
+        }
         this.out.push(document.bookmarkStart(node.get('text:name') ?? ''));
         if (node.name.endsWith('-start')) return;
         this.endBookmark(node.get('text:name') ?? '');
         return;
+      }
       case 'text:bookmark-end':
       case 'text:reference-mark-end':
-        this.endBookmark(node.get('text:name') ?? '');
+        if (addedData(node.get('text:name'))) this.fieldMark('end');
+        else this.endBookmark(node.get('text:name') ?? '');
         return;
       case 'text:change-start':
         document.changes.begin(node.get('text:change-id'));
@@ -522,6 +531,7 @@ export class LineWriter {
       return;
     }
     if (node.name.startsWith('draw:')) {
+      for (const kind of ['frame', 'graphic', 'ole']) this.markLinked(`${kind} ${node.get('draw:name')}`);
       const equation = equationOf(node, document.pack);
       if (equation) {
         this.blanks.interrupt();
@@ -564,11 +574,11 @@ export class LineWriter {
     this.addRun(runs[0]?.child('w:rPr') ?? this.format.properties, xml('w:ruby', {}, parts));
   }
 
-  /** Links lead to a heading by its text. */
-  markHeading(text: string): void {
-    const name = `heading ${text}`;
-    this.out.push(this.story.document.bookmarkStart(name));
-    this.endBookmark(name);
+  /** Marks a place to which links lead. */
+  markLinked(key: string): void {
+    if (!this.story.document.references.hasLinkTo(key)) return;
+    this.out.push(this.story.document.bookmarkStart(key));
+    this.endBookmark(key);
   }
 
   private endBookmark(name: string): void {

@@ -8,15 +8,24 @@ export const plainName = (name: string): string =>
     .replace(/^(?=\p{N}|$)/u, '_')
     .slice(0, longestName);
 
-/** The text of the heading that a link names. */
-const headingOf = (address: string): string | undefined => /^#(?:\d+\.)*(.*)\|outline$/s.exec(address)?.[1];
+/** Programs that add sources to texts keep what they know of a place in its name: elsewhere, such data stand in a field. */
+export const addedData = (name: string | undefined): string | undefined =>
+  name && name.length > longestName && /\{.*\}/s.test(name) ? `ADDIN ${name.trim()}` : undefined;
+
+/** What a link names: a bookmark, or a heading by its text, a caption by its number, a table, a frame or a section. */
+function keyOf(address: string): string {
+  const [, name = '', kind] = /^#(.*?)(?:\|(\w+))?$/s.exec(address) ?? [];
+  if (kind === 'outline') return `heading ${name.replace(/^(?:\d+\.)*/, '')}`;
+  if (kind === 'sequence') return `number ref${name.replace(/!(\d+)$/, '$1')}`;
+  return kind ? `${kind} ${name}` : name;
+}
 
 /** What texts refer to: other programs know bookmarks alone, whose names are of letters, digits and lines. */
 export class References {
   private readonly names = new Map<string, string>();
   private readonly taken = new Set<string>();
   private found: ReadonlySet<string> | undefined;
-  private headings: ReadonlySet<string> | undefined;
+  private linked: ReadonlySet<string> | undefined;
   private ends: ReadonlySet<string | undefined> | undefined;
 
   constructor(private readonly content: OdfElement) {}
@@ -42,7 +51,7 @@ export class References {
         return `${isLabel ? 'label' : 'number'} ${node.get('text:ref-name')}`;
       }),
     ]);
-    return this.found.has(name);
+    return this.found.has(name) || this.hasLinkTo(name);
   }
 
   /** Whether a comment is on the text up to a mark; others are on a place alone, and may have a name, too. */
@@ -53,17 +62,16 @@ export class References {
     return comment !== undefined && this.ends.has(comment);
   }
 
-  /** Whether links lead to a heading by its text. */
-  hasLinkTo(heading: string): boolean {
-    this.headings ??= new Set(
-      Array.from(this.content.descendants('text:a'), (link) => headingOf(link.get('xlink:href') ?? '') ?? ''),
+  /** Whether links lead to what has this key. */
+  hasLinkTo(key: string): boolean {
+    this.linked ??= new Set(
+      Array.from(this.content.descendants('text:a'), (link) => keyOf(link.get('xlink:href') ?? '')),
     );
-    return this.headings.has(heading);
+    return this.linked.has(key);
   }
 
   /** Where a link within the document leads. */
   anchor(address: string): string {
-    const heading = headingOf(address);
-    return this.bookmark(heading ? `heading ${heading}` : address.slice(1).replace(/\|.*$/, ''));
+    return this.bookmark(keyOf(address));
   }
 }

@@ -15,6 +15,7 @@ import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
 import { outlineLevel, styleId, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
 import { hyphenation, indent, paragraphProperties, shade } from './paragraphProperties.ts';
+import { addedData } from './References.ts';
 import { runProperties, setSize } from './runProperties.ts';
 import type { Sections } from './Sections.ts';
 import { mainPart, type TextDocument } from './TextDocument.ts';
@@ -120,6 +121,11 @@ export class Story {
           };
           const start = out.length;
           this.write(node.children, out, width, sections);
+          this.markField(out.slice(start), addedData(node.get('text:name')));
+          this.markLinked(
+            out.slice(start).find(({ name }) => name === 'w:p'),
+            `region ${node.get('text:name')}`,
+          );
           if (node.get('text:protected') === 'true' && start < out.length && !out.slice(start).some(sectionEndedBy))
             out.push(lockedText(node.get('text:name'), out.splice(start)));
           this.isHidden = outer;
@@ -155,7 +161,8 @@ export class Story {
             width,
             sections,
           );
-          this.markIndex(out.slice(start));
+          this.markField(out.slice(start), this.index);
+          this.index = undefined;
           break;
         }
         default:
@@ -168,14 +175,21 @@ export class Story {
     }
   }
 
-  /** Lets other programs make the entries of an index anew. */
-  private markIndex(entries: readonly XmlElement[]): void {
-    const paragraphs = entries.filter(({ name }) => name === 'w:p');
+  /** Marks a paragraph to which links lead. */
+  private markLinked(paragraph: XmlElement | undefined, key: string): void {
+    const { document } = this;
+    if (!paragraph || !document.references.hasLinkTo(key)) return;
+    const marks = [document.bookmarkStart(key), document.bookmarkEnd(key)!];
+    paragraph.children.splice(paragraph.child('w:pPr') ? 1 : 0, 0, ...marks);
+  }
+
+  /** Lets other programs make the entries of an index anew, and what others have added. */
+  private markField(blocks: readonly XmlElement[], code: string | undefined): void {
+    const paragraphs = blocks.filter(({ name }) => name === 'w:p');
     const [first, last] = [paragraphs[0], paragraphs.at(-1)];
-    if (!this.index || !first || !last) return;
-    first.children.splice(first.child('w:pPr') ? 1 : 0, 0, ...fieldHead(this.index));
+    if (!code || !first || !last) return;
+    first.children.splice(first.child('w:pPr') ? 1 : 0, 0, ...fieldHead(code));
     last.add(fieldMark('end'));
-    this.index = undefined;
   }
 
   /** Paragraphs that were deleted as a whole, while the deletion is still to be reviewed. */
@@ -208,6 +222,7 @@ export class Story {
     const properties = this.styles.properties('table', node.get('table:style-name'), 'table');
     const first = table.find('w:tr', 'w:tc', 'w:p');
     const rows = table.children.filter(({ name }) => name === 'w:tr');
+    this.markLinked(first, `table ${node.get('table:name')}`);
     // A table begins a page, and stays with what follows, through its paragraphs.
     const tell = (paragraph: XmlElement | undefined, property: XmlElement): void => {
       const own = paragraph?.child('w:pPr');
@@ -342,7 +357,7 @@ export class Story {
     if (whole.get('fo:break-before') === 'column' || breakBefore === 'column')
       line.add(xml('w:br', { 'w:type': 'column' }));
     const heading = node?.name === 'text:h' ? node.text.trim() : '';
-    if (heading && document.references.hasLinkTo(heading)) line.markHeading(heading);
+    if (heading) line.markLinked(`heading ${heading}`);
     if (node) {
       line.isOneDrawing = node.content.length === 1;
       line.write(node.content);

@@ -153,6 +153,26 @@ it('keeps what is calculated and what depends on conditions as fields', () => {
   ]);
 });
 
+it('keeps what programs that add sources know of them', () => {
+  const name = (kind: string): string =>
+    `${kind} {&quot;id&quot;:1,&quot;title&quot;:&quot;A book with a long title&quot;}`;
+  const cited = `<text:reference-mark-start text:name="${name('ITEM')}"/>(A, 1)<text:reference-mark-end text:name="${name('ITEM')}"/>`;
+  const list = `<text:section text:name="${name('LIST')}"><text:p>A: book</text:p><text:p>B: book</text:p></text:section>`;
+  const body = part('document', `<text:p>${cited}</text:p>${list}`);
+  expect(body).toMatch(/ADDIN ITEM {.*"separate".*\(A, 1\).*"end".*ADDIN LIST {.*"separate".*A: book.*B: book.*"end"/);
+});
+
+it('keeps links to tables, captions, sections and pictures', () => {
+  const table =
+    '<table:table table:name="T 1"><table:table-column/><table:table-row><table:table-cell><text:p>a</text:p></table:table-cell></table:table-row></table:table>';
+  const caption = '<text:p><text:sequence text:ref-name="refFigure0" text:name="Figure">1</text:sequence></text:p>';
+  const section = '<text:section text:name="S"><text:p>b</text:p></text:section>';
+  const links = ['T 1|table', 'Figure!0|sequence', 'S|region'].map((to) => `<text:a xlink:href="#${to}">x</text:a>`);
+  const body = part('document', `<text:p>${links.join('')}</text:p>${table}${caption}${section}`);
+  const names = (pattern: RegExp): (string | undefined)[] => Array.from(body.matchAll(pattern), ([, name]) => name);
+  expect(names(/w:anchor="(\w+)"/g)).toEqual(names(/<w:bookmarkStart [^>]*w:name="(\w+)"/g));
+});
+
 it('leaves protected sections closed', () => {
   const section = (text: string): string => `<text:section text:protected="true" text:name="S">${text}</text:section>`;
   const body = part('document', `${section('<text:p>a</text:p>')}${section('')}<text:p>b</text:p>`);

@@ -10,6 +10,7 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { arrangedAgain } from '../pivots/arrangeAgain.ts';
 import {
   arrange,
   type ChosenItems,
@@ -28,7 +29,6 @@ import {
   sortedAt,
   sortPivotField,
 } from '../pivots/arrangePivot.ts';
-import { arrangedAgain } from '../pivots/arrangeAgain.ts';
 import { dayInCache, dayInCells } from '../pivots/cacheValues.ts';
 import { applyAll } from '../pivots/changePivots.ts';
 import { fieldButtonsOf, fieldsBeside } from '../pivots/fieldButtons.ts';

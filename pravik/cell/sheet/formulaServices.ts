@@ -179,6 +179,9 @@ export interface FormulaEngine {
   readingsOf?(text: string, ws: Worksheet, row: number, col: number): readonly Reading[];
 }
 
+/** How many formulas have come to fill cells: who has listed them sees by it whether there are others. */
+export let arraysMade = 0;
+
 /** A formula with its text alone. */
 export class StoredFormula implements CellFormula {
   Formula: string;
@@ -226,6 +229,7 @@ export class StoredFormula implements CellFormula {
   }
 
   setArrayFormulaRef(ref: Range | null): void {
+    if (ref && !this.ref) arraysMade++;
     this.ref = ref;
   }
 

@@ -2,7 +2,8 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
-import type { CellFormula } from './formulaServices.ts';
+import type { IndexedTable } from '../workbook/IndexedTable.ts';
+import { arraysMade, type CellFormula } from './formulaServices.ts';
 import { shiftGetBBox } from './RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
 
@@ -15,13 +16,32 @@ export interface ArrayFormula {
   readonly ref: Range;
 }
 
+interface ListedFormulas {
+  readonly made: number;
+  count: number;
+  readonly found: CellFormula[];
+}
+const listed = new WeakMap<IndexedTable<CellFormula>, ListedFormulas>();
+
+/** The formulas of a workbook that fill cells, each of which a change asks for. Only new ones are looked through. */
+function formulasOfCells(all: IndexedTable<CellFormula>): readonly CellFormula[] {
+  let known = listed.get(all);
+  if (known?.made !== arraysMade) {
+    known = { made: arraysMade, count: 0, found: [] };
+    listed.set(all, known);
+  }
+  while (known.count < all.count) {
+    const formula = all.get(++known.count)!;
+    if (formula.getArrayFormulaRef()) known.found.push(formula);
+  }
+  return known.found;
+}
+
 /** What can be changed as a whole only. The answers are members of `c_oKweError.ID`: why not, or `No`. */
 export const worksheetLimits = methodsOf<Worksheet>()({
   getArrayFormulas(): ArrayFormula[] {
-    const { workbookFormulas } = this.workbook;
     const arrays: ArrayFormula[] = [];
-    for (let index = 1; index <= workbookFormulas.count; index++) {
-      const formula = workbookFormulas.get(index)!;
+    for (const formula of formulasOfCells(this.workbook.workbookFormulas)) {
       const ref = formula.getArrayFormulaRef();
       // One that fills as many cells as it needs finds its place anew.
       if (!ref || ref.isOneCell() || formula.ws !== this || formula.getCm() !== null) continue;

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { setEditor } from '../../common/base/globals.ts';
+import { History, setEditor } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import { madeDocument } from '../madePdf.ts';
@@ -71,6 +71,12 @@ test('fields take from scripts and hosts only what people could fill in', async 
     ['dropDownList', 'Oslo'],
     ['comboBox', 'Mars'],
   ]);
+  // Where people only fill in, a script does no more.
+  const isOpen = (script: string): boolean => {
+    run(document, `Api.GetDocument().GetField('open').${script}`);
+    return document.areChangesOpen(History.GetLastChanges?.(1) ?? []);
+  };
+  expect([isOpen("SetValue('Bern')"), isOpen("SetAlignment('right')")]).toEqual([true, false]);
 });
 
 test('a script moves figures: the rectangle follows what is drawn, and one step takes it back', async () => {

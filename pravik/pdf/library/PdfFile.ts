@@ -65,6 +65,8 @@ export class PdfFile {
   private readonly info: Pointer;
   /** Pages that are at work: reading one takes longer than most of what is asked of it. */
   private readonly pages = new Map<number, Pointer>();
+  /** Those whose fields have a look. */
+  private readonly painted = new Set<number>();
 
   constructor(
     readonly pdfium: Pdfium,
@@ -102,6 +104,7 @@ export class PdfFile {
   /** To be called before pages come, go or move: they are known by their places. */
   closePages(): void {
     for (const index of [...this.pages.keys()]) this.closePage(index);
+    this.painted.clear();
   }
   closePage(index: number): void {
     const page = this.pages.get(index);
@@ -119,11 +122,40 @@ export class PdfFile {
     if (known) return known;
     const page = api.FPDF_LoadPage(this.document, index);
     if (!page) return null;
+    const bare = this.painted.has(index) ? null : this.findBareFields(page);
+    this.painted.add(index);
     api.FORM_OnAfterLoadPage(page, this.form);
     this.pages.set(index, page);
     const [oldest] = this.pages.keys();
     if (this.pages.size > 8) this.closePage(oldest!);
-    return page;
+    return bare?.size && this.paintBareFields(index, bare) ? this.page(index) : page;
+  }
+
+  /** The places of fields without a look. Programs that fill in many forms leave that to whoever opens them. */
+  private findBareFields(page: Pointer): Set<number> {
+    const { api } = this.pdfium;
+    const bare = new Set<number>();
+    const count = api.FPDFPage_GetAnnotCount(page);
+    for (let place = 0; place < count; place++) {
+      const note = api.FPDFPage_GetAnnot(page, place);
+      if (!note) continue;
+      const isField = api.FPDFAnnot_GetSubtype(note) === noteKinds.widget;
+      // A text of no letters has an end, too.
+      if (isField && api.FPDFAnnot_GetAP(note, 0, 0, 0) <= 2) bare.add(place);
+      api.FPDFPage_CloseAnnot(note);
+    }
+    return bare;
+  }
+
+  /** Gives fields a look that the library has left blank. Answers whether there were any. */
+  private paintBareFields(page: number, bare: ReadonlySet<number>): boolean {
+    const blank = this.getNotes(page).fields.filter(({ index, kind, value, options, flags }) => {
+      const isRead = kind === 'text' ? !(flags & password) : kind === 'combo' || kind === 'list';
+      return bare.has(index) && isRead && ![value, ...(kind === 'list' ? options : [])].every(canWrite);
+    });
+    for (const { index, value, alignment, flags } of blank)
+      this.setField(page, index, { value, shown: value, alignment, flags });
+    return blank.length > 0;
   }
 
   frame(index: number): PageFrame | null {

@@ -318,25 +318,30 @@ test('what the library cannot write is painted into a field, in its colors and o
   }
   vi.stubGlobal('OffscreenCanvas', Surface);
   const value = '李 😀';
-  const options = `/Opt [<FEFF${Buffer.from(value, 'utf16le').swap16().toString('hex')}> (other)]`;
+  const written = `<FEFF${Buffer.from(value, 'utf16le').swap16().toString('hex')}>`;
   const fields = [
     ['', 0],
     ['/MK << /BG [0 0 1] >>', 0],
     // Where each letter has a box, the lines between them stay.
     ['/MaxLen 4 /MK << /BC [0 0 0] >> /BS << /W 1 /S /S >>', 1 << 24],
-    [`/FT /Ch ${options}`, 0],
+    [`/FT /Ch /Opt [${written} (other)]`, 0],
   ] as const;
   for (const [look, flags] of fields) {
-    const bytes = madeDocument([{ annotations: [textField('name', '', '72 640 372 660', `/Ff ${flags} ${look}`)] }]);
-    const file = await readPdf(bytes);
+    const open = (more = ''): ReturnType<typeof readPdf> => {
+      const field = textField('name', '', '72 640 372 660', `/Ff ${flags} ${look} ${more}`);
+      return readPdf(madeDocument([{ annotations: [field] }]));
+    };
+    const file = await open();
     file.setField(0, 0, { value, shown: value, alignment: 0, flags });
-    const saved = await readPdf(file.write());
-    expect(saved.getNotes(0).fields[0]!.value).toBe(value);
-    const seen = saved.render(0, 595, 842)!;
-    const colorAt = (x: number, y: number): number[] => [...seen.subarray(4 * (595 * y + x), 4 * (595 * y + x) + 3)];
-    const ground = look.includes('/BG') ? [0, 0, 255] : [255, 255, 255];
-    expect([90, 180, 300].map((x) => colorAt(x, 192))).toEqual([[0, 255, 0], [255, 0, 0], ground]);
-    if (flags) expect(Math.min(...[296, 297].map((x) => colorAt(x, 192)[0]!))).toBeLessThan(128);
+    // Who has filled in a form may have left its look to whoever opens it.
+    for (const saved of [await readPdf(file.write()), await open(`/V ${written}`)]) {
+      expect(saved.getNotes(0).fields[0]!.value).toBe(value);
+      const seen = saved.render(0, 595, 842)!;
+      const colorAt = (x: number, y: number): number[] => [...seen.subarray(4 * (595 * y + x), 4 * (595 * y + x) + 3)];
+      const ground = look.includes('/BG') ? [0, 0, 255] : [255, 255, 255];
+      expect([90, 180, 300].map((x) => colorAt(x, 192))).toEqual([[0, 255, 0], [255, 0, 0], ground]);
+      if (flags) expect(Math.min(...[296, 297].map((x) => colorAt(x, 192)[0]!))).toBeLessThan(128);
+    }
   }
   vi.unstubAllGlobals();
 });

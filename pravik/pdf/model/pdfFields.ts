@@ -1,7 +1,9 @@
 import { historydescription_Pdf_FillField } from '../../common/base/codes/historyDescriptions.ts';
+import { historyitem_PdfField_Value } from '../../common/base/codes/historyItems.ts';
 import { FORMS_TRIGGERS_TYPES } from '../../common/base/codes/pdf.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import { fingerReach } from '../../word/document/forms/findControl.ts';
@@ -100,6 +102,13 @@ export const pdfFields = methodsOf<CPDFDoc>()({
 
   canFill(field: CBaseField): boolean {
     return !this.isReadOnly && !field.isReadOnly && field.kind !== 'button' && field.kind !== 'signature';
+  },
+
+  /** Whoever only fills in has scripts do that, too, and nothing else. */
+  areChangesOpen(changes: readonly CChangesBase[]): boolean {
+    return changes.every(
+      (change) => change.Type === historyitem_PdfField_Value && this.canFill(change.GetClass() as CBaseField),
+    );
   },
 
   /** The value that a field takes from what was typed; null where it takes none. */

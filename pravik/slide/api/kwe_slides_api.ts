@@ -344,8 +344,17 @@ export class kwe_slides_api extends kwe_docs_api {
     return kwe_docs_api.prototype.getTargetTable.call(this) ?? this.getTableFrame()?.graphicObject ?? null;
   }
 
+  /** A selected table without a cursor in it is meant as a whole. */
+  private inSelectedTable<Result>(run: () => Result): Result {
+    const table = this.getTableFrame()?.graphicObject;
+    table?.SetApplyToAll(!this.presentation!.targetContent);
+    const result = run();
+    table?.SetApplyToAll(false);
+    return result;
+  }
+
   override kwe_getTableProps(): CTableProp | null {
-    const record = kwe_docs_api.prototype.kwe_getTableProps.call(this);
+    const record = this.inSelectedTable(() => kwe_docs_api.prototype.kwe_getTableProps.call(this));
     const frame = this.getTableFrame();
     if (!record || !frame) return record;
     const { x: FrameX, y: FrameY, extX: FrameWidth, extY: FrameHeight } = frame;
@@ -360,7 +369,8 @@ export class kwe_slides_api extends kwe_docs_api {
 
   /** The drawing that the table is on a slide has its alternative text. */
   override kwe_getTableSettings(isWhole: boolean): CTableProp | null {
-    const record = kwe_docs_api.prototype.kwe_getTableSettings.call(this, isWhole);
+    const read = (): CTableProp | null => kwe_docs_api.prototype.kwe_getTableSettings.call(this, isWhole);
+    const record = this.inSelectedTable(read);
     const { title, descr } = this.getTableFrame()?.getCNvProps() ?? {};
     return record && Object.assign(record, { Title: title ?? '', Description: descr ?? '' });
   }
@@ -370,10 +380,7 @@ export class kwe_slides_api extends kwe_docs_api {
     const { Title, Description } = record;
     const ofTable = Object.assign(new CTableProp(), record, { Title: undefined, Description: undefined });
     this.presentation?.changeDrawings(historydescription_Document_EditTable, () => {
-      const table = frame?.graphicObject;
-      table?.SetApplyToAll(!this.presentation!.targetContent);
-      kwe_docs_api.prototype.tblApply.call(this, ofTable);
-      table?.SetApplyToAll(false);
+      this.inSelectedTable(() => kwe_docs_api.prototype.tblApply.call(this, ofTable));
       frame?.setFrameTransform(record);
       if (Title !== undefined) frame?.getCNvProps()?.setTitle(Title);
       if (Description !== undefined) frame?.getCNvProps()?.setDescr(Description);

@@ -155,6 +155,8 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
       return !this.isOpen() && !this.isSelectedFromOutside();
     }
     if (isOnAddText) {
+      // Nothing of the new content is selected: the text goes on in it.
+      this.RemoveSelection();
       this.private_ReplacePlaceHolderWithContent();
       // What is selected need not be where the cursor was last.
       this.MoveCursorToContentControl(true);

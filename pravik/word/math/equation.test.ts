@@ -242,6 +242,13 @@ test('an equation is asked for at the cursor, and written in the place of the pr
   expect([stateOf(typed), stateOf(chosen)]).toEqual(['ab{Fraction(x, 2)^}cd', 'ab{Radical(_, _^)}cd']);
 });
 
+test('a number that is typed behind an equation goes to the end of the line with Enter', () => {
+  const document = documentOf('^');
+  document.AddParaMath();
+  press(document, 'a=b#(1)⏎');
+  expect(stateOf(document)).toMatch(/^\{EqArray\(a=b#.*1.*\)\^\}$/);
+});
+
 test('text goes on in its own font behind an equation', () => {
   const document = documentOf('^');
   document.AddParaMath();

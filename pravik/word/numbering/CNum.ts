@@ -13,7 +13,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
-import { NumPr } from '../properties/paragraph/NumPr.ts';
+import { NumPr, noList } from '../properties/paragraph/NumPr.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 import type { CAbstractNum } from './CAbstractNum.ts';
@@ -147,6 +147,9 @@ export class CNum extends LevelEditor {
       const heading = styles.GetDefaultHeading(index);
       if (heading) this.LinkWithStyle(index, heading, styles);
     }
+    // What stands above a table of contents looks like a chapter, and is none.
+    const title = styles.Get(styles.GetStyleIdByName('TOC Heading'));
+    if (title && !title.ParaPr.NumPr) title.SetNumPr(noList);
   }
 
   /** Whether labels show numbers of other levels, as 1.1 does. */

@@ -15,7 +15,7 @@ import type { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import { sameLength } from '../properties/length.ts';
 import type { CPresentationBullet } from '../properties/paragraph/CPresentationBullet.ts';
 import type { DrawingBullet } from '../properties/paragraph/drawingBullet.ts';
-import { NumPr } from '../properties/paragraph/NumPr.ts';
+import { NumPr, noList } from '../properties/paragraph/NumPr.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 
@@ -24,7 +24,6 @@ import { CChangesParagraphIndFirst, CChangesParagraphIndLeft, CChangesParagraphN
 
 const deepestLevel = 8;
 const smallestFont = 1;
-const noList = '0';
 /** Where the document says nothing, in millimetres. */
 const defaultTab = 12.5;
 /** The room of a bullet on a slide where the text leaves none, in millimetres. */

@@ -245,6 +245,16 @@ test('references show what they lead to, and fields can be changed or become tex
   expect(paragraphs[0]!.GetAllFields(false)).toHaveLength(4);
 });
 
+test('headings are numbered, but not the one above a table of contents', () => {
+  const document = start('Contents', '1 One');
+  const [title, heading] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
+  title.SetPStyle(document.Styles!.GetStyleIdByName('TOC Heading'));
+  const list = document.GetNumbering().CreateNum();
+  list.CreateDefault(c_oKweMultiLevelNumbering.Numbered);
+  list.LinkWithHeadings(document.Styles!);
+  expect([title, heading].map((paragraph) => paragraph.GetNumPr()?.IsValid())).toEqual([false, true]);
+});
+
 test('a reference that is a link leads to its target, on the screen and on printed pages', () => {
   const document = start('see ', '1 One');
   const [text, heading] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];

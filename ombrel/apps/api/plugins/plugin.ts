@@ -54,14 +54,19 @@ window.addEventListener('message', ({ source, data }: MessageEvent<unknown>) => 
   else if (type === 'onMethodReturn') settle(waiting[type].shift(), message['methodReturnData'], message['error']);
   else if (type === 'button' && message['buttonWindowId'] !== undefined) onWindowButton(message);
   else if (type === 'onWindowEvent') onWindowEvent(message);
-  else tell(type, type === 'button' ? message['button'] : message);
+  else if (type === 'button') onButton(String(message['button']));
+  else tell(type, message);
 });
 
 function settle(asked: Waiting | undefined, value: unknown, error: unknown): void {
   if (error === undefined) asked?.resolve(value);
   else asked?.reject(new Error(String(error)));
 }
-/** A window that nobody looks after closes at its cross. */
+/** A page that nobody looks after closes at its cross, and so does a window. */
+function onButton(button: string): void {
+  if (handlers.has('button')) tell('button', button);
+  else if (button === '-1') send('close');
+}
 function onWindowButton({ button, buttonWindowId: id }: { readonly [name: string]: unknown }): void {
   if (handlers.has('windowButton')) tell('windowButton', { id, button });
   else if (button === '-1') void Plugin.method('CloseWindow', id);

@@ -4,7 +4,7 @@ import { wordRecord } from '../../../common/base/records/wordRecord.ts';
 import { groupOf } from '../groupOf.ts';
 
 /** The id that takes a paragraph out of the list of its style. */
-const noList = '0';
+export const noList = '0';
 
 /** The list that a paragraph is in, and its level there, from 0 to 8. */
 export class NumPr extends wordRecord({ NumId: text, Lvl: byte }) {

@@ -88,6 +88,7 @@ export const commonIcons: Drawings = {
   'btn-share': { line: 'M15.5 9.5v7h-12v-10h5', accent: 'M11.5 3.5h6v6M17.5 3.5L9.5 11.5' },
   'btn-goto': { line: 'M15.5 10.5v6h-11v-11h6', accent: 'M12.5 3.5h4v4M16.5 3.5l-7 7' },
   'btn-pin': { line: 'M7.5 3.5h5l-.5 5 2.5 2.5v1h-9v-1L8 8.5z', accent: 'M10 12v5' },
+  'btn-promote': { line: 'M4.5 10h12', accent: 'M9.5 4.5L4 10l5.5 5.5' },
   'btn-lock': { line: lock, accent: 'M10 11.5v2' },
   'btn-restrict-editing': {
     line: 'M5 4h10v5M5 4v12h4M8 7h4M8 10h2',

@@ -181,8 +181,9 @@ export class PluginDlg extends Window {
       known.hidden = false;
       return;
     }
+    const look = document.getElementById(icon) ? html`<svg class="icon"><use href="#${icon}"/></svg>` : label;
     const tool = element(
-      html`<button type="button" class="tool" id="${id}" title="${label}" aria-label="${label}"><svg class="icon"><use href="#${icon}"/></svg></button>`,
+      html`<button type="button" class="tool" id="${id}" title="${label}" aria-label="${label}">${look}</button>`,
     );
     // Elsewhere the header drags the window.
     tool.addEventListener('pointerdown', (event) => event.stopPropagation());

@@ -57,7 +57,8 @@ objectPanes.add({
   isFor: (api) => api.kwe_canChangeSmartArt(),
 });
 
-const isPicture = (api: FrameApi): boolean => api.kwe_getCropOriginalImageSize() !== null;
+const hasPicture = (api: FrameApi): boolean =>
+  api.getGraphicController()?.getSelectedKinds().includes('image') === true;
 
 const diagramAction: DrawingAction = {
   caption: () => diagramTexts.textDiagram,
@@ -99,12 +100,12 @@ drawingActions.add({
 });
 drawingActions.add({
   caption: () => pictureTexts.textOriginalSize,
-  isOffered: isPicture,
+  isOffered: hasPicture,
   run: restorePictureSize,
 });
 drawingActions.add({
   caption: () => pictureTexts.textReplace,
-  isOffered: isPicture,
+  isOffered: hasPicture,
   run: (api) => api.ChangeImageFromFile(),
 });
 async function savePicture(api: FrameApi): Promise<void> {
