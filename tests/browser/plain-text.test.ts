@@ -2,6 +2,7 @@ import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
 
 // Files of plain text open after a question, and texts in cells are split into columns.
 
@@ -62,6 +63,12 @@ test('cells copy and paste after another question has covered them while they op
   await dialogs.getByText('Cancel').click();
   await frame.getByRole('region', { name: 'Sheet' }).click();
   expect(await frame.evaluate(() => (window as unknown as Editor).editor.kwe_IsFocus())).toBe(true);
+});
+
+test('a file without a word is an empty sheet, without a question', async () => {
+  const { page } = await browser.open('about:blank');
+  await choose(page, 'new.csv', Buffer.alloc(0));
+  expect(await cellsOf(await shownEditor(page))).toEqual(['|||', '|||']);
 });
 
 test('bytes that are no text are refused', async () => {

@@ -154,15 +154,17 @@ export function closeRemovedRows(ws: Worksheet, parts: readonly Range[]): void {
         const col = rows.c1 + place;
         if (column.CalculatedColumnFormula === null || !part.containsCol(col)) continue;
         const [start, ...rest] = formulaIn(ws, next, col).split('#REF!');
-        const source =
-          rest.length > 0 ? rowOfFormula(ws, rows, new Range(col, next, col, next), col, column) : undefined;
-        if (source === undefined) continue;
-        const formula = shiftReferences(formulaIn(ws, source, col), next - source, 0);
+        if (rest.length === 0 || next === rows.r1) continue;
+        const source = rowOfFormula(ws, rows, new Range(col, next, col, next), col, column);
+        const [known, from] =
+          source === undefined ? [column.CalculatedColumnFormula, rows.r1] : [formulaIn(ws, source, col), source];
+        const formula = shiftReferences(known, next - from, 0);
         if (formula.startsWith(start!) && formula.endsWith(rest.at(-1)!))
-          goOn(ws, source, new Range(col, next, col, next));
+          sheetHistory().ByItself(() => ws._getCell(next, col, (cell) => cell.setFormula(formula)));
       }
     }
   }
+  ws.workbook.sortDependency();
 }
 
 /**

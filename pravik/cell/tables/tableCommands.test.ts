@@ -170,17 +170,16 @@ it('goes on with a balance that begins otherwise, also over rows that come betwe
     expect(ws.getRange2('D7')!.getValue()).toBe('1115');
     for (let step = 0; step < 2; step++) history.Undo();
   }
-  const row = new Range(0, 3, gc_nMaxCol0, 3);
-  run(() => {
+  const removeRow = (): void => {
+    const row = new Range(0, 3, gc_nMaxCol0, 3);
     shiftFiltered(ws, [row], false);
     closeRemovedRows(ws, [row]);
-  });
-  expect([...['D3', 'D4', 'D5'].map(shownAt), ws.getRange2('D5')!.getValue()]).toEqual([
-    '=D1+C3',
-    '=D3+C4',
-    '=D4+C5',
-    '110',
-  ]);
+  };
+  run(removeRow);
+  const shown = (): string[] => [...['D3', 'D4', 'D5'].map(shownAt), ws.getRange2('D4')!.getValue()];
+  expect(shown()).toEqual(['=D1+C3', '=D3+C4', '=D4+C5', '103']);
+  run(removeRow);
+  expect(shown()).toEqual(['=D1+C3', '=D3+C4', '', '108']);
 });
 
 it('takes the first formula of a column for all of its rows, and for those that come', () => {

@@ -65,8 +65,6 @@ export class PdfFile {
   private readonly info: Pointer;
   /** Pages that are at work: reading one takes longer than most of what is asked of it. */
   private readonly pages = new Map<number, Pointer>();
-  /** Those whose fields have a look. */
-  private readonly painted = new Set<number>();
 
   constructor(
     readonly pdfium: Pdfium,
@@ -104,7 +102,6 @@ export class PdfFile {
   /** To be called before pages come, go or move: they are known by their places. */
   closePages(): void {
     for (const index of [...this.pages.keys()]) this.closePage(index);
-    this.painted.clear();
   }
   closePage(index: number): void {
     const page = this.pages.get(index);
@@ -122,40 +119,47 @@ export class PdfFile {
     if (known) return known;
     const page = api.FPDF_LoadPage(this.document, index);
     if (!page) return null;
-    const bare = this.painted.has(index) ? null : this.findBareFields(page);
-    this.painted.add(index);
+    const before = this.looksOn(page);
     api.FORM_OnAfterLoadPage(page, this.form);
     this.pages.set(index, page);
     const [oldest] = this.pages.keys();
     if (this.pages.size > 8) this.closePage(oldest!);
-    return bare?.size && this.paintBareFields(index, bare) ? this.page(index) : page;
+    if (before.size) this.paintNewLooks(index, page, before);
+    return page;
   }
 
-  /** The places of fields without a look. Programs that fill in many forms leave that to whoever opens them. */
-  private findBareFields(page: Pointer): Set<number> {
-    const { api } = this.pdfium;
-    const bare = new Set<number>();
-    const count = api.FPDFPage_GetAnnotCount(page);
+  /** How the fields of a page look, by their places. */
+  private looksOn(page: Pointer): Map<number, string> {
+    const { pdfium } = this;
+    const { api } = pdfium;
+    const looks = new Map<number, string>();
+    const count = this.hasForm ? api.FPDFPage_GetAnnotCount(page) : 0;
     for (let place = 0; place < count; place++) {
       const note = api.FPDFPage_GetAnnot(page, place);
       if (!note) continue;
-      const isField = api.FPDFAnnot_GetSubtype(note) === noteKinds.widget;
-      // A text of no letters has an end, too.
-      if (isField && api.FPDFAnnot_GetAP(note, 0, 0, 0) <= 2) bare.add(place);
+      if (api.FPDFAnnot_GetSubtype(note) === noteKinds.widget)
+        looks.set(
+          place,
+          pdfium.textOf((buffer, size) => api.FPDFAnnot_GetAP(note, 0, buffer, size)),
+        );
       api.FPDFPage_CloseAnnot(note);
     }
-    return bare;
+    return looks;
   }
 
-  /** Gives fields a look that the library has left blank. Answers whether there were any. */
-  private paintBareFields(page: number, bare: ReadonlySet<number>): boolean {
-    const blank = this.getNotes(page).fields.filter(({ index, kind, value, options, flags }) => {
-      const isRead = kind === 'text' ? !(flags & password) : kind === 'combo' || kind === 'list';
-      return bare.has(index) && isRead && ![value, ...(kind === 'list' ? options : [])].every(canWrite);
+  /**
+   * Programs that fill in many forms leave the look of their fields to whoever opens them. The library has just made it, without
+   * the letters that it can't write.
+   */
+  private paintNewLooks(index: number, page: Pointer, before: ReadonlyMap<number, string>): void {
+    const looks = this.looksOn(page);
+    const isNew = (place: number): boolean => looks.get(place) !== before.get(place);
+    if (![...looks.keys()].some(isNew)) return;
+    const fields = new Map(this.getNotes(index).fields.map((field) => [field.index, field]));
+    this.eachNote(index, (note, place) => {
+      const field = isNew(place) && fields.get(place);
+      if (field) this.paintShown(index, note, field.kind, field.value, field.alignment, field.flags);
     });
-    for (const { index, value, alignment, flags } of blank)
-      this.setField(page, index, { value, shown: value, alignment, flags });
-    return blank.length > 0;
   }
 
   frame(index: number): PageFrame | null {
@@ -486,6 +490,23 @@ export class PdfFile {
     this.paintInto(page, note, shown, { alignment, hasLines: true, chosen });
   }
 
+  /** Shows what a field says, where the library can't. Answers whether that was so. */
+  private paintShown(
+    page: number,
+    note: Pointer,
+    kind: FieldKind | undefined,
+    shown: string,
+    alignment: number,
+    flags: number,
+  ): boolean {
+    if (kind === 'list') this.paintList(page, note, alignment);
+    const isText = kind === 'text' && !(flags & password);
+    if ((!isText && kind !== 'combo') || canWrite(shown)) return false;
+    const isComb = isText && (flags & comb) !== 0;
+    const places = isComb ? this.numberOf(note, 'MaxLen') : 0;
+    return this.paintInto(page, note, shown, { alignment, hasLines: isText && (flags & multiline) !== 0, places });
+  }
+
   /** Changes a field, and shows its value with its format. */
   setField(page: number, index: number, { value, shown, alignment, flags }: FieldState): void {
     const { pdfium, form } = this;
@@ -515,10 +536,7 @@ export class PdfFile {
       const isTyped = kind === 'text' && !isComb && !(flags & readOnly) && needsSystemFont(shown);
       if (isComb || isTyped) write(note, '');
       api.EPDFAnnot_GenerateFormFieldAP(note);
-      if (kind === 'list') this.paintList(page, note, alignment);
-      const isPaintable = (kind === 'text' && !isComb && !(flags & password)) || kind === 'combo';
-      const hasLines = kind === 'text' && (flags & multiline) !== 0;
-      const isPainted = isPaintable && !canWrite(shown) && this.paintInto(page, note, shown, { alignment, hasLines });
+      const isPainted = !isComb && this.paintShown(page, note, kind, shown, alignment, flags);
       if (isTyped) {
         if (!isPainted) this.typeInto(page, note, withPlainSigns(shown));
         write(note, value);
@@ -530,8 +548,7 @@ export class PdfFile {
     // The lines between letters are drawn where a page is opened whose field has no look, and only there.
     if (isComb)
       atField((note) => {
-        const places = this.numberOf(note, 'MaxLen');
-        if (!canWrite(shown)) this.paintInto(page, note, shown, { alignment, hasLines: false, places });
+        this.paintShown(page, note, 'text', shown, alignment, flags);
         write(note, value);
       });
   }

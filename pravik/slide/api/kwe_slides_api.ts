@@ -347,9 +347,10 @@ export class kwe_slides_api extends kwe_docs_api {
   /** A selected table without a cursor in it is meant as a whole. */
   private inSelectedTable<Result>(run: () => Result): Result {
     const table = this.getTableFrame()?.graphicObject;
-    table?.SetApplyToAll(!this.presentation!.targetContent);
+    const wasWhole = table?.ApplyToAll === true;
+    table?.SetApplyToAll(!this.presentation?.targetContent);
     const result = run();
-    table?.SetApplyToAll(false);
+    table?.SetApplyToAll(wasWhole);
     return result;
   }
 

@@ -118,8 +118,8 @@ export function readBackground(table: CTable, cells: readonly CTableCell[], reco
   const shades = cells.map((cell) => shadeOf(cell.Get_Shd(), table) ?? null);
   const [shade = null] = shades;
   const isShared = shades.every((one) => one?.r === shade?.r && one?.g === shade?.g && one?.b === shade?.b);
-  if (!isShared) return;
-  record.CellsBackground = new CBackground();
+  record.CellsBackground = isShared ? new CBackground() : undefined;
+  if (!record.CellsBackground) return;
   record.CellsBackground.Value = shade ? 0 : 1;
   if (shade) record.CellsBackground.Color = shade;
 }

@@ -252,7 +252,7 @@ test('headings are numbered, but not the one above a table of contents', () => {
   const list = document.GetNumbering().CreateNum();
   list.CreateDefault(c_oKweMultiLevelNumbering.Numbered);
   list.LinkWithHeadings(document.Styles!);
-  expect([title, heading].map((paragraph) => paragraph.GetNumPr()?.IsValid())).toEqual([false, true]);
+  expect([title, heading].map((paragraph) => paragraph.HaveNumbering())).toEqual([false, true]);
 });
 
 test('a reference that is a link leads to its target, on the screen and on printed pages', () => {

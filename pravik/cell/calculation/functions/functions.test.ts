@@ -107,6 +107,10 @@ test.each<[string, string | number]>([
   // Conditions: dates and numbers as people write them, and lists of another size.
   ['COUNTIF(F1:F4,">1/31/2020")', 1],
   ['COUNTIF(F1:F4,5)', 1],
+  ['COUNTIF(F1:F4,"5")', 1],
+  ['SUMIFS(C2:C5,A2:A5,"ann",B2:B5,">30")', 40],
+  ['RANK(20,C2:C5)*10+RANK(20,C2:C5,1)', 32],
+  ['RANK(25,C2:C5)', '#N/A'],
   ['SUMIFS(C2:C5,A2:A4,"Ann")', '#VALUE!'],
   ['SUMPRODUCT(B2:B5,C2:C4)', '#VALUE!'],
   // Arguments that are left out, and those for which there is no answer.

@@ -315,7 +315,8 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
     this._state.beginPreviewStyles = false;
     for (const { id, name, image } of styles)
       this.#templates.add({ templateId: id, name, imageUrl: image, look: this.#drawnLook });
-    if (!this._state.currentStyleFound) this.selectCurrentTableStyle();
+    // The look may have become another one while they were drawn.
+    if (!this._state.currentStyleFound) this.showStyle(this._state.TemplateId);
   }
 
   onEndTableStylesPreview(): void {
