@@ -104,8 +104,8 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     this.applyColumnFilter(row, col, filterOfValues(all, shown));
   },
   /** Shows the rows whose cells meet a condition. */
-  kwe_filterByCondition(row: number, col: number, request: FilterRequest): void {
-    this.applyColumnFilter(row, col, filterOfRequest(request));
+  kwe_filterByCondition(row: number, col: number, request: FilterRequest, kind: ColumnContent['kind']): void {
+    this.applyColumnFilter(row, col, filterOfRequest(request, kind));
   },
   /** Shows the rows whose cell has a color, as a fill or as that of the text. */
   kwe_filterByColor(row: number, col: number, color: Color | null, isFill: boolean): void {

@@ -2,6 +2,7 @@ import { EDataValidationType as Type } from '../../common/base/codes/binary/spre
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { cornerOf } from '../base/Range.ts';
 import { keptFor, shownFor, toKeptReferences } from '../base/referenceStyle.ts';
@@ -43,7 +44,7 @@ function shownLimit(type: number, formula: string | null, show: Translate): stri
   if (!Number.isFinite(number)) return `=${show(formulaEngine.show?.(formula) ?? formula)}`;
   const format = dateFormats[type];
   return format === undefined
-    ? formula
+    ? oGeneralEditFormatCache.format(number)
     : oNumFormatCache.get(getFormatByStandardId(format) ?? '')._formatToText(number);
 }
 

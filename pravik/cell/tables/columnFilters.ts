@@ -1,6 +1,7 @@
 import { EDateTimeGroup, c_oKweCustomAutoFilter as Op } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { compareTexts } from '../../common/numbers/textOrder.ts';
@@ -111,7 +112,8 @@ export class CustomFilter {
   Operator: number = Op.equals;
   Val = '';
 
-  static of(Operator: number, typed: string): CustomFilter {
+  /** Among texts, "007" and "12-5" are texts, too. */
+  static of(Operator: number, typed: string, isText = false): CustomFilter {
     const condition = new CustomFilter();
     const form = wildcardForms[Operator];
     if (form) {
@@ -121,15 +123,15 @@ export class CustomFilter {
       return condition;
     }
     condition.Operator = Operator;
-    const number = g_oFormatParser.parse(typed.trim())?.value;
+    const number = isText ? undefined : g_oFormatParser.parse(typed.trim())?.value;
     condition.Val = number === undefined ? typed : String(number);
     // A blank stands for nothing at all.
     if (Operator === Op.doesNotEqual && !typed.trim()) condition.Val = ' ';
     return condition;
   }
 
-  /** As people chose it. */
-  forInterface(isDate: boolean): { operator: number; text: string } {
+  /** As people chose it, for a column that has mostly such values. */
+  forInterface(kind: 'text' | 'number' | 'date'): { operator: number; text: string } {
     const { Operator, Val } = this;
     const [isFromStart, isToEnd] = [!Val.startsWith('*'), !Val.endsWith('*')];
     if (Val.length > 1 && Val !== '**' && !(isFromStart && isToEnd)) {
@@ -141,12 +143,10 @@ export class CustomFilter {
       )!;
       return { operator: Number(form[0]), text: Val.slice(isFromStart ? 0 : 1, isToEnd ? undefined : -1) };
     }
-    const number = Val.trim() ? Number(Val) : Number.NaN;
-    const isShownAsDate = isDate && Number.isFinite(number);
-    const text = isShownAsDate
-      ? oNumFormatCache.get(getFormatByStandardId(14) ?? '')._formatToText(number)
-      : Val.trim();
-    return { operator: Operator, text };
+    const number = Val.trim() && kind !== 'text' ? Number(Val) : Number.NaN;
+    if (!Number.isFinite(number)) return { operator: Operator, text: Val.trim() };
+    const date = kind === 'date' && oNumFormatCache.get(getFormatByStandardId(14) ?? '');
+    return { operator: Operator, text: date ? date._formatToText(number) : oGeneralEditFormatCache.format(number) };
   }
 
   isHideValue({ text, number }: FilteredCell): boolean {

@@ -19,7 +19,10 @@ export type FilterRequest =
   /** A member of `DynamicFilterType`. */
   | { readonly kind: 'average' | 'period'; readonly type: number };
 
-export function filterOfRequest(request: FilterRequest): ColumnFilter {
+/** What most values of a column are says how a typed one is meant. */
+type ValueKind = 'text' | 'number' | 'date';
+
+export function filterOfRequest(request: FilterRequest, valueKind: ValueKind): ColumnFilter {
   if (request.kind === 'top')
     return Object.assign(new Top10(), {
       Top: request.isHighest ? null : false,
@@ -28,13 +31,15 @@ export function filterOfRequest(request: FilterRequest): ColumnFilter {
     });
   if (request.kind !== 'compare') return Object.assign(new DynamicFilter(), { Type: request.type });
   const filter = new CustomFilters();
-  filter.CustomFilters = request.comparisons.map(({ operator, text }) => CustomFilter.of(operator, text));
+  filter.CustomFilters = request.comparisons.map(({ operator, text }) =>
+    CustomFilter.of(operator, text, valueKind === 'text'),
+  );
   if (request.isAnd) filter.And = true;
   return filter;
 }
 
 /** The condition that a filter is; an open comparison for other filters. */
-export function requestOfFilter(filter: ColumnFilter | null, kind: 'text' | 'number' | 'date'): FilterRequest {
+export function requestOfFilter(filter: ColumnFilter | null, kind: ValueKind): FilterRequest {
   if (filter instanceof Top10)
     return {
       kind: 'top',
@@ -49,6 +54,6 @@ export function requestOfFilter(filter: ColumnFilter | null, kind: 'text' | 'num
   const { contains, equals } = c_oKweCustomAutoFilter;
   const open = { operator: kind === 'text' ? contains : equals, text: '' };
   if (!(filter instanceof CustomFilters)) return { kind: 'compare', comparisons: [open], isAnd: false };
-  const comparisons = filter.CustomFilters.map((condition) => condition.forInterface(kind === 'date'));
+  const comparisons = filter.CustomFilters.map((condition) => condition.forInterface(kind));
   return { kind: 'compare', comparisons, isAnd: filter.And === true };
 }

@@ -158,7 +158,7 @@ const isChoosing = (column: FilterColumn): boolean => column.filter !== null || 
 export const isFiltering = ({ FilterColumns }: AutoFilter, colId: number): boolean =>
   FilterColumns?.some((column) => column.ColId === colId && isChoosing(column)) ?? false;
 
-const nothing: FilteredCell = { text: '', number: null, isDate: false, fill: null, fonts: [] };
+const nothing: FilteredCell = { text: '', number: null, isDate: false, fill: null, fonts: [null] };
 
 /** Works out only what a filter asks for: there may be a hundred thousand rows. It counts while its cell is in hand. */
 class SeenCell implements FilteredCell {

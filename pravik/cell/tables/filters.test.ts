@@ -5,12 +5,14 @@ import {
   c_oKweCustomAutoFilter as Op,
   DynamicFilterType as Type,
 } from '../../common/base/codes/binary/spreadsheetFilters.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { AutoFilter, type ColumnFilter } from './AutoFilter.ts';
 import { CustomFilter, CustomFilters, Top10 } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';
+import { filterOfRequest } from './filterRequest.ts';
 import {
   contentOfColumn,
   filterAgain,
@@ -98,8 +100,24 @@ it('keeps chosen days as years, months and days, and conditions as people wrote 
   });
   filterColumn(ws, filtersOf(ws)[0]!, 0, filter);
   expect(shownOf(ws)).toHaveLength(5);
-  expect(CustomFilter.of(Op.contains, 'abc').forInterface(false)).toEqual({ operator: Op.contains, text: 'abc' });
-  expect(CustomFilter.of(Op.isLessThan, '2/1/2024').forInterface(true)).toMatchObject({ text: '2/1/2024' });
+  expect(CustomFilter.of(Op.contains, 'abc').forInterface('text')).toEqual({ operator: Op.contains, text: 'abc' });
+  expect(CustomFilter.of(Op.isLessThan, '2/1/2024').forInterface('date')).toMatchObject({ text: '2/1/2024' });
+});
+
+it('knows typed numbers again as people of the culture write them, and texts that only look like some', () => {
+  setCurrentCultureInfo(1031);
+  const { text } = CustomFilter.of(Op.equals, '12,5').forInterface('number');
+  expect([text, CustomFilter.of(Op.equals, text)]).toEqual(['12,5', { Operator: Op.equals, Val: '12.5' }]);
+  setCurrentCultureInfo(1033);
+  const ws = makeColumn(["'007", "'7", "'12-5"]);
+  for (const code of ['007', '12-5']) {
+    const filter = filterOfRequest(
+      { kind: 'compare', comparisons: [{ operator: Op.equals, text: code }], isAnd: false },
+      contentOfColumn(ws, filtersOf(ws)[0]!, 0).kind,
+    );
+    filterColumn(ws, filtersOf(ws)[0]!, 0, filter);
+    expect(shownOf(ws)).toEqual([code]);
+  }
 });
 
 it('lists numbers by their size, then texts, then what is empty', () => {

@@ -7,6 +7,7 @@ import {
   c_oSer_DataValidation as V,
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -55,7 +56,7 @@ it('offers the list of each cell, stays with the file, and leaves the cells that
 
 it('keeps what the settings don’t ask for: how letters are typed, and that nobody hears of wrong entries', () => {
   const { ws } = makeWorkbook({});
-  const own = make({ type: Type.Whole, formula1: '1', formula2: '5', showErrorMessage: false });
+  const own = make({ type: Type.Decimal, formula1: '1', formula2: '12.5', showErrorMessage: false });
   keepItem(own, V.ImeMode, new Uint8Array([3]));
   setValidation(ws, cells('C1:C4'), own);
   const view = { sheet: ws, activeCell: cells('C2')[0]! };
@@ -63,10 +64,14 @@ it('keeps what the settings don’t ask for: how letters are typed, and that nob
     view,
     changeSheet: (change: (sheet: typeof ws) => void) => change(ws),
   });
+  // Where people write a comma, "12.5" is a day in May.
+  setCurrentCultureInfo(1031);
   api.kwe_setValidation({ ...api.kwe_getValidation(), prompt: 'Whole' }, true);
+  setCurrentCultureInfo(1033);
   const changed = validationAt(ws, 0, 2)!;
-  expect([changed.prompt, changed.showErrorMessage, keptOf(changed)]).toEqual([
+  expect([changed.prompt, changed.formula2, changed.showErrorMessage, keptOf(changed)]).toEqual([
     'Whole',
+    '12.5',
     false,
     [{ item: V.ImeMode, bytes: new Uint8Array([3]) }],
   ]);

@@ -165,7 +165,7 @@ export function showConditionDialog(api: Api, row: number, col: number, content:
         isShown: (values) => values.kind === 'period',
       },
     },
-    (values, isChanged) => (isNew || isChanged) && api.kwe_filterByCondition(row, col, requestOf(values)),
+    (values, isChanged) => (isNew || isChanged) && api.kwe_filterByCondition(row, col, requestOf(values), content),
   );
   dialog.show();
 }

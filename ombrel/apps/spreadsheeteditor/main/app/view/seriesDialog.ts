@@ -80,7 +80,7 @@ export function showSeriesDialog(api: Api): void {
         value: trend,
         isShown: (values) => values.type === linear || values.type === growth,
       },
-      step: { label: t.textStep, value: String(stepValue), inputMode: 'decimal', check, isShown: hasStep },
+      step: { label: t.textStep, value: api.kwe_writeNumber(stepValue), inputMode: 'decimal', check, isShown: hasStep },
       stop: { label: t.textStop, value: '', inputMode: 'decimal', check, isShown: hasStep },
     },
     ({ step, stop, ...chosen }) => {
