@@ -57,9 +57,11 @@ export function showNameDialog(api: Api, old: kwe_CDefName | null, onDone?: () =
         check(text) {
           const name = text.trim();
           const { scope } = dialog.values;
-          const isOld = old?.Name.toLowerCase() === name.toLowerCase() && old.LocalSheetId === scopeOf(scope);
+          const isOld = old?.Name.toLowerCase() === name.toLowerCase();
           const { status, reason } = api.kwe_checkDefinedName(name, scopeOf(scope));
-          return isOld || status || t[reasons[reason] ?? 'errorWrong'];
+          // Formulas that use the name mean this one, wherever it is known.
+          const isOwn = isOld && (old.LocalSheetId === scopeOf(scope) || reason === Reason.NameReserved);
+          return isOwn || status || t[reasons[reason] ?? 'errorWrong'];
         },
       },
       scope: {
