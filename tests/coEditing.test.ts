@@ -165,7 +165,9 @@ test('others save what somebody puts onto slides as he does, whatever they chang
   };
   const steps: Readonly<Record<string, readonly (() => unknown)[]>> = {
     'a table': [() => a.document.AddTable(2, 2), () => b.document.changeSlideSize({ Width: 100, Height: 75 })],
-    'a date': [() => a.document.setFooters({ hasNumber: false, footer: null, date: { type: 'datetime1' } }, false)],
+    'a date': [
+      () => a.document.setFooters({ hasNumber: false, footer: null, date: { type: 'datetime1' } }, a.document.Slides),
+    ],
     'a chart': [addChart],
   };
   for (const [name, changes] of Object.entries(steps)) {
@@ -1165,6 +1167,41 @@ test('of two who give something the same look at the same moment, the first has 
   expect(a.text).toMatch(/^b:one\| .*B\/C.*A.*B\/C/);
   const alignments = (b.document.Content as Paragraph[]).map(({ Pr }) => Pr.Jc);
   expect([alignments[0], alignments[2]]).toEqual([1, 0]);
+});
+
+test('of two who change one level of a list at the same moment, the first has it, and different levels have room', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.select(0, 0, 3);
+  a.commands.list('number');
+  session.settle(members);
+  const listOf = ({ document }: Member) =>
+    document.GetNumbering().GetNum((document.Content[0] as Paragraph).GetNumPr()!.NumId!)!;
+  const starts = (): unknown[] => members.map((member) => [0, 1].map((level) => listOf(member).GetLvl(level)!.Start));
+  const start = (member: Member, level: number, first: number): void => {
+    member.document.edit(0, () => listOf(member).SetLvlStart(level, first));
+  };
+  start(a, 0, 5);
+  start(b, 0, 7);
+  session.settle(members);
+  expect(starts()).toEqual([
+    [5, 1],
+    [5, 1],
+  ]);
+  start(a, 0, 3);
+  start(b, 1, 8);
+  session.settle(members);
+  expect(starts()).toEqual([
+    [3, 8],
+    [3, 8],
+  ]);
+  a.commands.undo();
+  session.settle(members);
+  expect(starts()).toEqual([
+    [5, 8],
+    [5, 8],
+  ]);
 });
 
 test('two looks that one paragraph gets at the same moment stand beside each other, and each goes alone', async () => {

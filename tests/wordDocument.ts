@@ -1,6 +1,7 @@
 import { CDocument } from '#pravik/word/document/CDocument.ts';
 import type { CDocumentContentElementBase } from '#pravik/word/document/CDocumentContentElementBase.ts';
 import { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { g_oDocumentDefaultTextPr } from '#pravik/word/properties/defaults.ts';
 import type { CStyles } from '#pravik/word/styles/CStyles.ts';
 import { styles } from './textFlow.ts';
 
@@ -24,7 +25,7 @@ export const p =
 /** A document of these elements; its pages are as large as asked, without margins. */
 export function doc(size: [width: number, height: number], ...parts: Build<CDocumentContentElementBase>[]): CDocument {
   const document = new CDocument();
-  document.Styles = styles as unknown as CStyles;
+  document.Styles = { ...styles, Default: { TextPr: g_oDocumentDefaultTextPr } } as unknown as CStyles;
   document.SectPr.SetPageSize(...size);
   document.SectPr.SetPageMargins(0, 0, 0, 0);
   document.Internal_Content_RemoveAll();

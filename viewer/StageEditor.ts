@@ -177,6 +177,16 @@ export class StageEditor {
     frame.style.visibility = isShown ? '' : 'hidden';
   }
 
+  /** The document can be seen while it is held, but nobody can do anything in it. */
+  hold(isHeld: boolean): void {
+    const { frame } = this.editor;
+    if (!frame || frame.inert === isHeld) return;
+    if (isHeld) this.hadFocus = document.activeElement === frame;
+    frame.inert = isHeld;
+    if (!isHeld && this.hadFocus) frame.focus();
+  }
+  private hadFocus = false;
+
   /** Asks the person with a dialog of the editor, which has no document yet. Rejects where the editor can't start. */
   async ask(question: string, data: unknown): Promise<unknown> {
     await Promise.race([this.started, this.opened]);

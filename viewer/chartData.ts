@@ -12,8 +12,9 @@ import { log, open } from './state.ts';
 /** What the editor of the workbook can say of it. */
 interface WorkbookApi {
   kwe_getEditorBinary(): Uint8Array;
-  kwe_startChartData(series: ChartData['series']): void;
+  kwe_startChartData(series: ChartData['series'], beside: ChartData['beside']): void;
   kwe_readChartSeries(): SourceSeries[];
+  kwe_readCellsBeside(): EditedChartData['beside'];
 }
 
 /** A chart that was copied from a sheet has the workbook as the editor of that wrote it. */
@@ -48,11 +49,13 @@ export const editChartData = (data: ChartData, dataNow: () => ChartData | null):
       const isSame = !now || (now.workbook ? isSameBytes(now.workbook, data.workbook ?? undefined) : !data.workbook);
       return isSame ? null : openWorkbook(now);
     },
-    start: (api) => api.kwe_startChartData(data.series),
+    start: (api) => api.kwe_startChartData(data.series, data.beside),
     async read(api, takeNews) {
       if (!api.kwe_readChartSeries().length) return null;
       await takeNews();
       const series = api.kwe_readChartSeries();
-      return { workbook: await convertWorkbook('input.xlsy', api.kwe_getEditorBinary(), 'output.xlsx'), series };
+      const beside = api.kwe_readCellsBeside();
+      const workbook = await convertWorkbook('input.xlsy', api.kwe_getEditorBinary(), 'output.xlsx');
+      return { workbook, series, beside };
     },
   });

@@ -457,11 +457,14 @@ export function openFile(file: FileToOpen): Promise<void> {
       state.phase = phase;
       showProgress(file.name, phase);
     };
+    let onSharedShown: (() => void) | undefined;
     const show = async (): Promise<void> => {
       if (open.doc) startEditor(open.doc.docType, open.doc.ext === 'pdf');
       else {
         open.doc = await readDocument(file, check);
         if (file.work) bringBack(open.doc, file.work);
+        if (file.offers?.session)
+          onSharedShown = startSession(file.offers.session, open.doc, (version) => openInOtherVersion(version, file));
       }
       await giveToEditor(open.doc, file);
     };
@@ -481,8 +484,7 @@ export function openFile(file: FileToOpen): Promise<void> {
     };
     const run = async (): Promise<void> => {
       await showPatiently();
-      if (file.offers?.session)
-        startSession(file.offers.session, open.doc!, (version) => openInOtherVersion(version, file));
+      onSharedShown?.();
       check('ready');
       open.readyWaiter = null;
       state.timings['openMs'] = Math.round(performance.now() - started);

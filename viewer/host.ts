@@ -34,8 +34,17 @@ export const postToHost = (message: object): void =>
 
 /** The viewer of another version that has the open document: the host's questions go to it. */
 let other: Window | null = null;
+/** What the host asks while that viewer still loads. */
+let asked: HostRequest[] | null = null;
 export function speakForHost(viewer: Window | null): void {
+  for (const { id } of asked ?? []) post({ id, ok: false, error: 'superseded' });
   other = viewer;
+  asked = viewer && [];
+}
+/** That viewer hears what it is told from now on. */
+export function passHostOn(): void {
+  for (const request of asked ?? []) other?.postMessage(request, location.origin);
+  asked = null;
 }
 /** What ends that viewer. */
 const ownMethods = ['open', 'close'];
@@ -77,7 +86,8 @@ export function listen(methods: Methods): void {
     if (origin !== hostOrigin) return;
     const { id, method } = data;
     if (other && !ownMethods.includes(String(method))) {
-      other.postMessage(data, location.origin);
+      if (asked) asked.push(data);
+      else other.postMessage(data, location.origin);
       return;
     }
     try {

@@ -241,7 +241,13 @@ async function showIn(version: ShownVersion, { name, data, entries, from, user, 
     { member: 'reader', user: { id: '', name: '' }, rights: 'view', hasChat: false, hasVersions: false },
     `${output.length}-${crc32(output)}`,
     // Nobody hears who only looks.
-    { post: () => undefined, askForEntries: () => undefined, signal: () => undefined, keep: () => undefined },
+    {
+      post: () => undefined,
+      askForEntries: () => undefined,
+      signal: () => undefined,
+      keep: () => undefined,
+      admit: () => undefined,
+    },
     tell,
     () => {
       isForeign = true;

@@ -352,6 +352,14 @@ it.each([
   });
 });
 
+it('writes "ß" as two large letters, also in a text of several fonts', () => {
+  ws._getCell(0, 0, (cell) => {
+    cell.setValue2([new CMultiTextElem('Straße '), new CMultiTextElem('süd', bold())]);
+    cell.changeTextCase(c_oKweChangeTextCaseType.UpperCase);
+    expect(cell.multiText?.map(({ text }) => text)).toEqual(['STRASSE ', 'SÜD']);
+  });
+});
+
 it.each([1031, 1033])('gives for editing what is the same once typed, in culture %i', (culture) => {
   setCurrentCultureInfo(culture);
   const { ws } = makeWorkbook({ A1: '25:30', A2: '20:30', A3: '2026-02-01 20:30', A4: '5%' });

@@ -122,6 +122,19 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
   expect((await saved(page)).text).toBe('|');
 });
 
+test('an equation of a web page comes once, and items are labelled as programs say it of each', async () => {
+  const { page, frame } = await openEditor();
+  const forEars = '<math xmlns="http://www.w3.org/1998/Math/MathML"><mi>y</mi></math>';
+  await paste(
+    frame,
+    `<p>so <span><span style="position:absolute">${forEars}</span><span aria-hidden="true">y2</span></span> is</p>
+    <ol><li style="list-style-type:lower-alpha">one</li></ol>`,
+  );
+  expect((await saved(page)).text).toBe('so {m:oMath}y is|{#0}one|');
+  const archive = ZipArchive.open(await convertedFile(page, 'out.docx'))!;
+  expect(new TextDecoder().decode(archive.getFile('word/numbering.xml')!)).toContain('"lowerLetter"');
+});
+
 test('text from right to left keeps its side, and its tables their first column on the right', async () => {
   const { page, frame } = await openEditor();
   const cells = '<table><tr><td align="right">ד</td><td>ה</td></tr></table>';

@@ -95,18 +95,18 @@ test('a list that is open takes the name of a font, and who closes it writes on'
   expect(errors).toEqual([]);
 });
 
-test('what is typed into a field stays there, and Enter at its end writes nothing into the document', async () => {
+test('what is typed into a field takes the place of the old text, and Enter writes nothing into the document', async () => {
   const { page, frame, errors } = await open(1280, 800, ['A letter']);
   await page.keyboard.press('Shift+End');
   const size = frame.getByLabel('Font size', { exact: true });
-  await size.click({ clickCount: 3 });
-  await page.keyboard.type(await size.inputValue());
+  await size.click();
+  await page.keyboard.type('14');
   await page.keyboard.press('Enter');
   await expect.poll(() => frame.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA');
-  expect((await textOf(frame)).trim()).toBe('A letter');
+  expect([await size.inputValue(), (await textOf(frame)).trim()]).toEqual(['14', 'A letter']);
   await frame.getByRole('tab', { name: 'Layout', exact: true }).click();
   const space = frame.getByRole('spinbutton', { name: 'Space before' });
-  await space.click({ clickCount: 3 });
+  await space.click();
   await page.keyboard.type('0.');
   // The field shows what it learns of the text, but not while somebody writes in it.
   const indent = frame.getByRole('spinbutton', { name: 'Left indent' });

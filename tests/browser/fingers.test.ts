@@ -2,6 +2,7 @@ import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { presentation, spreadsheet } from './packages.ts';
@@ -238,7 +239,39 @@ test('a finger drags a corner along its row, and selects whole rows by their num
     await wait(16);
   }
   await release();
+  // Nor does one that hardly moves: it would take away what stands to its right.
+  const corner = (await grip.boundingBox())!;
+  await fingers.drag([corner.x + 6, corner.y + 6], [corner.x + 130, corner.y + 6]);
+  await release();
+  const { x: end, y: lower } = (await grip.boundingBox())!;
+  await fingers.drag([(left![0]! + end) / 2, lower + 10], [(left![0]! + end) / 2, lower + 13], 3);
+  await release();
   expect(await frame.getByRole('button', { name: 'Undo' }).isDisabled()).toBe(true);
+  expect(errors).toEqual([]);
+});
+
+test('keys of a keyboard beside the screen go to what a finger has touched in the document', async () => {
+  const file = makePackage(presentation);
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Talk.pptx', file);
+  const count = (): Promise<number[]> =>
+    frame.evaluate(() => {
+      const { Slides: slides } = (window as unknown as { editor: kwe_slides_api }).editor.presentation!;
+      return [slides.length, slides[0]!.cSld.spTree.length];
+    });
+  const [slides, drawings] = await count();
+  const slide = (await frame.locator('.slide-list').boundingBox())!;
+  await fingers.tap([slide.x + 20, slide.y + slide.height / 2]);
+  await expect.poll(() => frame.evaluate(() => window.document.activeElement!.className)).toBe('slide-list');
+  const box = await frame.evaluate(() => {
+    const { editor } = window as unknown as { editor: kwe_slides_api };
+    const { x, y } = editor.presentation!.Slides[0]!.cSld.spTree[0]!;
+    const { X, Y } = editor.WordControl.toWindow(x + 1, y + 1, 0);
+    return [X, Y] as const;
+  });
+  await fingers.tap(box);
+  await wait(quiet);
+  await page.keyboard.press('Delete');
+  await expect.poll(count).toEqual([slides, drawings! - 1]);
   expect(errors).toEqual([]);
 });
 

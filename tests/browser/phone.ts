@@ -19,6 +19,13 @@ export async function untilStill(read: () => Promise<number>): Promise<number> {
   }
 }
 
+/** Enter on a keyboard on the screen, which does not tell what key that is. */
+export const enterOnScreen = (frame: Frame): Promise<unknown> =>
+  frame.evaluate(() => {
+    const options = { key: 'Enter', bubbles: true, cancelable: true };
+    return document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', options));
+  });
+
 /** Fingers on the screen, as the browser's own tools put them there. */
 export class Fingers {
   constructor(private readonly devtools: CDPSession) {}

@@ -323,9 +323,9 @@ test('controls set their cells, and what somebody holds is one step to take back
   await page.mouse.up();
   await page.keyboard.press('Control+Z');
   expect([await valueIn(frame, 'A1'), await valueIn(frame, 'A2')]).toEqual(['TRUE', '9']);
-  // In another workbook, which doesn't know what was copied here, it is a control without these cells.
+  // In another workbook, which doesn't know what was copied here, they are controls without these cells.
   await page.keyboard.down('Control');
-  await page.mouse.click(...(await inCell(frame, 'C1')));
+  for (const cell of ['C1', 'C5']) await page.mouse.click(...(await inCell(frame, cell)));
   await page.keyboard.press('C');
   await page.keyboard.up('Control');
   await frame.evaluate(() => {
@@ -333,7 +333,14 @@ test('controls set their cells, and what somebody holds is one step to take back
   });
   await page.mouse.click(...(await inCell(frame, 'F9')));
   await page.keyboard.press('Control+V');
-  const pasted = () => frame.evaluate(() => (window as unknown as Editor).editor.kwe_getControl());
-  await expect.poll(pasted).toMatchObject({ kind: ControlKind.CheckBox, cell: '' });
+  const selected = () =>
+    frame.evaluate(() => {
+      const { selectedControls } = (window as unknown as Editor).editor.view.objectRender;
+      return selectedControls.map(({ index, kind, values }) => [index, kind, values.fmlaLink]);
+    });
+  await expect.poll(selected).toEqual([
+    [2, ControlKind.CheckBox, null],
+    [3, ControlKind.Spin, null],
+  ]);
   expect(errors).toEqual([]);
 });

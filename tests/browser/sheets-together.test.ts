@@ -4,6 +4,7 @@ import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.t
 import { useBrowser } from './browser.ts';
 import { spreadsheet } from './packages.ts';
 import { beginSession, joinSession } from './people.ts';
+import { enterOnScreen } from './phone.ts';
 
 const browser = useBrowser();
 
@@ -75,7 +76,7 @@ test('a cell that is open on a phone shows what another writes there, and leaves
   await select(ben.editor, 'C5');
   await ben.page.keyboard.type('Ben');
   // The next cell is open at once, with what it has.
-  await ben.page.keyboard.press('Enter');
+  await enterOnScreen(ben.editor);
   await select(anna.editor, 'C6');
   await anna.page.keyboard.type('Anna');
   await anna.page.keyboard.press('Enter');

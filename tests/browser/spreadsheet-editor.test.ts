@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { useBrowser } from './browser.ts';
+import { enterOnScreen } from './phone.ts';
 import { pickFile } from './pickedFile.ts';
 
 // The spreadsheet editor as people use it: with the toolbar, the keys, the menus and the mouse.
@@ -70,6 +71,25 @@ const column = (frame: Frame, letter: string): Promise<string[]> =>
     letter,
   );
 const button = (frame: Frame, name: string) => frame.locator(`[data-slot="${name}"] button`).first();
+
+test('cells of several sizes take the one that the first has', async () => {
+  const { page, frame, errors } = await open();
+  const size = frame.getByLabel('Font size', { exact: true });
+  const first = await size.inputValue();
+  await page.keyboard.press('ArrowDown');
+  await size.click();
+  await page.keyboard.type('20');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => size.inputValue()).toBe('20');
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('Shift+ArrowDown');
+  await size.click();
+  await page.keyboard.type(first);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('ArrowDown');
+  await expect.poll(() => size.inputValue()).toBe(first);
+  expect(errors).toEqual([]);
+});
 
 test('cells are formatted, copied and sorted, each as one step to take back', async () => {
   const { page, frame, errors } = await open();
@@ -291,17 +311,23 @@ test('on a phone Enter opens the next cell, a tap within the selection its cell,
   const input = frame.getByLabel('Cell value').last();
   await input.evaluate((field) => field.addEventListener('blur', () => field.setAttribute('data-left', '')));
   await page.keyboard.type('one');
-  await page.keyboard.press('Enter');
+  await enterOnScreen(frame);
   await page.keyboard.type('two');
   // Some keyboards send no key.
   await input.evaluate(() => document.execCommand('insertLineBreak'));
   await page.keyboard.type('three');
   expect([await selected(frame), await input.getAttribute('data-left')]).toEqual(['A8', null]);
   await page.keyboard.press('Escape');
-  const values = await frame.evaluate(() =>
-    [6, 7, 8].map((row) => (window as unknown as Editor).editor.view.sheet.getRange2(`A${row}`).getValue()),
-  );
-  expect(values).toEqual(['one', 'two', '']);
+  const values = () =>
+    frame.evaluate(() =>
+      [6, 7, 8].map((row) => (window as unknown as Editor).editor.view.sheet.getRange2(`A${row}`).getValue()),
+    );
+  expect(await values()).toEqual(['one', 'two', '']);
+  // Those that are attached go on to the sheet: their next keys are for its cells.
+  await page.keyboard.type('four');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Control+z');
+  await expect.poll(values).toEqual(['one', 'two', '']);
   await frame.locator('#editor_sdk [role=tab]').first().tap();
   await frame.locator('.menu-item', { hasText: 'Rename' }).last().waitFor();
   expect(errors).toEqual([]);

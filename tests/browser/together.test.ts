@@ -186,7 +186,7 @@ test('who comes to a session after an update works in the version of the pages w
   // A later version of the viewer, whose changes have another form.
   const changed = [
     { files: '**/viewer/index.html', from: /(tembrel:version" content=")\w+/, to: '$1000000000000' },
-    { files: '**/assets/*.js', from: /\b(form(?::|!==))\d+/g, to: '$199999' },
+    { files: '**/assets/*.js*', from: /\b(form(?::|!==))\d+/g, to: '$199999' },
   ];
   for (const { files, from, to } of changed) {
     await page.route(files, async (route) => {
@@ -195,7 +195,9 @@ test('who comes to a session after an update works in the version of the pages w
         return;
       }
       const response = await route.fetch();
-      await route.fulfill({ response, body: (await response.text()).replace(from, to) });
+      // The earlier version must not get these files from the browser's cache: these have other names.
+      const body = (await response.text()).replace(from, to).replace(/\.js(?=["'`])/g, '.js?later');
+      await route.fulfill({ response, body });
     });
   }
   const editor = await enterSession(page, room, 'Ben', { isOtherVersion: true });
@@ -207,6 +209,7 @@ test('who comes to a session after an update works in the version of the pages w
   expect(await page.evaluate(() => host.call('describe'))).toMatchObject({ phase: 'ready' });
   await page.evaluate(() => host.call('close'));
   expect(await page.frameLocator('iframe').locator('#other-version').count()).toBe(0);
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
   expect([...anna.errors, ...errors]).toEqual([]);
 });
 

@@ -42,6 +42,8 @@ export interface SessionHost {
   signal(text: string): void;
   /** Keeps on the device what a member has done and nobody has got; nothing any more where that is empty. */
   keep(work: LeftWork): void;
+  /** It is known that the session can be shared with this version, or nobody can tell for now. */
+  admit(): void;
 }
 
 interface Lock {
@@ -188,6 +190,7 @@ export class Session {
     this.host.askForEntries(this.index + 1);
   }
   private setLost(isLost: boolean): void {
+    if (isLost) this.admit();
     if (this.isLost === isLost) return;
     this.isLost = isLost;
     this.repeats = 0;
@@ -211,7 +214,15 @@ export class Session {
     if (this.early.size) this.host.askForEntries(this.index + 1);
     this.setLost(false);
     if (!this.isStarted && !this.early.size) this.join();
+    // Two versions may have come to an empty list at once.
+    if (this.isStarted && (this.starter || this.offer.rights === 'view')) this.admit();
   }
+  private admit(): void {
+    if (this.isAdmitted) return;
+    this.isAdmitted = true;
+    this.host.admit();
+  }
+  private isAdmitted = false;
 
   /** Who comes first says what everybody must have. */
   private join(): void {

@@ -1,6 +1,6 @@
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { packBytes, unpackBytes } from '#pravik/common/history/coediting/plainMessages.ts';
-import type { EditorMessage, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
+import type { EditorMessage, SessionMessage, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { bytesOf, ownBytes } from '../bytes.ts';
 import { editorApi } from '../editor-frame.ts';
 import { emit, switchOf } from '../host.ts';
@@ -57,19 +57,34 @@ const askedMs = 1000;
 
 /**
  * The open document is shared: what people do goes through the host. `goOnWith` opens it in the version of the pages with
- * which its session began, and answers whether there is one.
+ * which its session began, and answers whether there is one. That is found out while the editor opens the document; what this
+ * gives is called once it has.
  */
 export function startSession(
   offer: SessionOffer,
   doc: OpenDocument,
   goOnWith: (version: string) => Promise<boolean>,
-): void {
+): () => void {
   const { signal } = open.work;
   const canShare = canBeShared(doc);
   if (!canShare && offer.rights === 'edit')
     showNote('session', 'Several people can read a PDF file together, but not change it.');
   const key = { user: offer.user.id, file: `${doc.editorBin.length}-${crc32(doc.editorBin)}`, form: changesForm };
   const { member } = offer;
+  let isAdmitted = offer.rights === 'view';
+  const early: SessionMessage[] = [];
+  let setReady: (() => void) | null = null;
+  const ready = new Promise<void>((resolve) => {
+    setReady = resolve;
+  });
+  const tellEditor = (message: SessionMessage): void => {
+    if (setReady) early.push(message);
+    else if (canShare) open.editor?.editor.sendMessageToQV(packBytes(message));
+  };
+  const admit = (): void => {
+    isAdmitted = true;
+    if (!setReady) open.editor?.hold(false);
+  };
   const started = new Session(
     offer,
     key.file,
@@ -79,10 +94,14 @@ export function startSession(
       askForEntries: (from) => emit('missing', { member, from }),
       signal: (text) => emit('signal', { member, bytes: new TextEncoder().encode(text) }),
       keep: (work) => keepLeftWork(key, work),
+      admit,
     },
-    (message) => canShare && open.editor?.editor.sendMessageToQV(packBytes(message)),
+    tellEditor,
     async (version) => {
-      if (version && (await goOnWith(version))) return;
+      await ready;
+      // Who had to begin without the list must be able to copy what he has written.
+      if (signal.aborted || (version && !state.modified && (await goOnWith(version)))) return;
+      admit();
       isLeftOut = true;
       open.editor?.editor.processRightsChange(false, `${leftOutText} Here it can only be read, without those changes.`);
     },
@@ -122,6 +141,12 @@ export function startSession(
   void (offer.rights === 'view' ? Promise.resolve([]) : takeLeftWork(key, signal)).then((left) => {
     if (!signal.aborted) started.start(left);
   });
+  return () => {
+    setReady?.();
+    setReady = null;
+    for (const message of early) tellEditor(message);
+    if (!isAdmitted) open.editor?.hold(true);
+  };
 }
 
 /** Takes what the editor tells other people; false where there are none. */

@@ -1,5 +1,5 @@
 import { connectionBack } from '../connection.ts';
-import { postToHost, speakForHost } from '../host.ts';
+import { passHostOn, postToHost, speakForHost } from '../host.ts';
 import { TAG } from '../state.ts';
 
 // After an update, people who come to a session work with the version of the pages with which it began: its pages are still
@@ -66,6 +66,7 @@ export async function openInVersion(
     if (event === 'ready') {
       onShown();
       void ask('open', request);
+      passHostOn();
     } else if (answers.has(id)) answers.get(id)!();
     else postToHost(data);
   };

@@ -13,6 +13,8 @@ class Host {
   readonly sessions = new Map<string, Session>();
   /** What devices keep of members who have left. */
   readonly kept = new Map<string, LeftWork>();
+  /** Who may go to work. */
+  readonly admitted = new Set<string>();
   constructor(private readonly random: () => number) {}
 
   append(entry: Omit<ListEntry, 'index'>): void {
@@ -36,6 +38,7 @@ class Host {
         askForEntries: (from) => void setTimeout(() => session.deliver(this.list.slice(from - 1))),
         signal: () => {},
         keep: (work) => void this.kept.set(work.member, work),
+        admit: () => void this.admitted.add(member),
       },
       (message) => told.push(message),
       (version) => told.push({ type: 'message', member, time: 0, message: `begun with ${version}` }),
@@ -62,6 +65,7 @@ test.each([1, 2, 3])('all get every message once and in one order, whatever the 
   expect(heard[1]).toEqual(heard[0]);
   expect(heard[2]).toEqual(heard[0]);
   expect([...heard[0]!].sort((a, b) => Number(a) - Number(b))).toEqual(sent);
+  expect(host.admitted).toEqual(new Set(told.keys()));
   for (const session of sessions) session.end();
 });
 
@@ -106,6 +110,7 @@ test('a session that began with another version names it, and gets nothing from 
   vi.advanceTimersByTime(10_000);
   expect(told).toContainEqual(expect.objectContaining({ message: 'begun with v1' }));
   expect(host.list.filter(({ member }) => member === 'a')).toEqual([]);
+  expect(host.admitted).toEqual(new Set());
 });
 
 test('where somebody is gets told once his words are there, and never what a later place has overtaken', () => {

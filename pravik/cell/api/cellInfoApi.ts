@@ -6,7 +6,7 @@ import { isRangeOpen } from '../protection/checkEdit.ts';
 import { fontAt } from '../strings/editedPieces.ts';
 import { turnOf } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
-import { isFiltering } from '../tables/filterRows.ts';
+import { isInUse } from '../tables/filterRows.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import { settingsOf } from '../tables/tableCommands.ts';
 import { editsOf } from '../tables/tableTracks.ts';
@@ -92,7 +92,7 @@ export const cellInfoApi = methodsOf<kwe_spreadsheet_api>()({
     info.styleName = this.workbook!.CellStyles.getStyleNameByXfId(xfId);
     info.autoFilterInfo = filter && {
       isOn: true,
-      isFiltering: filter.FilterColumns?.some(({ ColId }) => ColId !== null && isFiltering(filter, ColId)) ?? false,
+      isFiltering: isInUse(filter),
     };
     info.formatTableInfo = table && tableInfo(table, selectedRange, !sheet.getSheetProtection());
     info.sparklineInfo = this.kwe_getSparklineGroup();

@@ -3,9 +3,10 @@ import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_CommonDrawings_ChangeChart } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { ChartFormulas } from '../../common/charts/commands/chartData.ts';
+import type { CellsBeside, ChartFormulas } from '../../common/charts/commands/chartData.ts';
 import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import type { SourceCells } from '../../common/charts/model/data.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
 import { CPivotSource } from '../../common/charts/model/spaceRecords.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
@@ -175,10 +176,10 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   // For a chart in a text or on a slide, whose data are this workbook
 
   /** Goes to the cells of the chart, and marks them: people can drag them to others. */
-  kwe_startChartData(series: readonly ChartFormulas[]): void {
+  kwe_startChartData(series: readonly ChartFormulas[], beside: readonly CellsBeside[] = []): void {
     const ws = this.workbook?.getWorksheet(0);
     const { view } = this;
-    view.chartFrames.guest = ws ? new GuestChart(ws, series) : null;
+    view.chartFrames.guest = ws ? new GuestChart(ws, series, beside) : null;
     const [first] = ws ? rangesOf(series[0]?.values ?? '', ws) : [];
     if (first) {
       const { r1, c1 } = first.range;
@@ -192,5 +193,8 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_readChartSeries(): SourceSeries[] {
     this.takeTyped();
     return (sheetHistory().Can_Undo() && this.view.chartFrames.guest?.readSeries()) || [];
+  },
+  kwe_readCellsBeside(): Map<string, SourceCells> {
+    return this.view.chartFrames.guest?.readBeside() ?? new Map();
   },
 });

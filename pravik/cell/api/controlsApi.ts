@@ -53,19 +53,20 @@ export const controlsApi = methodsOf<kwe_spreadsheet_api>()({
     this.changeControls(() => createControl(metrics, settings, place));
   },
   /**
-   * Puts a copy of a control, of which there are the bytes, at the active cell, or beside the selected drawings: as far from
-   * the first of them as is said.
+   * Puts a copy of a control, of which there are the bytes, at the active cell or beside the selected drawings. With others
+   * that were pasted before, it is as far from the first of them as is said, and selected with them.
    */
-  pasteControl(bytes: Uint8Array, { x: across, y: down } = { x: stepAside, y: stepAside }): void {
+  pasteControl(bytes: Uint8Array, away?: { readonly x: number; readonly y: number }): void {
     const { metrics, objectRender } = this.view;
     if (!metrics || this.view.sheet?.isChart) return;
     const [beside] = objectRender.controller.getSelectedArray();
+    const { x: across, y: down } = away ?? { x: stepAside, y: stepAside };
     const placeOf = (width: number): { x: number; y: number } =>
       beside ? { x: beside.x + across, y: beside.y + down } : objectRender.texts.placeOfCell(width);
-    this.changeControls(() => pasteControl(metrics, bytes, placeOf));
+    this.changeControls(() => pasteControl(metrics, bytes, placeOf), away !== undefined);
   },
-  /** One step to undo. The control is selected then. */
-  changeControls(change: () => SheetControl): void {
+  /** One step to undo. The control is selected then, alone or with what was. */
+  changeControls(change: () => SheetControl, isMore = false): void {
     const { view } = this;
     const { sheet } = view;
     if (!sheet || !this.canEdit()) return;
@@ -75,6 +76,6 @@ export const controlsApi = methodsOf<kwe_spreadsheet_api>()({
     view.edit(() => {
       control = change();
     });
-    if (control) view.objectRender.selectControl(control);
+    if (control) view.objectRender.selectControl(control, isMore);
   },
 });

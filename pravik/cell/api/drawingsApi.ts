@@ -199,7 +199,7 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     const { layer, targetContent } = texts;
     if (!targetContent)
       return Object.assign(new SheetDrawingsCopier(texts, layer.controller), {
-        control: layer.selectedControl,
+        selectedControls: layer.selectedControls,
         workbook: this.workbook,
       });
     return texts.IsSelectionUse() && !texts.IsSelectionEmpty() ? new CopyProcessor(texts) : null;

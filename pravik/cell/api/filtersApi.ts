@@ -18,6 +18,7 @@ import {
   filterOfValues,
   filtersOf,
   isFiltering,
+  isInUse,
   type PlacedFilter,
   setFilter,
   showAllRows,
@@ -143,7 +144,7 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
       const levels = [{ index: col, type, color }];
       sheet._doSort(sheet.getRange3(r1, c1, r2, c2), c_oKweSortOptions.Ascending, 0, null, false, false, levels);
       recordSort(sheet, placed.rows, levels, false);
-      if (placed.filter.FilterColumns?.length) applyFilter(sheet, placed);
+      if (isInUse(placed.filter)) applyFilter(sheet, placed);
     });
   },
 });

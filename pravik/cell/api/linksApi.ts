@@ -3,7 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import type { Range } from '../base/Range.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
-import { linkOfCell } from '../sheet/linkOfCell.ts';
+import { linkOfCell, ownLinkOf } from '../sheet/linkOfCell.ts';
 import { findPlace, locationOf } from '../sheet/linkPlace.ts';
 import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
 import { partsShown } from '../tables/filterRows.ts';
@@ -21,7 +21,7 @@ export interface LinkSettings {
 /** Links of cells. */
 export const linksApi = methodsOf<kwe_spreadsheet_api>()({
   linkAt({ r1, c1 }: Range): RangeDataElement<Hyperlink> | null {
-    return this.view.sheet?.hyperlinkManager.getByCell(r1, c1) ?? null;
+    return this.view.sheet && ownLinkOf(this.view.sheet, r1, c1);
   },
   /** Whether the active cell has a link. */
   kwe_hasHyperlink(): boolean {
@@ -78,8 +78,8 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
   /** Takes the links of the selected cells away, and their look. */
   kwe_removeHyperlink(): void {
     if (this.linkDrawing('', '', '')) return;
-    this.changeSheet((sheet, range) => {
-      for (const { r1, c1, r2, c2 } of partsShown(sheet, range))
+    this.changeSheet((sheet) => {
+      for (const { r1, c1, r2, c2 } of sheet.selectionRange.ranges.flatMap((range) => partsShown(sheet, range)))
         sheet.getRange3(r1, c1, r2, c2).removeHyperlink(null, true);
     });
   },

@@ -6,7 +6,7 @@ import { breaksOf } from '../pages/CRowColBreaks.ts';
 import { printRanges } from '../pages/printNames.ts';
 import { outlineLevelOfRow } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { filtersOf } from '../tables/filterRows.ts';
+import { filtersOf, isInUse } from '../tables/filterRows.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 const hasLevel = (sheet: Worksheet, isRows: boolean, first: number, last = first): boolean => {
@@ -49,7 +49,7 @@ const found = {
   groupedRows: (sheet, [range]) => hasLevel(sheet, true, range!.r1, range!.r2),
   groupedColumns: (sheet, [range]) => hasLevel(sheet, false, range!.c1, range!.c2),
   group: (sheet, _selected, row, col) => isNearGroup(sheet, true, row) || isNearGroup(sheet, false, col),
-  filtered: (sheet) => filtersOf(sheet).some(({ filter }) => Boolean(filter.FilterColumns?.length)),
+  filtered: (sheet) => filtersOf(sheet).some(({ filter }) => isInUse(filter)),
   printArea: (sheet) => printRanges(sheet, 'Print_Area').length > 0,
   break: (sheet, _selected, row, col) => hasBreak(sheet, row, col),
   breaks: (sheet) => [false, true].some((isByColumn) => breaksOf(sheet, isByColumn).getBreaks().length > 0),

@@ -1,12 +1,22 @@
 import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { cornerOf } from '../base/Range.ts';
+import { cornerOf, type Range } from '../base/Range.ts';
 import { getSqRefString } from '../base/rangeCache.ts';
-import { keptFor, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
+import { keptFor, shownFor, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
-import { addRule, chooseRuleRanges, clearRules, removeRule, setStop, swapRules } from '../rules/editRules.ts';
-import { type RuleRequest, ruleOfRequest, ruleValue } from '../rules/ruleRequest.ts';
+import type { CConditionalFormattingRule } from '../rules/CConditionalFormattingRule.ts';
+import {
+  addRule,
+  changeRule,
+  chooseRuleRanges,
+  clearRules,
+  removeRule,
+  setStop,
+  swapRules,
+} from '../rules/editRules.ts';
+import { type RuleRequest, requestOfRule, ruleOfRequest, ruleValue } from '../rules/ruleRequest.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** A rule in the list of them all. */
@@ -18,6 +28,8 @@ export interface ListedRule {
   readonly cells: string;
   readonly values: readonly string[];
   readonly isStopping: boolean;
+  /** How people would choose it; null where they can't. */
+  readonly request: RuleRequest | null;
 }
 
 /** Rules that format cells by what they hold. */
@@ -25,21 +37,21 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
   /** The rules of the sheet, the strongest first. */
   kwe_getRules(): ListedRule[] {
     const { sheet } = this.view;
-    return (sheet ? readConditionalFormats(sheet) : []).map(
-      ({ priority, type, ranges, text, formulas, stopIfTrue }) => {
-        const first = cornerOf(ranges);
-        const shown = (formula: string): string => toShownReferences(formulaEngine.show?.(formula) ?? formula, first);
-        return {
-          priority,
-          type,
-          cells: g_R1C1Mode
-            ? toShownReferences(ranges.map((range) => range.getAbsName()).join(' '), first)
-            : getSqRefString(ranges),
-          values: text ? [text] : formulas.map(shown),
-          isStopping: stopIfTrue === true,
-        };
-      },
-    );
+    return (sheet ? readConditionalFormats(sheet) : []).map((rule) => {
+      const { priority, type, ranges, text, formulas, stopIfTrue } = rule;
+      const first = cornerOf(ranges);
+      const inWords = (formula: string): string => formulaEngine.show?.(formula) ?? formula;
+      return {
+        priority,
+        type,
+        cells: g_R1C1Mode
+          ? toShownReferences(ranges.map((range) => range.getAbsName()).join(' '), first)
+          : getSqRefString(ranges),
+        values: text ? [text] : formulas.map((formula) => toShownReferences(inWords(formula), first)),
+        isStopping: stopIfTrue === true,
+        request: requestOfRule(rule, (formula) => shownFor(inWords(formula), first, this.activePlace)),
+      };
+    });
   },
   /** Whether a rule can compare with a typed value. */
   kwe_isRuleValue(typed: string): boolean {
@@ -49,10 +61,29 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_addRule(request: RuleRequest): void {
     this.changeSheet((sheet) => {
       const { ranges } = sheet.selectionRange;
-      const first = cornerOf(ranges);
-      const name = sheet.getCell3(first.row, first.col).bbox.getName();
-      const keep = (formula: string): string => keptFor(formula, first, this.activePlace);
-      addRule(sheet, ranges, ruleOfRequest(sheet.workbook, request, name, keep));
+      addRule(sheet, ranges, this.ruleFor(sheet, ranges, request));
+    });
+  },
+  ruleFor(
+    sheet: Worksheet,
+    ranges: readonly Range[],
+    request: RuleRequest,
+    known: CConditionalFormattingRule | null = null,
+  ): CConditionalFormattingRule {
+    const first = cornerOf(ranges);
+    const name = sheet.getCell3(first.row, first.col).bbox.getName();
+    const keep = (formula: string): string => keptFor(formula, first, this.activePlace);
+    return ruleOfRequest(sheet.workbook, request, name, keep, known);
+  },
+  /** Gives a rule of the list other settings. Others may have changed the order meanwhile, or removed it. */
+  kwe_changeRule(listed: ListedRule, request: RuleRequest): void {
+    const isSame = ({ type, values }: ListedRule): boolean =>
+      type === listed.type && values.join() === listed.values.join();
+    const alike = this.kwe_getRules().filter(isSame);
+    const now = alike.find(({ priority }) => priority === listed.priority) ?? alike[0];
+    this.changeSheet((sheet) => {
+      const known = readConditionalFormats(sheet).find(({ priority }) => priority === now?.priority);
+      if (known) changeRule(sheet, known, this.ruleFor(sheet, known.ranges, request, known));
     });
   },
   kwe_removeRule(priority: number): void {

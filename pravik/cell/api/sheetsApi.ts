@@ -10,7 +10,7 @@ import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf, partsShown } from '../tables/filterRows.ts';
-import { closeRemovedRows, fillInsertedRows } from '../tables/growTable.ts';
+import { closeRemovedRows, fillInsertedRows, findFormulasAround } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { listAround, regionAround } from '../view/dataEdges.ts';
@@ -87,6 +87,7 @@ function shiftsOf(sheet: Worksheet, kind: CellsKind, isInsert: boolean): CellShi
 }
 
 function shiftCells(sheet: Worksheet, { cells, isHorizontal }: CellShift, isInsert: boolean): void {
+  if (!isHorizontal) findFormulasAround(sheet, cells);
   if (isInsert && isHorizontal) {
     sheet.getRange3(cells.r1, cells.c1, cells.r2, cells.c2).addCellsShiftRight();
   } else if (isInsert) {

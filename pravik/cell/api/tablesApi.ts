@@ -111,6 +111,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const rows = table.getRangeWithoutHeaderFooter()!;
     const list = new Range(table.Ref.c1, table.Ref.r1, table.Ref.c2, rows.r2);
     this.changeActiveTable((now) => {
+      if (isRows) findColumnFormulas(sheet, now);
       if (isRows) shiftFiltered(sheet, [added], true);
       else sheet.getRange3(added.r1, added.c1, added.r2, added.c2).addCellsShiftRight();
       // At its edges, the table doesn't grow by itself.
@@ -140,7 +141,8 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     if (!table?.Ref || !sheet) return;
     const removed = what === 'table' ? table.Ref : tracksOf(table, selectedRange, what === 'rows', false);
     if (!this.view.allows(sheet.checkShift(removed, what === 'columns', false))) return;
-    this.changeActiveTable(() => {
+    this.changeActiveTable((now) => {
+      if (what === 'rows') findColumnFormulas(sheet, now);
       const parts = what === 'rows' ? partsShown(sheet, removed) : [removed];
       if (what === 'columns') removeColumns(sheet, parts);
       else shiftFiltered(sheet, parts, false);

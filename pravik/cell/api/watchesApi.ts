@@ -1,6 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
-import { findPlace } from '../sheet/linkPlace.ts';
+import { nameOfCells } from '../names/definedNames.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { addWatches, removeWatches, watchesOf } from '../watches/cellWatches.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -12,15 +12,6 @@ export interface CellWatch {
   readonly place: string;
   readonly value: string;
   readonly formula: string;
-}
-
-/** What formulas call a cell, if somebody has given it a name. */
-function nameOfCell(ws: Worksheet, cell: Range): string {
-  const isOfCell = (text: string): boolean => {
-    const place = text.includes('!') ? findPlace(ws, text) : null;
-    return place?.sheet === ws && place.range.isEqual(cell);
-  };
-  return ws.workbook.dependencyFormulas.defNames.find(({ Ref }) => isOfCell(Ref))?.Name ?? '';
 }
 
 /** Cells that people keep an eye on while they work elsewhere. */
@@ -36,8 +27,8 @@ export const watchesApi = methodsOf<kwe_spreadsheet_api>()({
         const range = ws.getCell3(cell.r1, cell.c1);
         const formula = range.ofFirstCell((one) => (one.isFormula() ? one.getValueForEdit() : ''));
         const value = ws.isUserProtectedRangesCanView(cell.r1, cell.c1) ? range.getValue() : '';
-        const name = nameOfCell(ws, cell);
-        return { ws, cell, place: `${ws.getName()} ${cell.getName()}${name && ` (${name})`}`, value, formula };
+        const name = nameOfCells(ws, cell);
+        return { ws, cell, place: `${ws.getName()} ${cell.getName()}${name ? ` (${name})` : ''}`, value, formula };
       }),
     );
   },

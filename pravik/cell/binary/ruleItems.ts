@@ -10,10 +10,9 @@ import {
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { items } from '../../common/base/memory/itemFraming.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
-import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { byte, flag, type ItemField, type ItemInput, ItemList, inner, long, text } from '../../word/binary/ItemList.ts';
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
@@ -28,6 +27,7 @@ import {
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Color } from '../styles/colors.ts';
 import { each, eachOf } from './each.ts';
+import { writeRecord } from './recordBytes.ts';
 import { readDxf } from './StyleTable.ts';
 import { color } from './styleItems.ts';
 
@@ -128,15 +128,16 @@ const ruleItems = new ItemList<CConditionalFormattingRule>(items, [
   inner(Rule.IconSet, 'iconSet', iconSetItems, () => new CIconSet()),
 ]);
 
+/** A rule alone, as the record of its cells has it. */
+export const bytesOfRule = (rule: CConditionalFormattingRule): Uint8Array => writeRecord(ruleItems, rule);
+
 /** The record of a new rule, as sheets keep it. Files mark those for parts of pivot tables. */
 export function recordOfRule(rule: CConditionalFormattingRule, isOfPivot = false): Uint8Array {
   const memory = new CMemory(true);
   memory.Init(256);
   if (isOfPivot) items.byte(memory, c_oSer_ConditionalFormatting.Pivot, 1);
   items.text(memory, c_oSer_ConditionalFormatting.SqRef, getSqRefString(rule.ranges));
-  const place = items.open(memory, c_oSer_ConditionalFormatting.ConditionalFormattingRule);
-  ruleItems.write({ memory, params: new DocSaveParams() }, rule);
-  closeItem(memory, place);
+  items.bytes(memory, c_oSer_ConditionalFormatting.ConditionalFormattingRule, bytesOfRule(rule));
   return memory.GetDataUint8().slice();
 }
 

@@ -179,15 +179,15 @@ export const filterColumnItems = new ItemList<FilterColumn>(items, [
     read({ stream }, into, item) {
       const isSet = stream.GetBool();
       into.ShowButton = (item === FilterColumnItem.ShowButton) === isSet;
-      if (item === FilterColumnItem.HiddenButton) keepItem(into, item, Uint8Array.of(Number(isSet)));
+      if (item === FilterColumnItem.ShowButton) keepItem(into, item, Uint8Array.of(Number(isSet)));
     },
     write({ memory }, framing, from) {
       const { ShowButton } = from;
       if (ShowButton === null) return;
       // Files have two ways to say it.
-      const isOther = keptOf(from).some(({ item }) => item === FilterColumnItem.HiddenButton);
-      if (isOther) framing.byte(memory, FilterColumnItem.HiddenButton, Number(!ShowButton));
-      else framing.byte(memory, FilterColumnItem.ShowButton, Number(ShowButton));
+      const isOther = keptOf(from).some(({ item }) => item === FilterColumnItem.ShowButton);
+      if (isOther) framing.byte(memory, FilterColumnItem.ShowButton, Number(ShowButton));
+      else framing.byte(memory, FilterColumnItem.HiddenButton, Number(!ShowButton));
     },
   },
   inner<FilterColumn, Filters>(FilterColumnItem.Filters, 'Filters', shownItems, () => new Filters()),

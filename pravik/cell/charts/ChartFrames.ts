@@ -4,6 +4,7 @@ import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { Range } from '../base/Range.ts';
 import { ReferenceFrames, type TypedReference } from '../view/formulaHelp/ReferenceFrames.ts';
 import type { GridMark } from '../view/GridMark.ts';
+import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { WorkbookView } from '../view/WorkbookView.ts';
 import { type BlockName, blocksOf, type ChartBlocks, seriesOfBlocks, withBlock } from './chartBlocks.ts';
 import type { GuestChart } from './GuestChart.ts';
@@ -85,6 +86,31 @@ export class ChartFrames implements GridMark {
 
   paint(context: CanvasRenderingContext2D): void {
     this.follow();
+    if (this.shown && this.shown.chart !== this.guest?.space) this.keepOff(context, this.shown.chart);
     this.frames.paint(context);
+  }
+
+  /** The chart may stand on its cells: it lies above their frames. */
+  private keepOff(context: CanvasRenderingContext2D, chart: CChartSpace): void {
+    const { view } = this;
+    const scale = view.zoom / mmPerPixel;
+    context.beginPath();
+    for (const { left, top, width, height, x, y } of view.panes()) {
+      const from = view.sideways(left, width);
+      const within = (at: number, first: number, size: number): number => Math.max(first, Math.min(at, first + size));
+      const chartLeft = view.sideways(left - x * view.zoom) + chart.x * scale;
+      const chartTop = top - y * view.zoom + chart.y * scale;
+      const [x1, x2] = [chartLeft, chartLeft + chart.extX * scale].map((at) => within(at, from, width)) as [
+        number,
+        number,
+      ];
+      const [y1, y2] = [chartTop, chartTop + chart.extY * scale].map((at) => within(at, top, height)) as [
+        number,
+        number,
+      ];
+      context.rect(from, top, width, height);
+      context.rect(x1, y1, x2 - x1, y2 - y1);
+    }
+    context.clip('evenodd');
   }
 }

@@ -1,5 +1,5 @@
 import { c_oKweChartTypeSettings as Kind } from '../../common/base/codes/chartTypes.ts';
-import type { ChartFormulas } from '../../common/charts/commands/chartData.ts';
+import type { CellsBeside, ChartFormulas } from '../../common/charts/commands/chartData.ts';
 import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { SourceCells } from '../../common/charts/model/data.ts';
@@ -9,7 +9,7 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { blocksOf, type ChartBlocks, seriesOfBlocks, withBlock } from './chartBlocks.ts';
-import { cellsOf, rangesOf } from './chartCells.ts';
+import { cellsOf, formulaOfAll, rangesOf } from './chartCells.ts';
 import { regionAround } from './seriesOfRange.ts';
 
 /** All cells of the blocks of a chart. */
@@ -33,6 +33,15 @@ function filledPart(ws: Worksheet, blocks: ChartBlocks): Range {
   return filled;
 }
 
+/** Cells beside those of all points, one for each, after there came to be more points or fewer. */
+function alongPoints(range: Range, { values, isDown }: ChartBlocks, now: Range): Range {
+  const [first, last] = isDown ? (['r1', 'r2'] as const) : (['c1', 'c2'] as const);
+  const along = range.clone();
+  if (range.isOneCell() || range[first] !== values[first] || range[last] !== values[last]) return along;
+  [along[first], along[last]] = [now[first], now[last]];
+  return along;
+}
+
 /** A chart in a text or on a slide, whose data are this workbook. It shows what people add behind its cells, too. */
 export class GuestChart {
   /** Stands for it where its cells are marked; null where they can't be moved as a block. */
@@ -46,6 +55,7 @@ export class GuestChart {
   constructor(
     private readonly ws: Worksheet,
     formulas: readonly ChartFormulas[],
+    private readonly beside: readonly CellsBeside[] = [],
   ) {
     this.series = formulas.map((one) => this.read(one));
     const isSized = formulas.some(({ sizes }) => sizes);
@@ -101,6 +111,22 @@ export class GuestChart {
         values: Val.Formula || null,
         sizes: Sizes?.Formula || null,
         arePlaces: Cat?.arePlaces === true,
+      }),
+    );
+  }
+  /** What else it reads, by the formulas that it had. Call it after `readSeries`: what stood along all points still does. */
+  readBeside(): Map<string, SourceCells> {
+    const { space, opened, ws } = this;
+    const shown = opened && space && blocksOf(space, ws);
+    return new Map(
+      this.beside.map(({ formula, areNumbers }) => {
+        const known = rangesOf(formula, ws);
+        const now = known.map((one) =>
+          shown ? { ws: one.ws, range: alongPoints(one.range, opened, shown.values) } : one,
+        );
+        const isSameRange = now.every(({ range }, index) => range.isEqual(known[index]!.range));
+        const Formula = isSameRange ? formula : formulaOfAll(now);
+        return [formula, { Formula, NumCache: cellsOf(now, areNumbers) }];
       }),
     );
   }

@@ -3,13 +3,14 @@ import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../common/base/codes/chartTypes.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { readChartData, unlinkChart } from '../../common/charts/commands/chartData.ts';
+import { readChartData, unlinkChart, writeChartData } from '../../common/charts/commands/chartData.ts';
 import { ChartDetails } from '../../common/charts/commands/chartDetails.ts';
 import { changeChart, readChart } from '../../common/charts/commands/chartSettings.ts';
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { ERR_VAL_TYPE_CUST } from '../../common/charts/model/constants.ts';
-import { CNumRef } from '../../common/charts/model/data.ts';
+import { CMinusPlus, CNumRef } from '../../common/charts/model/data.ts';
+import { CErrBars } from '../../common/charts/model/formats.ts';
 import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
@@ -378,4 +379,25 @@ test('a chart of another document shows what is filled behind its cells, and not
   expect(shown()).toEqual(['$B$2:$B$4', '$C$2:$C$4']);
   ws.getRange2('C1:C4')!.cleanText();
   expect(shown()).toEqual(['$B$2:$B$4']);
+});
+
+test('error bars of a chart in another document follow their cells, and reach to new points', () => {
+  const { ws } = makeWorkbook({ A1: 'a', B1: '1', C1: '0.1', A2: 'b', B2: '2', C2: '0.2' });
+  const cells = ws.getRange2('A1:B2')!.bbox;
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, cells, Kind.barNormal), true)!;
+  const bars = new CErrBars();
+  chart.getAllSeries()[0]!.addErrBars(bars);
+  const reach = new CMinusPlus();
+  reach.setNumRef(new CNumRef());
+  reach.numRef!.setF('Sheet1!$C$1:$C$2');
+  bars.setPlus(reach);
+  const { series, beside } = readChartData(chart)!;
+  const guest = new GuestChart(ws, series, beside);
+  for (const [name, value] of Object.entries({ C1: '0.5', A3: 'c', B3: '3', C3: '0.3' }))
+    ws.getRange2(name)!.setValue(value);
+  const longer = withBlock(blocksOf(guest.space!, ws)!, 'values', ws.getRange2('B1:B3')!.bbox);
+  setChartSeries(guest.space!, seriesOfBlocks(longer));
+  const edited = { workbook: new Uint8Array(1), series: guest.readSeries(), beside: guest.readBeside() };
+  writeChartData(chart, edited);
+  expect([reach.getFormula(), reach.getLit()!.getValues()]).toEqual(['Sheet1!$C$1:$C$3', ['0.5', '0.2', '0.3']]);
 });

@@ -1,3 +1,4 @@
+import { referencesBeside } from '../../common/charts/commands/referencesBeside.ts';
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import {
@@ -30,17 +31,8 @@ import { linesOf } from './readCells.ts';
 
 type Reference = CNumRef | CStrRef | CMultiLvlStrRef | CDataLabelsRange | CDimension | CTextData;
 
-/** What a chart reads of cells beside its series: titles, and labels of their own. */
-function textsOf(space: CChartSpace): (CStrRef | null | undefined)[] {
-  const { title, plotArea } = space.chart ?? {};
-  const titles = [title, ...(plotArea?.axId.map((axis) => axis.title) ?? [])];
-  return titles.map((one) => one?.tx?.strRef);
-}
-
 function referencesOf(series: CSeriesBase): (Reference | null | undefined)[] {
   const categories = series.getCategories();
-  const bars = series.errBars.flatMap(({ plus, minus }) => [plus?.numRef, minus?.numRef]);
-  const labels = series.dLbls?.dLbl.map(({ tx }) => tx?.strRef) ?? [];
   return [
     series.tx?.strRef,
     series.getNumbers()?.numRef,
@@ -48,9 +40,6 @@ function referencesOf(series: CSeriesBase): (Reference | null | undefined)[] {
     categories?.numRef,
     categories?.strRef,
     categories?.multiLvlStrRef,
-    series.datalabelsRange,
-    ...bars,
-    ...labels,
   ];
 }
 
@@ -59,7 +48,7 @@ function allReferences(space: CChartSpace): Reference[] {
   const charts = space.chart?.plotArea?.charts ?? [];
   const newer = space.chart?.plotArea?.plotAreaRegion?.series ?? [];
   const all = [
-    ...textsOf(space),
+    ...referencesBeside(space),
     ...charts.flatMap(({ series, filteredSeries }) => [...series, ...filteredSeries]).flatMap(referencesOf),
     ...(space.chartData?.data.flatMap(({ dimension }) => dimension) ?? []),
     ...newer.map(({ text }) => text?.txData),

@@ -9,7 +9,8 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { escapeHtml } from '../../common/clipboard/CopyElement.ts';
-import { CellValueType } from '../../common/numbers/constants.ts';
+import { CellValueType, gc_nMaxDigCountView } from '../../common/numbers/constants.ts';
+import { runsToText } from '../../common/numbers/runs.ts';
 import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG } from '../../common/text/KweBidi.ts';
 import { Range } from '../base/Range.ts';
@@ -21,7 +22,8 @@ import type { Border, BorderProp } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
 import type { Font } from '../styles/Font.ts';
-import { colWidthToPixels } from '../workbook/columnWidths.ts';
+import { widestNumber } from '../view/cellText.ts';
+import { baseColWidthToPixels, colWidthToPixels, pixelsToCharCount } from '../workbook/columnWidths.ts';
 import type { CopiedBlock } from './CopiedBlock.ts';
 
 // Copied cells for other programs, which take a table.
@@ -115,6 +117,9 @@ const asField = (text: string): string => (/["\t\r\n]/.test(text) ? `"${text.rep
 /** Texts that could be read as something else: numbers, dates, formulas and logical values. */
 const readable = /\d|^[=+@'-]|^(?:true|false)$/i;
 
+/** Columns for fewer digits show none. */
+const leastRoom = 2;
+
 /** Whole numbers up to this one are shown with all their digits, unless a format says otherwise. */
 const mostShown = 1e10;
 
@@ -123,6 +128,30 @@ const textOf = (cell: Cell): string => {
   const isPlain = number !== null && type === CellValueType.Number && !xfs?.num && !cell.isDirty;
   return isPlain && Number.isInteger(number) && Math.abs(number) < mostShown ? String(number) : cell.getValue();
 };
+
+const pixelsOf = (sheet: Worksheet, col: number): number => {
+  const width = sheet.getColWidth(col);
+  const { maxDigitWidth } = sheet.workbook;
+  return width === null ? baseColWidthToPixels(null, maxDigitWidth) : colWidthToPixels(width, maxDigitWidth);
+};
+
+/**
+ * The text of a cell in a table: people expect what they have seen. A number without a format has as many digits as there is
+ * room for; in a column that is too narrow for it, all that any column shows. Whole numbers may be codes.
+ */
+function seenText(cell: Cell, text: string, sheet: Worksheet, row: number, col: number): string {
+  const { number, type } = cell;
+  if (number === null || Number.isInteger(number) || type !== CellValueType.Number) return text;
+  if (cell.getNumFormatStr() !== 'General') return text;
+  const read = (digits: number): string => runsToText(cell.getFormattedRuns(digits));
+  const { c1, c2 } = sheet.mergeManager.getByCell(row, col)?.bbox ?? { c1: col, c2: col };
+  let pixels = 0;
+  for (let at = c1; at <= c2; at++) pixels += pixelsOf(sheet, at);
+  const room = Math.floor(pixelsToCharCount(pixels, sheet.workbook.maxDigitWidth));
+  const widest = read(widestNumber(cell));
+  const fitting = widest.length > room && room > leastRoom ? read(Math.min(gc_nMaxDigCountView, room - 1)) : widest;
+  return fitting.length <= room ? fitting : widest;
+}
 
 /** A table of many cells names their usual look once: that of the first one. */
 function usualRules(sheet: Worksheet, { r1, c1 }: Range): readonly string[] {
@@ -190,7 +219,7 @@ export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = fal
       const link = sheet.hyperlinkManager.getByCell(row, col)?.data.Hyperlink;
       const content = cell.multiText
         ? cell.getValue2(undefined, xfs).map(pieceOf).join('')
-        : inScript(asContent(text), xfs?.font);
+        : inScript(asContent(seenText(cell, text, sheet, row, col)), xfs?.font);
       const shown =
         link && /^(?:https?|mailto):/i.test(link)
           ? `<a href="${escapeHtml(link)}" style="${lookOfLink(xfs?.font)}">${content}</a>`

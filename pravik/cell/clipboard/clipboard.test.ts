@@ -561,6 +561,16 @@ test('other programs get cells as they look, with what rules add', () => {
   ]);
 });
 
+test('copied numbers have the digits that people saw in a table, and all of them as a text', () => {
+  const { ws } = makeWorkbook({ A1: '=1/3', B1: '=1/3', C1: '=1/3', D1: '=-1/70000', E1: '4006381333931' });
+  ws.setColWidth(20, 1, 1);
+  ws.setColWidth(2, 2, 2);
+  const { text, getHtml } = finish(writeCells(copyBlock(ws, ws.getRange2('A1:E1')!.bbox)));
+  const seen = [...getHtml('').matchAll(/<td[^>]*>([^<]*)/g)].map(([, content]) => content);
+  expect(seen).toEqual(['0.33333', '0.333333333', '0.333333333', '-1.4E-05', '4006381333931']);
+  expect(text).toContain('0.333333333333333\t');
+});
+
 test('texts of other programs keep the digits of codes, and are typed else', () => {
   const { ws } = makeWorkbook();
   const rows = [

@@ -12,6 +12,7 @@ import { _ParseColor, fontOf, isSaid } from '../../common/clipboard/html/cssValu
 import { isBlockName } from '../../common/clipboard/html/htmlNodes.ts';
 import { pictureAddress } from '../../common/clipboard/html/htmlPictures.ts';
 import { MsoStylesParser } from '../../common/clipboard/html/msoStyles.ts';
+import { writeOutWebEquations } from '../../common/clipboard/html/webEquations.ts';
 import { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { Align } from '../styles/Align.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
@@ -367,6 +368,7 @@ function cellOf(element: Element, looks: PageLooks, place: Pick<HtmlCell, 'row' 
 export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
   const page = body.ownerDocument.defaultView;
   if (!page) return;
+  writeOutWebEquations(body);
   const looks = new PageLooks(page, body, new MsoStylesParser(body));
   let next = 0;
   let text: Node[] = [];
@@ -411,6 +413,9 @@ export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
       if (node.nodeType === textNode) text.push(node);
       else if (node.nodeType !== elementNode || isOfComment(node)) continue;
       else if (/^table$/i.test(node.nodeName)) {
+        endText();
+        const { caption } = node as HTMLTableElement;
+        if (caption) text.push(caption);
         endText();
         yield* readTable(node as HTMLTableElement);
       } else if ((node as Element).querySelector('table, p, div, li, h1, h2, h3, h4, h5, h6')) {

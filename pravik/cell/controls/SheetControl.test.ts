@@ -13,7 +13,7 @@ import { openXlsx, savedPart } from '../testingFiles.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { applySettings, createControl, giveShape, newSettings, settingsOf } from './controlSettings.ts';
-import { changeControl, controlsOf, pasteControl } from './SheetControl.ts';
+import { changeControl, controlsOf, pasteControl, removeControl } from './SheetControl.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -87,6 +87,13 @@ it('has one cell for a set of options, which new ones and copies join until one 
   ]);
   const saved = savedPart(workbook, 'xl/drawings/drawing1.xml').split('<xdr:twoCellAnchor');
   expect(saved.find((one) => one.includes('<a:t>Third</a:t>'))).toMatch(/^ editAs="oneCell"/);
+});
+
+it('stays the same one when one before it is removed', () => {
+  const ws = open(kinds, '').getWorksheet(0)!;
+  const [check, spin, list] = controlsOf(ws);
+  for (const one of [check!, spin!]) removeControl(one);
+  expect([controlsOf(ws), list!.index]).toEqual([[list], 0]);
 });
 
 it('gets a text that its drawing has left out', () => {

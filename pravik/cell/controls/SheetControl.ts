@@ -69,7 +69,7 @@ export class SheetControl extends DrawingBase {
     sheet: Worksheet,
     /** What the sheet keeps of it, and its place among the others. */
     readonly bytes: Uint8Array,
-    readonly index: number,
+    public index: number,
   ) {
     super(sheet);
     this.values = readControl(bytes);
@@ -280,14 +280,19 @@ export function controlsOf(ws: Worksheet): readonly SheetControl[] {
   const before = known.get(ws);
   if (before?.kept === kept) return before.controls;
   const controls: SheetControl[] = [];
+  let place = 0;
   for (const { item, bytes } of kept) {
     if (item !== SheetItem.Controls) continue;
     changeItems(bytes, items, (part, value) => {
       if (part !== T.Control) return value;
-      const old = before?.controls[controls.length];
-      const isSame = old?.bytes.length === value.length && old.bytes.every((one, at) => one === value[at]);
-      const control = isSame ? old : new SheetControl(ws, value.slice(), controls.length);
-      if (old && !isSame) Object.assign(control, { top: old.top, hovered: old.hovered, pressed: old.pressed });
+      const isSame = (one: SheetControl | undefined): one is SheetControl =>
+        one?.bytes.length === value.length && one.bytes.every((byte, at) => byte === value[at]);
+      // One that is gone leaves those behind it as they were.
+      if (!isSame(before?.controls[place]) && isSame(before?.controls[place + 1])) place++;
+      const old = before?.controls[place++];
+      const control = isSame(old) ? old : new SheetControl(ws, value.slice(), controls.length);
+      if (old && control !== old) Object.assign(control, { top: old.top, hovered: old.hovered, pressed: old.pressed });
+      control.index = controls.length;
       controls.push(control);
       return value;
     });

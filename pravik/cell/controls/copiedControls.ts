@@ -44,17 +44,20 @@ function withoutCells(control: SheetControl): Uint8Array {
   return writeControl(Object.assign(values, { fmlaLink: null, fmlaRange: null, checked, val: value, kept, ...own }));
 }
 
-/** Copies drawings of a sheet, one of which may be a control. Other editors take that for a shape. */
+/** Copies drawings of a sheet, among them controls. Other editors take these for shapes. */
 export class SheetDrawingsCopier extends SlideDrawingsCopier {
-  control: SheetControl | null = null;
+  selectedControls: readonly SheetControl[] = [];
   workbook: Workbook | null = null;
 
   /** The controls as they are for their own workbook. */
   get controls(): CopiedControl[] {
-    const { control, drawings } = this;
-    const shape = control?.graphicObject;
-    const index = shape ? drawings.indexOf(shape) : -1;
-    return control && index >= 0 ? [{ index, bytes: control.bytes }] : [];
+    return this.copyControls(({ bytes }) => bytes);
+  }
+  private copyControls(bytesOf: (control: SheetControl) => Uint8Array): CopiedControl[] {
+    return this.selectedControls.flatMap((control) => {
+      const index = this.drawings.findIndex((drawing) => drawing === control.graphicObject);
+      return index >= 0 ? [{ index, bytes: bytesOf(control) }] : [];
+    });
   }
 
   override getAgain(): (processor: PasteProcessor) => void {
@@ -77,14 +80,14 @@ export class SheetDrawingsCopier extends SlideDrawingsCopier {
   }
 
   protected override getOwnSections(): PayloadSection[] {
-    const records = this.controls.map(({ index }) => {
-      const bytes = withoutCells(this.control!);
-      return (writer: CBinaryFileWriter): void =>
-        writer.WriteRecord1(0, bytes, () => {
-          writer.WriteULong(index);
-          writer.WriteBuffer(bytes);
-        });
-    });
+    const records = this.copyControls(withoutCells).map(
+      ({ index, bytes }) =>
+        (writer: CBinaryFileWriter): void =>
+          writer.WriteRecord1(0, bytes, () => {
+            writer.WriteULong(index);
+            writer.WriteBuffer(bytes);
+          }),
+    );
     const workbook = this.copyWorkbook();
     return [...(records.length ? [{ name: section, records }] : []), ...(workbook ? [workbookSection(workbook)] : [])];
   }
@@ -149,10 +152,12 @@ export class SheetPasteProcessor extends PasteProcessor {
       !controls.some(({ index }) => index === place);
     const shapes = plain.filter(isShape);
     if (shapes.length) super.insertDrawings(shapes, own.filter(isShape));
+    let [first] = shapes;
     for (const { index, bytes } of controls) {
-      const [copied, first] = [plain[index]!, shapes[0]];
+      const copied = plain[index]!;
       if (first) sheetHistory().JoinNextPoint();
       sheetApi.pasteControl(bytes, first && { x: copied.X - first.X, y: copied.Y - first.Y });
+      first ??= copied;
     }
   }
 }

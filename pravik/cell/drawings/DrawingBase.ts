@@ -101,11 +101,18 @@ export class DrawingBase implements SheetAnchor {
   set graphicObject(drawing: CGraphicObjectBase | null) {
     this.isRead = true;
     this.drawing = drawing;
-    if (!drawing) return;
+    this.hold();
+  }
+
+  /** Its drawing may have had another anchor meanwhile, until a step was undone: true where this one has it back. */
+  hold(): boolean {
+    const { drawing } = this;
+    if (!drawing || drawing.drawingBase === this) return false;
     drawing.parent = groundOf(this.worksheet);
     drawing.drawingBase = this;
     drawing.worksheet = this.worksheet;
     drawing.bDeleted = false;
+    return true;
   }
 
   get isWholeSheet(): boolean {

@@ -79,9 +79,10 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     return this.view.sheet?.Drawings ?? [];
   }
 
-  /** A control that is worked on as a drawing, for as long as it is selected: else a press uses it. */
-  private control: SheetControl | null = null;
-  selectControl(control: SheetControl): boolean {
+  /** Controls that are worked on as drawings, for as long as they are selected: else a press uses them. */
+  private controls: readonly SheetControl[] = [];
+  /** Selects a control, alone or with what is selected. */
+  selectControl(control: SheetControl, isMore = false): boolean {
     const { worksheet } = control;
     const { metrics } = this.view;
     // Of a protected sheet, people use the controls, and change nothing else of them.
@@ -89,22 +90,30 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     if (!metrics || isLocked) return false;
     giveShape(control, metrics);
     const shape = control.graphicObject!;
-    this.control = control;
+    this.controls = isMore ? [...this.selectedControls, control] : [control];
     control.place(metrics);
     this.texts.stopText();
-    this.controller.selectAlone(shape, 0);
+    if (isMore && !this.controller.selection.groupSelection) this.controller.selectObject(shape, 0);
+    else this.controller.selectAlone(shape, 0);
     this.sendGraphicObjectProps();
+    this.view.requestPaint();
     return true;
   }
-  get selectedControl(): SheetControl | null {
-    const { control, view } = this;
-    const isTaken = control?.graphicObject?.selected && view.sheet && controlsOf(view.sheet).includes(control);
-    return isTaken ? control : null;
+  get selectedControls(): readonly SheetControl[] {
+    const { controls, view } = this;
+    if (!controls.length || !view.sheet) return [];
+    const all = controlsOf(view.sheet);
+    return controls.filter((control) => control.graphicObject?.selected && all.includes(control));
   }
-  /** What can be selected: the drawings, and that control. */
+  /** The control that alone is selected. */
+  get selectedControl(): SheetControl | null {
+    const [control] = this.selectedControls;
+    return control && this.controller.selectedObjects.length === 1 ? control : null;
+  }
+  /** What can be selected: the drawings, and these controls. */
   private get reachable(): readonly DrawingBase[] {
-    const { selectedControl: control, drawings } = this;
-    return control ? [...drawings, control] : drawings;
+    const { selectedControls: controls, drawings } = this;
+    return controls.length ? [...drawings, ...controls] : drawings;
   }
 
   /** A new drawing for the sheet; it comes there with `replaceDrawings`. */
@@ -213,7 +222,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     const { sheet, metrics } = this.view;
     if (!sheet || !metrics || sheet.isChart) return;
     const isOld = ({ graphicObject }: DrawingBase): boolean => graphicObject !== null && old.includes(graphicObject);
-    if (this.control && isOld(this.control)) removeControl(this.control);
+    for (const control of this.controls) if (isOld(control)) removeControl(control);
     if (!old.length) checkSlicerCopies(sheet, added);
     const above = this.drawings.findLast(isOld);
     const at = above ? this.drawings.indexOf(above) + 1 : this.drawings.length;
@@ -339,8 +348,10 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       if (!object || !changed.has(object)) continue;
       object.recalculate();
       drawing.takeFrame(metrics);
-      if (drawing instanceof SheetControl) this.control = keepDrawing(drawing);
-      else written.set(drawing, true);
+      if (drawing instanceof SheetControl) {
+        const next = keepDrawing(drawing);
+        this.controls = this.controls.map((one) => (one === drawing ? next : one));
+      } else written.set(drawing, true);
     }
     if (written.size) setDrawings(sheet, this.drawings, written);
   }

@@ -126,7 +126,7 @@ export class DrawingPointer implements TextInputApi {
     const hit = controller.hitTest(...place, 0, global_mouseEvent);
     const control =
       !hit && (event.ctrlKey || event.metaKey) && layer.canEdit() ? view.controls.controlAt(place, false) : null;
-    if (control && !control.isExtended && view.editor.close(true) && layer.selectControl(control)) return true;
+    if (control && !control.isExtended && view.editor.close(true) && layer.selectControl(control, true)) return true;
     const isTaken = hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing));
     if (isFinger && !isTaken && !(hit?.place === 'button' && view.slicers.takesFinger(hit.drawing, ...place)))
       return false;

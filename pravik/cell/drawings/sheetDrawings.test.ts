@@ -77,6 +77,25 @@ it('keeps the bytes of all drawings but the one that is moved, and of that what 
   expect(ws.Drawings[0]).toBe(fixed);
 });
 
+it('has its drawing again when a step is undone that gave that another anchor, which has it when the step is redone', () => {
+  const free = ws.Drawings[1]!;
+  const next = new DrawingBase(ws);
+  free.place(new SheetMetrics(ws));
+  history.Create_NewPoint();
+  next.graphicObject = free.graphicObject;
+  next.takeFrame(new SheetMetrics(ws));
+  setDrawings(ws, [next]);
+  history.Undo();
+  expect(ws.Drawings[1]).toBe(free);
+  history.Redo();
+  expect([ws.Drawings, next.from.col, next.to.col]).toEqual([[next], 4, 6]);
+  history.Undo();
+  expect([ws.Drawings[1], free.from.col]).toEqual([free, 4]);
+  history.Create_NewPoint();
+  move(free, 30);
+  expect(free.from.col).toBe(5);
+});
+
 it('is the same drawing at another place when rows come above it, and the one that it was when they are taken back', () => {
   const [, free] = ws.Drawings as [DrawingBase, DrawingBase];
   const { graphicObject } = free;

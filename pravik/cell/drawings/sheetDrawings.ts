@@ -56,8 +56,9 @@ export function drawingsOf(ws: Worksheet): readonly DrawingBase[] {
     return drawing;
   });
   for (const [place, drawing] of drawings.entries()) {
+    const isBack = drawing.hold();
     const bytes = own[place]!.bytes;
-    if (drawing.list === bytes) continue;
+    if (drawing.list === bytes && !isBack) continue;
     followList(drawing.list, bytes);
     drawing.list = bytes;
     drawing.load(recordIn(bytes));

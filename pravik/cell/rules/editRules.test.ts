@@ -7,9 +7,10 @@ import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { conditionalFormatsOf } from './ConditionalFormats.ts';
-import { addRule, clearRules, removeRule, setRuleRanges, setStop, swapRules } from './editRules.ts';
-import { type RuleRequest, ruleOfRequest } from './ruleRequest.ts';
+import { addRule, changeRule, clearRules, removeRule, setRuleRanges, setStop, swapRules } from './editRules.ts';
+import { type RuleRequest, requestOfRule, ruleOfRequest } from './ruleRequest.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -38,6 +39,49 @@ it.each<[RuleRequest, values: string[], marked: string[]]>([
   expect([shown(ws), shown(reopen(ws.workbook).getWorksheet(0)!)]).toEqual([marked, marked]);
   history.Undo();
   expect(shown(ws)).toEqual([]);
+});
+
+it.each<RuleRequest>([
+  { ...look, kind: 'compare', operator: 'between', values: ['1.5', '=B1+1'] },
+  { ...look, kind: 'compare', operator: 'equal', values: ['late'] },
+  { ...look, kind: 'text', match: 'notContains', text: 'a"b' },
+  { ...look, kind: 'period', period: 'lastWeek' },
+  { ...look, kind: 'duplicates', isUnique: true },
+  { ...look, kind: 'top', isBottom: true, isPercent: true, count: 5 },
+  { ...look, kind: 'average', isBelow: true },
+  { ...look, kind: 'formula', formula: '=A1>B1' },
+  { fill: null, font: null, kind: 'bar', color: 0x123456 },
+  { fill: null, font: null, kind: 'scale', colors: [0xfcfcff, 0x63be7b] },
+  { fill: null, font: null, kind: 'icons', set: 'Arrows5', count: 5 },
+])('shows of a rule what somebody chose: %j', (request) => {
+  const { ws } = makeWorkbook({});
+  add(ws, 'A1:A9', request);
+  expect(requestOfRule(readConditionalFormats(reopen(ws.workbook).getWorksheet(0)!)[0]!)).toEqual(request);
+});
+
+it('changes a rule in its place, and nothing of it that nobody chose', () => {
+  const limits = '<cfvo type="num" val="0"/><cfvo type="num" val="100"/>';
+  const workbook = openXlsx({
+    sheet: `<sheetData/><conditionalFormatting sqref="B2:B9"><cfRule type="cellIs" dxfId="0" priority="1" stopIfTrue="1" operator="greaterThan"><formula>100</formula></cfRule><cfRule type="dataBar" priority="2"><dataBar showValue="0">${limits}<color rgb="FF638EC6"/></dataBar></cfRule></conditionalFormatting>`,
+    styles: '<dxfs count="1"><dxf><font><b/><color rgb="FF9C0006"/></font></dxf></dxfs>',
+  });
+  const ws = workbook.getWorksheet(0)!;
+  const change = (place: number, part: object): void => {
+    const known = readConditionalFormats(ws)[place]!;
+    const request = { ...requestOfRule(known)!, ...part } as RuleRequest;
+    changeRule(ws, known, ruleOfRequest(workbook, request, 'B2', undefined, known));
+  };
+  change(0, { values: ['150'] });
+  change(1, { color: 0xff555a });
+  const [first, bar] = readConditionalFormats(ws);
+  expect([first!.priority, first!.stopIfTrue, first!.formulas, first!.dxf?.font?.b]).toEqual([1, true, ['150'], true]);
+  const saved = savedPart(workbook);
+  expect([saved.includes(limits), saved.includes('showValue="0"'), bar!.dataBar!.Color!.rgb]).toEqual([
+    true,
+    true,
+    0xff555a,
+  ]);
+  expect(saved.match(/<conditionalFormatting sqref="B2:B9"/g)).toHaveLength(1);
 });
 
 it('keeps the order of rules, and leaves the cells that lose them none', () => {

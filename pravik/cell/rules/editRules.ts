@@ -8,7 +8,7 @@ import { getSqRefString } from '../base/rangeCache.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { changeItems, writeLong } from '../belongings/itemBytes.ts';
 import { changeEach, isRules, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
-import { recordOfRule } from '../binary/ruleItems.ts';
+import { bytesOfRule, recordOfRule } from '../binary/ruleItems.ts';
 import { isInReport, withRuleNoted, withRulesRenumbered } from '../pivots/notedRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CConditionalFormattingRule } from './CConditionalFormattingRule.ts';
@@ -39,6 +39,19 @@ export function addRule(ws: Worksheet, ranges: readonly Range[], rule: CConditio
       rule.priority,
       ranges,
     ),
+  );
+}
+
+/** Puts a rule into the place of another one: it counts as that did, for the same cells. */
+export function changeRule(
+  ws: Worksheet,
+  { priority, stopIfTrue }: CConditionalFormattingRule,
+  next: CConditionalFormattingRule,
+): void {
+  const bytes = bytesOfRule(Object.assign(next, { priority, stopIfTrue }));
+  replace(
+    ws,
+    changeEach(keptOf(ws), (rule, own) => (own === priority ? bytes : rule)),
   );
 }
 

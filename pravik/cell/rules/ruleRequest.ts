@@ -6,6 +6,7 @@ import {
   ECfType as Type,
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
 import { cBoolLocal } from '../sheet/errorTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
@@ -118,20 +119,81 @@ const quotedText = (text: string): string => `"${text.replaceAll('"', '""')}"`;
 const limit = (type: number, value: string | null = null): CConditionalFormatValueObject =>
   Object.assign(new CConditionalFormatValueObject(), { Type: type, Val: value });
 
-/** The rule that somebody chose, for cells of which the first one has this name. */
+/** A formula of a rule as somebody would type it. */
+function typedValue(formula: string, show: Keep): string {
+  const text = /^"((?:[^"]|"")*)"$/s.exec(formula)?.[1]?.replaceAll('""', '"');
+  if (text !== undefined && ruleValue(text) === formula) return text;
+  const number = formula.trim() ? Number(formula) : Number.NaN;
+  return Number.isFinite(number) ? oGeneralEditFormatCache.format(number) : `=${show(formula)}`;
+}
+
+const nameIn = <Names extends Readonly<Record<string, unknown>>>(names: Names, wanted: unknown): keyof Names | null =>
+  Object.keys(names).find((name) => names[name] === wanted) ?? null;
+
+/** What people choose for such a rule; null where there is more to it. */
+export function requestOfRule(rule: CConditionalFormattingRule, show = asTyped): RuleRequest | null {
+  const condition = conditionOf(rule, show);
+  const [fill, font] = [rule.dxf?.fill?.bg()?.rgb ?? null, rule.dxf?.font?.c?.rgb ?? null];
+  return condition && { ...condition, fill, font };
+}
+function conditionOf(rule: CConditionalFormattingRule, show: Keep): RuleCondition | null {
+  const { type, formulas, text } = rule;
+  const operator = nameIn(comparisons, rule.operator);
+  const match = Object.keys(matches).find((name) => matches[name as keyof typeof matches][0] === type);
+  const period = nameIn(Period, rule.timePeriod);
+  if (type === Type.cellIs && operator)
+    return { kind: 'compare', operator, values: formulas.map((formula) => typedValue(formula, show)) };
+  if (match && text !== null) return { kind: 'text', match: match as keyof typeof matches, text };
+  if (type === Type.timePeriod && period) return { kind: 'period', period };
+  if (type === Type.duplicateValues || type === Type.uniqueValues)
+    return { kind: 'duplicates', isUnique: type === Type.uniqueValues };
+  if (type === Type.top10)
+    return { kind: 'top', isBottom: rule.bottom === true, isPercent: rule.percent === true, count: rule.rank ?? 10 };
+  if (type === Type.aboveAverage)
+    return rule.stdDev || rule.equalAverage ? null : { kind: 'average', isBelow: rule.aboveAverage === false };
+  if (rule.dataBar?.Color) return { kind: 'bar', color: rule.dataBar.Color.rgb };
+  if (rule.colorScale) return { kind: 'scale', colors: rule.colorScale.aColors.map(({ rgb }) => rgb) };
+  const set = nameIn(EIconSetType, rule.iconSet?.IconSet);
+  if (rule.iconSet) return set && { kind: 'icons', set, count: rule.iconSet.aCFVOs.length };
+  // All others say with a formula what they look for.
+  return formulas[0] ? { kind: 'formula', formula: `=${show(formulas[0])}` } : null;
+}
+
+/** The format of a rule with other colors; all else that it says stays. */
+function formatWith(known: CellXfs | null, fill: number | null, font: number | null): CellXfs {
+  const dxf = known?.withSameParts() ?? new CellXfs();
+  if ((dxf.fill?.bg()?.rgb ?? null) !== fill) {
+    dxf.fill = fill === null ? null : new Fill();
+    if (fill !== null) dxf.fill?.fromColor(new RgbColor(fill));
+  }
+  if ((dxf.font?.c?.rgb ?? null) !== font) {
+    dxf.font = dxf.font?.clone() ?? new Font();
+    dxf.font.setColor(font === null ? null : new RgbColor(font));
+  }
+  return g_StyleCache.addXf(dxf);
+}
+
+/**
+ * The rule that somebody chose, for cells of which the first one has this name. Of one that it changes, it keeps what people
+ * don't choose, such as the value at which a bar is full.
+ */
 export function ruleOfRequest(
   workbook: Workbook,
   request: RuleRequest,
   cell: string,
   keep = asTyped,
+  known: CConditionalFormattingRule | null = null,
 ): CConditionalFormattingRule {
   const rule = new CConditionalFormattingRule();
   const { fill, font } = request;
   if (request.kind === 'bar') {
     rule.type = Type.dataBar;
-    const bar = Object.assign(new CDataBar(), { Color: new RgbColor(request.color) });
-    bar.aCFVOs = [limit(ECfvoType.Minimum), limit(ECfvoType.Maximum)];
-    rule.dataBar = bar;
+    const usual = { aCFVOs: [limit(ECfvoType.Minimum), limit(ECfvoType.Maximum)] };
+    const before = known?.dataBar;
+    const Color = new RgbColor(request.color);
+    rule.dataBar = Object.assign(new CDataBar(), before ?? usual, { Color });
+    // A frame in the color of the bar stays so.
+    if (before?.BorderColor && before.BorderColor.rgb === before.Color?.rgb) rule.dataBar.BorderColor = Color;
     return rule;
   }
   if (request.kind === 'scale') {
@@ -139,27 +201,23 @@ export function ruleOfRequest(
     rule.colorScale = new CColorScale();
     rule.colorScale.aColors = request.colors.map((color) => new RgbColor(color));
     const middle = request.colors.length > 2 ? [limit(ECfvoType.Percentile, '50')] : [];
-    rule.colorScale.aCFVOs = [limit(ECfvoType.Minimum), ...middle, limit(ECfvoType.Maximum)];
+    const limits = known?.colorScale?.aCFVOs;
+    rule.colorScale.aCFVOs =
+      limits?.length === request.colors.length
+        ? limits
+        : [limit(ECfvoType.Minimum), ...middle, limit(ECfvoType.Maximum)];
     return rule;
   }
   if (request.kind === 'icons') {
     rule.type = Type.iconSet;
     const { count } = request;
-    rule.iconSet = Object.assign(new CIconSet(), { IconSet: EIconSetType[request.set] });
     const steps = Array.from({ length: count }, (_, place) => Math.round((place * 100) / count));
-    rule.iconSet.aCFVOs = steps.map((step) => limit(ECfvoType.Percent, String(step)));
+    const usual = { aCFVOs: steps.map((step) => limit(ECfvoType.Percent, String(step))) };
+    const like = known?.iconSet?.aCFVOs.length === count ? known.iconSet : usual;
+    rule.iconSet = Object.assign(new CIconSet(), like, { IconSet: EIconSetType[request.set], aIconSets: [] });
     return rule;
   }
-  const dxf = new CellXfs();
-  if (fill !== null) {
-    dxf.fill = new Fill();
-    dxf.fill.fromColor(new RgbColor(fill));
-  }
-  if (font !== null) {
-    dxf.font = new Font();
-    dxf.font.setColor(new RgbColor(font));
-  }
-  rule.dxf = g_StyleCache.addXf(dxf);
+  rule.dxf = formatWith(known?.dxf ?? null, fill, font);
   rule.dxfId = workbook.placeOfDxf(rule.dxf);
   if (request.kind === 'compare') {
     rule.type = Type.cellIs;

@@ -344,7 +344,7 @@ export const cellValues = methodsOf<Cell>()({
       this.cleanText();
       this._setValue2(pieces);
     });
-    if (this.isNullTextString()) this.ws.getCell3(this.nRow, this.nCol).removeHyperlink();
+    if (this.isNullTextString()) this.ws.getCell3(this.nRow, this.nCol).removeEmptyHyperlinks();
   },
 
   /** The pieces of a text; null for other values. */
@@ -426,14 +426,15 @@ export const cellValues = methodsOf<Cell>()({
     if (this.isFormula() || this.type !== CellValueType.String) return;
     if (multiText) {
       // Sentences and words go on from piece to piece.
-      const changed = changeTextCase(getStringFromMultiText(multiText), type);
-      if (changed.length !== getStringFromMultiText(multiText).length) return;
+      const whole = getStringFromMultiText(multiText);
+      const changed = changeTextCase(whole, type);
       let at = 0;
       const pieces = multiText.map((piece) => {
         const copy = piece.clone();
-        const { length } = copy.text ?? '';
-        copy.text = changed.slice(at, at + length);
-        at += length;
+        const own = copy.text ?? '';
+        // "ß" becomes two letters: where they belong, each piece knows alone.
+        copy.text = changed.length === whole.length ? changed.slice(at, at + own.length) : changeTextCase(own, type);
+        at += own.length;
         return copy;
       });
       this.recordValueChange(() => this.setValueMultiTextInternal(pieces));

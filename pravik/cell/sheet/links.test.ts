@@ -7,6 +7,7 @@ import { referenceType } from '../base/Range.ts';
 import { makeWorkbook } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { Hyperlink } from './Hyperlink.ts';
+import { linkOfCell } from './linkOfCell.ts';
 import { findPlace, locationOf } from './linkPlace.ts';
 
 it.each([
@@ -35,6 +36,28 @@ it('keeps places with their sheet, and takes the look of a link away with it', (
   expect([before, isUnderlined(), ws.hyperlinkManager.getAll().length]).toEqual([true, false, 0]);
   history.Undo();
   expect([isUnderlined(), ws.hyperlinkManager.getAll().length]).toEqual([true, 1]);
+});
+
+it('an emptied cell has no link any more, but others of the same link keep theirs', () => {
+  const { ws, history } = makeWorkbook({ A1: 'one', A2: 'two' });
+  ws.getRange2('A1:A2')!.setHyperlink(Object.assign(new Hyperlink(), { Location: 'Sheet1!B2' }), true);
+  const linksAfter = (emptied: string): number => {
+    history.Create_NewPoint();
+    ws.getRange2(emptied)!.cleanText();
+    return ws.hyperlinkManager.getAll().length;
+  };
+  expect([linksAfter('A1'), linksAfter('A2')]).toEqual([1, 0]);
+  history.Undo();
+  expect([ws.getRange2('A2')!.getValue(), ws.hyperlinkManager.getAll().length]).toEqual(['two', 1]);
+});
+
+it('merged cells have the link of the text that they took over', () => {
+  const { ws } = makeWorkbook({ B1: 'there' });
+  ws.getRange2('B1')!.setHyperlink(Object.assign(new Hyperlink(), { Location: 'Sheet1!B2' }), true);
+  ws.getRange2('A1:C1')!.merge();
+  expect([ws.getRange2('A1')!.getValue(), linkOfCell(ws, 0, 0)?.Location]).toEqual(['there', 'Sheet1!B2']);
+  ws.getRange2('A1:C1')!.cleanText();
+  expect(linkOfCell(ws, 0, 0)).toBeNull();
 });
 
 it('links follow cells that move in their own workbook, however their place is written, and in no other file', () => {

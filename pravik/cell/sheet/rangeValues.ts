@@ -161,6 +161,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
       // Protected sheets look at each cell that is changed.
       if (areMany && !worksheet.getSheetProtection()) worksheet.emptyBlock(used);
       else this._foreachNoEmpty((cell) => cell.setValue(''));
+      this.removeEmptyHyperlinks();
     });
   },
 
@@ -266,6 +267,16 @@ export const rangeValues = methodsOf<WorksheetRange>()({
         cells.setFontcolor(null);
       }
     });
+  },
+
+  /** Nobody sees a link that no text stands for: a press on the empty cell would open a page. */
+  removeEmptyHyperlinks(): void {
+    for (const link of this.worksheet.hyperlinkManager.get(this.bbox).all) {
+      const { r1, c1, r2, c2 } = link.bbox;
+      const cells = this.worksheet.getRange3(r1, c1, r2, c2);
+      const isFilled = cells._foreachNoEmpty((cell) => !cell.isNullTextString() || cell.isFormula() || undefined);
+      if (!isFilled) this.removeHyperlink(link);
+    }
   },
 
   /** Makes the range one cell, with the first value. What the other cells held goes. */

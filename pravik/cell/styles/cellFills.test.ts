@@ -52,3 +52,22 @@ it.each<[type: number, fill: InterfaceFill, xml: RegExp]>([
     JSON.parse(JSON.stringify(value, (key, part) => (part === null || key === 'source' ? undefined : part)));
   expect(plain(shown)).toMatchObject(plain(chosen) as object);
 });
+
+it('changes a part of a pattern or a gradient, and leaves the rest as it is', () => {
+  const change = (type: number, whole: InterfaceFill, part: InterfaceFill): InterfaceFill => {
+    const fillOf = (fill: InterfaceFill, old: Fill | null): Fill =>
+      fillOfInterface(Object.assign(new kwe_CShapeFill(), { type, fill }), old)!;
+    return CreateKweFill(brushOf(fillOf(part, fillOf(whole, null)))).fill!;
+  };
+  const pattern = Object.assign(new kwe_CFillHatch(), { PatternType: 10, fgClr: blue, bgClr: yellow });
+  const yellowLines = change(
+    c_oKweFill.FILL_TYPE_PATT,
+    pattern,
+    Object.assign(new kwe_CFillHatch(), { fgClr: yellow }),
+  );
+  expect(yellowLines).toMatchObject({ PatternType: 10, fgClr: { r: 255, b: 0 }, bgClr: { r: 255, b: 0 } });
+  const gradient = Object.assign(new kwe_CFillGrad(), straight);
+  const turn = Object.assign(new kwe_CFillGrad(), { GradType: straight.GradType, LinearAngle: 0 });
+  const turned = change(c_oKweFill.FILL_TYPE_GRAD, gradient, turn) as kwe_CFillGrad;
+  expect([turned.LinearAngle, turned.Positions]).toEqual([0, straight.Positions]);
+});

@@ -12,6 +12,8 @@ import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
 import { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CGradFill, CGs, CPattFill, CSolidFill, GradLin, GradPath } from '../../common/format/fills/fillKinds.ts';
 import {
+  CreateKweFill,
+  type InterfaceFill,
   kwe_CFillGrad,
   kwe_CFillHatch,
   kwe_CFillSolid,
@@ -72,8 +74,18 @@ function chosenColor(color: kwe_CColor | null | undefined, known: readonly (Colo
   return known.find((one) => one && one.rgb === chosen?.rgb) ?? chosen;
 }
 
+/** A part of a pattern or a gradient takes its place in the one that there is. */
+function completed({ type, fill }: kwe_CShapeFill, old: Fill | null): InterfaceFill | null {
+  const shown = CreateKweFill(brushOf(old));
+  if (!fill || !shown.fill || shown.type !== type) return fill;
+  const chosen = Object.entries(fill).filter(([, value]) => value !== null);
+  return Object.assign(shown.fill, Object.fromEntries(chosen));
+}
+
 /** The fill that somebody chose in a panel, in place of another one. */
-export function fillOfInterface({ type, fill: chosen }: kwe_CShapeFill, old: Fill | null): Fill | null {
+export function fillOfInterface(settings: kwe_CShapeFill, old: Fill | null): Fill | null {
+  const { type } = settings;
+  const chosen = completed(settings, old);
   const { patternFill, gradientFill } = old ?? {};
   const known = [patternFill?.fgColor, patternFill?.bgColor, ...(gradientFill?.stop.map(({ color }) => color) ?? [])];
   const colorOf = (color: kwe_CColor | null | undefined): Color | null =>

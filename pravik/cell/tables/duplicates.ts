@@ -1,7 +1,7 @@
 import type { Range } from '../base/Range.ts';
 import { removeComments } from '../comments/CellComment.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { applyFilter, filtersOf } from './filterRows.ts';
+import { applyFilter, filtersOf, isInUse } from './filterRows.ts';
 
 /** Removes the rows of a range that say in some of its columns what a row above says. Those below come up. */
 export function removeDuplicates(
@@ -37,7 +37,7 @@ export function removeDuplicates(
     removeComments(ws, left.bbox);
     // Other rows stand where the filter has hidden some.
     for (const placed of filtersOf(ws))
-      if (placed.filter.FilterColumns?.length && placed.rows.isIntersect(range.bbox)) applyFilter(ws, placed);
+      if (isInUse(placed.filter) && placed.rows.isIntersect(range.bbox)) applyFilter(ws, placed);
   }
   return { removed: double.size, left: lines.length };
 }

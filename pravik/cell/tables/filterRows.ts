@@ -1,4 +1,8 @@
-import { c_oKweCustomAutoFilter, EDateTimeGroup } from '../../common/base/codes/binary/spreadsheetFilters.ts';
+import {
+  c_oKweCustomAutoFilter,
+  c_oSer_FilterColumn,
+  EDateTimeGroup,
+} from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { historyitem_Worksheet_ChangeFilter } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CollaborativeEditing } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
@@ -115,11 +119,12 @@ export function withNewRows(ws: Worksheet, placed: PlacedFilter): PlacedFilter {
   return { ...placed, filter: grown, rows: new Range(c1, r1, c2, last) };
 }
 
+/** Whether a filter leaves out rows, or may do so. */
+export const isInUse = ({ FilterColumns }: AutoFilter): boolean => FilterColumns?.some(isChoosing) ?? false;
+
 /** The filters that can hide rows of a range. Cells beside the filtered ones are hidden with them. */
 export const hidingIn = (ws: Worksheet, range: Range): PlacedFilter[] =>
-  filtersOf(ws).filter(
-    ({ filter, rows }) => rows.r1 <= range.r2 && range.r1 <= rows.r2 && filter.FilterColumns?.some(isChoosing),
-  );
+  filtersOf(ws).filter(({ filter, rows }) => rows.r1 <= range.r2 && range.r1 <= rows.r2 && isInUse(filter));
 export const isFilteredIn = (ws: Worksheet, range: Range): boolean => hidingIn(ws, range).length > 0;
 
 /** The parts of a range without the rows that a filter hides: what people can't see, they don't mean. */
@@ -150,7 +155,8 @@ export function placesShown(ws: Worksheet, { c1, r1, r2, c2 }: Range): Range[] {
 }
 
 /** Whether a column has a filter of a kind that is only kept for the file: its rows stay as they are. */
-const isForeign = (column: FilterColumn): boolean => column.filter === null && keptOf(column).length > 0;
+const isForeign = (column: FilterColumn): boolean =>
+  column.filter === null && keptOf(column).some(({ item }) => item !== c_oSer_FilterColumn.ShowButton);
 
 /** Others only say that a column has no button. */
 const isChoosing = (column: FilterColumn): boolean => column.filter !== null || isForeign(column);
@@ -330,7 +336,7 @@ export function filterOfValues(all: readonly FilterValue[], shown: readonly Filt
 /** Hides the rows that the filter leaves out, and shows the others. */
 export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
   // Tables may stand beside each other: what one of them hides stays hidden.
-  const beside = filtersOf(ws).filter(({ table, filter }) => table !== placed.table && filter.FilterColumns?.length);
+  const beside = filtersOf(ws).filter(({ table, filter }) => table !== placed.table && isInUse(filter));
   const show = (first: number, last: number, isHidden: boolean): void => {
     // What a view hides follows from its filters: these are recorded.
     if (!ws.isRowInViewFilter(first)) ws.setRowHidden(isHidden, first, last);

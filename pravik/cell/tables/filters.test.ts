@@ -5,10 +5,12 @@ import {
   c_oKweCustomAutoFilter as Op,
   DynamicFilterType as Type,
 } from '../../common/base/codes/binary/spreadsheetFilters.ts';
+import { setHistory } from '../../common/base/globals.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { AutoFilter, type ColumnFilter } from './AutoFilter.ts';
 import { CustomFilter, CustomFilters, Top10 } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';
@@ -20,8 +22,10 @@ import {
   filterOfValues,
   filtersOf,
   isFilteredIn,
+  isFiltering,
   partsShown,
   setFilter,
+  showAllRows,
   withNewRows,
 } from './filterRows.ts';
 
@@ -118,6 +122,22 @@ it('knows typed numbers again as people of the culture write them, and texts tha
     filterColumn(ws, filtersOf(ws)[0]!, 0, filter);
     expect(shownOf(ws)).toEqual([code]);
   }
+});
+
+it.each(['hiddenButton="1"', 'showButton="0"'])('shows all rows without a filter, though a column has %s', (button) => {
+  setHistory(null);
+  const row = (at: number, attribute = ''): string => `<row r="${at}"${attribute}><c r="A${at}"><v>${at}</v></c></row>`;
+  const workbook = openXlsx({
+    sheet: `<sheetData>${row(1)}${row(2)}${row(3, ' hidden="1"')}</sheetData><autoFilter ref="A1:B3"><filterColumn colId="0"><filters><filter val="2"/></filters></filterColumn><filterColumn colId="1" ${button}/></autoFilter>`,
+  });
+  const ws = workbook.getWorksheet(0)!;
+  const [placed] = filtersOf(ws);
+  expect([0, 1].map((column) => isFiltering(placed!.filter, column))).toEqual([true, false]);
+  filterColumn(ws, placed!, 0, null);
+  expect(shownOf(ws)).toEqual(['2', '3']);
+  expect(savedPart(workbook)).toContain(`<filterColumn colId="1" ${button}/>`);
+  showAllRows(ws, filtersOf(ws)[0]!);
+  expect(savedPart(workbook)).toContain('<filterColumn colId="1" hiddenButton="1"/>');
 });
 
 it('lists numbers by their size, then texts, then what is empty', () => {

@@ -40,11 +40,14 @@ const goOn = (ws: Worksheet, row: number, to: Range): void =>
   sheetHistory().ByItself(() => void promoteFromTo(new Range(to.c1, row, to.c1, row), ws, to, ws));
 
 /** Gives a table another size. In new rows, columns of formulas go on where nothing stands. */
-export function growTable(ws: Worksheet, { table, range }: TableGrowth): void {
+export function growTable(ws: Worksheet, { table: known, range }: TableGrowth): void {
+  findColumnFormulas(ws, known);
+  const { DisplayName } = known;
+  const table = ws.getTableByName(DisplayName)!;
   const { r1: first, r2: last } = table.getRangeWithoutHeaderFooter()!;
   const before = table.Ref!.clone();
   resizeTable(ws, table, range);
-  const rows = ws.getTableByName(table.DisplayName)!.getRangeWithoutHeaderFooter()!;
+  const rows = ws.getTableByName(DisplayName)!.getRangeWithoutHeaderFooter()!;
   if (rows.r2 > last) followGrowth(ws, new GrownRows(ws, before, first, rows.r2), last);
   for (const [place, column] of table.TableColumns.entries()) {
     const col = table.Ref!.c1 + place;
@@ -78,16 +81,23 @@ const formulaIn = (ws: Worksheet, row: number, col: number): string =>
  */
 export function findColumnFormulas(ws: Worksheet, { DisplayName }: TablePart): void {
   const table = ws.getTableByName(DisplayName)!;
-  const { c1, c2, r1, r2 } = table.getRangeWithoutHeaderFooter()!;
-  for (let col = c1; col <= c2; col++) {
+  const { c1, r1, r2 } = table.getRangeWithoutHeaderFooter()!;
+  for (const [place, { CalculatedColumnFormula: known }] of table.TableColumns.entries()) {
+    if (known !== null) continue;
+    const col = c1 + place;
     const last = formulaIn(ws, r2, col);
     let first = r2;
     while (last && first > r1 && formulaIn(ws, first - 1, col) === shiftReferences(last, first - 1 - r2, 0)) first--;
     const isOfAll = first === r1 || (first === r1 + 1 && first < r2);
     const formula = shiftReferences(last, r1 - r2, 0);
     if (last && isOfAll && !formula.includes('#REF!'))
-      setColumnFormula(ws, ws.getTableByName(DisplayName)!, col - c1, formula);
+      setColumnFormula(ws, ws.getTableByName(DisplayName)!, place, formula);
   }
+}
+
+/** The same in the tables whose rows are about to change in number. */
+export function findFormulasAround(ws: Worksheet, cells: Range): void {
+  for (const table of [...ws.TableParts]) if (table.Ref?.isIntersect(cells)) findColumnFormulas(ws, table);
 }
 
 /** A row near others that have changed whose formula is that of its column: the next one has the same, or the table says so. */

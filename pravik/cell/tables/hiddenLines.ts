@@ -4,7 +4,7 @@ import type { MovedCells } from '../belongings/cellChange.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { AutoFilter } from './AutoFilter.ts';
-import { filterColumn, filtersOf, hidingIn, type PlacedFilter, setFilter, showAllRows } from './filterRows.ts';
+import { filterColumn, filtersOf, hidingIn, isInUse, type PlacedFilter, setFilter, showAllRows } from './filterRows.ts';
 
 // A filter hides whole rows. Where its cells go elsewhere without these, other rows have to be hidden then.
 
@@ -104,7 +104,7 @@ export function moveHidden({ sheet, target, from, to, offset }: MovedCells): voi
   const rowsIn = (ws: Worksheet, block: Range): Range[] => {
     if (isAll || type === c_oRangeType.Row) return [block];
     const inside = filtersOf(ws).filter(({ table, filter }) => block.containsRange((table ?? filter).Ref!));
-    return inside.flatMap(({ filter, rows }) => (filter.FilterColumns?.length ? rows : []));
+    return inside.flatMap(({ filter, rows }) => (isInUse(filter) ? rows : []));
   };
   const own = sheet.AutoFilter?.Ref;
   // A sheet has one filter beside its tables: another one takes its place.

@@ -135,7 +135,7 @@ it('takes new rows into what named all of a column, and goes on with formulas th
   ] as const)
     run(() => ws.getRange2(place)!.setValue(formula));
   run(() => resizeTable(ws, table(), new Range(1, 1, 3, 3)));
-  run(() => findColumnFormulas(ws, table()));
+  // Files of other programs don't say that.
   const growth = growthAt(ws, 4, 2)!;
   run(() => ws.getRange2('C5')!.setValue('7'));
   run(() => growTable(ws, growth));

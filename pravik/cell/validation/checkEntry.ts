@@ -2,12 +2,14 @@ import {
   EDataValidationOperator as Op,
   EDataValidationType as Type,
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { cornerOf } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { type CDataValidation, validationAt } from './DataValidation.ts';
 
 /** A formula as it applies to a cell. */
@@ -28,15 +30,36 @@ export function listFor(ws: Worksheet, row: number, col: number, validation: CDa
       .replaceAll('""', '"')
       .split(',')
       .map((one) => one.trim());
-  const [place] = formulaEngine.findCells?.(formulaFor(validation, formula1, row, col), ws, row, col) ?? [];
   const values: string[] = [];
-  if (place) {
-    const { r1, c1, r2, c2 } = place.range;
-    place.ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
-      if (!cell.isNullTextString()) values.push(cell.getValue());
-    });
-  }
+  cellsOfList(ws, row, col, formula1, validation)?._foreachNoEmpty((cell) => {
+    if (!cell.isNullTextString()) values.push(cell.getValue());
+  });
   return values;
+}
+
+function cellsOfList(
+  ws: Worksheet,
+  row: number,
+  col: number,
+  formula: string,
+  validation: CDataValidation,
+): WorksheetRange | null {
+  const [place] = formulaEngine.findCells?.(formulaFor(validation, formula, row, col), ws, row, col) ?? [];
+  if (!place) return null;
+  const { r1, c1, r2, c2 } = place.range;
+  return place.ws.getRange3(r1, c1, r2, c2);
+}
+
+/** What somebody would type for a value of the list: codes such as "007" that are texts there stay texts. */
+export function entryFor(ws: Worksheet, row: number, col: number, value: string): string {
+  const validation = validationAt(ws, row, col);
+  const formula = validation?.formula1;
+  const isPlain = !formula || literal.test(formula) || !g_oFormatParser.parse(value);
+  if (isPlain || ws.getCell3(row, col).ofFirstCell((cell) => cell.isTextFormat())) return value;
+  const isText = cellsOfList(ws, row, col, formula, validation)?._foreachNoEmpty(
+    (cell) => (cell.getType() === CellValueType.String && cell.getValue() === value) || undefined,
+  );
+  return isText ? `'${value}` : value;
 }
 
 /** Asks something of a sheet while a cell has another value. */

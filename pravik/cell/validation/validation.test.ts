@@ -13,7 +13,7 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
-import { listFor, refusingValidation } from './checkEntry.ts';
+import { entryFor, listFor, refusingValidation } from './checkEntry.ts';
 import { CDataValidation, setValidation, validationAt, validationsOf } from './DataValidation.ts';
 
 beforeAll(startCalculation);
@@ -52,6 +52,15 @@ it('offers the list of each cell, stays with the file, and leaves the cells that
   expect([second.formula1, second.prompt, listFor(copy, 2, 2, second)]).toEqual(['A2:A3', 'Choose', ['c', 'd']]);
   setValidation(copy, cells('C2:C4'), null);
   expect(validationsOf(copy).map(({ type }) => type)).toEqual([Type.Whole]);
+});
+
+it('types codes from cells of texts as texts, and numbers as numbers', () => {
+  const { ws } = makeWorkbook({ A1: "'007", A2: '7', A3: 'x' });
+  setValidation(ws, cells('C1:C2'), make({ type: Type.List, formula1: '$A$1:$A$3' }));
+  ws.getRange2('C2')!.setNumFormat('@');
+  const entries = ['007', '7', 'x'].map((value) => entryFor(ws, 0, 2, value));
+  expect([...entries, entryFor(ws, 1, 2, '007')]).toEqual(["'007", '7', 'x', '007']);
+  expect(refusingValidation(ws, 0, 2, "'007")).toBeNull();
 });
 
 it('keeps what the settings don’t ask for: how letters are typed, and that nobody hears of wrong entries', () => {

@@ -5,7 +5,7 @@ import { c_oKweNumFormatType } from '../../common/numbers/constants.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
-import { waitingField } from '../../common/view/input/keyboardElements.ts';
+import { isRealKey, waitingField } from '../../common/view/input/keyboardElements.ts';
 import { FixedBound, Range } from '../base/Range.ts';
 import { referenceName, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { withPlainSigns } from '../calculation/plainSigns.ts';
@@ -260,11 +260,10 @@ export class CellEditor {
   }
 
   /**
-   * Ends typing and goes to the next cell. On a telephone the typing goes on there, or the keyboard would go and come for
-   * each cell.
+   * Ends typing and goes to the next cell. With a keyboard on the screen the typing goes on there, or that would go and come
+   * for each cell.
    */
-  private goOn(rows: number, columns: number): void {
-    const isOpenNext = isFinger();
+  private goOn(rows: number, columns: number, isOpenNext = isFinger()): void {
     if (!this.close(true, isOpenNext)) return;
     this.view.step(rows, columns);
     if (!isOpenNext) {
@@ -804,7 +803,7 @@ export class CellEditor {
     } else if (key === 'Enter' || key === 'Tab') {
       event.preventDefault();
       const step = event.shiftKey ? -1 : 1;
-      this.goOn(key === 'Enter' ? step : 0, key === 'Tab' ? step : 0);
+      this.goOn(key === 'Enter' ? step : 0, key === 'Tab' ? step : 0, isFinger() && !isRealKey(event));
       return;
     } else if (arrow) {
       event.preventDefault();

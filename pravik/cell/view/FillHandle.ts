@@ -12,7 +12,7 @@ export interface FillStep {
 }
 
 /** Where a drag to a cell leads: beyond the edge that is furthest away, or back into the selection. */
-export function stepTo({ c1, r1, c2, r2 }: Range, { c1: col, r1: row }: Range): FillStep {
+export function stepTo({ c1, r1, c2, r2 }: Range, { c1: col, r1: row }: Pick<Range, 'c1' | 'r1'>): FillStep {
   const [below, above, behind, before] = [row - r2, r1 - row, col - c2, c1 - col];
   const furthest = Math.max(below, above, behind, before);
   if (furthest > 0) {

@@ -123,7 +123,10 @@ export class SelectionHandles {
       event.stopPropagation();
       const cells = handle.hasPointerCapture(event.pointerId) ? this.held.cellsAt(event) : null;
       if (!cells) return;
-      step = stepTo(view.selectedRange, cells);
+      // The square stands below the middle: only what is left by its upper edge is given up.
+      const { c1, c2 } = view.selectedRange;
+      const isWithin = cells.c1 >= c1 && cells.c1 <= c2;
+      step = stepTo(view.selectedRange, { c1: isWithin ? c2 : cells.c1, r1: cells.r1 });
       view.movedFrame.showTarget(rangeAfterFill(view.selectedRange, step.isVertical, step.index));
     });
     handle.addEventListener('pointerup', () => end(this.held.isHeld));

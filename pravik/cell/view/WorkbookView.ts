@@ -278,6 +278,7 @@ export class WorkbookView {
           if (typed) cell.setTextPieces(retypePieces(multiText, getStringFromMultiText(typed)));
           if (text.includes('\n')) cell.setWrap(true);
         });
+        if (!text) sheet.getRange3(r1, c1, cell.r2, cell.c2).removeEmptyHyperlinks();
         if (total) growTotal(sheet, total, r1, c1);
         this.fitCells(new Range(c1, r1, c1, r1));
       });
@@ -750,8 +751,11 @@ export class WorkbookView {
   }
 
   focus(): void {
-    if (this.objectRender.isActive) this.objectRender.pointer.takeKeys();
-    else if (!this.editor.focus()) this.scroller.focus({ preventScroll: true });
+    const { isActive, pointer } = this.objectRender;
+    if (isActive) pointer.takeKeys();
+    // The sheet passes on what is pressed for a drawing without a text.
+    const isFree = isActive ? document.activeElement === document.body : !this.editor.focus();
+    if (isFree) this.scroller.focus({ preventScroll: true });
   }
 }
 addMethods(WorkbookView, groups);

@@ -195,10 +195,16 @@ export function textOf(
   const lay = (pieces: typeof runs): CellText => layCellText(pieces, align, isNumber, width);
   let text = lay(runs);
   if (type === CellValueType.Bool || type === CellValueType.Error) text.usualSide = align_Center;
-  if (!isNumber || text.width <= width) return text;
+  if (!isNumber) return text;
+  // With its digits cut off anyway, a fraction would run into the number beside it.
+  const isCutOff =
+    !Number.isInteger(cell.number) &&
+    cell.getNumFormatStr(xfs) === 'General' &&
+    runs.reduce((sum, run) => sum + run.text.length, 0) >= gc_nMaxDigCountView;
+  if (text.width <= width - (isCutOff ? 2 * padding : 0)) return text;
   // The blanks beside a number give way first.
   text = lay(runs.filter(({ format }) => !format.getSkip()));
-  if (text.width <= width) return text;
+  if (text.width <= width && !isCutOff) return text;
   const font = runs[0]!.format;
   const digit = lay([{ text: '0', format: font }]).width;
   const room = Math.floor((width - 2 * padding) / digit);

@@ -7,8 +7,10 @@ import type { WorkbookView } from './WorkbookView.ts';
 /** Selects what Home and End lead to: the ends of the row or, with Ctrl, of the sheet. */
 function goToEnd(view: WorkbookView, isStart: boolean, isWhole: boolean, isExtending: boolean): void {
   const used = view.sheet!.getMinimalRange();
-  let row = isWhole ? (isStart ? 0 : (used?.r2 ?? 0)) : view.activeCell.r1;
-  let column = isStart ? 0 : (used?.c2 ?? 0);
+  // Rows and columns that stand still are seen anyway: a sheet begins behind them.
+  const first = isWhole && !isExtending ? view.frozen : { row: 0, col: 0 };
+  let row = isWhole ? (isStart ? first.row : (used?.r2 ?? 0)) : view.activeCell.r1;
+  let column = isStart ? first.col : (used?.c2 ?? 0);
   // The last ones that are seen.
   while (isWhole && row > 0 && view.sheet!.getRowHidden(row)) row--;
   while (column > 0 && view.sheet!.getColHidden(column)) column--;

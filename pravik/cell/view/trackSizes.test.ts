@@ -4,6 +4,7 @@ import '../index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { Range } from '../base/Range.ts';
 import { openXlsx } from '../testingFiles.ts';
+import { padding } from './cellText.ts';
 import { textOf } from './drawSheet.ts';
 import { SheetMetrics } from './SheetMetrics.ts';
 import { fitUnsizedRows, sizeSelectedTracks, trackSizeOf, widenForNumbers } from './trackSizes.ts';
@@ -69,4 +70,13 @@ test('columns of one width show the same of a number, though they differ by a pi
       });
     expect(shown.size).toBe(1);
   }
+});
+
+test('fractions keep off the number beside them, in columns of any width', () => {
+  const sheet = openXlsx({ styles, sheet: '<sheetData><row r="1"><c><v>27.771905744</v></c></row></sheetData>' })
+    .aWorksheets[0]!;
+  sheet._getCell(0, 0, (cell) => {
+    for (let width = 10; width < 30; width += 0.1)
+      expect(textOf(cell, width, cell.xfs)!.width).toBeLessThanOrEqual(width - 2 * padding + 1e-6);
+  });
 });

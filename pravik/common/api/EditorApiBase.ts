@@ -33,6 +33,7 @@ import type { CSignatureLine } from '../shapes/objects/CSignatureLine.ts';
 import type { SmartArtPreviewDrawer } from '../smartart/gallery/SmartArtPreviewDrawer.ts';
 import type { SharedPlaces } from '../view/carets/SharedPlaces.ts';
 import { onPainted, whenIdle } from '../view/frames.ts';
+import { takeStrayKey } from '../view/input/strayKeys.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
 import { chartApi } from './chartApi.ts';
@@ -170,6 +171,10 @@ export abstract class EditorApiBase implements EditorApi {
       this.kwe_registerCallback(name, () => this.endCrop?.());
     for (const name of ['pointerdown', 'keydown'])
       window.addEventListener(name, () => this.waitingChanges.leavePlace(), true);
+    const takeKeys = (event: KeyboardEvent): void => {
+      if (this.kwe_IsFocus()) takeStrayKey(event, () => this.kwe_enableKeyEvents(true));
+    };
+    window.addEventListener('keydown', takeKeys, true);
     EditorActionSpeaker.runIfAsked();
   }
 

@@ -7,9 +7,9 @@ import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { historydescription_Document_Cut } from '../base/codes/historyDescriptions.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
-import { textOf } from '../shapes/objects/objectQueries.ts';
 import { CopyElement } from './CopyElement.ts';
 import { markers } from './codes.ts';
+import { copiedText, copiedTextOf } from './copiedText.ts';
 import { TextCopier } from './copyText.ts';
 import { writeDocumentPayload } from './documentPayload.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
@@ -46,12 +46,12 @@ export class CopyProcessor implements Copier {
 
   getText(): string {
     if (this.hasDrawingsOnly) return this.textInDrawings();
-    return this.oDocument.GetSelectedText(false, { ParaSeparator: '\r\n', NewLineSeparator: '\r\n' }) ?? '';
+    return this.oDocument.GetSelectedText(false, { ...copiedText, ParaSeparator: '\r\n' }) ?? '';
   }
 
   private textInDrawings(): string {
     const texts = this.selected.DrawingObjects.flatMap((drawing) => drawing.GetAllDocContents());
-    return texts.flatMap((text) => text.GetAllParagraphs({ All: true }).map(textOf)).join('\r\n');
+    return texts.flatMap((text) => text.GetAllParagraphs({ All: true }).map(copiedTextOf)).join('\r\n');
   }
 
   /** The picture, where one drawing is all that was copied. */

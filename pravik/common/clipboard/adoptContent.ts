@@ -6,12 +6,13 @@ import type { BlockElement } from '../../word/document/documentServices.ts';
 import { copyNotesOf } from '../../word/notes/copyNotes.ts';
 import type { CNumbering } from '../../word/numbering/CNumbering.ts';
 import { allItems } from '../../word/paragraph/items/itemWalks.ts';
-import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
+import type { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import { NumPr } from '../../word/properties/paragraph/NumPr.ts';
-import { CTextPr } from '../../word/properties/text/CTextPr.ts';
+import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { noteOf } from '../../word/run/elements/noteReferences.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CStyles } from '../../word/styles/CStyles.ts';
+import { withoutInherited } from '../../word/styles/withoutInherited.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
@@ -24,13 +25,20 @@ export type ForeignContent = Omit<DocumentPayload, 'images' | 'section'>;
 
 type NewIds = ReadonlyMap<string, string>;
 
+/** What a document starts from, as far as another one starts from something else: it says only what is unusual. */
+function unlike<T extends CParaPr | CTextPr>(base: T | null, other: T): T {
+  const all = new (other.constructor as new () => T)();
+  all.InitDefault();
+  all.Merge(base as never);
+  return withoutInherited(all, other);
+}
+
 /** What a style of another document comes to without that document's own formatting below it. */
-function withBase(style: CStyle, base: NonNullable<ForeignContent['base']>): void {
+function withBase(style: CStyle, base: NonNullable<ForeignContent['base']>, { Default }: CStyles): void {
   if (style.BasedOn || style.Type !== styletype_Paragraph) return;
-  const [paraPr, textPr] = [new CParaPr(), new CTextPr()];
-  paraPr.Merge(base.ParaPr);
+  const paraPr = unlike(base.ParaPr, Default.ParaPr);
+  const textPr = unlike(base.TextPr, Default.TextPr);
   paraPr.Merge(style.ParaPr);
-  textPr.Merge(base.TextPr);
   textPr.Merge(style.TextPr);
   style.ParaPr = paraPr;
   style.TextPr = textPr;
@@ -55,10 +63,18 @@ function adoptStyles({ styles, base }: ForeignContent, document: CDocument, keep
   const { Styles: sheet } = document;
   if (!sheet) return ids;
   const added: [CStyle, CStyle][] = [];
+  const knownFor = ({ Name }: CStyle): CStyle | null => sheet.Get(Name ? sheet.GetStyleIdByName(Name) : null);
+  if (keepsLook && base) for (const style of styles.values()) withBase(style, base, sheet);
+  const given = new Map(Array.from(styles, ([id, style]) => [id, knownFor(style)]));
+  /** The look of a style is also that of those below it. */
+  const looksOther = (id: string | null | undefined, depth = 0): boolean => {
+    const [style, known] = [styles.get(id ?? ''), given.get(id ?? '')];
+    if (!style || !known || depth > styles.size) return false;
+    return !isAlike(known, style) || looksOther(style.BasedOn, depth + 1);
+  };
   for (const [id, style] of styles) {
-    const known = sheet.Get(style.Name ? sheet.GetStyleIdByName(style.Name) : null);
-    if (keepsLook && base) withBase(style, base);
-    if (known?.Type === style.Type && !(keepsLook && !isAlike(known, style))) {
+    const known = given.get(id);
+    if (known?.Type === style.Type && !(keepsLook && looksOther(id))) {
       ids.set(id, known.Id);
       continue;
     }

@@ -20,7 +20,7 @@ function cellStyle(cell: CTableCell, width: number, { theme, colorMap }: ThemeCo
   const isMirrored = cell.GetTable()?.isMirrored() ?? false;
   const shade = cell.Get_Shd()?.GetSimpleColor(theme, colorMap);
   return [
-    `width:${Math.round(width * g_dKoef_mm_to_pt * 100) / 100}pt;`,
+    `box-sizing:border-box;width:${Math.round(width * g_dKoef_mm_to_pt * 100) / 100}pt;`,
     shade && !shade.Auto ? `background-color:${RGBToCSS(shade)};` : '',
     `vertical-align:${aligned[cell.Get_VAlign()] ?? 'top'};`,
     _BordersToStyle(sidesOf(cell.Get_Borders(), isMirrored)),

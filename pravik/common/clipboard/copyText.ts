@@ -8,6 +8,7 @@ import type { ParaMath } from '../../word/math/ParaMath.ts';
 import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
 import type { CParagraphContentBase } from '../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { getAdaptedNumberingFormat } from '../../word/properties/paragraph/autoNumbering.ts';
 import type { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
@@ -171,8 +172,8 @@ export class TextCopier {
         list: isNumbered ? 'numbers' : 'bullets',
         level: Level,
         tag: isNumbered ? 'ol' : 'ul',
-        type: isNumbered ? 'decimal' : 'disc',
-        start: 1,
+        type: isNumbered ? (listTypes[getAdaptedNumberingFormat(Bullet.Get_Type())] ?? 'decimal') : 'disc',
+        start: Bullet.Get_StartAt(),
       };
     }
     if (!NumPr?.IsValid()) return null;

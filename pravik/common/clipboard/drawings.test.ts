@@ -10,13 +10,15 @@ import { EffectSequences } from '../../slide/timing/EffectSequences.ts';
 import { addClickEffect } from '../../slide/timing/slideEffects.ts';
 import { SlidesCopier } from '../../slide/transfer/SlidesCopier.ts';
 import { readSlides } from '../../slide/transfer/slidesPayload.ts';
+import '../../word/index.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
-import type { CTable } from '../../word/table/CTable.ts';
+import { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { nVertTTvert } from '../base/codes/binary/presentationBinary.ts';
 import { c_oKweChartTypeSettings } from '../base/codes/chartTypes.ts';
@@ -47,9 +49,11 @@ import '../charts/binary/chartFrame.ts';
 import '../charts/drawing/index.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from './codes.ts';
 import { contentOfDrawings } from './contentOfDrawings.ts';
+import { readDocumentPayload } from './documentPayload.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import { PasteProcessor } from './PasteProcessor.ts';
 import { copyDrawings, DrawingCopyObject } from './slides/DrawingCopyObject.ts';
+import { partsForSlide, passingDocument } from './slides/documentOnSlide.ts';
 import { SlideDrawingsCopier } from './slides/SlideDrawingsCopier.ts';
 import { drawingReader, readSlidePayload } from './slides/slidePayload.ts';
 
@@ -424,4 +428,38 @@ test('text on pasted slides is as large as it was where another size is usual', 
   target.pres.defaultTextStyle = usual(18);
   target.pasteSlides(readSlides(data, target)!.slides, false);
   expect((target.Slides[1]!.cSld.spTree[0] as CShape).getFirstFontSize()).toBe(24);
+});
+
+test('each list of a slide counts for itself in a text, with the numbers that it had', () => {
+  const items = (type: string, ...texts: string[]): string =>
+    box(texts.map((text) => p(text, text === '-' ? '' : `><a:buAutoNum type="${type}"/>`)).join(''));
+  const data = dataOf(
+    copierOf(openSlide(items('alphaLcParenR', 'a', 'b', '-', 'c') + items('arabicPeriod', 'd')), 0, 1),
+  );
+  useHistory();
+  const document = documentOf('x^y');
+  document.Styles = new CStyles();
+  into(document).pasteSlideData(data);
+  const texts = document.GetAllDrawingObjects().flatMap((holder) => holder.GetAllDocContents());
+  const lines = texts.flatMap((text) => text.GetAllParagraphs({ All: true }) as Paragraph[]);
+  const lists = [...new Set(lines.flatMap(({ Pr }) => Pr.NumPr?.NumId ?? []))];
+  const labels = lines.map(({ Pr: { NumPr: place } }) => {
+    const list = place ? document.Numbering.GetNum(place.NumId!) : null;
+    return list ? `${lists.indexOf(list.Id)} ${list.GetText(place!.Lvl!, [1])}` : '';
+  });
+  expect(labels).toEqual(['0 a)', '0 a)', '', '1 a)', '2 1.']);
+});
+
+test('text and tables come onto a slide as they stood in a document that begins with other distances', () => {
+  useHistory();
+  const source = documentOf('[one/two]');
+  source.Styles = new CStyles(false);
+  source.Styles.AddMissingStyles(true);
+  source.AddToContent(1, new CTable(null, source, true, 1, 1, [50]));
+  source.SelectAll();
+  const passing = passingDocument();
+  const { texts, tables } = partsForSlide(readDocumentPayload(dataOf(new CopyProcessor(source)), passing)!, passing);
+  const { After, Line } = texts[0]!.Pr.Spacing;
+  expect([After ?? 0, Line ?? 1]).toEqual([0, 1]);
+  expect(tables[0]!.Content[0]!.Content[0]!.GetMargins().Left.W).toBeCloseTo(1.9);
 });

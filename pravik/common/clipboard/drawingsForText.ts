@@ -4,6 +4,8 @@ import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { CNum } from '../../word/numbering/CNum.ts';
 import { CNumbering } from '../../word/numbering/CNumbering.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { getAdaptedNumberingFormat, getLvlTextOfScheme } from '../../word/properties/paragraph/autoNumbering.ts';
+import type { CPresentationBullet } from '../../word/properties/paragraph/CPresentationBullet.ts';
 import { NumPr } from '../../word/properties/paragraph/NumPr.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { c_oKweMultiLevelNumbering as kinds } from '../base/codes/numberingFormats.ts';
@@ -23,21 +25,46 @@ import { heldInText, textOfDrawings } from './contentOfDrawings.ts';
 import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { paragraphsOf } from './walk.ts';
 
-/** What stands in front of paragraphs of slides belongs to a list in a document. */
+/** A list of a document that counts as a text of a slide does at this level. */
+function numberedList(label: CPresentationBullet, level: number, numbering: CNumbering): CNum {
+  const list = numbering.CreateNum();
+  const type = label.Get_Type();
+  list.CreateDefault(kinds.Numbered);
+  list.SetLvlByFormat(level, getAdaptedNumberingFormat(type), getLvlTextOfScheme(type, level));
+  list.SetLvlStart(level, label.Get_StartAt());
+  return list;
+}
+
+/**
+ * What stands in front of paragraphs of slides belongs to a list in a document. Each text counts for itself there, and
+ * anew behind whatever else stands at its level.
+ */
 function labelsAsLists(paragraphs: readonly Paragraph[], numbering: CNumbering): void {
-  const lists = new Map<boolean, CNum>();
-  for (const { Pr } of paragraphs) {
+  let bullets: CNum | null = null;
+  let text: Paragraph['Parent'] = null;
+  let counting: { list: CNum; look: string }[] = [];
+  for (const paragraph of paragraphs) {
+    const { Pr, Parent } = paragraph;
     const label = Pr.Bullet ? Pr.Get_PresentationBullet() : null;
+    const level = Pr.Lvl ?? 0;
     Pr.Bullet = undefined;
+    // Without text there is no label.
+    if (paragraph.IsEmpty()) continue;
+    if (Parent !== text) counting = [];
+    text = Parent;
+    counting.length = Math.min(counting.length, label?.IsNumbered() ? level + 1 : level);
     if (!label || label.IsNone()) continue;
-    const isNumbered = label.IsNumbered();
-    let list = lists.get(isNumbered);
-    if (!list) {
-      list = numbering.CreateNum();
-      list.CreateDefault(isNumbered ? kinds.Numbered : kinds.Bullet);
-      lists.set(isNumbered, list);
+    if (!label.IsNumbered()) {
+      if (!bullets) {
+        bullets = numbering.CreateNum();
+        bullets.CreateDefault(kinds.Bullet);
+      }
+      Pr.NumPr = new NumPr(bullets.Id, level);
+      continue;
     }
-    Pr.NumPr = new NumPr(list.Id, Pr.Lvl ?? 0);
+    const look = `${label.Get_Type()} ${label.Get_StartAt()}`;
+    if (counting[level]?.look !== look) counting[level] = { list: numberedList(label, level, numbering), look };
+    Pr.NumPr = new NumPr(counting[level]!.list.Id, level);
   }
 }
 

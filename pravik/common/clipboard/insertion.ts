@@ -30,7 +30,7 @@ import { type SlideTarget, slidesOf } from './slides/slideTarget.ts';
 function labelsIn(lines: readonly string[]): (item: Paragraph) => string | undefined {
   let next = 0;
   return (item) => {
-    const text = item.GetText({ ParaSeparator: '' }).trimEnd();
+    const text = item.GetText({ ParaSeparator: '', TabSymbol: '\t' }).trimEnd();
     const isItem = (line: string, index: number): boolean =>
       index >= next && line.indexOf('\t') > 0 && line.slice(line.indexOf('\t') + 1).trimEnd() === text;
     const at = text ? lines.findIndex(isItem) : -1;
@@ -168,9 +168,13 @@ export const insertion = methodsOf<PasteProcessor>()({
     g_specialPasteHelper.Paste_Process_End(true);
   },
 
+  picturesForSlide(): DrawingCopyObject[] {
+    return ExecuteNoHistory(() => asSlideDrawings(this.pictures.map(({ drawing }) => drawing)), null, []);
+  },
+
   /** Text of a web page on a slide, with its pictures beside it. */
   insertWithPictures(blocks: readonly BlockElement[]): void {
-    const drawings = ExecuteNoHistory(() => asSlideDrawings(this.pictures.map(({ drawing }) => drawing)), null, []);
+    const drawings = this.picturesForSlide();
     const last = blocks.at(-1);
     const elements = blocks.map((block) => new CSelectedElement(block, block !== last || !block.IsParagraph()));
     const slides = slidesOf(this.oLogicDocument);
@@ -298,7 +302,7 @@ export const insertion = methodsOf<PasteProcessor>()({
   insertTables(blocks: readonly BlockElement[]): void {
     const slides = slidesOf(this.oLogicDocument);
     const tables = blocks.filter((block): block is CTable => block.IsTable());
-    if (slides) this.pasteBeside(slides, { texts: [], tables, drawings: [] });
+    if (slides) this.pasteBeside(slides, { texts: [], tables, drawings: this.picturesForSlide() });
   },
 
   insertPictures(images: readonly LoadedImage[]): void {

@@ -11,6 +11,7 @@ import type { CDocument } from '../../word/document/CDocument.ts';
 import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
@@ -18,7 +19,8 @@ import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingLevel as levels, c_oKweMultiLevelNumbering as lists } from '../base/codes/numberingFormats.ts';
-import { align_Center } from '../base/codes/textFormatting.ts';
+import { break_Line } from '../base/codes/paraItems.ts';
+import { align_Center, reviewtype_Remove } from '../base/codes/textFormatting.ts';
 import { History } from '../base/globals.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import { CMarkdownConverter } from './CMarkdownConverter.ts';
@@ -263,6 +265,19 @@ test.each([
   expect(directions()).toEqual(expected);
   (History as CHistory).Undo();
   expect(directions()).toEqual([false]);
+});
+
+test('programs without formatting get the tabs and lines of a text, but nothing that was removed from it', () => {
+  const document = withStyles(documentOf('[one]'));
+  const run = paragraphs(document)[0]!.Content[0] as ParaRun;
+  run.AddText('\tb', 1);
+  run.AddToContent(3, new CRunBreak(break_Line));
+  const removed = paragraphs(document)[0]!.createRun();
+  removed.AddText('gone');
+  removed.SetReviewType(reviewtype_Remove);
+  paragraphs(document)[0]!.AddToContent(1, removed);
+  document.SelectAll();
+  expect(copied(document).getText()).toMatch(/^o\tb\r\nne(?:\r\n)?$/);
 });
 
 test('a table becomes lines with tabs', () => {

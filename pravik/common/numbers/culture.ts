@@ -1,5 +1,5 @@
 import { KweFonts } from '../base/namespaces.ts';
-import { type CultureInfo, g_aCultureInfos, g_oLcidNameToIdMap } from './cultureTable.ts';
+import { type CultureInfo, findCulture, g_aCultureInfos, g_oLcidNameToIdMap } from './cultureTable.ts';
 import { ParseLocalFormatSymbol } from './localSymbols.ts';
 
 const shortDateParts = ['d', 'dd', 'm', 'mm', 'yy', 'yyyy'];
@@ -42,6 +42,10 @@ export function setCurrentCultureInfo(
   }
   return isChanged;
 }
+
+/** The culture of a language; the current one, with the person's own separators, where that is its language or nobody knows it. */
+export const cultureOf = (LCID: number | null | undefined): CultureInfo =>
+  (LCID !== g_oLCID && findCulture(LCID ?? null)) || g_oDefaultCultureInfo;
 
 /** Tells the current culture, with its separators, from all others. */
 export const currentCulture = (): string =>

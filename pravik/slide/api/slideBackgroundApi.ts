@@ -16,16 +16,14 @@ export const slideBackgroundApi = methodsOf<kwe_slides_api>()({
     return CreateKweFill(this.getShownSlide()?.backgroundFill);
   },
 
-  /** Gives the slide a background of its own, or a part of one; null gives it that of its layout again. */
+  /** Gives the chosen slides a background of their own, or a part of one; null gives them that of their layouts again. */
   kwe_setSlideBackground(fill: kwe_CShapeFill | null): void {
-    const slide = this.getShownSlide();
-    if (!slide) return;
-    const Fill = fill && CorrectUniFill(fill, slide.backgroundFill);
-    // A part of a fill says nothing where there is none.
-    if (fill && !Fill) return;
-    const background = Fill && new CBg();
-    if (background) background.bgPr = Object.assign(new CBgPr(), { Fill });
-    this.changeBackgrounds(() => slide.changeBackground(background));
+    this.changeBackgrounds(() => {
+      for (const slide of this.getChosenSlides()) {
+        const Fill = fill && CorrectUniFill(fill, slide.backgroundFill);
+        slide.changeBackground(Fill && Object.assign(new CBg(), { bgPr: Object.assign(new CBgPr(), { Fill }) }));
+      }
+    });
   },
 
   /** Gives all slides the background of the shown one. */

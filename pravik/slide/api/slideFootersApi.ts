@@ -19,8 +19,8 @@ export const slideFootersApi = methodsOf<kwe_slides_api>()({
     const forms = dateTypes.map((type) => ({ type, text: dateText(dateFormatOf(type, language), now, language) }));
     return forms.filter(({ text }, index) => forms.findIndex((other) => other.text === text) === index);
   },
-  /** At the shown slide alone, or at all of them. */
+  /** At the chosen slides, or at all of them. */
   kwe_setSlideFooters(footers: SlideFooters, isForAll: boolean): void {
-    this.presentation?.setFooters(footers, isForAll);
+    this.presentation?.setFooters(footers, isForAll ? 'all' : this.getChosenSlides());
   },
 });

@@ -23,12 +23,14 @@ test('slides get the placeholders of their layout for footers, in one step, and 
   const presentation = openSlide(box(p('text')), { layout });
   presentation.addSlide();
   const before = shown(presentation);
-  presentation.setFooters({ hasNumber: true, footer: 'draft', date: { text: 'today' } }, true);
+  presentation.setFooters({ hasNumber: true, footer: 'draft', date: { text: 'today' } }, 'all');
   presentation.addSlide();
   expect(shown(presentation)).toEqual(['text|today|draft|No. 1', 'today|draft|No. 2', 'today|draft|No. 3']);
   expect(presentation.getFooters()).toMatchObject({ hasNumber: true, footer: 'draft', date: { text: 'today' } });
-  presentation.setFooters({ hasNumber: false, footer: 'last', date: { type: 'datetime4' } }, false);
-  expect(shown(presentation).at(-1)).toMatch(/^\w+ \d+, \d{4}\|last$/);
+  const chosen = presentation.Slides.slice(1);
+  presentation.setFooters({ hasNumber: false, footer: 'last', date: { type: 'datetime4' } }, chosen);
+  const last = expect.stringMatching(/^\w+ \d+, \d{4}\|last$/);
+  expect(shown(presentation)).toEqual(['text|today|draft|No. 1', last, last]);
   for (let step = 0; step < 3; step++) presentation.Document_Undo();
   expect(shown(presentation)).toEqual(before);
   presentation.Document_Redo();
@@ -41,7 +43,7 @@ test('titles that show nothing at their edges are left so by the next change', (
   const [title] = presentation.Slides;
   title!.Layout = Object.assign(Object.create(title!.Layout) as SlideLayout, { type: SlideLayoutType['title']! });
   const footers = { hasNumber: false, footer: 'draft', date: null };
-  presentation.setFooters({ ...footers, isNotOnTitles: true }, true);
+  presentation.setFooters({ ...footers, isNotOnTitles: true }, 'all');
   expect([shown(presentation), presentation.getFooters().isNotOnTitles]).toEqual([['text', 'draft'], true]);
   presentation.CurPage = 0;
   expect(presentation.getFooters().isNotOnTitles).toBe(false);

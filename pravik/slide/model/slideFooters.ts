@@ -91,13 +91,12 @@ export const slideFooters = methodsOf<CPresentation>()({
     return found.length > 0 && !found.some(hasFooters) && this.Slides.some(hasFooters);
   },
 
-  /** Shows these at the current slide, or at all: then new slides begin with them, too. */
-  setFooters(footers: SlideFooters, isForAll: boolean): void {
-    const current = this.Slides[this.CurPage];
-    if (!current) return;
+  /** Shows these at some slides, or at all: then new slides begin with them, too. */
+  setFooters(footers: SlideFooters, slides: readonly Slide[] | 'all'): void {
+    const isForAll = slides === 'all';
     this.leaveText();
     this.changeDrawings(historydescription_Presentation_ChangeFooters, () => {
-      for (const slide of isForAll ? this.Slides : [current]) {
+      for (const slide of isForAll ? this.Slides : slides) {
         const isBare = footers.isNotOnTitles && isTitle(slide);
         this.setFootersOf(slide, isBare ? { hasNumber: false, footer: null, date: null } : footers);
       }

@@ -22,7 +22,6 @@ import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
-import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { fontOfMarks } from '../run/elements/drawMarkLine.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
@@ -132,7 +131,7 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
     this.logicDocument?.addPageBreak();
   },
   put_AddColumnBreak(): void {
-    this.logicDocument?.addAtCursor(new CRunBreak(break_Column));
+    this.logicDocument?.addPageBreak(break_Column);
   },
   /** Shows the signs that do not print: the ends of paragraphs, blanks and tabs. */
   put_ShowParaMarks(isShown: boolean): void {

@@ -29,6 +29,7 @@ import { specialNotes } from './furnitureTables.ts';
 import {
   byte,
   flag,
+  given,
   type ItemField,
   type ItemInput,
   ItemList,
@@ -253,6 +254,8 @@ const fields: readonly ItemField<CDocument>[] = [
       flag<DocumentSettings>(T.DoNotHyphenateCaps, 'DoNotHyphenateCaps'),
       long<DocumentSettings>(T.ConsecutiveHyphenLimit, 'ConsecutiveHyphenLimit'),
       long<DocumentSettings>(T.HyphenationZoneTwips, 'HyphenationZone'),
+      given<DocumentSettings>(T.DecimalSymbol, 'DecimalSymbol'),
+      given<DocumentSettings>(T.ListSeparator, 'ListSeparator'),
       inner<DocumentSettings, DocumentProtection>(
         T.DocumentProtection,
         'DocumentProtection',

@@ -57,6 +57,15 @@ test('what is typed over several paragraphs looks like the first', () => {
   expect(texts(document)).toBe('xy');
 });
 
+test('a text of a slide that is all deleted begins again like its first line', () => {
+  const document = documentOf('[ab/cd/ef]');
+  document.bPresentation = true;
+  paragraphs(document)[0]!.Set_Align(align_Center);
+  document.Remove(1);
+  expect(paragraphs(document).map(({ Pr }) => Pr.Jc)).toEqual([align_Center]);
+  expect(texts(document)).toBe('');
+});
+
 test.each([
   ['^', 'שלום a', true],
   ['[ab]', '1. שלום', true],

@@ -285,8 +285,10 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     for (const element of dropped.reverse()) this.RemoveFromContent(element.Index, 1);
     const lower = asParagraph(last);
     let upper = asParagraph(first);
+    // A slide's text that is all gone begins again like its first line, not on the level of the last.
+    const isBegunAnew = this.bPresentation && this.Content.length === 2 && upper?.IsEmpty() && lower?.IsEmpty();
     // A paragraph that goes with its mark is gone: the next one doesn't take its place.
-    if (upper && lower && isFromStart && !isOnAddText && upper.IsEmpty()) {
+    if (upper && lower && isFromStart && !isOnAddText && upper.IsEmpty() && !isBegunAnew) {
       this.RemoveFromContent(upper.Index, 1);
       lower.MoveCursorToStartPos(false);
       upper = null;
@@ -294,7 +296,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     }
     this.CurPos.ContentPos = Math.min(at, this.Content.length - 1);
     // What is typed over several paragraphs looks like the first of them.
-    if (upper && lower) this.joinParagraphs(upper, lower, !isOnAddText && upper.IsEmpty());
+    if (upper && lower) this.joinParagraphs(upper, lower, !isOnAddText && upper.IsEmpty() && !isBegunAnew);
     else if (isFirstDropped) this.getCurrentElement()?.MoveCursorToStartPos(false);
     if (upper && lower && isMarkSelected) this.closeGap(upper, isFromStart);
     // Text with the table at its end leaves no line.

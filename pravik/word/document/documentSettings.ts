@@ -97,6 +97,9 @@ export class DocumentSettings implements DocumentLayoutSettings {
   ArePicturesWhole = false;
   MathSettings: MathPr | null = null;
   DocumentProtection: DocumentProtection | null = null;
+  /** How the document writes fractions, and what parts its lists: empty where its file doesn't say. */
+  DecimalSymbol = '';
+  ListSeparator = '';
   SdtSettings = new SdtGlobalSettings();
   SpecialFormsSettings = new SpecialFormsGlobalSettings();
 

@@ -311,6 +311,20 @@ describe('one update is enough', () => {
     document.UpdateFields();
     expect(fieldsOf(document)[0]!.GetFieldValueText()).toBe(value);
   });
+
+  it.each([
+    ['=SUM(ABOVE)', '2247'],
+    ['=SUM(ABOVE)*1,5', '3370,5'],
+    ['=SUM(A1;2) \\# "#.##0,00 €"', '1.236,50 €'],
+    ['=SUM(A1;2) \\# "#,##0.00"', '1.236,50'],
+    ['=SUM(A1;2) \\# "0,00"', '1236,50'],
+  ])('of %s as the document writes numbers, whoever asks for it', (formula, value) => {
+    const settings = '<w:decimalSymbol w:val=","/><w:listSeparator w:val=";"/>';
+    const body = cells(text('1.234,50 €'), text('12,50'), text('1.000'), complex(code(formula), text('0')));
+    const document = openDocument(body, '', undefined, { settings });
+    document.UpdateFields();
+    expect(fieldsOf(document)[0]!.GetFieldValueText()).toBe(value);
+  });
 });
 
 it('a recipient of a letter decides on the texts that hang on conditions', () => {

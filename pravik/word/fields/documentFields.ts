@@ -3,7 +3,7 @@ import { historydescription_Document_UpdateFields } from '../../common/base/code
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
-import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
+import { cultureOf } from '../../common/numbers/culture.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -26,12 +26,14 @@ export const documentFields = methodsOf<CDocument>()({
     return { GetNewComplexFieldId: () => `field${++this.lastFieldId}` };
   },
 
-  /** What parts the arguments of formulas, and the entries of lists in fields, as the person writes them. */
+  /** What parts the arguments of formulas, and the entries of lists in fields. */
   GetListSeparator(): string {
-    return this.GetDecimalSymbol() === ',' ? ';' : ',';
+    return this.Settings.ListSeparator || (this.GetDecimalSymbol() === ',' ? ';' : ',');
   },
+  /** Its numbers mean the same to everybody who reads them, whatever they write themselves. */
   GetDecimalSymbol(): string {
-    return g_oDefaultCultureInfo.NumberDecimalSeparator;
+    const { Settings, Styles } = this;
+    return Settings.DecimalSymbol || cultureOf(Styles?.Default.TextPr.Lang.Val).NumberDecimalSeparator;
   },
 
   /** What a field shows that numbers its paragraph, by the character that begins it. */

@@ -6,15 +6,18 @@ import {
   historyitem_Num_AbstractNum,
   historyitem_Num_LvlOverrideChange,
 } from '../../common/base/codes/historyItems.ts';
-import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { long, text } from '../../common/base/records/kinds.ts';
-import { CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
-import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import type { FieldKind } from '../../common/base/records/record.ts';
+import { type CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
+import { CChangesBaseProperty, type Maybe, propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { CAbstractNum } from './CAbstractNum.ts';
 import { CLvlOverride } from './CLvlOverride.ts';
 import type { CNum } from './CNum.ts';
 import { CNumberingLvl } from './CNumberingLvl.ts';
+import { levelCount } from './LevelEditor.ts';
 
 interface LevelRecord {
   WriteToBinary(writer: CMemory): void;
@@ -24,86 +27,74 @@ interface LevelRecord {
 const newUnset = 1;
 const oldUnset = 2;
 
+const bytesOf = (value: LevelRecord): Uint8Array => {
+  const writer = new CMemory();
+  value.WriteToBinary(writer);
+  return writer.GetData();
+};
+const levelKind = <Value extends LevelRecord>(create: () => Value): FieldKind<Value> => ({
+  copy: (value) => value,
+  isEqual: (one, other) => isSameBytes(bytesOf(one), bytesOf(other)),
+  write: (writer, value) => value.WriteToBinary(writer),
+  read(reader) {
+    const value = create();
+    value.ReadFromBinary(reader);
+    return value;
+  },
+});
+
 /** The change of what a list has at one level. */
-abstract class LevelChange<Owner extends object, Value extends LevelRecord> extends CChangesBase<Owner> {
-  Old: Value | undefined;
-  New: Value | undefined;
-  Index: number;
-
-  constructor(owner: Owner, Old?: Value, New?: Value, Index = 0) {
-    super(owner);
-    this.Old = Old;
-    this.New = New;
-    this.Index = Index;
+abstract class LevelChange<Owner extends object, Value extends LevelRecord> extends CChangesBaseProperty<Owner, Value> {
+  constructor(
+    owner: Owner,
+    Old?: Maybe<Value>,
+    New?: Maybe<Value>,
+    public Index = 0,
+  ) {
+    super(owner, Old, New);
   }
 
-  protected abstract createValue(): Value;
-  protected abstract apply(value: Value | undefined): void;
-
-  Undo(): void {
-    this.apply(this.Old);
+  override get Property(): number {
+    return this.Type * levelCount + this.Index;
   }
 
-  Redo(): void {
-    this.apply(this.New);
-  }
-
-  WriteToBinary(writer: CMemory): void {
+  override WriteToBinary(writer: CMemory): void {
     writer.WriteLong(this.Index);
     writer.WriteLong((this.New ? 0 : newUnset) | (this.Old ? 0 : oldUnset));
     this.New?.WriteToBinary(writer);
     this.Old?.WriteToBinary(writer);
   }
 
-  ReadFromBinary(reader: FT_Stream2): void {
-    const read = (): Value => {
-      const value = this.createValue();
-      value.ReadFromBinary(reader);
-      return value;
-    };
+  override ReadFromBinary(reader: FT_Stream2): void {
     this.Index = reader.GetLong();
     const flags = reader.GetLong();
-    this.New = flags & newUnset ? undefined : read();
-    this.Old = flags & oldUnset ? undefined : read();
+    this.New = flags & newUnset ? undefined : this.kind.read(reader, this);
+    this.Old = flags & oldUnset ? undefined : this.kind.read(reader, this);
   }
 
-  private like(Old: Value | undefined, New: Value | undefined): this {
-    type Like = new (owner: Owner, Old: Value | undefined, New: Value | undefined, Index: number) => this;
-    return new (this.constructor as Like)(this.Class, Old, New, this.Index);
-  }
-
-  CreateReverseChange(): this {
-    return this.like(this.New, this.Old);
-  }
-
-  Copy(): this {
-    return this.like(this.Old, this.New);
+  protected override like(Old: Maybe<Value>, New: Maybe<Value>): this {
+    return Object.assign(super.like(Old, New), { Index: this.Index });
   }
 
   override Merge(later: CChangesBase): boolean {
-    const isSame = (later.Class as object) === this.Class && later.Type === this.Type;
-    return !isSame || (later as unknown as this).Index !== this.Index;
+    return super.Merge(later) || (later as unknown as this).Index !== this.Index;
   }
 }
 
 export class CChangesNumLvlOverrideChange extends LevelChange<CNum, CLvlOverride> {
-  protected createValue(): CLvlOverride {
-    return new CLvlOverride();
-  }
+  protected readonly kind = levelKind(() => new CLvlOverride());
 
-  protected apply(value: CLvlOverride | undefined): void {
-    this.Class.LvlOverride[this.Index] = value;
+  protected private_SetValue(value: Maybe<CLvlOverride>): void {
+    this.Class.LvlOverride[this.Index] = value ?? undefined;
     this.Class.RecalculateRelatedParagraphs(this.Index);
   }
 }
 registerChange(historyitem_Num_LvlOverrideChange, CChangesNumLvlOverrideChange);
 
 export class CChangesAbstractNumLvlChange extends LevelChange<CAbstractNum, CNumberingLvl> {
-  protected createValue(): CNumberingLvl {
-    return new CNumberingLvl();
-  }
+  protected readonly kind = levelKind(() => new CNumberingLvl());
 
-  protected apply(value: CNumberingLvl | undefined): void {
+  protected private_SetValue(value: Maybe<CNumberingLvl>): void {
     if (!value) return;
     this.Class.Lvl[this.Index] = value;
     this.Class.RecalculateRelatedParagraphs(this.Index);

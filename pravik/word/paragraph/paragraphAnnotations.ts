@@ -1,4 +1,4 @@
-import { para_Comment } from '../../common/base/codes/paraItems.ts';
+import { para_Comment, para_Math } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { NewMark } from '../annotations/CBookmarksManager.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
@@ -6,6 +6,7 @@ import { ParaComment } from '../annotations/ParaComment.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
 import { numberOf } from '../references/tableEntries.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import { allItems } from './items/itemWalks.ts';
@@ -159,7 +160,22 @@ export const paragraphAnnotations = methodsOf<Paragraph>()({
     if (!behind) return null;
     return isOnlyText
       ? this.addBookmarkForPart(behind, this.Get_EndPos(false))
-      : this.addBookmarkForPart(this.Get_StartPos(), behind);
+      : this.addBookmarkForPart(this.startOfLabel(behind), behind);
+  },
+  /** A label stands at the start of its line, or behind an equation there. */
+  startOfLabel(number: CParagraphContentPos): CParagraphContentPos {
+    const start = this.Get_StartPos();
+    const last = number.Get(0);
+    const equation = this.Content.findLastIndex(({ Type }, index) => index < last && Type === para_Math);
+    for (let index = equation + 1; equation !== -1 && index <= last; index++) {
+      const item = this.Content[index]!;
+      const place = item.IsRun() ? (item as ParaRun).Content.findIndex((one) => !one.IsTab() && !one.IsSpace()) : -1;
+      if (place === -1) continue;
+      start.Update(index, 0);
+      start.Update(place, 1);
+      break;
+    }
+    return start;
   },
 
   AddBookmarkAtBegin(name: string): void {

@@ -37,7 +37,8 @@ export const paragraphText = methodsOf<Paragraph>()({
   GetSelectedText(isClearText = false, options: TextOptions = {}): string | null {
     const [start, end] = this.getSelectedRange();
     if (!this.ApplyToAll && !this.Selection.Use) return '';
-    const { Numbering = true, Math: isMath = true, SkipRemoved, ...separators } = { ...defaults, ...given(options) };
+    const settings = { ...defaults, ...given(options) };
+    const { Numbering = true, Math: isMath = true, SkipRemoved, MathLetters, ...separators } = settings;
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: isClearText });
     if (Numbering && this.IsSelectionFromStart()) collector.Text = this.GetNumberingTextWithSuffix(options);
     let equation: ParaRun['ParaMath'] = null;
@@ -45,7 +46,7 @@ export const paragraphText = methodsOf<Paragraph>()({
       (run, from, to) => {
         if (SkipRemoved && run.GetReviewType() === reviewtype_Remove) return false;
         // The letters alone would make another formula of it.
-        if (run.ParaMath && !SkipRemoved) {
+        if (run.ParaMath && !MathLetters) {
           if (run.ParaMath === equation) return false;
           equation = run.ParaMath;
           const text = equation.GetSelectedText(this.ApplyToAll, isClearText, { Math: isMath });
@@ -85,7 +86,7 @@ export const paragraphText = methodsOf<Paragraph>()({
   textOfRange(start: CParagraphContentPos, end: CParagraphContentPos, isClearText = true, SkipRemoved = false): string {
     const state = this.SaveSelectionState();
     this.selectRange(start, end);
-    const text = this.GetSelectedText(isClearText, { Numbering: false, SkipRemoved });
+    const text = this.GetSelectedText(isClearText, { Numbering: false, SkipRemoved, MathLetters: SkipRemoved });
     this.LoadSelectionState(state);
     return text ?? '';
   },

@@ -26,6 +26,8 @@ export interface TextOptions {
   Math?: boolean;
   /** Without what somebody has removed while changes were tracked. */
   SkipRemoved?: boolean;
+  /** Equations as their letters alone, which is how they are searched. */
+  MathLetters?: boolean;
   ParaSeparator?: string;
   TableCellSeparator?: string;
   TableRowSeparator?: string;

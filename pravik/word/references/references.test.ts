@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
@@ -243,6 +244,21 @@ test('references show what they lead to, and fields can be changed or become tex
   expect(lines(document)[0]).toBe('see One, Figure 1, A picture, page 1');
   document.Document_Undo();
   expect(paragraphs[0]!.GetAllFields(false)).toHaveLength(4);
+});
+
+test('a reference to the number of an equation leaves out the equation in the same line', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const number = `${sign('begin')}<w:r><w:instrText> SEQ Equation </w:instrText></w:r>${sign('separate')}<w:r><w:t>1</w:t></w:r>${sign('end')}`;
+  const equation = '<m:oMath><m:r><m:t>x=2</m:t></m:r></m:oMath>';
+  const document = openDocument(
+    `<w:p/><w:p>${equation}<w:r><w:tab/><w:t xml:space="preserve">Equation </w:t></w:r>${number}</w:p>`,
+  );
+  const [text, caption] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
+  setHistory(new CHistory(document));
+  text.MoveCursorToStartPos(false);
+  text.Document_SetThisElementCurrent(false);
+  document.AddRefToCaption('Equation', caption, c_oKweDocumentRefenceToType.OnlyLabelAndNumber);
+  expect(lines(document)[0]).toBe('Equation 1');
 });
 
 test('headings are numbered, but not the one above a table of contents', () => {

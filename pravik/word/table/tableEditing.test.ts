@@ -372,19 +372,30 @@ test('sizes: equal columns, one width, and the whole table', () => {
   expect(made.Content[0]!.Get_Height().Value).toBeCloseTo(10, 1);
 });
 
-test.each<[what: string, change: (made: CTable) => unknown]>([
-  ['equal columns', (made) => made.DistributeTableCells(true)],
-  ['a width', (made) => made.SetColumnWidth(33)],
-])('cells that are merged downwards stay below each other: %s', (_what, change) => {
-  const made = open([
-    [wide('a', 2), 'b'],
-    ['c', 'd', '^'],
-  ]);
+const wideOverMerged = [
+  [wide('a', 2), 'b'],
+  ['c', 'd', '^'],
+];
+
+test.each<[what: string, rows: CellText[][], change: (made: CTable) => unknown, expected: string[]]>([
+  ['equal columns', wideOverMerged, (made) => made.DistributeTableCells(true), ['a*2|b', 'c|d|^']],
+  ['a width', wideOverMerged, (made) => made.SetColumnWidth(33), ['a*2|b', 'c|d|^']],
+  [
+    'equal columns with a short row',
+    [
+      ['a', 'b'],
+      ['c', '^', 'd'],
+    ],
+    (made) => made.DistributeTableCells(true),
+    ['a|b.', 'c|^|d'],
+  ],
+])('cells that are merged downwards stay below each other: %s', (_what, rows, change, expected) => {
+  const made = open(rows);
   select(made, '0.0');
   made.SetColumnWidth(50);
   made.RemoveSelection();
   change(made);
-  expect(textsOf(made)).toEqual(['a*2|b', 'c|d|^']);
+  expect(textsOf(made)).toEqual(expected);
 });
 
 test.each<[what: string, rows: CellText[][], from: string, to: string | undefined, expected: string[]]>([

@@ -188,7 +188,8 @@ export const tableSelecting = methodsOf<CTable>()({
 
   getSelectionRects(page: number): SelectionRect[] {
     const record = this.Pages[page];
-    if (!record || this.IsEmptyPage(page)) return [];
+    // Rows that have just gone are still to be laid out without.
+    if (!record || this.IsEmptyPage(page) || record.LastRow >= this.Content.length) return [];
     const absolute = this.GetAbsolutePage(page);
     if (!this.IsCellSelection()) {
       const { CurCell: cell } = this;

@@ -414,18 +414,22 @@ export const tableStructure = methodsOf<CTable>()({
   },
 
   distributeColumns(block: Block): boolean {
+    const { start, end } = block;
     const info = this.private_GetRowsInfo();
+    const sumOf = (widths: readonly number[]): number => widths.reduce((sum, width) => sum + width, 0);
     // Cells that are merged downwards must stay below each other: then the columns become equal, not the cells of a row.
     const isByColumn = this.cellsOfBlock(block).some((cell) => cell.IsMergedCell());
+    const { TableGridCalc: grid } = this;
+    const columns = [...grid].fill(sumOf(grid.slice(start, end)) / (end - start), start, end);
     for (let index = block.firstRow; index <= block.lastRow; index++) {
       const offset = this.Content[index]!.columnsBefore > 0 ? 1 : 0;
-      const parts = this.cellsOfBlock({ ...block, firstRow: index, lastRow: index }).map((cell) => ({
-        entry: info[index]![cell.Index + offset]!,
-        share: isByColumn ? cell.GetGridSpan() : 1,
-      }));
-      const whole = parts.reduce((sum, { entry }) => sum + entry.W, 0);
-      const shares = parts.reduce((sum, { share }) => sum + share, 0);
-      for (const { entry, share } of parts) entry.W = (whole * share) / shares;
+      const cells = this.cellsOfBlock({ ...block, firstRow: index, lastRow: index });
+      const entries = cells.map((cell) => info[index]![cell.Index + offset]!);
+      const own = sumOf(entries.map(({ W }) => W)) / entries.length;
+      for (const [at, cell] of cells.entries()) {
+        const first = this.startColumnOf(cell);
+        entries[at]!.W = isByColumn ? sumOf(columns.slice(first, first + cell.GetGridSpan())) : own;
+      }
     }
     this.private_CreateNewGrid(info);
     return true;

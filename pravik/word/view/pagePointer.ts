@@ -1,5 +1,6 @@
 import { g_inputContext } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { leaveInterface } from '../../common/view/input/strayKeys.ts';
 import type { PointerInput } from '../../common/view/pointer/events.ts';
 import {
   check_MouseDownEvent,
@@ -82,7 +83,9 @@ export const pagePointer = methodsOf<CEditorPage>()({
   onMouseDown(event: PointerInput): void {
     g_inputContext?.endComposition();
     // A finger raises the keyboard only where it is wanted.
-    this.m_oApi.kwe_enableKeyEvents(true, !this.MobileTouchManager.isTouchingInProcess && !this.touchPen.isDrawing);
+    const isFocused = !this.MobileTouchManager.isTouchingInProcess && !this.touchPen.isDrawing;
+    this.m_oApi.kwe_enableKeyEvents(true, isFocused);
+    if (!isFocused) leaveInterface(g_inputContext?.HtmlArea);
     check_MouseDownEvent(event, true);
     global_mouseEvent.LockMouse();
     const { X, Y, Page } = this.pointer();

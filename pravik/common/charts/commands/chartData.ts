@@ -1,6 +1,7 @@
 import type { CChartSpace } from '../model/CChartSpace.ts';
-import type { CNumLit, CStrCache } from '../model/data.ts';
+import { type CNumLit, CNumRef, type CStrCache, type SourceCells } from '../model/data.ts';
 import type { SourceSeries } from '../model/series.ts';
+import { referencesBeside } from './referencesBeside.ts';
 import { seriesInOrder, setChartSeries } from './setChartSeries.ts';
 
 /** What a series reads of its workbook. */
@@ -20,9 +21,16 @@ interface KeptCells {
   readonly areNumbers: boolean;
 }
 
+/** What a chart reads beside its series, such as how far error bars reach. */
+export interface CellsBeside {
+  readonly formula: string;
+  readonly areNumbers: boolean;
+}
+
 /** The data of a chart, as somebody edits them beside the document. */
 export interface ChartData {
   readonly series: readonly ChartFormulas[];
+  readonly beside: readonly CellsBeside[];
   /** The workbook that the chart brings along; without one, what the chart knows of its cells. */
   readonly workbook: Uint8Array | null;
   readonly cells: readonly KeptCells[];
@@ -32,6 +40,8 @@ export interface ChartData {
 export interface EditedChartData {
   readonly workbook: Uint8Array;
   readonly series: readonly SourceSeries[];
+  /** What the cells beside the series hold now, by the formula that the chart has for them. */
+  readonly beside: ReadonlyMap<string, SourceCells>;
 }
 
 function kept(formula: string | null | undefined, cache: CNumLit | CStrCache | null | undefined): KeptCells[] {
@@ -57,6 +67,8 @@ export function readChartData(space: CChartSpace): ChartData | null {
     series.some(({ values }) => !values || values.includes('['))
   )
     return null;
+  const references = referencesBeside(space).filter(({ f }) => f && !f.includes('['));
+  const beside = references.map((one) => ({ formula: one.f!, areNumbers: one instanceof CNumRef }));
   const cells = all.flatMap((one) => {
     const categories = one.getCategories();
     return [
@@ -66,7 +78,12 @@ export function readChartData(space: CChartSpace): ChartData | null {
       ...kept(one.getSizes()?.getFormula(), one.getSizes()?.getLit()),
     ];
   });
-  return { series, workbook: space.XLSX?.length ? space.XLSX : null, cells };
+  cells.push(...references.flatMap((one) => kept(one.f, one instanceof CNumRef ? one.numCache : one.strCache)));
+  return { series, beside, workbook: space.XLSX?.length ? space.XLSX : null, cells };
+}
+
+function unlink(reference: { f: string | null; setF(formula: string): void } | null | undefined): void {
+  if (reference?.f?.includes('[')) reference.setF(reference.f.replace(/\[[^\]]*\]/g, ''));
 }
 
 /** Forgets the workbook elsewhere that a chart is linked to. What it shows becomes its own. */
@@ -76,10 +93,16 @@ export function unlinkChart(space: CChartSpace): void {
     const categories = one.getCategories();
     const texts = [one.tx?.strRef, categories?.strRef, categories?.multiLvlStrRef];
     for (const reference of [...texts, categories?.numRef, one.getNumbers()?.numRef, one.getSizes()?.numRef])
-      if (reference?.f?.includes('[')) reference.setF(reference.f.replace(/\[[^\]]*\]/g, ''));
+      unlink(reference);
   }
+  for (const reference of referencesBeside(space)) unlink(reference);
 }
 
-export function writeChartData(space: CChartSpace, { workbook, series }: EditedChartData): void {
-  if (setChartSeries(space, series)) space.setXLSX(workbook);
+export function writeChartData(space: CChartSpace, { workbook, series, beside }: EditedChartData): void {
+  if (!setChartSeries(space, series)) return;
+  space.setXLSX(workbook);
+  for (const reference of referencesBeside(space)) {
+    const cells = beside.get(reference.f ?? '');
+    if (cells) reference.fillFromKwe(cells, true);
+  }
 }

@@ -200,19 +200,22 @@ export class CNumRef extends chartObject(
   }
 }
 
+const cacheOfTexts = ({ NumCache }: SourceCells): CStrCache => {
+  const cache = new CStrCache();
+  for (const [index, cell] of NumCache.entries()) if (cell) cache.addStringPoint(index, String(cell.val));
+  cache.setPtCount(NumCache.length);
+  return cache;
+};
+
 export class CStrRef extends chartObject(
   historyitem_type_StrRef,
   chartChanges.strRef,
   { f: text, strCache: ownedObject<CStrCache>() },
   notice,
 ) {
-  fillFromKwe({ Formula, NumCache }: SourceCells, isWithCache: boolean): void {
-    this.setF(Formula);
-    if (!isWithCache) return;
-    const cache = new CStrCache();
-    for (const [index, cell] of NumCache.entries()) if (cell) cache.addStringPoint(index, String(cell.val));
-    cache.setPtCount(NumCache.length);
-    this.setStrCache(cache);
+  fillFromKwe(cells: SourceCells, isWithCache: boolean): void {
+    this.setF(cells.Formula);
+    if (isWithCache) this.setStrCache(cacheOfTexts(cells));
   }
 
   /** All its texts as one, words apart. */
@@ -251,7 +254,12 @@ export class CDataLabelsRange extends chartObject(
   chartChanges.dataLabelsRange,
   { f: text, strCache: ownedObject<CStrCache>() },
   notice,
-) {}
+) {
+  fillFromKwe(cells: SourceCells, isWithCache: boolean): void {
+    this.setF(cells.Formula);
+    if (isWithCache) this.setStrCache(cacheOfTexts(cells));
+  }
+}
 
 // The sources of a series: each holds one of its fields.
 

@@ -1,12 +1,10 @@
 import type { CNum } from '../../../word/numbering/CNum.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { schemeOfLabel } from '../../../word/properties/paragraph/autoNumbering.ts';
 import type { DrawingBullet } from '../../../word/properties/paragraph/drawingBullet.ts';
 import { NumPr } from '../../../word/properties/paragraph/NumPr.ts';
 import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
-import {
-  numbering_presentationnumfrmt_ArabicPeriod,
-  numbering_presentationnumfrmt_Char,
-} from '../../base/codes/bullets.ts';
+import { numbering_presentationnumfrmt_Char } from '../../base/codes/bullets.ts';
 import {
   c_oKweNumberingFormat as formats,
   c_oKweNumberingLevel as kinds,
@@ -26,6 +24,8 @@ export interface ListPlace {
   /** That item: its first paragraph gets the label. */
   item?: { isLabelled: boolean };
   numType?: number;
+  /** The first number of a list on a slide. */
+  start?: number | undefined;
   list?: CNum | null;
 }
 
@@ -76,11 +76,13 @@ export const htmlLists = methodsOf<PasteProcessor>()({
     if (name !== 'ul' && name !== 'ol') return outer;
     const isBullet = name === 'ul';
     const place: NodePlace = { ...outer, nLvl: Math.min((outer.nLvl ?? -1) + 1, levelCount - 1), bNum: false };
-    const style = this._getComputedStyle(node)?.listStyleType ?? '';
+    const style = this.listStyleOf(node);
     // Menus and the like are lists for the browser only.
     if (style === 'none' && !outer.list) return { ...outer, numType: undefined };
+    const start = Number.parseInt(node.getAttribute('start') ?? '', 10);
     if (this.isPresentation) {
-      place.numType = this.slideListType(!isBullet);
+      place.numType = this.slideListType(!isBullet, formatOf[style]);
+      place.start = start > 1 ? start : undefined;
       return place;
     }
     place.numType = isBullet ? formats.Bullet : (formatOf[style] ?? formats.Decimal);
@@ -88,9 +90,15 @@ export const htmlLists = methodsOf<PasteProcessor>()({
     place.list = this.listFor(outer.list, place.nLvl!, look);
     if (isBullet) this._applyBulletPr(place.list, place.nLvl!, style, place.list !== outer.list);
     else this._setLvlByType(place.list, place.nLvl!, place.numType);
-    const start = Number.parseInt(node.getAttribute('start') ?? '', 10);
     if (!isBullet && start > 0) place.list.SetLvlStart(place.nLvl!, start);
     return place;
+  },
+
+  /** Some programs say it of each item, and not of the list. */
+  listStyleOf(list: HTMLElement): string {
+    const item = Array.from(list.children).find(({ nodeName }) => /^li$/i.test(nodeName));
+    const [own, ofItem] = [list, item].map((node) => (node && this._getComputedStyle(node)?.listStyleType) || '');
+    return ofItem && ofItem !== 'none' ? ofItem : own!;
   },
 
   /** An inner list is a level of the outer one, unless that has had another look at this level. */
@@ -107,8 +115,8 @@ export const htmlLists = methodsOf<PasteProcessor>()({
     return list;
   },
 
-  slideListType(isNumbered: boolean): number {
-    return isNumbered ? numbering_presentationnumfrmt_ArabicPeriod : numbering_presentationnumfrmt_Char;
+  slideListType(isNumbered: boolean, format: number = formats.Decimal): number {
+    return (isNumbered ? schemeOfLabel(format, '', '.') : undefined) ?? numbering_presentationnumfrmt_Char;
   },
 
   _applyBulletPr(list: CNum, level: number, asked: string, isNew: boolean): void {
@@ -140,7 +148,10 @@ export const htmlLists = methodsOf<PasteProcessor>()({
       const hanging = slideHanging[numType === numbering_presentationnumfrmt_Char ? 'bullet' : 'number'];
       Object.assign(paragraph.Pr.Ind, { Left: hanging + slideStep * level, FirstLine: isItem ? -hanging : 0 });
       paragraph.Pr.Lvl = level;
-      if (isItem) paragraph.Pr.Bullet = createBullet(numType) as unknown as DrawingBullet;
+      if (!isItem) return true;
+      const bullet = createBullet(numType);
+      if (place.start) bullet.bulletType!.startAt = place.start;
+      paragraph.Pr.Bullet = bullet as unknown as DrawingBullet;
       return true;
     }
     const list = place.list!;

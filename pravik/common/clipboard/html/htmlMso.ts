@@ -15,6 +15,7 @@ import {
 } from '../../../word/run/elements/noteReferences.ts';
 import { c_oKweNumberingFormat as formats, c_oKweNumberingLevel as kinds } from '../../base/codes/numberingFormats.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { slideLabelOf } from '../../shapes/transfer/toSlides.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { _parseCss, type CssProperties, valueToMm } from './cssValues.ts';
 import type { NodePlace } from './htmlText.ts';
@@ -136,22 +137,16 @@ export const htmlMso = methodsOf<PasteProcessor>()({
     const [, name, level, list] = /^(l\d+)\s+level(\d+)\s+(\S+)/.exec(place.css['mso-list'] ?? '') ?? [];
     if (!block || !name || !level) return false;
     const index = Math.min(Number(level), levelCount) - 1;
-    if (this.isPresentation) {
-      const isNumbered = /[\da-z][.)]/i.test(_getMsoListSymbol(block) ?? '');
-      return this.joinList(paragraph, {
-        ...place,
-        nLvl: index,
-        bNum: true,
-        item: { isLabelled: false },
-        numType: this.slideListType(isNumbered),
-      });
-    }
     const key = `${name} ${list}`;
     let num = this.msoLists.get(key);
     if (!num) {
       num = this.numbering.CreateNum();
       this.msoLists.set(key, num);
       for (let at = 0; at < levelCount; at++) this._tryGenerateNumberingFromMsoStyle(num, name, at, block);
+    }
+    if (this.isPresentation) {
+      const numType = slideLabelOf(num.GetLvl(index)!);
+      return this.joinList(paragraph, { ...place, nLvl: index, bNum: true, item: { isLabelled: false }, numType });
     }
     paragraph.Pr.NumPr = new NumPr(num.Id, index);
     return true;

@@ -10,6 +10,7 @@ import { fontsOfPaste } from '../fontsOfPaste.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { Check_LoadingDataBeforePrepaste, type ImageMap } from '../pastePreparation.ts';
 import { MsoStylesParser } from './msoStyles.ts';
+import { takeWebEquations } from './webEquations.ts';
 
 /** Longer tables are read in slices, between which the page goes on. */
 const rowsAtOnce = 200;
@@ -74,6 +75,7 @@ export const htmlSource = methodsOf<PasteProcessor>()({
     this.hasStyleSheets = sheets.some((text) => text.trim() !== '');
     this.aMsoHeadStylesStr = sheets;
     this.msoStyles = new MsoStylesParser(body);
+    takeWebEquations(body);
     this.bIsPlainText = this.isOnlyText(body);
     const table = body.querySelector('table');
     this.isTableAlone = table !== null && table.textContent?.trim() === body.textContent?.trim();

@@ -44,7 +44,9 @@ const safeAddress = /^(?:https?|ftp|mailto|tel|file|sip|xmpp):/i;
 export const htmlText = methodsOf<PasteProcessor>()({
   _IsBlockElem(node: Element): boolean {
     if (isBlockName(node.nodeName)) return true;
-    const display = this._getComputedStyle(node)?.display ?? '';
+    const { display = '', position = '' } = this._getComputedStyle(node) ?? {};
+    // What has left the lines is a block for the browser alone.
+    if (/^(?:absolute|fixed)$/.test(position)) return false;
     return /^(?:block|flex|grid|flow-root|list-item|table)$/.test(display);
   },
 

@@ -1,12 +1,14 @@
 import type { CDocument } from '../../../word/document/CDocument.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
+import { type DrawnPicture, pictureOf } from '../../interaction/commands/pictureCommands.ts';
 import type { DrawingObjectsController } from '../../interaction/DrawingObjectsController.ts';
 import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-import { textOf } from '../../shapes/objects/objectQueries.ts';
+import { pictureFineness } from '../../shapes/objects/ShapeToImageConverter.ts';
 import { CopyElement } from '../CopyElement.ts';
 import { markers } from '../codes.ts';
+import { copiedTextOf } from '../copiedText.ts';
 import { TextCopier } from '../copyText.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { pngBytes } from '../pictures/pngBytes.ts';
@@ -17,10 +19,18 @@ import { drawingSection, type PayloadSection, writeSlidePayload } from './slideP
 const tableOf = (drawing: CGraphicObjectBase): CTable | null =>
   drawing instanceof CGraphicFrame ? drawing.graphicObject : null;
 
+const noPicture: DrawnPicture = { src: '', width: 0, height: 0 };
+
+/** A picture as large as the drawing: its own pixels are finer. */
+function pictureElement({ src, width, height }: DrawnPicture, internal?: string): CopyElement {
+  const [across, down] = [width, height].map((pixels) => String(Math.round(pixels / pictureFineness)));
+  return new CopyElement('img', { class: internal, width: across, height: down, src });
+}
+
 /** Makes the data of one copy of what is selected on a slide. */
 export class SlideDrawingsCopier implements Copier {
   protected readonly drawings: readonly CGraphicObjectBase[];
-  private picture: string | undefined;
+  private drawn: DrawnPicture | undefined;
 
   constructor(
     private readonly document: CDocument,
@@ -34,10 +44,14 @@ export class SlideDrawingsCopier implements Copier {
   getText(): string {
     const linesOf = (drawing: CGraphicObjectBase): string[] => {
       const rows = tableOf(drawing)?.Content.map(({ Content }) =>
-        Content.map((cell) => (cell.Content.GetAllParagraphs({ All: true }) as Paragraph[]).map(textOf).join(' ')),
+        Content.map((cell) =>
+          (cell.Content.GetAllParagraphs({ All: true }) as Paragraph[])
+            .map((paragraph) => copiedTextOf(paragraph).replace(/\s+/g, ' '))
+            .join(' '),
+        ),
       );
       if (rows) return rows.map((cells) => cells.join('\t'));
-      return (drawing.getDocContent()?.GetAllParagraphs({ All: true }) ?? []).map(textOf);
+      return (drawing.getDocContent()?.GetAllParagraphs({ All: true }) ?? []).map(copiedTextOf);
     };
     return this.drawings.flatMap(linesOf).join('\r\n');
   }
@@ -56,29 +70,31 @@ export class SlideDrawingsCopier implements Copier {
   }
 
   /** Several drawings are one picture. */
-  private getAddress(): string {
+  private get picture(): DrawnPicture {
     const { drawings, controller } = this;
-    this.picture ??= (drawings.length > 1 ? controller.drawTogether(drawings)?.src : drawings[0]?.getBase64Img()) ?? '';
-    return this.picture;
+    const [first, ...others] = drawings;
+    this.drawn ??= (others.length ? controller.drawTogether(drawings) : first && pictureOf(first)) ?? noPicture;
+    return this.drawn;
   }
 
   getPicture(): Uint8Array<ArrayBuffer> | null {
-    return pngBytes(this.getAddress());
+    return pngBytes(this.picture.src);
   }
 
   /** Drawings are one picture, but a table is a table everywhere. */
   getHtml(internal: string): string {
     const isTable = (drawing: CGraphicObjectBase): boolean => tableOf(drawing) !== null;
     if (!this.drawings.some(isTable)) {
-      const src = this.getAddress();
-      return new CopyElement(src ? 'img' : 'p', { class: internal, src }).getOuterHtml();
+      const { picture } = this;
+      const element = picture.src ? pictureElement(picture, internal) : new CopyElement('p', { class: internal });
+      return element.getOuterHtml();
     }
     const all = new CopyElement('div', { class: internal });
     const texts = new TextCopier(this.document);
     for (const drawing of this.drawings) {
       const table = tableOf(drawing);
       if (table) texts.copyBlocks([table], all);
-      else all.addChild(new CopyElement('img', { src: drawing.getBase64Img() }));
+      else all.addChild(pictureElement(pictureOf(drawing)));
     }
     return all.getOuterHtml();
   }

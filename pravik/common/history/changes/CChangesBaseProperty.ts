@@ -24,6 +24,11 @@ export abstract class CChangesBaseProperty<Owner extends object, Value> extends 
     this.Color = Color;
   }
 
+  /** Tells the property from others of the same object. */
+  get Property(): number {
+    return this.Type;
+  }
+
   /** How a value travels. */
   protected abstract readonly kind: FieldKind<Value>;
 

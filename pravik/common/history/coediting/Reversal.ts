@@ -122,13 +122,13 @@ export class Reversal {
 
   private noteValue(change: CChangesBaseProperty<object, unknown>): void {
     const known = this.values.get(change.Class) ?? new Map<number, GivenValue>();
-    const before = known.get(change.Type);
+    const before = known.get(change.Property);
     const isChosen = before?.isChosen || !this.traces.step.isReversal;
     const given = { value: change.New, isLater: before !== undefined, isChosen };
-    this.values.set(change.Class, known.set(change.Type, given));
+    this.values.set(change.Class, known.set(change.Property, given));
     const looks = this.looks.get(change.Class) ?? [];
     // Who has taken back what he had made of a look before the step has done so for all letters.
-    const same = looks.filter(({ Type }) => Type === change.Type);
+    const same = looks.filter(({ Property }) => Property === change.Property);
     if (this.traces.step.isReversal && (!same.length || same[0]!.isFrom(same.at(-1)!.New))) return;
     looks.push(change);
     this.looks.set(change.Class, looks);
@@ -289,21 +289,23 @@ export class Reversal {
     const back = change.CreateReverseChange() as CChangesBase | null;
     if (back) back.Class = thing;
     const values = this.values.get(thing);
-    const given = values?.get(change.Type);
-    if (!(back instanceof CChangesBaseProperty) || !values || !given) return back;
+    if (!(back instanceof CChangesBaseProperty) || !values) return back;
+    const { Property } = back;
+    const given = values.get(Property);
+    if (!given) return back;
     // What others have changed and taken back is as it was. The step may go on from there with the same property.
     const along = this.goAlong(back, given.value);
     if (along) {
-      values.set(change.Type, { ...given, value: along.New });
+      values.set(Property, { ...given, value: along.New });
       return along;
     }
     if (this.isRedo && !given.isChosen) {
-      values.delete(change.Type);
+      values.delete(Property);
       return back.onTopOf(given.value);
     }
     const isAsBefore = given.isLater && back.isFrom(given.value);
-    if (isAsBefore) values.delete(change.Type);
-    else values.set(change.Type, { ...given, isLater: false });
+    if (isAsBefore) values.delete(Property);
+    else values.set(Property, { ...given, isLater: false });
     return isAsBefore ? back : null;
   }
 

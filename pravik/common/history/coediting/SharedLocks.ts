@@ -134,10 +134,10 @@ export function roomBeside(others: readonly CChangesBase[]): (changes: readonly 
   const given = new Map<object, Map<number, unknown>>();
   for (const change of others)
     if (change instanceof CChangesBaseProperty)
-      given.set(change.Class, (given.get(change.Class) ?? new Map()).set(change.Type, change.New));
+      given.set(change.Class, (given.get(change.Class) ?? new Map()).set(change.Property, change.New));
   const isFree = (change: CChangesBaseProperty<object, unknown>): boolean => {
     const values = given.get(change.Class);
-    return !values?.has(change.Type) || change.isTo(values.get(change.Type));
+    return !values?.has(change.Property) || change.isTo(values.get(change.Property));
   };
   return (changes) => {
     const made = new Set<object>();

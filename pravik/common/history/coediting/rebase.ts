@@ -241,7 +241,7 @@ export class Rebase {
       this.looks.set(change.Class, looks);
     }
     const known = this.values.get(change.Class) ?? new Map();
-    this.values.set(change.Class, known.set(change.Type, change.New));
+    this.values.set(change.Class, known.set(change.Property, change.New));
   }
 
   /**
@@ -335,11 +335,12 @@ export class Rebase {
 
   private withValue(change: CChangesBase): CChangesBase[] {
     const values = this.values.get(change.Class);
-    if (!(change instanceof CChangesBaseProperty) || !values?.has(change.Type)) return [change];
-    const now = change.onTopOf(values.get(change.Type));
+    if (!(change instanceof CChangesBaseProperty) || !values?.has(change.Property)) return [change];
+    const { Property } = change;
+    const now = change.onTopOf(values.get(Property));
     // What comes next in the row was made after the change as it was.
-    if (now === change) values.delete(change.Type);
-    else if (now) values.set(change.Type, now.New);
+    if (now === change) values.delete(Property);
+    else if (now) values.set(Property, now.New);
     return now ? [now] : [];
   }
 

@@ -98,6 +98,23 @@ test('a group leaves its members where they are, and so does taking it apart, wh
   expect([slide.cSld.spTree.length, read()]).toEqual([3, before]);
 });
 
+test('a member of a turned and mirrored group turns and mirrors as it is seen', () => {
+  const { slide, controller, read } = slideOf([10, 10, 20, 20], [100, 40, 40, 20]);
+  const [member] = slide.cSld.spTree;
+  controller.createGroup();
+  controller.flipDrawings(true);
+  controller.turnDrawings(Math.PI / 6);
+  const angle = (): number => read()[0]![2]!;
+  const before = angle();
+  controller.selectMember(member!, 0);
+  controller.turnDrawings(Math.PI / 4);
+  expect(angle()).toBe(before + 45);
+  controller.flipDrawings(true);
+  expect(Math.abs(angle())).toBe(180 - Math.abs(before + 45));
+  controller.flipDrawings(false);
+  expect((angle() - before - 45) % 180).toBe(0);
+});
+
 test('a line for a signature stays out of groups', () => {
   const { controller, slide } = slideOf([10, 10, 20, 20], [100, 40, 40, 20], [200, 90, 60, 10]);
   (slide.cSld.spTree[1] as CShape).setSignature(new CSignatureLine());

@@ -5,6 +5,7 @@ import {
 } from '../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import { normalizeRotate } from '../../format/shape/rotation.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { getAbsoluteRectBoundsObject } from '../../shapes/objects/rectBounds.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
@@ -30,6 +31,13 @@ function spanOf(drawing: CGraphicObjectBase, isAcross: boolean): Span {
 const Part = { start: 0, middle: 0.5, end: 1 } as const;
 
 const turned: readonly DrawingKind[] = ['shape', 'image'];
+
+/** How what a drawing lies in stands on the page: members of groups turn and mirror as they are seen there. */
+function outerTurn({ group }: CGraphicObjectBase): { angle: number; sign: 1 | -1 } {
+  if (!group) return { angle: 0, sign: 1 };
+  const { sx, shx, shy, sy } = group.transform;
+  return { angle: Math.atan2(-shx, sy), sign: sx * sy < shx * shy ? -1 : 1 };
+}
 const hasOwnPlace = (drawing: CGraphicObjectBase): boolean => Boolean(drawing.group) || !isInline(drawing);
 const depthOf = (drawing: CGraphicObjectBase): number => getParaDrawing(drawing)?.getDrawingArrayType() ?? 0;
 
@@ -128,7 +136,7 @@ export const arrangeCommands = methodsOf<DrawingObjectsController>()({
     const drawings = this.getTurnedDrawings().filter((drawing) => drawing.canRotate());
     if (!drawings.length) return false;
     return this.changeDrawings(historydescription_CommonDrawings_RotateShapes, () =>
-      changeFrames(drawings, ({ rot }) => ({ rot: (rot + angle) % (2 * Math.PI) })),
+      changeFrames(drawings, ({ rot }, drawing) => ({ rot: normalizeRotate(rot + outerTurn(drawing).sign * angle) })),
     );
   },
 
@@ -138,11 +146,14 @@ export const arrangeCommands = methodsOf<DrawingObjectsController>()({
     const drawings = this.getTurnedDrawings();
     if (!drawings.length) return false;
     return this.changeDrawings(historydescription_CommonDrawings_RotateShapes, () =>
-      changeFrames(drawings, ({ rot, flipH, flipV }) => ({
-        rot: (2 * Math.PI - rot) % (2 * Math.PI),
-        flipH: flipH !== isAcross,
-        flipV: flipV === isAcross,
-      })),
+      changeFrames(drawings, ({ rot, flipH, flipV }, drawing) => {
+        const { angle, sign } = outerTurn(drawing);
+        return {
+          rot: normalizeRotate(-rot - 2 * sign * angle),
+          flipH: flipH !== isAcross,
+          flipV: flipV === isAcross,
+        };
+      }),
     );
   },
 

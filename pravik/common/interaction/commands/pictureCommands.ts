@@ -14,7 +14,7 @@ export interface DrawnPicture {
 
 const usualSize = 50;
 
-function pictureOf(drawing: CGraphicObjectBase, isAlwaysDrawn?: boolean, format?: string): DrawnPicture {
+export function pictureOf(drawing: CGraphicObjectBase, isAlwaysDrawn?: boolean, format?: string): DrawnPicture {
   const src = drawing.getBase64Img(isAlwaysDrawn, format);
   return { src, width: drawing.cachedPixW || usualSize, height: drawing.cachedPixH || usualSize };
 }

@@ -200,7 +200,7 @@ export class CropMarks implements DrawingMarks {
     controller.selection.cropSelection = null;
     // From here on, commands don't ask for this end any more.
     editor?.sync_CropState?.(null);
-    if (isChanged && controller.drawingObjects.hasDrawing(drawing)) {
+    if (isChanged && controller.drawingObjects.hasDrawing(drawing.group?.getMainGroup() ?? drawing)) {
       whole.extX = widthOf(picture);
       whole.extY = heightOf(picture);
       whole.transform = this.matrixOf(picture);

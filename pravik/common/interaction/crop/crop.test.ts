@@ -50,6 +50,21 @@ test.each([{}, { rot: 30 }, { flipH: true }])(
   },
 );
 
+test('a picture is cropped in its group, too', () => {
+  const own = picture('a.png', 100, 50);
+  const { controller, drag } = openGround(DrawingObjectsController, [own, picture('b.png', 20, 20)]);
+  controller.selectAll();
+  controller.createGroup();
+  controller.selectMember(own, 0);
+  controller.startImageCrop();
+  drag([
+    [100, 25],
+    [60, 25],
+  ]);
+  controller.endImageCrop();
+  expect(partOf(own)).toEqual([0, 0, 60, 100]);
+});
+
 test('Escape and a press elsewhere take a crop over; what was cut off can be had again', () => {
   const { controller, own, drag, steps } = open();
   own.setSrcRect(new CSrcRect(0, 0, 50, 100));

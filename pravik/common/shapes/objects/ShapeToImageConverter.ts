@@ -2,7 +2,9 @@ import { g_fontManager } from '../../base/globals.ts';
 import { CGraphics } from '../../graphics/canvas/CGraphics.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 
-const pixelsPerMM = 2 * (96 / 25.4);
+/** Pictures of drawings are finer than screens were for long: so many of their pixels stand for one of a page. */
+export const pictureFineness = 2;
+const pixelsPerMM = pictureFineness * (96 / 25.4);
 const mostPixels = 4000;
 
 /** True while a drawing is rendered to a picture: marks that only the screen shows are left out then. */

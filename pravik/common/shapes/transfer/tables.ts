@@ -2,6 +2,7 @@ import type { BlockContainer, BlockElement } from '../../../word/document/docume
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CDocumentBorder } from '../../../word/properties/CDocumentBorder.ts';
 import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
+import { CTableMargins } from '../../../word/properties/table/CTableMargins.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
 import type { CTableCell } from '../../../word/table/cell/CTableCell.ts';
 import { border_None } from '../../base/codes/borders.ts';
@@ -95,6 +96,7 @@ export function convertTableToSlide(table: CTable): CTable {
     ConvertElementsToPPTX(paragraphs, from.Content.Content as readonly BlockElement[], cell.Content, true);
     cell.Content.TakeContent(paragraphs);
     giveOwnCellLook(from, cell, from.Get_Theme(), from.Get_ColorMap());
+    cell.Set_Margins(Object.assign(new CTableMargins(), from.GetMargins()));
   }
   copy.Set_TableStyle(null);
   return copy;

@@ -4,8 +4,10 @@ import type { BlockContainer, BlockElement } from '../../../word/document/docume
 import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import type { ParaMath } from '../../../word/math/ParaMath.ts';
+import type { CNumberingLvl } from '../../../word/numbering/CNumberingLvl.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { schemeOfLabel } from '../../../word/properties/paragraph/autoNumbering.ts';
 import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
 import type { DrawingBullet } from '../../../word/properties/paragraph/drawingBullet.ts';
 import { CRFonts } from '../../../word/properties/text/CRFonts.ts';
@@ -14,14 +16,7 @@ import type { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase.ts';
 import { ParaRun } from '../../../word/run/ParaRun.ts';
 import { c_nMaxHyperlinkLength } from '../../base/codes/binary/spreadsheetSheet.ts';
-import {
-  numbering_presentationnumfrmt_AlphaLcPeriod,
-  numbering_presentationnumfrmt_AlphaUcPeriod,
-  numbering_presentationnumfrmt_ArabicPeriod,
-  numbering_presentationnumfrmt_Char,
-  numbering_presentationnumfrmt_RomanLcPeriod,
-  numbering_presentationnumfrmt_RomanUcPeriod,
-} from '../../base/codes/bullets.ts';
+import { numbering_presentationnumfrmt_Char } from '../../base/codes/bullets.ts';
 import { c_oKweNumberingFormat as formats } from '../../base/codes/numberingFormats.ts';
 import {
   para_Bookmark,
@@ -77,14 +72,14 @@ const isPageBreak = (element: CRunElementBase): boolean =>
 const linkColor = 11;
 const slideFontSize = 18;
 
-/** The labels of lists that slides have, too. */
-const labels: Readonly<Record<number, number | undefined>> = {
-  [formats.Decimal]: numbering_presentationnumfrmt_ArabicPeriod,
-  [formats.LowerRoman]: numbering_presentationnumfrmt_RomanLcPeriod,
-  [formats.UpperRoman]: numbering_presentationnumfrmt_RomanUcPeriod,
-  [formats.LowerLetter]: numbering_presentationnumfrmt_AlphaLcPeriod,
-  [formats.UpperLetter]: numbering_presentationnumfrmt_AlphaUcPeriod,
-};
+/** The kind of label that slides have for that of a list: they show no numbers of other levels. */
+export function slideLabelOf(level: CNumberingLvl): number {
+  const texts = level.GetLvlText();
+  const at = texts.findLastIndex((one) => !one.IsText());
+  const [before, after] = [texts[at - 1], texts[at + 1]].map((one) => (one?.IsText() ? String(one.Value) : ''));
+  const isCounted = level.Format !== formats.Bullet && at >= 0;
+  return (isCounted ? schemeOfLabel(level.Format, before!, after!) : undefined) ?? numbering_presentationnumfrmt_Char;
+}
 
 /** What text on a slide looks like where nothing is said. */
 function usualTextPr(): CTextPr {
@@ -210,7 +205,7 @@ function paragraphLook(paragraph: Paragraph): CParaPr {
   const level = paragraph.getNumberingLevel(source.NumPr);
   if (level) {
     look.Lvl = source.NumPr!.Lvl ?? 0;
-    look.Bullet = createBullet(labels[level.Format] ?? numbering_presentationnumfrmt_Char) as unknown as DrawingBullet;
+    look.Bullet = createBullet(slideLabelOf(level)) as unknown as DrawingBullet;
   }
   return look;
 }

@@ -31,3 +31,6 @@ export function isTextField(element: Element | null): boolean {
   if (element instanceof HTMLTextAreaElement || element instanceof HTMLSelectElement) return true;
   return element instanceof HTMLElement && element.isContentEditable;
 }
+
+/** Whether a key was pressed on a keyboard beside the screen: those on the screen do not tell which key it was. */
+export const isRealKey = ({ code }: KeyboardEvent): boolean => code !== '' && code !== 'Unidentified';

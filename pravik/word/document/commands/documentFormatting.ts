@@ -212,7 +212,7 @@ export const documentFormatting = methodsOf<CDocument>()({
     if (!paragraph?.Selection.Use || others.length || paragraph.IsSelectionEmpty() || paragraph.IsSelectedAll())
       return null;
     const link = this.Styles?.Get(chosen)?.GetLink();
-    const isOneItem = paragraph.Selection.StartPos === paragraph.Selection.EndPos;
+    const isOneItem = paragraph.Content.filter((item) => !item.IsSelectionEmpty()).length === 1;
     return isOneItem && link && this.Styles?.Get(link)?.Type === styletype_Character ? link : null;
   },
 

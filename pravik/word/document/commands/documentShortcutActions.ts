@@ -48,7 +48,7 @@ const actions: Readonly<Partial<Record<DocumentAction, Action>>> = {
   UnIndent: (document) => document.StepIndent(false),
   UpdateFields: (document) => document.UpdateFields(document.IsSelectionUse() && !document.IsSelectionEmpty()),
   InsertPageBreak: (document) => document.addPageBreak(),
-  InsertColumnBreak: (document) => document.addAtCursor(new CRunBreak(break_Column)),
+  InsertColumnBreak: (document) => document.addPageBreak(break_Column),
   InsertLineBreak: (document) => document.addAtCursor(new CRunBreak(break_Line)),
   SwitchCharacterCode: switchCharacterCode,
 };

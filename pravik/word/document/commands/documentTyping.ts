@@ -262,9 +262,9 @@ export const documentTyping = methodsOf<CDocument>()({
     return this.edit(description, () => this.onTarget('AddToParagraph', element));
   },
 
-  /** The text behind the cursor begins on the new page as a paragraph of its own: its number and its look are there. */
-  addPageBreak(): boolean {
-    const pageBreak = new CRunBreak(break_Page);
+  /** The text behind the cursor begins on the new page or in the next column as a paragraph of its own: its number is there. */
+  addPageBreak(type = break_Page): boolean {
+    const pageBreak = new CRunBreak(type);
     const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
     const isParted = paragraph?.Parent === this && paragraph.itemsAroundSelection().every((item) => item.IsRun());
     if (!isParted) return this.addAtCursor(pageBreak);

@@ -1,4 +1,4 @@
-import type { CellFormat } from '../../../common/numbers/index.ts';
+import type { CellFormat, CultureInfo } from '../../../common/numbers/index.ts';
 import type { BlockContainer, LogicDocument } from '../../document/documentServices.ts';
 import type { FormulaError } from './formulaErrors.ts';
 import { type CellName, cellName, numberIn, type Side, TableNumbers } from './tableNumbers.ts';
@@ -62,6 +62,8 @@ const comparisons: Readonly<Record<string, (one: number, other: number) => boole
 /** A formula that is ready to be calculated. */
 export class ParseQueue {
   format: CellFormat | null = null;
+  /** Whose signs the format shows. */
+  culture: CultureInfo | null = null;
   resultS: string | null = null;
   private readonly decimal: string;
 
@@ -78,7 +80,7 @@ export class ParseQueue {
     try {
       const value = single(this.root());
       this.resultS = this.format
-        ? this.format.formatToWord(value)
+        ? this.format.formatToWord(value, undefined, this.culture)
         : String(rounded(value, usualDigits)).replace('.', this.decimal);
       return null;
     } catch (error) {
@@ -126,7 +128,8 @@ export class CFormulaParser {
     const literal = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
     const [separator, decimal] = [literal(this.listSeparator), literal(this.decimal)];
     const token = new RegExp(
-      `\\s*(\\d+(?:${decimal}\\d*)?|${decimal}\\d+|[\\p{L}_][\\p{L}\\d_]*|<>|<=|>=|${separator}|[-+*/^%=<>():])`,
+      // A semicolon can't mean anything else, and many people have no other.
+      `\\s*(\\d+(?:${decimal}\\d*)?|${decimal}\\d+|[\\p{L}_][\\p{L}\\d_]*|<>|<=|>=|${separator}|[-+*/^%=<>():;])`,
       'uy',
     );
     const tokens: string[] = [];
@@ -241,7 +244,8 @@ export class CFormulaParser {
     const values: Node[] = [];
     while (!this.take(')')) {
       values.push(this.comparison());
-      if (!this.take(this.listSeparator) && this.tokens[this.at] !== ')') fail('syntax', this.tokens[this.at] ?? ')');
+      if (!this.take(this.listSeparator, ';') && this.tokens[this.at] !== ')')
+        fail('syntax', this.tokens[this.at] ?? ')');
     }
     const run = Object.hasOwn(functions, name) ? functions[name]! : fail('syntax', name);
     return () => run(values.flatMap((value) => value()));

@@ -42,9 +42,22 @@ it.each([
   ['($20)', -20],
   ['1’234\u202f567.5', 1234567.5],
   ['-3', -3],
+  ['12,50', 12.5],
+  ['1.234,50 €', 1234.5],
+  ['0,125', 0.125],
+  ['1,234', 1234],
   ['none', null],
 ])('finds the number in %s', (text, value) => {
   expect(numberIn(text, '.')).toBe(value);
+});
+
+it.each([
+  ['12.50', 12.5],
+  ['1.234', 1234],
+  ['1.234.567', 1234567],
+  ['12 500,5 kg', 12500.5],
+])('finds the number in %s where fractions begin with a comma', (text, value) => {
+  expect(numberIn(text, ',')).toBe(value);
 });
 
 it('knows cells by their names', () => {

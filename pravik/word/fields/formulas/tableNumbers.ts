@@ -13,11 +13,28 @@ const steps: Readonly<Record<Side, readonly [row: number, cell: number]>> = {
 
 /** What some countries write between thousands. */
 const gaps = /\u00a0|(?<=\d)[\u2009\u202f'’](?=\d{3})/g;
+/** Blanks are typed there only where fractions begin with a comma. */
+const typedGaps = /(?<=\d) (?=\d{3}(?!\d))/g;
+
+/**
+ * The sign before the fraction in a number, or in the picture of one ("#.##0,00"). Many can be read in one way only; `decimal`
+ * says what "1.234" means.
+ */
+export function fractionSign(text: string, decimal: string): string {
+  const [number = ''] = /[\d#](?:[.,]?[\d#])*/.exec(text) ?? [];
+  const [first, ...others] = number.match(/[.,]/g) ?? [];
+  if (!first) return decimal;
+  if (others.length) return others.find((sign) => sign !== first) ?? decimal;
+  if (/^#+[.,][#0]{3}$/.test(number)) return first === ',' ? '.' : ',';
+  return /^([1-9]\d{0,2}[.,]\d{3}|0[.,]000)$/.test(number) ? decimal : first;
+}
 
 /** The number that a text begins with or holds; null for a text without one. An amount in brackets is below zero. */
-export function numberIn(text: string, decimal: string): number | null {
+export function numberIn(text: string, usualDecimal: string): number | null {
+  const ungapped = text.replace(gaps, '').replace(usualDecimal === ',' ? typedGaps : '', '');
+  const decimal = fractionSign(ungapped, usualDecimal);
   const group = decimal === ',' ? '.' : ',';
-  const plain = text.replaceAll(group, '').replace(gaps, '').replace(decimal, '.');
+  const plain = ungapped.replaceAll(group, '').replace(decimal, '.');
   const found = /\d+(?:\.\d*)?|\.\d+/.exec(plain);
   if (!found) return null;
   const isNegative = /[-\u2212(]\s*\D?\s*$/.test(plain.slice(0, found.index));
@@ -40,7 +57,9 @@ export class TableNumbers {
   }
 
   private valueOf(cell: CTableCell | undefined): number | null {
-    return cell ? numberIn(cell.Content.GetText({ ParaSeparator: ' ', TableCellSeparator: ' ' }), this.decimal) : null;
+    return cell
+      ? numberIn(cell.Content.GetText({ ParaSeparator: '\n', TableCellSeparator: '\n' }), this.decimal)
+      : null;
   }
 
   /** From the formula to the first cell without a number. */

@@ -84,6 +84,19 @@ export function getHighlightForNumbering(type: number, number: string): string {
   return `${table[type]?.before ?? ''}${number}${table[type]?.after ?? ''}`;
 }
 
+/** The same label for a level of a list, as files write it: `%1)`. */
+export const getLvlTextOfScheme = (type: number, level: number): string =>
+  `${table[type]?.before ?? ''}%${level + 1}${table[type]?.after ?? ''}`;
+
+/** The scheme that writes a number of a list most like its level does; none where drawings have no such numbers. */
+export function schemeOfLabel(numberFormat: number, before: string, after: string): number | undefined {
+  const alike = Object.entries(table).filter(([, scheme]) => scheme.format === numberFormat);
+  const likeness = ({ before: first, after: last }: Scheme): number =>
+    (last === after ? 2 : 0) + (first === before ? 1 : 0) + (last === '.' ? 0.5 : 0);
+  const [best] = alike.sort(([, first], [, second]) => likeness(second) - likeness(first));
+  return best && Number(best[0]);
+}
+
 const isOf = (family: Family) => (type: number) => table[type]?.family === family;
 export const IsAlphaPrNumbering = isOf('alpha');
 export const IsArabicPrNumbering = isOf('arabic');

@@ -70,6 +70,18 @@ export const isFocusLeft = (owner: HTMLElement): boolean =>
 export const takesFocusBack = (owner: HTMLElement, hasText: boolean): boolean =>
   owner.closest('.kwe-window') !== null && !(hasText && matchMedia('(pointer: coarse)').matches);
 
+/** The first press on a field takes all its text, so that typing replaces it. The next one goes among the letters. */
+export function selectOnFirstPress(input: HTMLInputElement): void {
+  let isFirst = false;
+  input.addEventListener('pointerdown', () => {
+    isFirst = document.activeElement !== input;
+  });
+  input.addEventListener('click', () => {
+    if (isFirst && input.selectionStart === input.selectionEnd) input.select();
+    isFirst = false;
+  });
+}
+
 /** Whether an element takes up space in the page. */
 export const isVisible = (element: Element): boolean => element.getClientRects().length > 0;
 

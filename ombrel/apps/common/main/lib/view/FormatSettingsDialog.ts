@@ -111,6 +111,8 @@ export interface ChosenFormat {
   readonly format: string;
   /** It is that of the cells that the numbers come from. */
   readonly linked: boolean;
+  /** Somebody has chosen it here, be it the one that was shown: other cells may have had another one. */
+  readonly isChosen: boolean;
 }
 
 export interface FormatSettingsOptions {
@@ -151,9 +153,10 @@ export class FormatSettingsDialog extends FieldsDialog {
   readonly #language: ComboBox;
   readonly #code: InputField;
   readonly #langId: number;
+  #isChosen = false;
 
   constructor({ api, linked = false, props, handler }: FormatSettingsOptions) {
-    let isChosen = false;
+    let isApplied = false;
     super({
       title: t.textTitle,
       contentWidth: 400,
@@ -161,12 +164,13 @@ export class FormatSettingsDialog extends FieldsDialog {
       pages: [{ id: 'id-format-settings', caption: t.textTitle, content: template(linked) }],
       handler: (result) => {
         if (result !== 'ok') return;
-        isChosen = true;
-        handler(result, { format: this.Format, linked: this.chLinked?.isChecked() ?? false });
+        isApplied = true;
+        const linked = this.chLinked?.isChecked() ?? false;
+        handler(result, { format: this.Format, linked, isChosen: this.#isChosen });
       },
     });
     this.on('close', () => {
-      if (!isChosen) handler('cancel');
+      if (!isApplied) handler('cancel');
     });
     this.#api = api;
     this.#langId = cultureOfTag(props.langId ?? g_oLCID) ?? g_oLCID;
@@ -218,9 +222,9 @@ export class FormatSettingsDialog extends FieldsDialog {
       store: new DataViewStore(),
       itemTemplate: ({ displayValue }) => html`<span>${displayValue}</span>`,
     });
-    this.listType.on('item:select', (_list: ListView, _view: unknown, record: ItemRecord) =>
-      this.#choose(String(record.get('value'))),
-    );
+    const choose = (_list: ListView, _view: unknown, record: ItemRecord): void =>
+      this.#choose(String(record.get('value')));
+    this.listType.on({ 'item:select': choose, 'item:click': choose });
     this.#code = new InputField({ el: this.place('code'), ariaLabel: t.textCode, spellcheck: false });
     this.#code._input.addEventListener('input', () =>
       this.#choose(fromLocalCode(this.#code._input.value) || 'General', true),
@@ -303,6 +307,7 @@ export class FormatSettingsDialog extends FieldsDialog {
   /** A code was chosen from a list, or typed. */
   #choose(code: string, isTyped = false): void {
     this.Format = code;
+    this.#isChosen = true;
     if (!isTyped) this.#code.setValue(toLocalCode(code));
     this.#paintNegative();
     this.#unlink();
@@ -323,6 +328,7 @@ export class FormatSettingsDialog extends FieldsDialog {
   #take(request: kwe_CFormatCellsInfo, codes: readonly string[]): void {
     this.FormatInfo = request;
     this.Format = codes[0] ?? 'General';
+    this.#isChosen = true;
     this.#code.setValue(toLocalCode(this.Format));
     this.#showExample();
   }

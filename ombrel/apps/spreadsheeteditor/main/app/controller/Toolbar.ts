@@ -204,8 +204,8 @@ export class Toolbar extends Controller {
     );
     const onSize = (_combo: ComboBox, { value }: { value: unknown }): void => {
       const points = Math.round(Number.parseFloat(String(value).replace(',', '.')) * 2) / 2;
-      const isChange = points >= 1 && points <= largestFont && points !== this.api?.kwe_getCellInfo()?.xfs?.fontSize;
-      this.run((api) => (isChange ? api.kwe_setFontSize(points) : this.showLook()));
+      const isSize = points >= 1 && points <= largestFont;
+      this.run((api) => (isSize ? api.kwe_setFontSize(points) : this.showLook()));
     };
     cmbFontSize.on({ selected: onSize, 'changed:after': onSize });
   }

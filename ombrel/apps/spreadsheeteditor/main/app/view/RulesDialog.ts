@@ -4,12 +4,14 @@ import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { Api } from '../engine.ts';
+import { canChoose, showRuleDialog } from './ruleDialog.ts';
 
 const t = texts('SSE.Views.RulesDialog', {
   textTitle: 'Rules of the sheet',
   textNone: 'The sheet has no rules that format cells.',
   textUp: 'Up',
   textDown: 'Down',
+  textEdit: 'Change',
   textDelete: 'Delete',
   textCells: 'The cells that it formats',
   textStopShort: 'Stop',
@@ -38,7 +40,7 @@ const names = Object.fromEntries(Object.entries(ECfType).map(([name, type]) => [
   Record<number, keyof typeof ECfType>
 >;
 
-/** Lists the rules of a sheet, the strongest first, to be ordered and deleted. */
+/** Lists the rules of a sheet, the strongest first, to be changed, ordered and deleted. */
 export class RulesDialog extends Window {
   constructor(private readonly api: Api) {
     super({ title: t.textTitle, width: 460, buttons: ['close'], tpl: html`<div class="sheet-rules scroller"></div>` });
@@ -61,10 +63,10 @@ export class RulesDialog extends Window {
     const button = (action: string, place: number, sign: string, caption: string) =>
       html`<button type="button" data-action="${action}" data-place="${place}" title="${caption}" aria-label="${caption}">${sign}</button>`;
     const lines = rules.map(
-      ({ type, cells, values, isStopping }, place) => html`<div>
+      ({ type, cells, values, isStopping, request }, place) => html`<div>
         <span><b>${type === null ? '' : t[names[type]!]}</b> ${values.join(', ')}<br><input type="text" data-action="cells" data-place="${place}" value="${cells}" aria-label="${t.textCells}" title="${t.textCells}"></span>
         <label title="${t.textStop}"><input type="checkbox" data-action="stop" data-place="${place}"${isStopping && html` checked`} aria-label="${t.textStop}"> ${t.textStopShort}</label>
-        ${button('up', place, '▲', t.textUp)}${button('down', place, '▼', t.textDown)}${button('delete', place, '✕', t.textDelete)}
+        ${canChoose(request) && button('edit', place, '✎', t.textEdit)}${button('up', place, '▲', t.textUp)}${button('down', place, '▼', t.textDown)}${button('delete', place, '✕', t.textDelete)}
       </div>`,
     );
     this.getChild('.sheet-rules')!.innerHTML = html`${lines.length ? lines : html`<p>${t.textNone}</p>`}`.text;
@@ -78,6 +80,10 @@ export class RulesDialog extends Window {
     const rule = rules[index];
     const other = rules[action === 'up' ? index - 1 : index + 1];
     if (!rule) return;
+    if (action === 'edit') {
+      showRuleDialog(this.api, rule, () => this.#list());
+      return;
+    }
     if (action === 'delete') this.api.kwe_removeRule(rule.priority);
     else if (action === 'stop') this.api.kwe_setRuleStop(rule.priority, (target as HTMLInputElement).checked);
     else if (other) this.api.kwe_swapRules(rule.priority, other.priority);

@@ -10,7 +10,7 @@ export async function openFormatDialog(api: Api): Promise<void> {
     api,
     props: { format },
     handler: (_result, chosen) => {
-      if (chosen && chosen.format !== format) api.kwe_setNumFormat(chosen.format);
+      if (chosen?.isChosen) api.kwe_setNumFormat(chosen.format);
     },
   }).show();
 }

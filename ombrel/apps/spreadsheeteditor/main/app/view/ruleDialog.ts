@@ -1,3 +1,4 @@
+import type { ListedRule } from '#pravik/cell/api/rulesApi.ts';
 import type { RuleRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
@@ -171,9 +172,75 @@ function requestOf(values: Values): RuleRequest {
   return { ...look, kind, set: values.icons, count: values.icons.includes('5') ? 5 : 3 };
 }
 
-/** Asks how the selected cells are marked. */
-export function showRuleDialog(api: Api): void {
+const usual: Values = {
+  kind: 'compare',
+  operator: 'greaterThan',
+  first: '',
+  second: '',
+  match: 'contains',
+  text: '',
+  period: 'today',
+  count: '10',
+  isPercent: false,
+  formula: '=',
+  format: 0,
+  fill: formats[ownFormat]![1],
+  font: formats[ownFormat]![2],
+  color: barColors[0][1],
+  scale: 0,
+  icons: 'Arrows3',
+};
+
+/** What the dialog shows of a rule; null where it has no choice for it. */
+function valuesOf(request: RuleRequest): Values | null {
+  const { fill, font } = request;
+  const known = formats.findIndex((one, place) => place < ownFormat && one[1] === fill && one[2] === font);
+  const look = known < 0 ? { format: ownFormat, fill, font } : { format: known };
+  const marked = { ...usual, ...look };
+  switch (request.kind) {
+    case 'compare':
+      return {
+        ...marked,
+        operator: request.operator,
+        first: request.values[0] ?? '',
+        second: request.values[1] ?? '',
+      };
+    case 'text':
+      return { ...marked, kind: 'text', match: request.match, text: request.text };
+    case 'period':
+      return { ...marked, kind: 'period', period: request.period };
+    case 'duplicates':
+      return { ...marked, kind: request.isUnique ? 'unique' : 'duplicates' };
+    case 'top':
+      return {
+        ...marked,
+        kind: request.isBottom ? 'bottom' : 'top',
+        isPercent: request.isPercent,
+        count: String(request.count),
+      };
+    case 'average':
+      return { ...marked, kind: request.isBelow ? 'below' : 'above' };
+    case 'formula':
+      return { ...marked, kind: 'formula', formula: request.formula };
+    case 'bar':
+      return { ...usual, kind: 'bar', color: request.color };
+    case 'scale': {
+      const scale = scales.findIndex(([, colors]) => colors.join() === request.colors.join());
+      return scale < 0 ? null : { ...usual, kind: 'scale', scale };
+    }
+    case 'icons': {
+      const set = icons.find((one) => one === request.set);
+      return set ? { ...usual, kind: 'icons', icons: set } : null;
+    }
+  }
+}
+export const canChoose = (request: RuleRequest | null): boolean => request !== null && valuesOf(request) !== null;
+
+/** Asks how the selected cells are marked, or those of a rule that there is. */
+export function showRuleDialog(api: Api, known: ListedRule | null = null, onDone?: () => void): void {
   if (!api.canEdit()) return;
+  const now = (known?.request && valuesOf(known.request)) ?? usual;
+  const hasColor = barColors.some(([, color]) => color === now.color);
   const named = <Name extends keyof typeof t>(names: readonly Name[]) => names.map((name) => [name, t[name]] as const);
   const isOf =
     (...wanted: Values['kind'][]) =>
@@ -184,56 +251,68 @@ export function showRuleDialog(api: Api): void {
   new FormDialog<Values>(
     t.textTitle,
     {
-      kind: { label: t.textKind, value: 'compare', options: named(kinds) },
-      operator: { label: t.textOperator, value: 'greaterThan', options: named(operators), isShown: isOf('compare') },
+      kind: { label: t.textKind, value: now.kind, options: named(kinds) },
+      operator: { label: t.textOperator, value: now.operator, options: named(operators), isShown: isOf('compare') },
       first: {
         label: t.textValue,
-        value: '',
+        value: now.first,
         cells: { api, isFormula: true },
         isShown: isOf('compare'),
         check: checkValue,
       },
       second: {
         label: t.textSecond,
-        value: '',
+        value: now.second,
         cells: { api, isFormula: true },
         isShown: hasSecond,
         check: checkValue,
       },
-      match: { label: t.textMatch, value: 'contains', options: named(matches), isShown: isOf('text') },
-      text: { label: t.textValue, value: '', isShown: isOf('text'), check: (text) => text !== '' || t.errorValue },
-      period: { label: t.textPeriod, value: 'today', options: named(periods), isShown: isOf('period') },
+      match: { label: t.textMatch, value: now.match, options: named(matches), isShown: isOf('text') },
+      text: {
+        label: t.textValue,
+        value: now.text,
+        isShown: isOf('text'),
+        check: (text) => text !== '' || t.errorValue,
+      },
+      period: { label: t.textPeriod, value: now.period, options: named(periods), isShown: isOf('period') },
       count: {
         label: t.textCount,
-        value: '10',
+        value: now.count,
         inputMode: 'decimal',
         isShown: isOf('top', 'bottom'),
         check: (text) => (/^\d+$/.test(text) && Number(text) > 0 && Number(text) <= mostValues) || t.errorCount,
       },
-      isPercent: { label: t.textPercent, value: false, isShown: isOf('top', 'bottom') },
-      formula: { label: t.textFormula, value: '=', isShown: isOf('formula'), check: checkValue },
+      isPercent: { label: t.textPercent, value: now.isPercent, isShown: isOf('top', 'bottom') },
+      formula: { label: t.textFormula, value: now.formula, isShown: isOf('formula'), check: checkValue },
       format: {
         label: t.textFormat,
-        value: 0,
+        value: now.format,
         options: formats.map(([name], place) => [place, t[name]] as const),
         isShown: hasFormat,
       },
-      fill: { label: t.textFill, value: formats[ownFormat]![1], colors, isShown: hasOwnFormat },
-      font: { label: t.textFont, value: formats[ownFormat]![2], colors, isShown: hasOwnFormat },
+      fill: { label: t.textFill, value: now.fill, colors, isShown: hasOwnFormat },
+      font: { label: t.textFont, value: now.font, colors, isShown: hasOwnFormat },
       color: {
         label: t.textColor,
-        value: barColors[0][1],
-        options: barColors.map(([name, color]) => [color, t[name]] as const),
+        value: now.color,
+        options: [
+          ...barColors.map(([name, color]) => [color, t[name]] as const),
+          ...(hasColor ? [] : [[now.color, t.textOwn] as const]),
+        ],
         isShown: isOf('bar'),
       },
       scale: {
         label: t.textScale,
-        value: 0,
+        value: now.scale,
         options: scales.map(([name], place) => [place, t[name]] as const),
         isShown: isOf('scale'),
       },
-      icons: { label: t.textIcons, value: 'Arrows3', options: named(icons), isShown: isOf('icons') },
+      icons: { label: t.textIcons, value: now.icons, options: named(icons), isShown: isOf('icons') },
     },
-    (values) => api.kwe_addRule(requestOf(values)),
+    (values, isChanged) => {
+      if (!known) api.kwe_addRule(requestOf(values));
+      else if (isChanged) api.kwe_changeRule(known, requestOf(values));
+      onDone?.();
+    },
   ).show();
 }

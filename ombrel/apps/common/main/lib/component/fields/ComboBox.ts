@@ -1,4 +1,4 @@
-import { isFocusLeft, listen, resolveElement, takesFocusBack } from '../../core/dom.ts';
+import { isFocusLeft, listen, resolveElement, selectOnFirstPress, takesFocusBack } from '../../core/dom.ts';
 import { closeDropdown } from '../../core/dropdown.ts';
 import { element, html, type Markup } from '../../core/markup.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
@@ -138,12 +138,13 @@ export class ComboBox extends Field<ComboBoxOptions> {
     });
     _input.addEventListener('keydown', (event) => this.onInputKeyDown(event));
     _input.addEventListener('change', (event) => this.onInputChanged(event));
-    _input.addEventListener('click', (event) => {
-      if (!this.editable && !this.disabled) {
+    if (this.editable) selectOnFirstPress(_input);
+    else
+      _input.addEventListener('click', (event) => {
+        if (this.disabled) return;
         event.stopPropagation();
         this.getToggle().click();
-      }
-    });
+      });
     list.addEventListener('pointerdown', () => (this._isMouseDownMenu = true));
     // A press on an entry leaves the focus in the field: its half-typed text must not count.
     listen(list, 'mousedown', 'li', (event: MouseEvent) => event.preventDefault());

@@ -1,4 +1,4 @@
-import { resolveElement } from '../../core/dom.ts';
+import { resolveElement, selectOnFirstPress } from '../../core/dom.ts';
 import { element, html, type Markup } from '../../core/markup.ts';
 import { strings } from '../../util/strings.ts';
 import { setHintAttributes } from '../BaseView.ts';
@@ -104,6 +104,7 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
 
   private bindElement(): void {
     const { $input } = this;
+    selectOnFirstPress($input);
     $input.addEventListener('keydown', (event) => this.onKeyDown(event));
     $input.addEventListener('keypress', (event) => this.onKeyPress(event));
     $input.addEventListener('keyup', () => this.switches.fromKeyDown && this._stopSpin());

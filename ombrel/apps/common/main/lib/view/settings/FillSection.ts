@@ -2,7 +2,7 @@ import { c_oKweFill, patternNames } from '#pravik/common/base/codes/drawing.ts';
 import {
   c_oKweFillBlipType,
   kwe_CFillBlip,
-  type kwe_CFillGrad,
+  kwe_CFillGrad,
   kwe_CFillHatch,
   kwe_CFillSolid,
   kwe_CShapeFill,
@@ -97,7 +97,10 @@ export const fillRows = (): Markup => html`<div class="setting-group fill-rows">
 export class FillSection {
   readonly gradient: GradientEditor;
   BlipFillType: number = c_oKweFillBlipType.STRETCH;
+  /** The pattern to begin with. */
   PatternFillType: number;
+  /** Null where the selected objects have different ones. */
+  #shownPattern: number | null = null;
   patternViewData: { type: number; imageUrl: string }[] = [];
   readonly #type: ComboBox;
   readonly #arrangement: ComboBox;
@@ -105,8 +108,6 @@ export class FillSection {
   readonly #transparency: SliderField;
   cmbPattern: ComboDataView | null = null;
   #textures: ComboDataView | null = null;
-  /** The kind that people have chosen and not filled in yet. */
-  #kind: number | null = null;
   #isPicture = false;
   #solid = new kwe_CColor(68, 114, 196);
   #front = new kwe_CColor(0, 0, 0);
@@ -130,20 +131,20 @@ export class FillSection {
     );
     this.#type.on('selected', (_combo: ComboBox, { value }: { value: number }) => this.#choose(value));
     this.gradient = new GradientEditor(panel, apply);
-    const color = (place: string, caption: string, keep: (color: kwe_CColor) => void): ButtonColored =>
-      panel.colorButton(place, caption, (chosen) => {
-        keep(ThemeColor.getRgbColor(chosen));
-        apply(this.#make(this.#kind!));
-      });
+    const color = (place: string, caption: string, choose: (color: kwe_CColor) => void): ButtonColored =>
+      panel.colorButton(place, caption, (chosen) => choose(ThemeColor.getRgbColor(chosen)));
     this.#colors = {
       solid: color('fill-color', panelTexts.textColor, (chosen) => {
         this.#solid = chosen;
+        apply(this.#make(FILL_TYPE_SOLID));
       }),
       front: color('fill-foreground', t.textForeground, (chosen) => {
         this.#front = chosen;
+        this.#changePattern({ fgClr: chosen });
       }),
       back: color('fill-background', t.textBackground, (chosen) => {
         this.#back = chosen;
+        this.#changePattern({ bgClr: chosen });
       }),
     };
     this.#arrangement = panel.lock(
@@ -213,7 +214,14 @@ export class FillSection {
     return result;
   }
 
+  /** Several drawings keep what they have of the rest. */
+  #changePattern(values: Partial<kwe_CFillHatch>): void {
+    const fill = Object.assign(new kwe_CFillHatch(), values);
+    this.options.apply(Object.assign(new kwe_CShapeFill(), { type: FILL_TYPE_PATT, fill }));
+  }
+
   #choose(kind: number): void {
+    this.#shownPattern = this.PatternFillType;
     if (kind === FILL_TYPE_GRAD) this.gradient.begin(this.#solid, this.panel.api?.kwe_getThemeColors()[firstAccent]);
     this.#arrangement.setValue(this.BlipFillType);
     this.ShowHideElem(kind);
@@ -223,7 +231,6 @@ export class FillSection {
 
   /** Shows the rows of a kind of fill alone. */
   ShowHideElem(value: number | null): void {
-    this.#kind = value;
     for (const [kind, , group] of kinds) if (group) this.panel.place(group).hidden = kind !== value;
     const isOpaque = this.options.isOpaque || value === null || value === FILL_TYPE_NOFILL;
     this.panel.place('fill-opacity').hidden = isOpaque;
@@ -232,8 +239,14 @@ export class FillSection {
     this.panel.fireEvent('updatescroller', [this.panel]);
   }
 
-  #gallery(place: string, ariaLabel: string, records: readonly object[], choose: (record: ItemRecord) => void) {
-    const look = { itemWidth: swatch, itemHeight: swatch, menuMaxHeight: 300, enableKeyEvents: true };
+  #gallery(
+    place: string,
+    ariaLabel: string,
+    records: readonly object[],
+    choose: (record: ItemRecord) => void,
+    showLast = true,
+  ): ComboDataView {
+    const look = { itemWidth: swatch, itemHeight: swatch, menuMaxHeight: 300, enableKeyEvents: true, showLast };
     const store = new DataViewStore(numbered(records, ariaLabel));
     const gallery = new ComboDataView({ el: this.panel.place(place), ...look, ariaLabel, store });
     gallery.on('click', (_combo: ComboDataView, record: ItemRecord) => {
@@ -249,34 +262,39 @@ export class FillSection {
       this.patternViewData = (this.options.patterns ?? patterns).map((type) => ({ type, imageUrl: drawPattern(type) }));
       this.cmbPattern = this.#gallery('fill-patterns', t.textPattern, this.patternViewData, (record) => {
         this.PatternFillType = Number(record.get('type'));
-        this.options.apply(this.#make(FILL_TYPE_PATT));
+        this.#changePattern({ PatternType: this.PatternFillType });
       });
     }
     const { menuPicker } = this.cmbPattern;
-    const current = menuPicker.store.findWhere({ type: this.PatternFillType });
+    const current = menuPicker.store.findWhere({ type: this.#shownPattern });
     menuPicker.selectRecord(current, true);
-    this.cmbPattern.fillComboView(current, true);
+    this.cmbPattern.fillComboView(current ?? menuPicker.store.at(0), Boolean(current));
   }
 
   #showTextures(): void {
     if (this.#textures) return;
     const records = g_oUserTexturePresets.map((imageUrl) => ({ imageUrl }));
-    this.#textures = this.#gallery('fill-textures', t.textTexture, records, (record) => {
+    const choose = (record: ItemRecord): void =>
       this.panel.api?.fetchPicture(String(record.get('imageUrl')), (name) =>
         this.#fillWith(name, c_oKweFillBlipType.TILE),
       );
-    });
+    // Nobody knows which texture a picture once was.
+    this.#textures = this.#gallery('fill-textures', t.textTexture, records, choose, false);
     this.#textures.fillComboView(this.#textures.menuPicker.store.at(0));
   }
 
   show(fill: kwe_CShapeFill | null): void {
-    const { type = null, fill: look = null, transparent = null } = fill ?? {};
+    const { fill: look = null, transparent = null } = fill ?? {};
+    // Gradients without common colours are as different as fills of two kinds.
+    const hasNoStops = look instanceof kwe_CFillGrad && !look.Colors?.length;
+    const type = hasNoStops ? null : (fill?.type ?? null);
     this.#type.setValue(type);
     this.#isPicture = look instanceof kwe_CFillBlip;
     if (look instanceof kwe_CFillSolid) {
       this.#solid = look.color ?? this.#solid;
       showColor(this.#colors.solid, look.color);
     } else if (look instanceof kwe_CFillHatch) {
+      this.#shownPattern = look.PatternType;
       this.PatternFillType = look.PatternType ?? this.PatternFillType;
       this.#front = look.fgClr ?? this.#front;
       this.#back = look.bgClr ?? this.#back;

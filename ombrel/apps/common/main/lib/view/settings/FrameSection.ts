@@ -13,9 +13,6 @@ import { fitSides } from './fitSides.ts';
 import { type PanelApi, type PanelBase, row } from './PanelBase.ts';
 import { panelTexts } from './texts.ts';
 
-const quarterTurn = Math.PI / 2;
-const fullTurn = 2 * Math.PI;
-
 export const frameRows = (): Markup => html`<div class="setting-group frame-rows">
   <h3>${panelTexts.textSize}</h3>
   ${row(panelTexts.textWidth, 'width field')}
@@ -65,18 +62,21 @@ export class FrameSection {
       enableToggle: true,
     });
     this.btnRatio.on('click', () => this.#send({ lockAspect: this.btnRatio.pressed }));
-    const button = (place: string, iconCls: string, hint: string, read: () => Partial<kwe_CImgProperty>): Button => {
+    const button = (place: string, iconCls: string, hint: string, run: (api: PanelApi) => void): Button => {
       const made = panel.button(place, { iconCls, hint });
-      made.on('click', () => this.#send(read()));
+      made.on('click', () => {
+        if (panel.api) run(panel.api);
+        panel.complete();
+      });
       return made;
     };
-    const turned = (angle: number) => () => ({ Rot: ((shown()?.Rot ?? 0) + angle + fullTurn) % fullTurn });
+    // Each drawing turns from where it is, and is mirrored as it is seen.
     this.#turns = [
-      button('turn-left', 'btn-rotate-270', t.textTurnLeft, turned(-quarterTurn)),
-      button('turn-right', 'btn-rotate-90', t.textTurnRight, turned(quarterTurn)),
+      button('turn-left', 'btn-rotate-270', t.textTurnLeft, (api) => api.kwe_turnDrawings(-90)),
+      button('turn-right', 'btn-rotate-90', t.textTurnRight, (api) => api.kwe_turnDrawings(90)),
     ];
-    this.btnFlipH = button('flip-h', 'btn-flip-hor', t.textFlipAcross, () => ({ FlipH: !shown()?.FlipH }));
-    this.btnFlipV = button('flip-v', 'btn-flip-vert', t.textFlipDown, () => ({ FlipV: !shown()?.FlipV }));
+    this.btnFlipH = button('flip-h', 'btn-flip-hor', t.textFlipAcross, (api) => api.kwe_flipDrawings(true));
+    this.btnFlipV = button('flip-v', 'btn-flip-vert', t.textFlipDown, (api) => api.kwe_flipDrawings(false));
     this.#wrapping = panel.lock(
       new ComboBox({
         el: panel.place('wrapping'),
@@ -115,12 +115,14 @@ export class FrameSection {
   }
 
   show(settings: kwe_CImgProperty): void {
-    const { Width, Height, lockAspect, WrappingStyle, Rot, ShapeProperties } = settings;
+    const { Width, Height, lockAspect, WrappingStyle, ShapeProperties } = settings;
     this._nRatio = Width && Height ? Width / Height : null;
     this.btnRatio.toggle(lockAspect === true, true);
-    // Drawings that are turned differently turn with the arrange menu.
-    for (const turn of this.#turns) turn.setDisabled(this.panel._state.DisabledControls || Rot === null);
-    this.disableFlips(ShapeProperties?.isFromSmartArtInternal === true);
+    const canTurn = !this.panel._state.DisabledControls && this.panel.api?.kwe_canTurnDrawings() === true;
+    for (const turn of this.#turns) turn.setDisabled(!canTurn);
+    // The parts of a diagram stand as it places them.
+    const canFlip = canTurn && ShapeProperties?.isFromSmartArtInternal !== true;
+    for (const flip of [this.btnFlipH, this.btnFlipV]) flip.setDisabled(!canFlip);
     const isInText = WrappingStyle !== null || settings.PositionH !== null;
     this.panel.place('wrapping').closest<HTMLElement>('.setting')!.hidden = !isInText;
     this.#wrapping.setValue(WrappingStyle, '');
@@ -133,10 +135,5 @@ export class FrameSection {
   /** Some drawings always stand upright. */
   hideTurns(): void {
     this.panel.place('turn-left').closest<HTMLElement>('.setting')!.hidden = true;
-  }
-
-  /** The parts of a diagram stand as it places them. */
-  disableFlips(isPart: boolean): void {
-    for (const flip of [this.btnFlipH, this.btnFlipV]) flip.setDisabled(this.panel._state.DisabledControls || isPart);
   }
 }

@@ -35,6 +35,9 @@ export const gradientRows = (): Markup => html`
     <div class="setting"><span class="buttons"><span class="gradient-color"></span><span class="gradient-add"></span><span class="gradient-remove"></span></span><span class="gradient-position"></span></div>
   </div>`;
 
+/** Its colours and their places, or the way in which they follow each other. */
+type GradientPart = 'stops' | 'way';
+
 /**
  * Edits a gradient. Its stops are the thumbs of the slider, in their order: each has its place, its colour, and the colour of
  * the theme that it came from.
@@ -70,7 +73,7 @@ export class GradientEditor implements PanelControl {
     });
     this.#type.on('selected', (_combo: ComboBox, { value }: { value: number }) => {
       this.GradFillType = value;
-      this.#finish();
+      this.#finish('way');
     });
     const menu = new Menu({
       cls: 'gradient-directions',
@@ -103,7 +106,7 @@ export class GradientEditor implements PanelControl {
     });
     this.sldrGradient.on({
       change: () => this.onGradientChange(),
-      changecomplete: () => this.#finish(),
+      changecomplete: () => this.#finish('stops'),
       thumbclick: () => this.#showStop(),
       removethumb: (_slider: unknown, index: number) => this.#remove(index),
     });
@@ -117,7 +120,7 @@ export class GradientEditor implements PanelControl {
     this.spnGradPosition.on('change', () => this.#move(this.spnGradPosition.getNumberValue()));
     this.#color = panel.colorButton('gradient-color', t.textStopColor, (color) => {
       this.#paint(this.#activeThumb, ThemeColor.getRgbColor(color));
-      this.#finish(false);
+      this.#finish('stops', false);
     });
     this.#buttons = [
       panel.button('gradient-add', { iconCls: 'btn-add', hint: t.textAddStop }),
@@ -208,13 +211,13 @@ export class GradientEditor implements PanelControl {
   /** A stop is on its way: the drawing follows. */
   onGradientChange(): void {
     this.spnGradPosition.setValue(Math.round(this.#activeThumb.value), true);
-    this.panel.preview.move(() => this.apply(this.read()));
+    this.panel.preview.move(() => this.apply(this.read('stops')));
   }
 
   /** A change is made. That of a drag is applied already. */
-  #finish(isDrag = this.panel.preview.isOpen): void {
+  #finish(changed: GradientPart, isDrag = this.panel.preview.isOpen): void {
     if (isDrag) this.panel.preview.end();
-    else this.apply(this.read());
+    else this.apply(this.read(changed));
     this.#showAll();
     this.panel.complete();
   }
@@ -227,7 +230,7 @@ export class GradientEditor implements PanelControl {
     }
     slider.setValue(slider.getActiveThumb(), position);
     slider.sortThumbs();
-    this.#finish();
+    this.#finish('stops');
   }
 
   /** The new stop comes between the current one and the next, in a colour between theirs. */
@@ -242,7 +245,7 @@ export class GradientEditor implements PanelControl {
     slider.setActiveThumb(slider.thumbs.findIndex((thumb) => !before.has(thumb)));
     const { colorValue } = this.#activeThumb;
     this.#paint(this.#activeThumb, ThemeColor.getRgbColor(colorValue));
-    this.#finish();
+    this.#finish('stops');
   }
 
   onRemoveGradientStep(): void {
@@ -255,16 +258,16 @@ export class GradientEditor implements PanelControl {
     if (slider.thumbs.length > fewestStops) {
       this.#takeAway(index);
       slider.setActiveThumb(Math.min(index, slider.thumbs.length - 1));
-      if (this.panel.preview.isOpen) this.panel.preview.move(() => this.apply(this.read()));
+      if (this.panel.preview.isOpen) this.panel.preview.move(() => this.apply(this.read('stops')));
     }
-    this.#finish();
+    this.#finish('stops');
   }
 
   // Direction
 
   #turn(angle: number): void {
     this.#angle = angle;
-    this.#finish();
+    this.#finish('way');
   }
 
   /** The gradient as pages write it. */
@@ -288,14 +291,19 @@ export class GradientEditor implements PanelControl {
 
   // The record
 
-  read(): kwe_CShapeFill {
+  /** The whole gradient, or the part that was changed: several drawings keep what they have of the other. */
+  read(changed?: GradientPart): kwe_CShapeFill {
     const gradient = new kwe_CFillGrad();
-    const { thumbs } = this.sldrGradient;
-    gradient.Colors = thumbs.map((thumb) => this.#colors.get(thumb) ?? ThemeColor.getRgbColor(thumb.colorValue));
-    gradient.Positions = thumbs.map(({ value }) => Math.round(value * percent));
-    gradient.GradType = this.GradFillType;
-    if (this.GradFillType === GRAD_LINEAR) gradient.LinearAngle = Math.round(this.#angle * degree);
-    else gradient.PathType = this.#pathType;
+    if (changed !== 'way') {
+      const { thumbs } = this.sldrGradient;
+      gradient.Colors = thumbs.map((thumb) => this.#colors.get(thumb) ?? ThemeColor.getRgbColor(thumb.colorValue));
+      gradient.Positions = thumbs.map(({ value }) => Math.round(value * percent));
+    }
+    if (changed !== 'stops') {
+      gradient.GradType = this.GradFillType;
+      if (this.GradFillType === GRAD_LINEAR) gradient.LinearAngle = Math.round(this.#angle * degree);
+      else gradient.PathType = this.#pathType;
+    }
     const fill = new kwe_CShapeFill();
     fill.type = c_oKweFill.FILL_TYPE_GRAD;
     fill.fill = gradient;

@@ -37,16 +37,23 @@ export class TextArtSettings extends DrawingPanel {
   }
 
   protected createDelayedControls(): void {
-    const gallery = (name: string, ariaLabel: string, read: (record: ItemRecord) => Partial<kwe_TextArtProperties>) => {
-      const size = { itemWidth: pictureSize, itemHeight: pictureSize, menuMaxHeight: 300 };
-      const combo = new ComboDataView({ el: this.place(name), ...size, ariaLabel, cls: 'combo-textart' });
+    const gallery = (
+      name: string,
+      ariaLabel: string,
+      read: (record: ItemRecord) => Partial<kwe_TextArtProperties>,
+      showLast = true,
+    ): ComboDataView => {
+      const look = { itemWidth: pictureSize, itemHeight: pictureSize, menuMaxHeight: 300, showLast };
+      const combo = new ComboDataView({ el: this.place(name), ...look, ariaLabel, cls: 'combo-textart' });
       combo.on('click', (_combo: ComboDataView, record: ItemRecord) => {
         this.#send(read(record));
         this.complete();
       });
       return this.lock(combo);
     };
-    this.cmbTextArt = gallery('art-template', t.textTemplate, (record) => ({ Style: Number(record.get('data')) }));
+    // Letters don't tell which template they once had.
+    const readStyle = (record: ItemRecord) => ({ Style: Number(record.get('data')) });
+    this.cmbTextArt = gallery('art-template', t.textTemplate, readStyle, false);
     this.cmbTransform = gallery('art-transform', t.textTransform, (record) => ({ Form: String(record.get('type')) }));
     this.fillTransform(this.api?.kwe_getPropertyEditorTextArts());
     this.#fill = new FillSection(this, { apply: (Fill) => this.#send({ Fill }), hasNoPictures: true });

@@ -88,7 +88,7 @@ export const homeCommands = (): Readonly<Record<string, Command>> => ({
     icon: 'btn-cell-rules',
     hint: t.tipRules,
     menu: [
-      { caption: t.textNewRule, run: showRuleDialog },
+      { caption: t.textNewRule, run: (api) => showRuleDialog(api) },
       { caption: t.textRules, run: (api) => void new RulesDialog(api).show() },
       { caption: t.textClearCells, isOffered: has('selectedRules'), run: (api) => api.kwe_clearRules(false) },
       { caption: t.textClearSheet, isOffered: has('rules'), run: (api) => api.kwe_clearRules(true) },
