@@ -323,7 +323,8 @@ test('on a phone Enter opens the next cell, a tap within the selection its cell,
       [6, 7, 8].map((row) => (window as unknown as Editor).editor.view.sheet.getRange2(`A${row}`).getValue()),
     );
   expect(await values()).toEqual(['one', 'two', '']);
-  // Those that are attached go on to the sheet: their next keys are for its cells.
+  // Those that are attached go on to the sheet, though a menu has left the focus nowhere: the next keys are for its cells.
+  await frame.evaluate(() => (document.activeElement as HTMLElement).blur());
   await page.keyboard.type('four');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Control+z');

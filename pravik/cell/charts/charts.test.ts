@@ -11,6 +11,7 @@ import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { ERR_VAL_TYPE_CUST } from '../../common/charts/model/constants.ts';
 import { CMinusPlus, CNumRef } from '../../common/charts/model/data.ts';
 import { CErrBars } from '../../common/charts/model/formats.ts';
+import type { CScatterSeries } from '../../common/charts/model/series.ts';
 import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
@@ -400,4 +401,16 @@ test('error bars of a chart in another document follow their cells, and reach to
   const edited = { workbook: new Uint8Array(1), series: guest.readSeries(), beside: guest.readBeside() };
   writeChartData(chart, edited);
   expect([reach.getFormula(), reach.getLit()!.getValues()]).toEqual(['Sheet1!$C$1:$C$3', ['0.5', '0.2', '0.3']]);
+});
+
+test('points of a new chart are marked as its style says', () => {
+  const { ws } = makeWorkbook({ A1: '1', B1: '1', A2: '2', B2: '2' });
+  const cells = ws.getRange2('A1:B2')!.bbox;
+  const shown = [Kind.scatter, Kind.lineNormalMarker].map((type) => {
+    const chart = createChart(type, seriesOfRange(ws, cells, type), true)!;
+    const { marker } = chart.getAllSeries()[0] as CScatterSeries;
+    const { symbol, size } = chart.chartStyle!.markerLayout!;
+    return marker!.symbol === symbol && marker!.size === size;
+  });
+  expect(shown).toEqual([true, true]);
 });

@@ -47,6 +47,14 @@ function withBase(style: CStyle, base: NonNullable<ForeignContent['base']>, { De
 const isAlike = (first: CStyle, second: CStyle): boolean =>
   first.TextPr.Is_Equal(second.TextPr) && first.ParaPr.Is_Equal(second.ParaPr);
 
+/** A style that nobody has formatted here gets the stops that the text needs: page numbers in a table of contents hang on them. */
+function takeTabs(known: CStyle, { ParaPr: { Tabs } }: CStyle): void {
+  if (!known.isOffered || !Tabs?.Tabs.length || known.ParaPr.Tabs) return;
+  const own = known.ParaPr.Copy();
+  own.Tabs = Tabs.Copy();
+  known.Set_ParaPr(own);
+}
+
 /** A name that no style of the document has. */
 function freeName(name: string, sheet: CStyles): string {
   let free = name;
@@ -76,6 +84,7 @@ function adoptStyles({ styles, base }: ForeignContent, document: CDocument, keep
     const known = given.get(id);
     if (known?.Type === style.Type && !(keepsLook && looksOther(id))) {
       ids.set(id, known.Id);
+      takeTabs(known, style);
       continue;
     }
     const own = style.Copy();

@@ -11,16 +11,18 @@ import type { CDocument } from '../../word/document/CDocument.ts';
 import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { CParaTab, CParaTabs } from '../../word/properties/paragraph/CParaTabs.ts';
 import { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
+import type { CStyle } from '../../word/styles/CStyle.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingLevel as levels, c_oKweMultiLevelNumbering as lists } from '../base/codes/numberingFormats.ts';
 import { break_Line } from '../base/codes/paraItems.ts';
-import { align_Center, reviewtype_Remove } from '../base/codes/textFormatting.ts';
+import { align_Center, reviewtype_Remove, tab_Right } from '../base/codes/textFormatting.ts';
 import { History } from '../base/globals.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import { CMarkdownConverter } from './CMarkdownConverter.ts';
@@ -81,6 +83,20 @@ test('lists, styles and tables find their place in another document', () => {
   expect([one!.Pr.NumPr?.Lvl, two!.Pr.NumPr?.Lvl]).toEqual([0, 1]);
   expect(target.Numbering.GetNum(one!.Pr.NumPr!.NumId!)).not.toBeNull();
   expect(two!.Pr.NumPr!.NumId).toBe(one!.Pr.NumPr!.NumId);
+});
+
+test('page numbers of a table of contents stay at the right in a document that had none', () => {
+  const [source, target] = [withStyles(documentOf('[one/two]')), withStyles(documentOf('^'))];
+  const entryOf = ({ Styles: sheet }: CDocument): CStyle => sheet!.Get(sheet!.GetDefaultTOC(0))!;
+  const tabs = new CParaTabs();
+  tabs.Add(new CParaTab(tab_Right, 160));
+  entryOf(source).Set_ParaPr({ Tabs: tabs });
+  for (const paragraph of paragraphs(source)) paragraph.Pr.PStyle = entryOf(source).Id;
+  entryOf(target).offer();
+  paste(target).pasteDocumentData(payload(source));
+  expect(entryOf(target).ParaPr.Tabs?.Tabs.map(({ Pos }) => Math.round(Pos ?? 0))).toEqual([160]);
+  (History as CHistory).Undo();
+  expect(entryOf(target).ParaPr.Tabs).toBeUndefined();
 });
 
 test('the text behind a pasted line keeps its own look, though the copy reached into the next line', () => {

@@ -1,6 +1,5 @@
 import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
-import { break_Column } from '../../common/base/codes/paraItems.ts';
 import {
   c_oKweShd,
   vertalign_Baseline,
@@ -131,7 +130,7 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
     this.logicDocument?.addPageBreak();
   },
   put_AddColumnBreak(): void {
-    this.logicDocument?.addPageBreak(break_Column);
+    this.logicDocument?.addColumnBreak();
   },
   /** Shows the signs that do not print: the ends of paragraphs, blanks and tabs. */
   put_ShowParaMarks(isShown: boolean): void {

@@ -151,6 +151,9 @@ test('turned by a quarter, a drawing takes the room of its other side', () => {
   drawing.setEffectExtent(1, 2, 3, 4);
   drawing.Measure();
   expect([drawing.Width, drawing.Height]).toEqual([24, 46]);
+  drawing.GraphicObj!.spPr!.xfrm!.setRot(null);
+  drawing.Measure();
+  expect([drawing.Width, drawing.Height]).toEqual([44, 26]);
   const empty = new ParaDrawing(5, 5);
   empty.Measure();
   expect([empty.Width, empty.Height]).toEqual([0, 0]);

@@ -97,8 +97,8 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     const { Extent, EffectExtent } = this;
     const isAsTextNeeds = (object as { checkAutofit?(): boolean }).checkAutofit?.() === true;
     if (isRealNumber(Extent.W) && isRealNumber(Extent.H) && !isAsTextNeeds && !this.SizeRelH && !this.SizeRelV) {
-      const rotation = object.spPr?.xfrm?.rot ?? object.rot;
-      const [w, h] = checkNormalRotate(rotation) ? [Extent.W, Extent.H] : [Extent.H, Extent.W];
+      // What the object itself says is of its last layout.
+      const [w, h] = checkNormalRotate(this.getXfrmRot()) ? [Extent.W, Extent.H] : [Extent.H, Extent.W];
       const { cx, cy } = this.getFrameScale();
       this.Width = w * cx + EffectExtent.L + EffectExtent.R;
       this.Height = h * cy + EffectExtent.T + EffectExtent.B;

@@ -8,7 +8,6 @@ import {
   c_oKweSectionBreakType,
 } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_Single } from '../../common/base/codes/borders.ts';
-import { break_Column } from '../../common/base/codes/paraItems.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -78,7 +77,7 @@ test('a section begins at the cursor, in one step', () => {
 test.each([
   ['section', (document: CDocument) => document.AddSectionBreak(NextPage)],
   ['page', (document: CDocument) => document.addPageBreak()],
-  ['column', (document: CDocument) => document.addPageBreak(break_Column)],
+  ['column', (document: CDocument) => document.addColumnBreak()],
 ])('where a new %s begins with a numbered text, all numbers stay as they were', (_name, add) => {
   const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
   const item = (text: string): string =>

@@ -456,3 +456,15 @@ test.each<[name: string, size: number | undefined, change: (document: CDocument)
     [letters, 10],
   ]);
 });
+
+test('cells that are selected within rows are rows of plain text, too', () => {
+  const made = table(
+    [20, 20, 20],
+    [
+      ['a', 'b', 'c'],
+      ['x', 'y', 'z'],
+    ],
+  )(doc([100, 100], p('')));
+  made.selectCells({ Row: 0, Cell: 0 }, { Row: 1, Cell: 1 });
+  expect(made.GetSelectedText()).toBe('a\tb\r\nx\ty\r\n');
+});

@@ -216,8 +216,13 @@ export const tableSelecting = methodsOf<CTable>()({
   GetSelectedText(isClearText = false, options?: TextOptions): string | null {
     if (!this.IsCellSelection()) return this.CurCell?.Content.GetSelectedText(isClearText, options) ?? null;
     if (isClearText) return null;
-    const texts = this.targetCells().map((cell) =>
-      this.withAll(cell, () => cell.Content.GetSelectedText(false, options)),
+    const cells = this.targetCells();
+    // Behind the last cell that is selected of a row the next one begins.
+    const rowEnd = { ...options, TableCellSeparator: options?.TableRowSeparator ?? '\r\n' };
+    const texts = cells.map((cell, index) =>
+      this.withAll(cell, () =>
+        cell.Content.GetSelectedText(false, cells[index + 1]?.Row === cell.Row ? options : rowEnd),
+      ),
     );
     return texts.join('');
   },

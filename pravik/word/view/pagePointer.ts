@@ -1,6 +1,5 @@
 import { g_inputContext } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { leaveInterface } from '../../common/view/input/strayKeys.ts';
 import type { PointerInput } from '../../common/view/pointer/events.ts';
 import {
   check_MouseDownEvent,
@@ -85,7 +84,7 @@ export const pagePointer = methodsOf<CEditorPage>()({
     // A finger raises the keyboard only where it is wanted.
     const isFocused = !this.MobileTouchManager.isTouchingInProcess && !this.touchPen.isDrawing;
     this.m_oApi.kwe_enableKeyEvents(true, isFocused);
-    if (!isFocused) leaveInterface(g_inputContext?.HtmlArea);
+    if (!isFocused) g_inputContext?.leaveInterface();
     check_MouseDownEvent(event, true);
     global_mouseEvent.LockMouse();
     const { X, Y, Page } = this.pointer();

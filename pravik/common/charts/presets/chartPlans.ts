@@ -89,6 +89,12 @@ function hideLine(series: Drawn): void {
   series.setSpPr(look);
 }
 
+/** New markers look as the style of the chart says, and not as each program draws them by itself. */
+const marked = <Series extends { setMarker(marker: CMarker): void }>(series: Series, isMarked: boolean): Series => {
+  if (isMarked) series.setMarker(new CMarker());
+  return series;
+};
+
 const lines = (grouping: number, isMarked: boolean, is3D = false): Plan => ({
   chart() {
     const chart = new CLineChart();
@@ -101,7 +107,7 @@ const lines = (grouping: number, isMarked: boolean, is3D = false): Plan => ({
   series() {
     const one = new CLineSeries();
     one.setSmooth(false);
-    return one;
+    return marked(one, isMarked && !is3D);
   },
   settle(series) {
     if (!isMarked && !is3D) hideMarkers(series);
@@ -127,7 +133,7 @@ const radar = (style: number): Plan => ({
     chart.setVaryColors(false);
     return chart;
   },
-  series: () => new CRadarSeries(),
+  series: () => marked(new CRadarSeries(), style === RADAR_STYLE_MARKER),
   settle(series) {
     if (style === RADAR_STYLE_STANDARD) hideMarkers(series);
   },
@@ -136,17 +142,17 @@ const radar = (style: number): Plan => ({
 const scatter = ({ isLined = true, isMarked = true, isSmooth = false } = {}): Plan => ({
   chart() {
     const chart = new CScatterChart();
-    const [plain, marked] = isSmooth
+    const [plain, withMarkers] = isSmooth
       ? [SCATTER_STYLE_SMOOTH, SCATTER_STYLE_SMOOTH_MARKER]
       : [SCATTER_STYLE_LINE, SCATTER_STYLE_LINE_MARKER];
-    chart.setScatterStyle(isMarked ? marked : plain);
+    chart.setScatterStyle(isMarked ? withMarkers : plain);
     chart.setVaryColors(false);
     return chart;
   },
   series() {
     const one = new CScatterSeries();
     one.setSmooth(isSmooth);
-    return one;
+    return marked(one, isMarked);
   },
   settle(series) {
     if (!isLined) hideLine(series);

@@ -127,7 +127,7 @@ export function shapeSettingsOf(drawings: readonly CGraphicObjectBase[]): kwe_CS
   if (settings.stroke.type === c_oKweStrokeType.STROKE_COLOR)
     settings.stroke.prstDash = common(leaves, (leaf) => lookOf(leaf).pen?.prstDash ?? c_oDashType.solid);
   settings.type = common(leaves, (leaf) => leaf.getGeometry()?.preset ?? null);
-  settings.canFill = filled.some((leaf) => leaf.parts?.getLook()?.canFill !== false);
+  settings.canFill = filled.some((leaf) => leaf.parts?.getLook()?.canFill ?? leaf.canHaveFill());
   settings.isFromSmartArtInternal = leaves.some((leaf) => leaf.isObjectInSmartArt());
   const shadows = shadowedOf(drawings).map((drawing) => drawing.getEffects()?.outerShdw ?? null);
   const [shadow = null] = shadows;

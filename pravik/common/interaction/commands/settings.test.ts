@@ -61,6 +61,17 @@ test('two boxes show what they share; what is touched alone changes, in one step
   expect(read()).toEqual(before);
 });
 
+test.each([
+  ['line', false],
+  ['bentConnector3', false],
+  ['leftBrace', true],
+])('whether there is anything to fill: %s', (preset, canFill) => {
+  const geometry = `<a:prstGeom prst="${preset}"><a:avLst/></a:prstGeom>`;
+  const controller = openSlide(box('', { geometry })).getGraphicController(0)!;
+  controller.selectAll();
+  expect(controller.getDrawingProps('shape').ShapeProperties!.canFill).toBe(canFill);
+});
+
 test('another picture brings nothing along of what the file says of the one before', () => {
   const picture = createImage('a.png', 0, 0, 10, 10);
   const drawingOfLines = [{ item: 255, bytes: Uint8Array.of(1) }];

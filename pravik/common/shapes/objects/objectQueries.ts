@@ -139,6 +139,12 @@ export const objectQueries = methodsOf<CGraphicObjectBase>()({
     return paths.some((path) => !path.ArrPathCommandInfo.some(({ id }) => id === close));
   },
 
+  /** Whether a fill would show anywhere: not on one straight line. */
+  canHaveFill(): boolean {
+    const paths = this.spPr?.geometry?.pathLst ?? [];
+    return !paths.length || paths.some(({ fill, ArrPathCommandInfo: { length } }) => fill !== 'none' && length > 2);
+  },
+
   /** Takes the look of another drawing. */
   pasteDrawingFormatting(source?: CGraphicObjectBase | null): void {
     const own = this as Optional;

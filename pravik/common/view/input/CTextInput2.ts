@@ -174,6 +174,12 @@ export class CTextInput2 {
     return !isInDocument;
   }
 
+  /** A finger has chosen something in the document: keys are no longer for the list or the button that had the focus. */
+  leaveInterface(): void {
+    const { activeElement: focused } = document;
+    if (focused instanceof HTMLElement && focused !== this.HtmlArea && !isTextField(focused)) focused.blur();
+  }
+
   moveAccurate(x: number, y: number): void {
     const info = this.moveAccurateInfo;
     if (info.id !== -1) clearTimeout(info.id);

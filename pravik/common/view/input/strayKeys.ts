@@ -1,4 +1,4 @@
-import { isRealKey, isTextField } from './keyboardElements.ts';
+import { isRealKey } from './keyboardElements.ts';
 
 const modifiers: readonly string[] = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];
 
@@ -14,11 +14,4 @@ export function takeStrayKey(event: KeyboardEvent, focus: () => void): void {
   if (!activeElement || activeElement === document.body) return;
   event.stopImmediatePropagation();
   if (!activeElement.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault();
-}
-
-/** A finger is on the document: keys are no longer for the list or the button that had the focus. */
-export function leaveInterface(area: HTMLElement | null | undefined): void {
-  const { activeElement } = document;
-  if (activeElement instanceof HTMLElement && activeElement !== area && !isTextField(activeElement))
-    activeElement.blur();
 }

@@ -300,6 +300,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   /** Selects the drawing under the contact, or the word, whose selection further moves stretch. */
   private selectWord(): void {
     const { X, Y, Page } = this.DownPoint!;
+    this.Api.kwe_enableKeyEvents(true, false);
+    g_inputContext?.leaveInterface();
     if (!this.Api.isViewMode && this.delegate.AddObject(X, Y, Page)) {
       this.isLongPress = true;
       this.Mode = MobileTouchMode.None;

@@ -167,6 +167,11 @@ test('a few words take the character style that is linked with a chosen one, and
   const id = document.Styles!.GetStyleIdByName('Title Char');
   expect([paragraph.Pr.PStyle, looks()]).toEqual([undefined, [id, undefined, undefined]]);
   expect(document.getFormatting().get_ParaPr().get_StyleName()).toBe('Title');
+  // The next word begins where the last one ends.
+  document.MoveCursorRight(false, false);
+  for (let count = 4; count > 0; count--) document.MoveCursorRight(true, false);
+  document.ApplyStyle('Title');
+  expect([paragraph.Pr.PStyle, looks().slice(0, 2)]).toEqual([undefined, [id, id]]);
   document.RemoveSelection();
   document.ApplyStyle('Title');
   document.ApplyStyle('Title');

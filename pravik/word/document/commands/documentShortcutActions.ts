@@ -1,4 +1,4 @@
-import { break_Column, break_Line } from '../../../common/base/codes/paraItems.ts';
+import { break_Line } from '../../../common/base/codes/paraItems.ts';
 import {
   align_Center,
   align_Justify,
@@ -48,7 +48,7 @@ const actions: Readonly<Partial<Record<DocumentAction, Action>>> = {
   UnIndent: (document) => document.StepIndent(false),
   UpdateFields: (document) => document.UpdateFields(document.IsSelectionUse() && !document.IsSelectionEmpty()),
   InsertPageBreak: (document) => document.addPageBreak(),
-  InsertColumnBreak: (document) => document.addPageBreak(break_Column),
+  InsertColumnBreak: (document) => document.addColumnBreak(),
   InsertLineBreak: (document) => document.addAtCursor(new CRunBreak(break_Line)),
   SwitchCharacterCode: switchCharacterCode,
 };

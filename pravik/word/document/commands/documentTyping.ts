@@ -40,7 +40,7 @@ import {
   historydescription_Presentation_AddDrawing,
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
-import { break_Line, break_Page } from '../../../common/base/codes/paraItems.ts';
+import { break_Column, break_Line, break_Page } from '../../../common/base/codes/paraItems.ts';
 import { CollaborativeEditing, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
@@ -262,7 +262,7 @@ export const documentTyping = methodsOf<CDocument>()({
     return this.edit(description, () => this.onTarget('AddToParagraph', element));
   },
 
-  /** The text behind the cursor begins on the new page or in the next column as a paragraph of its own: its number is there. */
+  /** The text behind the cursor begins on the new page as a paragraph of its own: its number and its look are there. */
   addPageBreak(type = break_Page): boolean {
     const pageBreak = new CRunBreak(type);
     const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
@@ -273,6 +273,13 @@ export const documentTyping = methodsOf<CDocument>()({
       paragraph.MoveCursorToEndPos(false);
       paragraph.Add(pageBreak);
     });
+  },
+
+  /** The next column goes on with the text, and begins with its number where that has one. */
+  addColumnBreak(): boolean {
+    const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
+    const isNumbered = paragraph?.GetNumPr()?.IsValid() && paragraph.IsCursorAtBegin() && !paragraph.IsEmpty();
+    return isNumbered ? this.addPageBreak(break_Column) : this.addAtCursor(new CRunBreak(break_Column));
   },
 
   AddNewParagraph(): boolean {

@@ -59,8 +59,9 @@ export function showNameDialog(api: Api, old: kwe_CDefName | null, onDone?: () =
           const { scope } = dialog.values;
           const isOld = old?.Name.toLowerCase() === name.toLowerCase();
           const { status, reason } = api.kwe_checkDefinedName(name, scopeOf(scope));
-          // Formulas that use the name mean this one, wherever it is known.
-          const isOwn = isOld && (old.LocalSheetId === scopeOf(scope) || reason === Reason.NameReserved);
+          // The formulas that use a name of a sheet know it, too, once the whole workbook does.
+          const isWider = reason === Reason.NameReserved && scopeOf(scope) === null;
+          const isOwn = isOld && (old.LocalSheetId === scopeOf(scope) || isWider);
           return isOwn || status || t[reasons[reason] ?? 'errorWrong'];
         },
       },
