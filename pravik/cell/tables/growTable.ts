@@ -86,12 +86,14 @@ export function findColumnFormulas(ws: Worksheet, { DisplayName }: TablePart): v
     if (known !== null) continue;
     const col = c1 + place;
     const last = formulaIn(ws, r2, col);
+    const isLikeLast = (row: number): boolean => formulaIn(ws, row, col) === shiftReferences(last, row - r2, 0);
+    // Long columns that begin otherwise are known at once.
+    if (!last || !isLikeLast(Math.min(r1 + 1, r2))) continue;
     let first = r2;
-    while (last && first > r1 && formulaIn(ws, first - 1, col) === shiftReferences(last, first - 1 - r2, 0)) first--;
+    while (first > r1 && isLikeLast(first - 1)) first--;
     const isOfAll = first === r1 || (first === r1 + 1 && first < r2);
     const formula = shiftReferences(last, r1 - r2, 0);
-    if (last && isOfAll && !formula.includes('#REF!'))
-      setColumnFormula(ws, ws.getTableByName(DisplayName)!, place, formula);
+    if (isOfAll && !formula.includes('#REF!')) setColumnFormula(ws, ws.getTableByName(DisplayName)!, place, formula);
   }
 }
 

@@ -250,7 +250,9 @@ export class CStyles {
 
   GetDefaultTextPrForWrite(): CTextPr {
     const { TextPr } = this.Default;
-    return (TextPr.Is_Equal(this.started.TextPr) && this.own.TextPr) || withoutUsual(TextPr);
+    if (TextPr.Is_Equal(this.started.TextPr) && this.own.TextPr) return this.own.TextPr;
+    // Elsewhere, another language may be the usual one.
+    return Object.assign(withoutUsual(TextPr), { Lang: TextPr.Lang.Copy() });
   }
 }
 addMethods(CStyles, groups);
