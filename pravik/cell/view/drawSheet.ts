@@ -209,7 +209,11 @@ export function textOf(
   const digit = lay([{ text: '0', format: font }]).width;
   const room = Math.floor((width - 2 * padding) / digit);
   // Numbers without a format of their own show as many digits as there is room for.
-  if (room > 2) text = lay(read(Math.min(gc_nMaxDigCountView, room - 1)));
+  // A point takes less of it than a digit, a sign beside it maybe more.
+  for (const digits of room > 2 ? [room, room - 1] : []) {
+    text = lay(read(Math.min(gc_nMaxDigCountView, digits)));
+    if (text.width <= width - 2 * padding) break;
+  }
   if (text.width <= width) return text;
   return lay([{ text: '#'.repeat(Math.max(1, room)), format: font }]);
 }
