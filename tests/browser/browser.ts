@@ -10,11 +10,7 @@ export function useBrowser(): {
 } {
   let browser: Browser;
   beforeAll(async () => {
-    browser = await chromium.launch({
-      executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium',
-      // Pages live for seconds here: to make their code faster first takes a tenth more of the processor than it saves.
-      args: ['--js-flags=--no-maglev'],
-    });
+    browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
   });
   afterAll(() => browser?.close());
   let shared: BrowserContext[] = [];
