@@ -42,7 +42,7 @@ export interface SessionHost {
   signal(text: string): void;
   /** Keeps on the device what a member has done and nobody has got; nothing any more where that is empty. */
   keep(work: LeftWork): void;
-  /** It is known that the session can be shared with this version, or nobody can tell for now. */
+  /** Lets people type: this version can share the session, or there is no connection to ask. */
   admit(): void;
 }
 
