@@ -1,3 +1,4 @@
+import { olderPictureFill } from '../drawingml/olderPictures.ts';
 import { signatureLineIn } from '../drawingml/signatureLine.ts';
 import { emu } from '../drawingml/units.ts';
 import { presetOf } from '../escher/shapeTypes.ts';
@@ -226,10 +227,6 @@ class Translator {
       );
     }
     if (picture && relation) {
-      const edge = (side: string): number => {
-        const share = picture.get(side) ?? '0';
-        return Math.round((Number.parseFloat(share) / (share.endsWith('f') ? 65_536 : 1)) * 100_000) || 0;
-      };
       return xml(
         'pic:pic',
         {},
@@ -239,13 +236,7 @@ class Translator {
           xml('pic:cNvPr', { id, name, descr: shape.get('alt') ?? picture.get('o:title') }),
           xml('pic:cNvPicPr'),
         ),
-        xml(
-          'pic:blipFill',
-          {},
-          xml('a:blip', { 'r:embed': relation }),
-          xml('a:srcRect', { l: edge('cropleft'), t: edge('croptop'), r: edge('cropright'), b: edge('cropbottom') }),
-          xml('a:stretch', {}, xml('a:fillRect')),
-        ),
+        olderPictureFill('pic:blipFill', picture, relation),
         xml(
           'pic:spPr',
           {},

@@ -1,3 +1,4 @@
+import { shareOf } from '../drawingml/olderPictures.ts';
 import { gradientFill, type Stop } from '../escher/gradient.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 
@@ -65,25 +66,22 @@ export function fillOf(fill: XmlElement | undefined, fillColor: string | undefin
   );
 }
 
-const fraction = (text: string | undefined): number =>
-  (Number.parseFloat(text ?? '') || 0) / (text?.endsWith('f') ? 65_536 : text?.endsWith('%') ? 100 : 1);
-
 function gradient(fill: XmlElement, kind: string, first: string, opacity: number): XmlElement {
   const color = (digits: string, shown = opacity): XmlElement | undefined => solidFill(digits, shown).children[0];
   const last = colorOf(fill.get('color2'), 'FFFFFF');
   const between = (fill.get('colors') ?? '').split(';').flatMap((stop): Stop[] => {
     const [place, name] = stop.trim().split(/\s+/);
-    return name ? [[Math.min(Math.max(fraction(place), 0), 1), color(colorOf(name, first))]] : [];
+    return name ? [[Math.min(Math.max(shareOf(place), 0), 1), color(colorOf(name, first))]] : [];
   });
   const two: Stop[] = [
     [0, color(first)],
     [1, color(last, opacityOf(fill.get('o:opacity2') ?? fill.get('opacity')))],
   ];
   const stops = between.length > 1 ? between : two;
-  const focus = fraction(fill.get('focus'));
+  const focus = shareOf(fill.get('focus'));
   const turns = !isOff(fill.get('rotate') ?? 'f');
-  if (kind !== 'gradientRadial') return gradientFill(stops, focus, fraction(fill.get('angle')), turns);
-  const [x = 0, y = 0] = (fill.get('focusposition') ?? '').split(',').map(fraction);
-  const [width = 0, height = 0] = (fill.get('focussize') ?? '').split(',').map(fraction);
+  if (kind !== 'gradientRadial') return gradientFill(stops, focus, shareOf(fill.get('angle')), turns);
+  const [x = 0, y = 0] = (fill.get('focusposition') ?? '').split(',').map(shareOf);
+  const [width = 0, height = 0] = (fill.get('focussize') ?? '').split(',').map(shareOf);
   return gradientFill(stops, focus, { path: 'rect', sides: [x, y, 1 - x - width, 1 - y - height] }, turns);
 }

@@ -1,6 +1,7 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Encoder, SourceLinks } from '../binary/state.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
+import { factorsOf, lightOf } from './light.ts';
 import { emu } from './units.ts';
 
 // Pictures of the older drawing language, as the newer one has them.
@@ -10,11 +11,59 @@ const styleLength = (style: string, name: string): number =>
     | number
     | undefined) ?? 0;
 
+/** A share as a number, in percent or in 65,536ths. */
+export const shareOf = (text: string | undefined): number =>
+  (Number.parseFloat(text ?? '') || 0) / (text?.endsWith('f') ? 65_536 : text?.endsWith('%') ? 100 : 1);
+
+const isOn = (text: string | undefined): boolean => text === 't' || text === 'true' || text === '1';
+const edges = { l: 'cropleft', t: 'croptop', r: 'cropright', b: 'cropbottom' } as const;
+
+/** What a shape shows of a picture, and in which light: those behind texts are pale. */
+export function olderPictureFill(name: string, data: XmlElement, id: string): XmlElement {
+  const blip = xml(
+    'a:blip',
+    { 'r:embed': id },
+    isOn(data.get('bilevel')) ? xml('a:biLevel', { thresh: 50_000 }) : undefined,
+    isOn(data.get('grayscale')) ? new XmlElement('a:grayscl') : undefined,
+    lightOf(shareOf(data.get('gain') ?? '1'), 2 * shareOf(data.get('blacklevel'))),
+  );
+  const cut = Object.entries(edges).map(
+    ([edge, own]) => [edge, Math.round(shareOf(data.get(own)) * 100_000) || undefined] as const,
+  );
+  const isCut = cut.some(([, share]) => share);
+  return xml(
+    name,
+    {},
+    blip,
+    isCut ? new XmlElement('a:srcRect', Object.fromEntries(cut)) : undefined,
+    xml('a:stretch', {}, new XmlElement('a:fillRect')),
+  );
+}
+
+/** The way back: what the older language says of the picture in a filling. */
+export function olderLook(fill: XmlElement | undefined): Record<string, string | undefined> {
+  const inShares = (share: number): string | undefined => (share ? `${Math.round(share * 65_536)}f` : undefined);
+  const [blip, part] = [fill?.child('a:blip'), fill?.child('a:srcRect')];
+  const { factor, added } = factorsOf(blip?.child('a:lum'));
+  return {
+    ...Object.fromEntries(
+      Object.entries(edges).map(([edge, own]) => [own, inShares(Number(part?.get(edge) ?? 0) / 100_000)]),
+    ),
+    gain: factor === 1 ? undefined : inShares(factor),
+    blacklevel: inShares(added / 2),
+    grayscale: blip?.child('a:grayscl') && 't',
+    bilevel: blip?.child('a:biLevel') && 't',
+  };
+}
+
+/** The name by which others know a shape. One that has a name of its own tells both. */
+export const idOf = (shape: XmlElement): string => shape.get('o:spid') ?? shape.get('id') ?? '';
+
 /** The picture that a shape shows, in the elements of a prefix. It names the picture by a relationship of its own part. */
 export function pictureOfShape(prefix: string, shape: XmlElement): XmlElement | undefined {
   const data = shape.child('v:imagedata');
   const id = data?.get('o:relid') ?? data?.get('r:id');
-  if (!id) return undefined;
+  if (!data || !id) return undefined;
   const style = shape.get('style') ?? '';
   const size = { cx: styleLength(style, 'width'), cy: styleLength(style, 'height') };
   return xml(
@@ -23,11 +72,11 @@ export function pictureOfShape(prefix: string, shape: XmlElement): XmlElement | 
     xml(
       `${prefix}:nvPicPr`,
       {},
-      new XmlElement(`${prefix}:cNvPr`, { id: 0, name: data?.get('o:title') ?? '' }),
+      new XmlElement(`${prefix}:cNvPr`, { id: 0, name: data.get('o:title') ?? '' }),
       new XmlElement(`${prefix}:cNvPicPr`),
       prefix === 'p' ? [new XmlElement('p:nvPr')] : [],
     ),
-    xml(`${prefix}:blipFill`, {}, xml('a:blip', { 'r:embed': id }), xml('a:stretch', {}, new XmlElement('a:fillRect'))),
+    olderPictureFill(`${prefix}:blipFill`, data, id),
     xml(
       `${prefix}:spPr`,
       {},
@@ -66,7 +115,7 @@ export interface OlderPicture {
 export function findOlderPicture({ part }: Encoder, prefix: string, id: string | undefined): OlderPicture | undefined {
   for (const relation of id ? part.idsOf(Types.vmlDrawing.relationType) : []) {
     const drawings = part.open(relation, true);
-    const shape = drawings?.readRoot()?.children.find((child) => child.get('id') === id);
+    const shape = drawings?.readRoot()?.children.find((child) => idOf(child) === id);
     const picture = shape && pictureOfShape(prefix, shape);
     if (!drawings || !picture) continue;
     const links = Object.assign(Object.create(part) as SourceLinks, {

@@ -1,3 +1,4 @@
+import { lightOf } from '../drawingml/light.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Option } from './codes.ts';
 import { colorOf, type DrawingHost } from './colors.ts';
@@ -147,9 +148,6 @@ export function pictureFill(shape: DrawnShape, host: DrawingHost, name: string):
   if (!picture) return undefined;
   const crop = (id: number): number | undefined => Math.round((options.fixed(id) ?? 0) * 100_000) || undefined;
   const clear = options.number(Option.transparentColor);
-  const contrast = options.fixed(Option.contrast) ?? 1;
-  const bright = Math.round(((options.signed(Option.brightness) ?? 0) / 32_768) * 100_000);
-  const strength = Math.round((contrast <= 1 ? contrast - 1 : 1 - 1 / contrast) * 100_000);
   return xml(
     name,
     {},
@@ -166,7 +164,7 @@ export function pictureFill(shape: DrawnShape, host: DrawingHost, name: string):
             xml('a:clrTo', {}, colorOf(clear, options, host, 0)),
           ),
       options.flag(Option.isGray) ? xml('a:grayscl') : undefined,
-      bright || strength ? xml('a:lum', { bright, contrast: strength }) : undefined,
+      lightOf(options.fixed(Option.contrast) ?? 1, (options.signed(Option.brightness) ?? 0) / 32_768),
     ),
     xml('a:srcRect', {
       l: crop(Option.cropLeft),

@@ -10,6 +10,7 @@ import type { KeptLink, SourceLinks, SourcePart, TakenPart } from '../binary/sta
 import { isDamagedPicture } from '../pictures/isDamagedPicture.ts';
 import { isEmf } from '../pictures/metafile/emf.ts';
 import { isPict, nameOfDrawnPict, shownPict } from '../pictures/pict.ts';
+import { withoutLineBreaks } from '../xml/olderMarkup.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { pictureEnding } from './foreignFile.ts';
@@ -103,7 +104,8 @@ export class SourcePackage {
 
   readRoot(part: OpenXmlPart): XmlElement | undefined {
     const text = this.read(part);
-    return text === undefined ? undefined : readXml(text);
+    if (text === undefined) return undefined;
+    return readXml(/\.vml$/i.test(part.path) ? withoutLineBreaks(text) : text);
   }
 
   readBytes(part: OpenXmlPart): Uint8Array | undefined {

@@ -121,7 +121,7 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
   style['v-text-anchor'] = textPlaces[number('anchorText') ?? 0];
   const written = Object.entries(style).flatMap(([name, value]) => (value === undefined ? [] : `${name}:${value}`));
   const lineWidth = number('lineWidth');
-  const crop = (name: string): string | undefined => (number(name) ? `${number(name)}f` : undefined);
+  const part = (name: string): string | undefined => (number(name) ? `${number(name)}f` : undefined);
   return xml(
     isGroup ? 'v:group' : 'v:shape',
     {
@@ -142,10 +142,14 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
     shape.picture
       ? xml('v:imagedata', {
           'r:id': shape.picture,
-          cropleft: crop('cropFromLeft'),
-          croptop: crop('cropFromTop'),
-          cropright: crop('cropFromRight'),
-          cropbottom: crop('cropFromBottom'),
+          cropleft: part('cropFromLeft'),
+          croptop: part('cropFromTop'),
+          cropright: part('cropFromRight'),
+          cropbottom: part('cropFromBottom'),
+          gain: part('pictureContrast'),
+          blacklevel: part('pictureBrightness'),
+          grayscale: number('pictureGray') ? 't' : undefined,
+          bilevel: number('pictureBiLevel') ? 't' : undefined,
         })
       : undefined,
     text

@@ -1,7 +1,9 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
+import { idOf } from '../drawingml/olderPictures.ts';
 import { readSource } from '../package/source.ts';
 import { declareNamespaces } from '../xml/namespaces.ts';
+import { withLineBreaks } from '../xml/olderMarkup.ts';
 import { elementToText, XmlElement, xml } from '../xml/XmlElement.ts';
 import { columnLimit, rowLimit } from './cells/references.ts';
 
@@ -38,7 +40,7 @@ function noteOf(shape: XmlElement): string | undefined {
   return noteKey(Number(data.child('x:Row')?.text), Number(data.child('x:Column')?.text));
 }
 
-export const numberOf = (shape: XmlElement): number => Number(shape.get('id')?.slice(idStart.length)) || 0;
+export const numberOf = (shape: XmlElement): number => Number(idOf(shape).slice(idStart.length)) || 0;
 
 /** The box of a comment: beside its cell, and as high as the text needs. */
 function makeNote(cell: NoteCell, number: number): XmlElement {
@@ -84,7 +86,7 @@ const noteShapeType = (): XmlElement =>
 
 /** The numbers of the shapes that a drawing has. */
 export const shapeNumbers = (kept: string): Set<number> =>
-  new Set(Array.from(kept.matchAll(/\bid="_x0000_s(\d+)"/g), ([, number]) => Number(number)));
+  new Set(Array.from(kept.matchAll(/\b(?:sp)?id="_x0000_s(\d+)"/g), ([, number]) => Number(number)));
 
 /** The first number behind all others. */
 export const freeShape = (numbers: Iterable<number>): number => Math.max(firstShape - 1, ...numbers) + 1;
@@ -112,6 +114,17 @@ export function olderPlace(shape: XmlElement): XmlElement[] {
     return xml(`xdr:${end}`, {}, texts);
   });
 }
+
+/** How a shape goes along with its cells: the older language tells what it does not do. */
+export function behaviourOf(shape: XmlElement): string {
+  const data = shape.child('x:ClientData');
+  if (!data?.child('x:SizeWithCells')) return 'twoCell';
+  return data.child('x:MoveWithCells') ? 'absolute' : 'oneCell';
+}
+export const olderBehaviour = (editAs = 'twoCell'): XmlElement[] => [
+  ...(editAs === 'absolute' ? [new XmlElement('x:MoveWithCells')] : []),
+  ...(editAs === 'twoCell' ? [] : [new XmlElement('x:SizeWithCells')]),
+];
 
 /** The name of a picture that is to be shown: what it is in a file depends on the part that shows it. */
 export function takePicture({ attributes }: XmlElement): string | undefined {
@@ -153,5 +166,5 @@ export function addLegacyDrawing(
 /** Parts of the older language have no declaration, and no namespace of their own around their shapes. */
 export function legacyPart(root: XmlElement): Uint8Array {
   for (const [name, uri] of Object.entries(declareNamespaces('v', 'o', 'x', 'r'))) root.set(name, uri);
-  return new TextEncoder().encode(elementToText(root));
+  return new TextEncoder().encode(withLineBreaks(elementToText(root)));
 }

@@ -1,8 +1,18 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks, TargetLinks } from '../binary/state.ts';
+import { idOf } from '../drawingml/olderPictures.ts';
 import { encodeSource } from '../package/source.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
-import { anchorNumbers, firstShape, freeShape, numberOf, shapeId, takePicture } from './legacyDrawing.ts';
+import {
+  anchorNumbers,
+  firstShape,
+  freeShape,
+  numberOf,
+  olderBehaviour,
+  shapeId,
+  takePicture,
+} from './legacyDrawing.ts';
+import { olderControl, olderKinds, olderLines, olderLooks, olderText } from './olderControls.ts';
 import { gatherSignatureLines } from './signatureLines.ts';
 
 // A form control stands in four places of a file: in the sheet, in a part with its values, in the older drawing language, and
@@ -46,15 +56,30 @@ function shownShape(standIn: XmlElement | undefined): XmlElement | undefined {
   return xml('shape', {}, shape);
 }
 
+/** Some files have the text of a control in the older language alone. */
+function withOlderText(shown: XmlElement | undefined, older: XmlElement | undefined): XmlElement | undefined {
+  if (!shown) return older && olderLooks(older);
+  const text = shown.peek('xdr:sp', 'xdr:txBody') ? undefined : older && olderText(older);
+  if (text) shown.child('xdr:sp')!.add(text);
+  return shown;
+}
+
+const isTrue = (text: string | undefined): boolean => text === '1' || text === 'true';
+
 /**
  * Brings the form controls of a sheet together under its root, and what is left of its shapes in the older language, as
  * text. Controls of other kinds stay as they are.
  */
 export function gatherObjects(links: SourceLinks, root: XmlElement): void {
   const standIns = findStandIns(links, root);
+  const legacy = root.child('legacyDrawing');
+  const part = legacy && links.open(legacy.get('r:id') ?? '');
+  const shapes = part?.readRoot();
+  const olderShapes = new Map(shapes?.children.map((shape) => [idOf(shape), shape]));
   const taken = new Set<string>();
   const list = new XmlElement('formControls');
-  const others = root.child('controls')?.children.filter((control) => {
+  const controls = root.child('controls')?.children ?? [];
+  const others = controls.filter((control) => {
     const values = links.open(control.get('r:id') ?? '')?.readRoot();
     if (values?.name !== 'x14:formControlPr') return true;
     const shape = shapeId(Number(control.get('shapeId')));
@@ -66,29 +91,32 @@ export function gatherObjects(links: SourceLinks, root: XmlElement): void {
     const ends = (['from', 'to'] as const).flatMap(
       (end) => renamed(anchor?.child(end) ?? anchor?.child(`xdr:${end}`), `xdr:${end}`) ?? [],
     );
-    record.add(xml('anchor', { editAs: anchor?.get('sizeWithCells') === '1' ? 'twoCell' : 'oneCell' }, ends));
-    const shown = shownShape(standIns.get(shape));
+    const isMoved = isTrue(anchor?.get('moveWithCells'));
+    const editAs = isTrue(anchor?.get('sizeWithCells')) ? 'twoCell' : isMoved ? 'oneCell' : 'absolute';
+    record.add(xml('anchor', { editAs }, ends));
+    const shown = withOlderText(shownShape(standIns.get(shape)), olderShapes.get(shape));
     if (shown) record.add(shown);
     list.add(record);
     taken.add(shape);
     return false;
   });
   root.children = root.children.filter(({ name }) => name !== 'controls');
-  if (others?.length) root.add(xml('controls', {}, others));
+  if (others.length > 0) root.add(xml('controls', {}, others));
+  const told = new Set(others.map((control) => shapeId(Number(control.get('shapeId')))));
+  const rest = shapes?.children.filter((shape) => {
+    const id = idOf(shape);
+    const record = taken.has(id) || told.has(id) ? undefined : olderControl(shape);
+    if (record) list.add(record);
+    return !record && !taken.has(id);
+  });
   if (list.children.length > 0) root.add(list);
-  const legacy = root.child('legacyDrawing');
-  const part = legacy && links.open(legacy.get('r:id') ?? '');
-  const shapes = part?.readRoot();
   root.children = root.children.filter((child) => child !== legacy);
-  if (!part || !shapes) return;
-  shapes.children = shapes.children.filter((shape) => !taken.has(shape.get('id') ?? ''));
+  if (!part || !shapes || !rest) return;
+  shapes.children = rest;
   const signatures = gatherSignatureLines(part.links, shapes);
   if (signatures) root.add(signatures);
   root.add(xml('legacyDrawing', {}, encodeSource(part.links, shapes)));
 }
-
-/** What the older language calls the kinds of controls. */
-const legacyKinds: Readonly<Record<string, string | undefined>> = { CheckBox: 'Checkbox', EditBox: 'Edit' };
 
 /** What a file says of a control in the sheet itself; the rest stands in its part. */
 const sheetAttributes = new Set([
@@ -100,7 +128,7 @@ const stateNumbers: Readonly<Record<string, number | undefined>> = { Checked: 1,
 
 function legacyShape(record: XmlElement, id: string, anchor: XmlElement): XmlElement {
   const kind = record.get('objectType') ?? 'Button';
-  const data = xml('x:ClientData', { ObjectType: legacyKinds[kind] ?? kind });
+  const data = xml('x:ClientData', { ObjectType: olderKinds[kind] ?? kind }, olderBehaviour(anchor.get('editAs')));
   const add = (name: string, value: string | number | undefined): void => {
     if (value !== undefined) data.add(xml(name, {}, String(value)));
   };
@@ -116,23 +144,19 @@ function legacyShape(record: XmlElement, id: string, anchor: XmlElement): XmlEle
   add('x:DropLines', record.get('dropLines'));
   for (const name of ['firstButton', 'horiz'])
     if (record.get(name) === '1') add(`x:${name[0]!.toUpperCase()}${name.slice(1)}`, '');
-  const runs =
-    record
-      .find('shape', 'xdr:sp', 'xdr:txBody')
-      ?.all('a:p')
-      .flatMap((paragraph) => paragraph.all('a:r')) ?? [];
-  const text = runs.map((run) => run.child('a:t')?.text ?? '').join('');
+  const shown = record.find('shape', 'xdr:sp');
+  const color = shown?.find('xdr:spPr', 'a:solidFill', 'a:srgbClr')?.get('val');
   return xml(
     'v:shape',
     {
       id,
       type: '#_x0000_t201',
       style: 'position:absolute;z-index:1;mso-wrap-style:tight',
-      filled: 'f',
+      ...(color ? { fillcolor: `#${color}` } : { filled: 'f' }),
       stroked: 'f',
       'o:insetmode': 'auto',
     },
-    xml('v:textbox', { style: 'mso-direction-alt:auto', 'o:singleclick': 'f' }, xml('div', {}, text)),
+    xml('v:textbox', { style: 'mso-direction-alt:auto', 'o:singleclick': 'f' }, olderLines(shown?.child('xdr:txBody'))),
     data,
   );
 }
@@ -203,6 +227,12 @@ function numbersOf(records: readonly XmlElement[], others: ReadonlySet<number>):
   return own.map((id) => id ?? next++);
 }
 
+/** What happens to a control with its cells, as sheets say it. */
+const behaviours: Readonly<Record<string, Readonly<Record<string, number>> | undefined>> = {
+  twoCell: { moveWithCells: 1, sizeWithCells: 1 },
+  oneCell: { moveWithCells: 1 },
+};
+
 /** The way back: everything that a file needs for the controls. Other shapes of the older language have the numbers in `taken`. */
 export function spreadControls(
   links: TargetLinks,
@@ -223,9 +253,8 @@ export function spreadControls(
       if (name !== 'name') (sheetAttributes.has(name) ? settings : values).set(name, record.attributes[i + 1]!);
     }
     values.children = record.all('x14:itemLst');
-    const isTwoCell = anchor.get('editAs') === 'twoCell';
     const ends = ['from', 'to'].flatMap((end) => renamed(anchor.child(`xdr:${end}`), end) ?? []);
-    settings.add(xml('anchor', { moveWithCells: 1, sizeWithCells: isTwoCell ? 1 : undefined }, ends));
+    settings.add(xml('anchor', behaviours[anchor.get('editAs') ?? 'twoCell'], ends));
     const name = record.get('name');
     const relation = links.add(Types.controlProperties, () => values);
     parts.controls.push(xml('control', { shapeId: number, 'r:id': relation, name }, settings));

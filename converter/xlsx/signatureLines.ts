@@ -1,19 +1,12 @@
 import type { SourceLinks } from '../binary/state.ts';
 import { signatureLineIn, signatureShape, takeSignatureLine } from '../drawingml/signatureLine.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
-import { anchorNumbers, olderPlace } from './legacyDrawing.ts';
+import { anchorNumbers, behaviourOf, olderBehaviour, olderPlace } from './legacyDrawing.ts';
 
 // Lines for signatures stand among the older shapes of a sheet. The editor has them among its drawings.
 
 /** The element under which the lines of a sheet are brought together. */
 export const signatureList = 'signatureLines';
-
-/** How a shape goes along with its cells: the older language tells what it does not do. */
-function behaviourOf(shape: XmlElement): string {
-  const data = shape.child('x:ClientData');
-  if (!data?.child('x:SizeWithCells')) return 'twoCell';
-  return data.child('x:MoveWithCells') ? 'absolute' : 'oneCell';
-}
 
 /** Takes the lines out of the older shapes of a sheet, with the names of their pictures. */
 export function gatherSignatureLines(links: SourceLinks, shapes: XmlElement): XmlElement | undefined {
@@ -50,12 +43,10 @@ export function olderSignatureLine(anchor: XmlElement): XmlElement[] {
   const file = drawn.find('xdr:spPr', 'a:blipFill', 'a:blip')?.get('r:embed');
   const size = drawn.find('xdr:spPr', 'a:xfrm', 'a:ext');
   const style = `position:absolute;width:${points(size?.get('cx'))};height:${points(size?.get('cy'))};z-index:1`;
-  const behaviour = anchor.get('editAs') ?? 'twoCell';
   const data = xml(
     'x:ClientData',
     { ObjectType: 'Pict' },
-    behaviour === 'absolute' ? [new XmlElement('x:MoveWithCells')] : [],
-    behaviour === 'twoCell' ? [] : [new XmlElement('x:SizeWithCells')],
+    olderBehaviour(anchor.get('editAs')),
     xml('x:Anchor', {}, anchorNumbers(anchor).join(', ')),
     xml('x:CF', {}, 'Pict'),
     new XmlElement('x:AutoPict'),

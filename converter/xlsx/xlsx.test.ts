@@ -425,6 +425,47 @@ describe('a spreadsheet as the editor’s binary', () => {
     check(save(convert(saved)));
   });
 
+  it('finds controls, or their texts, that the older drawing language alone tells', () => {
+    const shape = (about: string, kind: string, text: string, more = ''): string =>
+      `<v:shape ${about}><v:textbox><div style="text-align:center"><font face="Arial" size="160" color="#FF0000">${text}</font></div></v:textbox><x:ClientData ObjectType="${kind}"><x:SizeWithCells/><x:Anchor>1, 0, 1, 0, 3, 0, 2, 4</x:Anchor>${more}</x:ClientData></v:shape>`;
+    const vml = [
+      shape(
+        'id="_x0000_s1025"',
+        'Checkbox',
+        'Send me\n   a copy',
+        '<x:Checked>1</x:Checked><x:FmlaLink>$E$2</x:FmlaLink>',
+      ),
+      shape('id="Go_x0020_on" o:spid="_x0000_s1026"', 'Button', 'one<br>\n  two'),
+      '<v:shape id="_x0000_s1027"><x:ClientData ObjectType="Note"><x:Row>0</x:Row><x:Column>0</x:Column></x:ClientData></v:shape>',
+    ];
+    const files = (shapes: readonly string[]): XlsxParts => ({
+      sheet: `${rows}<legacyDrawing r:id="v"/>`,
+      sheetLinks: [['v', 'vmlDrawing', '../drawings/v.vml']],
+      parts: { 'xl/drawings/v.vml': `<xml>${shapes.join('')}</xml>` },
+    });
+    const check = (file: ZipArchive): void => {
+      const [box, button] = partOf(file, 'xl/worksheets/sheet1.xml').find('controls')!.all('control');
+      expect([box!.get('shapeId'), button!.get('shapeId'), button!.get('name')]).toEqual(['1025', '1026', 'Go on']);
+      expect(box!.find('controlPr', 'anchor')!.attributes).toEqual(['moveWithCells', '1']);
+      expect(textOf(file, 'xl/ctrlProps/ctrlProp1.xml')).toContain('checked="Checked" fmlaLink="$E$2"');
+      const texts = partOf(file, 'xl/drawings/drawing1.xml').all('xdr:twoCellAnchor').map(elementToText);
+      expect(texts[0]).toContain('<a:t>Send me a copy</a:t>');
+      expect(texts[1]!.replace(/<a:rPr.*?<\/a:rPr>/g, '')).toContain(
+        '<a:r><a:t>one</a:t></a:r><a:br/><a:r><a:t>two</a:t></a:r>',
+      );
+      const older = textOf(file, 'xl/drawings/vmlDrawing1.vml');
+      expect(older.match(/<v:shape /g)).toHaveLength(2);
+      const font = (text: string): string => `<font face="Arial" size="160" color="#FF0000">${text}</font>`;
+      expect(older).toContain(`<div style="text-align:center">${font('one')}<font><br/></font>${font('two')}</div>`);
+    };
+    const saved = thereAndBack(files(vml));
+    check(saved);
+    // What was written is read like what came from elsewhere; so it is where drawings don't tell the texts.
+    check(save(convert(saved.save())));
+    saved.addFile('xl/drawings/drawing1.xml', new TextEncoder().encode('<wsDr/>'));
+    check(save(convert(saved.save())));
+  });
+
   it('reads other prefixes and the strict edition, and sheets that the workbook has lost', () => {
     const file = makeXlsx({ sheet: '<row r="1"><c r="A1" t="s"><v>0</v></c></row>', strings: '<si><t>a</t></si>' });
     const changed = (change: (text: string, name: string) => string): Uint8Array => {

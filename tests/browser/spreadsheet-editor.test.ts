@@ -403,6 +403,28 @@ test('columns are selected by their letters, whatever title lies across them', a
   expect(await selected(frame)).toBe('B:C');
 });
 
+test('a title across the columns is one cell, above a list that is taken without it', async () => {
+  const { frame, errors } = await open();
+  const found = await frame.evaluate(() => {
+    const { editor } = window as unknown as { editor: kwe_spreadsheet_api };
+    const { view, workbook } = editor;
+    const sheet = view.sheet!;
+    view.edit(() => {
+      sheet.insertRowsBefore(0, 1);
+      sheet._getCell(0, 0, (title) => title.setValue('Prices'));
+      sheet.mergeManager.add(sheet.getRange2('A1:B1')!.bbox.clone());
+    });
+    view.select(sheet.getRange2('A1:B1')!.bbox.clone());
+    const source = editor.kwe_getPivotSource();
+    view.goToOrName('heading');
+    const name = workbook!.dependencyFormulas.defNames[0]!.Ref;
+    editor.kwe_toggleFilter();
+    return [source, name, sheet.AutoFilter!.Ref!.getName()];
+  });
+  expect(found).toEqual(['Fruit!A2:B5', 'Fruit!$A$1', 'A2:B5']);
+  expect(errors).toEqual([]);
+});
+
 test('a block is moved by its frame, and by cutting and pasting', async () => {
   const { page, frame, errors } = await open();
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;

@@ -6,7 +6,7 @@ import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
 import { type Body, inPart } from '../../binary/state.ts';
-import { pictureOfShape, pictureShapeType } from '../../drawingml/olderPictures.ts';
+import { olderLook, pictureOfShape, pictureShapeType } from '../../drawingml/olderPictures.ts';
 import { drawingIn } from '../../drawingml/shapeTree.ts';
 import { text } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -24,11 +24,13 @@ const points = (length: string | undefined): string => `${(Number(length) || 0) 
 
 function writeShape(picture: XmlElement, index: number): XmlElement | undefined {
   const drawn = picture.child('xdr:pic');
-  const image = drawn?.find('xdr:blipFill', 'a:blip')?.get('r:embed');
+  const fill = drawn?.child('xdr:blipFill');
+  const image = fill?.child('a:blip')?.get('r:embed');
   if (!drawn || !image) return undefined;
   const size = drawn.find('xdr:spPr', 'a:xfrm', 'a:ext');
   const style = `position:absolute;margin-left:0;margin-top:0;width:${points(size?.get('cx'))};height:${points(size?.get('cy'))};z-index:${index + 1}`;
-  const data = { 'o:relid': image, 'o:title': drawn.find('xdr:nvPicPr', 'xdr:cNvPr')?.get('name') ?? '' };
+  const title = drawn.find('xdr:nvPicPr', 'xdr:cNvPr')?.get('name') ?? '';
+  const data = { 'o:relid': image, 'o:title': title, ...olderLook(fill) };
   return xml(
     'v:shape',
     { id: picture.get('id'), 'o:spid': `_x0000_s${1025 + index}`, type: '#_x0000_t75', style },

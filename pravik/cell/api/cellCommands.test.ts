@@ -71,6 +71,15 @@ it.each([
   expect(rangeToSort(ws, new Range(0, 0, 0, 0)).getName()).toBe(area);
 });
 
+it.each([
+  [{ A1: 'Sales' }, 'A2:B4'],
+  [{ A1: 'Sales', B1: '2024' }, 'A1:B4'],
+  [{ B1: 'Sales' }, 'A1:B4'],
+])('leaves the title above a list out of a sort (%o)', (title, area) => {
+  const { ws } = makeWorkbook({ ...title, A2: 'Region', B2: 'Amount', A3: 'North', B3: '1', A4: 'South', B4: '2' });
+  expect(rangeToSort(ws, new Range(0, 0, 0, 0)).getName()).toBe(area);
+});
+
 it.each<[CellsKind, boolean, string]>([
   ['rows', false, 'a4 b4 c4'],
   ['rows', true, ',,a1 b1 c1,a2 b2 c2,,a3 b3 c3,a4 b4 c4'],

@@ -20,6 +20,7 @@ import { blockOf, checkSeries, regionAround, seriesOfRange } from '../charts/ser
 import type { Reading } from '../dependencies/nodes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { nameOfPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
+import { withoutTitle } from '../view/dataEdges.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -49,8 +50,9 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !metrics || !this.canEdit()) return;
     const pivot = ofPivots(type) ? this.activePivot() : null;
     const ofPivot = pivot ? seriesOfPivot(sheet, pivot) : [];
-    const isAlone = selectedRange.isOneCell() && sheet.selectionRange.isSingleRange();
-    const block = isAlone ? [regionAround(sheet, selectedRange)] : blockOf(sheet.selectionRange.ranges, selectedRange);
+    const block = view.hasSeveralCells
+      ? blockOf(sheet.selectionRange.ranges, selectedRange)
+      : [withoutTitle(sheet, regionAround(sheet, selectedRange))];
     const around = block.reduce((all, part) => all.union(part));
     const cells = (ofPivot.length > 0 && pivot?.table.range) || around;
     const series = ofPivot.length > 0 ? ofPivot : seriesOfRange(sheet, block, type);

@@ -71,7 +71,7 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
       }
       const filter = new AutoFilter();
       filter.Ref =
-        table?.Ref?.clone() ?? (selected.isOneCell() ? listAround(sheet, row, col) : usedOf(sheet, selected));
+        table?.Ref?.clone() ?? (this.view.hasSeveralCells ? usedOf(sheet, selected) : listAround(sheet, row, col));
       if (table) filter.Ref.r2 = table.getRangeWithoutHeaderFooter()!.r2;
       filter.Ref.r2 = Math.min(filter.Ref.r2, Math.max(sheet.nRowsCount - 1, filter.Ref.r1));
       setFilter(sheet, table, filter);

@@ -93,7 +93,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   /** The selected cells, as a formula of a place names them. */
   kwe_nameSelection({ sheet, cell }: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
     const { view } = this;
-    const name = referenceName(view.selectedRange, { row: cell.r1, col: cell.c1 });
+    const name = referenceName(view.namedRange, { row: cell.r1, col: cell.c1 });
     return view.sheet === sheet ? name : `${quoted(view.sheet!.getName())}!${name}`;
   },
 

@@ -10,8 +10,10 @@ export const goalSeekApi = methodsOf<kwe_spreadsheet_api>()({
   goalSeekCell(text: string, hasFormula: boolean): CellPlace | null {
     const { sheet } = this.view;
     const place = sheet && findPlace(sheet, text);
-    if (!place?.range.isOneCell()) return null;
+    if (!place) return null;
     const { r1: row, c1: col } = place.range;
+    const isOne = place.sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(place.range) ?? place.range.isOneCell();
+    if (!isOne) return null;
     const isRight = place.sheet.getCell3(row, col).ofFirstCell((cell) => cell.isFormula()) === hasFormula;
     return isRight ? { ws: place.sheet, row, col } : null;
   },

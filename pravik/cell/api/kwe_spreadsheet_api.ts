@@ -317,6 +317,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     );
     this.tellOfLinks(handlers);
     handlers.add('usualFontChanged', () => this.measureDigits(workbook));
+    handlers.add('updateScrollVisibility', () => this.view.showScrollBars());
     this.workbook?.customFunctions?.end();
     this.workbook?.dependencyFormulas.interrupt();
     this.workbook = workbook;

@@ -35,9 +35,9 @@ export const namesApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** The formula that a new name has at first: the selected cells. */
   kwe_getSelectedReference(): string {
-    const { sheet, selectedRange } = this.view;
+    const { sheet, namedRange } = this.view;
     if (!sheet) return '';
-    return toShownReferences(`${quoted(sheet.getName())}!${selectedRange.getAbsName()}`, this.activePlace);
+    return toShownReferences(`${quoted(sheet.getName())}!${namedRange.getAbsName()}`, this.activePlace);
   },
   /** Whether a name can stand for a typed text. */
   kwe_isNameFormula(text: string): boolean {

@@ -30,9 +30,9 @@ export const pickingApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** The selected cells as the sheet that asks names them: with the name of theirs where it is another one. */
   kwe_getPickedName(isFormula: boolean): string {
-    const { sheet, selectedRange } = this.view;
+    const { sheet, namedRange } = this.view;
     const prefix = sheet && sheet !== this.picking?.worksheet ? `${quoted(sheet.getName())}!` : '';
-    const name = isFormula ? toShownReferences(selectedRange.getAbsName(), this.activePlace) : selectedRange.getName();
+    const name = isFormula ? toShownReferences(namedRange.getAbsName(), this.activePlace) : namedRange.getName();
     return `${isFormula ? '=' : ''}${prefix}${name}`;
   },
 });

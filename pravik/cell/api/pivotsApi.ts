@@ -45,7 +45,7 @@ import type { SourceName } from '../pivots/sourceNames.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { chooseItems } from '../slicers/chooseItems.ts';
-import { regionAround } from '../view/dataEdges.ts';
+import { listAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The pivot table that a sheet has by the name of another one, or of the same as it was. */
@@ -104,11 +104,11 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** What a new pivot table could be made from: the table with the active cell, or the cells around this. */
   kwe_getPivotSource(): string {
-    const { sheet, activeCell, selectedRange } = this.view;
+    const { sheet, activeCell, selectedRange, hasSeveralCells } = this.view;
     if (!sheet) return '';
     const table = this.activeTable();
     if (table?.DisplayName) return table.DisplayName;
-    const range = selectedRange.isOneCell() ? regionAround(sheet, activeCell.r1, activeCell.c1) : selectedRange;
+    const range = hasSeveralCells ? selectedRange : listAround(sheet, activeCell.r1, activeCell.c1);
     return `${quoted(sheet.getName())}!${range.getName()}`;
   },
   /** How files name a source. */

@@ -13,7 +13,7 @@ import { filtersOf, partsShown } from '../tables/filterRows.ts';
 import { closeRemovedRows, fillInsertedRows, findFormulasAround } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
-import { listAround, regionAround } from '../view/dataEdges.ts';
+import { listAround } from '../view/dataEdges.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -35,8 +35,8 @@ export function rangeToSort(sheet: Worksheet, range: Range): Range {
   if (cells) return new Range(cells.c1, table!.Ref!.r1, cells.c2, cells.r2);
   const isOneCell = range.isOneCell() || sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range);
   if (isOneCell) return listAround(sheet, row, col);
-  const region = regionAround(sheet, row, col);
   if (range.c1 !== range.c2) return usedOf(sheet, range);
+  const region = listAround(sheet, row, col);
   return new Range(region.c1, Math.max(range.r1, region.r1), region.c2, Math.min(range.r2, region.r2));
 }
 

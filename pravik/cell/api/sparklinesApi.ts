@@ -48,8 +48,8 @@ export const sparklinesApi = methodsOf<kwe_spreadsheet_api>()({
    * empty ones at their right the place.
    */
   kwe_suggestSparklines(): { data: string; location: string } {
-    const { sheet, selectedRange } = this.view;
-    if (!sheet || selectedRange.isOneCell()) return { data: '', location: selectedRange.getName() };
+    const { sheet, selectedRange, namedRange } = this.view;
+    if (!sheet || namedRange.isOneCell()) return { data: '', location: namedRange.getName() };
     const { r1, r2 } = selectedRange;
     const taken = sparklineGroupsOf(sheet).flatMap(({ arrSparklines }) =>
       arrSparklines.flatMap(({ sqRef }) => sqRef ?? []),

@@ -63,7 +63,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const reason = isTaken ? PartOfTable : hasArrays ? PartOfArray : isMerged ? PastInMergeAreaError : No;
     if (!this.view.allows(reason) || (!hasHeader && !this.view.allows(sheet.checkShift(top, false, true)))) return;
     this.changeSheet(() => {
-      const table = addTable(sheet, range, hasHeader, style ?? 'TableStyleMedium2');
+      const table = addTable(sheet, range, hasHeader, style ?? sheet.workbook.TableStyles.getUsual(false));
       findColumnFormulas(sheet, table);
       this.view.select(table.Ref!.clone());
     });

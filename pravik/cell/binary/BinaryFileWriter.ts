@@ -12,7 +12,7 @@ import { numberFormatsOfPivots } from '../pivots/pivotsOf.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { StylesForWrite } from './StylesForWrite.ts';
-import { writeStyles } from './StyleTable.ts';
+import { numbersOfDxfs, writeStyles } from './StyleTable.ts';
 import { StringsForWrite, writeSharedStrings } from './sharedStringsTable.ts';
 import { sheetItems, writeCols, writeSheetProp } from './sheetItems.ts';
 import { workbookItems } from './workbookItems.ts';
@@ -32,8 +32,10 @@ export class BinaryFileWriter {
   constructor(workbook: Workbook) {
     this.workbook = workbook;
     this.strings = new StringsForWrite(workbook);
+    const { numbers } = workbook.fileStyles;
+    this.styles.keepNumbers(numbers, numbersOfDxfs(workbook));
     for (const id of numberFormatsOfPivots(workbook)) {
-      const code = workbook.fileStyles.numbers.get(id);
+      const code = numbers.get(id);
       if (code !== undefined) this.styles.keepNumber(id, code);
     }
   }

@@ -68,6 +68,9 @@ function appliedOf(open: OpenXf): number | null {
 
 /** The differential formats as they were read: those that nobody changes go back into the file like that. */
 const dxfSources = new WeakMap<CellXfs, Uint8Array>();
+/** The numbers that their number formats have there. */
+const dxfNumbers = new WeakMap<CellXfs, number>();
+export const numbersOfDxfs = ({ aDxfs }: Workbook): number[] => aDxfs.flatMap((dxf) => dxfNumbers.get(dxf) ?? []);
 
 export function readDxf(input: ItemInput, length: number): CellXfs {
   const { stream } = input;
@@ -83,6 +86,7 @@ export function readDxf(input: ItemInput, length: number): CellXfs {
       dxf.num = new Num(num);
       // Files need its number: one that came from somebody else without has to get it when it is saved.
       if (num.id === null) dxfSources.delete(dxf);
+      else dxfNumbers.set(dxf, num.id);
     } else if (item === DxfItem.Fill) {
       dxf.fill = fillItems.read(input, size, new Fill());
       dxf.fill.fixForDxf();

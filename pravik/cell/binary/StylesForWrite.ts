@@ -44,6 +44,8 @@ export class StylesForWrite {
   readonly nums: OpenNum[] = [];
   readonly xfs: OpenXf[] = [];
   private readonly numIds = new Map<string, number>();
+  private readonly formerIds = new Map<string, number>();
+  private readonly takenIds = new Set<number>();
   private nextNumber = firstOwnNumFormat;
   private readonly places = new Map<CellXfs, number>();
 
@@ -76,11 +78,22 @@ export class StylesForWrite {
     if (standard !== undefined) return standard;
     let id = this.numIds.get(code);
     if (id === undefined) {
-      id = this.nextNumber++;
+      while (this.takenIds.has(this.nextNumber)) this.nextNumber++;
+      id = this.formerIds.get(code) ?? this.nextNumber++;
       this.numIds.set(code, id);
       this.nums.push({ f: code, id });
     }
     return id;
+  }
+
+  /**
+   * Number formats have the numbers that they had in the file, and new ones none of these: differential formats have numbers of
+   * their own, and programs may take two with one number for the same.
+   */
+  keepNumbers(codes: ReadonlyMap<number, string>, others: readonly number[]): void {
+    for (const [id, code] of codes)
+      if (id >= firstOwnNumFormat && !this.formerIds.has(code)) this.formerIds.set(code, id);
+    for (const id of [...codes.keys(), ...others]) this.takenIds.add(id);
   }
 
   /** Lets a number format keep the number that others know it by. */
@@ -88,7 +101,7 @@ export class StylesForWrite {
     if (id < firstOwnNumFormat) return;
     this.nums.push({ f: code, id });
     this.numIds.set(code, id);
-    this.nextNumber = Math.max(this.nextNumber, id + 1);
+    this.takenIds.add(id);
   }
 
   /** The format with the places of its parts. That of a named style keeps what the file said of its use. */

@@ -212,6 +212,22 @@ it('has no format twice, whatever was open before', () => {
   expect(saved()).toBe(first);
 });
 
+it('lets number formats keep their numbers, and gives new ones none that others have', () => {
+  const dxfs = '<dxfs><dxf><numFmt numFmtId="165" formatCode="0&quot;x&quot;"/></dxf></dxfs>';
+  const workbook = openXlsx({
+    styles: `${styles.replaceAll('"164"', '"166"')}${dxfs}`,
+    sheet: '<row r="1"><c r="A1" s="1"><v>1</v></c></row>',
+  });
+  for (const [cell, format] of [
+    ['B1', '0.0000'],
+    ['C1', '0.00000'],
+  ] as const)
+    workbook.getWorksheet(0)!.getRange2(cell)!.setNumFormat(format);
+  const saved = savedPart(workbook, 'xl/styles.xml');
+  const numbers = [...saved.matchAll(/<numFmt [^>]*numFmtId="(\d+)"/g)].map(([, number]) => Number(number));
+  expect(numbers).toEqual([166, 164, 167, 165]);
+});
+
 it('refuses other bytes', () => {
   expect(new BinaryFileReader().Read(new Uint8Array([1, 2, 3]), new Workbook())).toBe(false);
 });

@@ -453,7 +453,7 @@ export class Evaluator {
   /** The cells from one reference to the other, or those in both. */
   private join(sign: ':' | ' ', first: Value, second: Value): Value {
     const error = [first, second].find((value) => value instanceof FormulaError);
-    if (error && sign === ':') return error;
+    if (error) return error;
     if (!(first instanceof Reference) || !(second instanceof Reference) || first.ws !== second.ws) return fail('value');
     if (sign === ':') return new Reference(first.ws, first.range.union(second.range));
     const common = first.range.intersection(second.range);
@@ -628,6 +628,7 @@ export class Evaluator {
     height: number | null,
     width: number | null,
   ): Reference {
+    if (value instanceof FormulaError) throw new Failure(value);
     if (!(value instanceof Reference)) return fail('value');
     const { ws, range } = value;
     // Below 0, the cells lie above the first one, or to its left.

@@ -85,6 +85,11 @@ test.each([
   ['NETWORKDAYS.INTL(1,2958465,"0000000")', '2958465'],
   ['COUNTIF(B1:B3,"*a*b*")', '2'],
   ['COUNTIF(#REF!,"a")+SUMIFS(A1:A3,#REF!,1)', '#REF!'],
+  ['IFNA(VLOOKUP(1,#REF!,2,0),0)', '#REF!'],
+  ['IFNA(XMATCH(1,#REF!),0)', '#REF!'],
+  ['ROWS(#REF!)', '#REF!'],
+  ['SUM(A1:A3 #REF!)', '#REF!'],
+  ['SUM(A1:INDEX(A:A,3) A2:C2)', '2'],
   ['SEARCH("b?a*c","xxabcabc")', '4'],
   ['SEARCH("*a*a*a*a*a*a*a*a*b",REPT("a",32767))', '#VALUE!'],
 ])('=%s is %s', (formula, expected) => {
@@ -193,6 +198,18 @@ test('formulas follow rows that are inserted and removed, and sheets that are re
   other.getRange2('A1')!._foreach((cell) => expect(cell.getFormula()).toBe("'My data'!A3"));
   type(ws, 'A3', '8');
   expect(shown(other, 'A1')).toBe('8');
+});
+
+test('cells may go up to one whose sheet is named again, whatever becomes of that', () => {
+  const { ws, workbook } = makeWorkbook({ A1: '1', A2: '2' });
+  const other = workbook.createWorksheet();
+  type(other, 'A1', '=SUM(Sheet1!A1:Sheet1!A2)');
+  const formula = (): string => other.getRange2('A1')!.ofFirstCell((cell) => `${cell.getFormula()} ${cell.getValue()}`);
+  ws.setName('My data');
+  expect(formula()).toBe("SUM('My data'!A1:'My data'!A2) 3");
+  ws.setName('Jan');
+  workbook.removeWorksheet(ws.getIndex());
+  expect(formula()).toBe('SUM(#REF!:#REF!) #REF!');
 });
 
 test('sheets from one to another end with their neighbours when an end goes, and what is left of a table is no cell', () => {

@@ -3,7 +3,7 @@ import { columnIndex } from '../../common/base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { scanCell, scanned } from '../base/scanCell.ts';
-import { errorOf, type Scalar } from './values.ts';
+import { errorOf, FormulaError, type Scalar } from './values.ts';
 
 /** A part of a formula. A reference without a sheet means the sheet of the formula. */
 export type Node =
@@ -75,6 +75,9 @@ const strengths: Readonly<Record<string, number>> = {
 const isReference = (node: Node): boolean =>
   ['range', 'name', 'table', 'call', 'apply', 'union'].includes(node.kind) ||
   (node.kind === 'pair' && (node.sign === ' ' || node.sign === ':'));
+/** The same where the cells may be gone. */
+const isCells = (node: Node): boolean =>
+  isReference(node) || (node.kind === 'value' && node.value instanceof FormulaError);
 
 export type Pair = Extract<Node, { kind: 'pair' }>;
 /**
@@ -165,11 +168,14 @@ class Parser {
     if (capitals !== word) this.edits.push([at, word.length, capitals]);
   }
 
-  private skip(): boolean {
+  private skip(): void {
     const code = this.text.charCodeAt(this.at);
     // Most of a formula stands without blanks.
-    const isBlank = code <= 0x20 || code >= 0x80;
-    return isBlank && this.take('blank') !== null;
+    if (code <= 0x20 || code >= 0x80) this.take('blank');
+  }
+  private get isBehindBlank(): boolean {
+    const code = this.text.charCodeAt(this.at - 1);
+    return code <= 0x20 || (code >= 0x80 && /\s/.test(this.text.charAt(this.at - 1)));
   }
 
   private sign(): string {
@@ -207,7 +213,9 @@ class Parser {
     }
     for (let count = 0; ; count++) {
       if (count > mostInRow) fault(unreadable);
-      const isApart = this.skip();
+      this.skip();
+      // What binds more tightly may have come to the blank first.
+      const isApart = this.isBehindBlank;
       const sign = this.sign();
       const isCalled = sign === '(' && !isApart && (first.kind === 'call' || first.kind === 'apply');
       if (isCalled) {
@@ -215,7 +223,7 @@ class Parser {
         first = { kind: 'apply', target: first, args: this.arguments() };
         continue;
       }
-      if (isApart && isReference(first) && /[\p{L}_$'(]/u.test(this.text[this.at] ?? '')) {
+      if (isApart && isCells(first) && /[\p{L}_$'(#]/u.test(this.text[this.at] ?? '')) {
         if (strengths[' ']! <= strength) return first;
         first = { kind: 'pair', sign: ' ', first, second: this.expression(strengths[' ']!) };
         continue;

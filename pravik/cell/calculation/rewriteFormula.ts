@@ -12,11 +12,14 @@ const references =
 const plainReferences =
   /(?<![\w.$])(?:\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\w.(])/gi;
 const isPlain = /^[\w.$:;,+\-*/^&=<>%() ]*$/;
-/** The number of another workbook belongs to the name of its sheet. Errors such as "#VALUE!" name none. */
+/**
+ * The number of another workbook belongs to the name of its sheet. Errors such as "#VALUE!" name none, and cells may go up to
+ * one whose sheet is named again: "Jan!A1:Jan!A9".
+ */
 const sheets =
-  /"(?:[^"]|"")*"|#\p{L}+!|('(?:[^']|'')+'|(?:\[[^[\]]*\][\p{L}\p{M}\p{N}_.]*|[\p{L}_][\p{L}\p{M}\p{N}_.]*)(?::[\p{L}\p{M}\p{N}_.]+)?)!/gu;
+  /"(?:[^"]|"")*"|#\p{L}+!|('(?:[^']|'')+'|(?:\[[^[\]]*\][\p{L}\p{M}\p{N}_.]*|(?<![\p{L}\p{M}\p{N}_.$!])[\p{L}_][\p{L}\p{M}\p{N}_.]*)(?::[\p{L}\p{M}\p{N}_.]+)?)!/gu;
 const sheetReferences =
-  /"(?:[^"]|"")*"|('(?:[^']|'')+'|\[[^[\]]*\][\p{L}\p{M}\p{N}_.:]*|[\p{L}_][\p{L}\p{M}\p{N}_.]*(?::[\p{L}_][\p{L}\p{M}\p{N}_.]*)?)!(?:#REF!|[\p{L}\p{M}\p{N}_.$\\?]+(?::[\p{L}\p{M}\p{N}_.$]+)?)/gu;
+  /"(?:[^"]|"")*"|('(?:[^']|'')+'|\[[^[\]]*\][\p{L}\p{M}\p{N}_.:]*|[\p{L}_][\p{L}\p{M}\p{N}_.]*(?::[\p{L}_][\p{L}\p{M}\p{N}_.]*)?)!(?:#REF!|[\p{L}\p{M}\p{N}_.$\\?]+(?::[\p{L}\p{M}\p{N}_.$]+(?![\p{L}\p{M}\p{N}_.$!]))?)/gu;
 /** Neither blanks nor signs, and nothing that reads as a cell, be it by letters or by numbers. */
 const plainName = /^(?![A-Z]{1,3}\d+$|R\d*(?:C\d*)?$|C\d*$)[\p{L}_][\p{L}\d_.]*$/iu;
 

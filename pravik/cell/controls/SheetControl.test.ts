@@ -13,7 +13,7 @@ import { openXlsx, savedPart } from '../testingFiles.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { applySettings, createControl, giveShape, newSettings, settingsOf } from './controlSettings.ts';
-import { changeControl, controlsOf, pasteControl, removeControl } from './SheetControl.ts';
+import { changeControl, controlsOf, keepDrawing, pasteControl, removeControl } from './SheetControl.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -113,4 +113,22 @@ it('goes with its cells where these are copied or moved', () => {
   expect(rows()).toEqual([1, 1, 1, 11, 11, 11]);
   ws._moveRange(block(1), block(21), false, ws);
   expect(rows()).toEqual([11, 11, 11, 21, 21, 21]);
+});
+
+it('keeps its size among more and other columns, where the file says so', () => {
+  const workbook = open(kinds.slice(0, 1), '');
+  const ws = workbook.getWorksheet(0)!;
+  const before = new SheetMetrics(ws);
+  const [first] = controlsOf(ws);
+  giveShape(first!, before);
+  keepDrawing(first!).place(before);
+  const { w } = first!.boxIn(before);
+  for (const change of [() => ws.setColWidth(3, 3, 3), () => ws.insertColsBefore(3, 1)]) {
+    change();
+    const metrics = new SheetMetrics(ws);
+    const [control] = controlsOf(ws);
+    expect(control!.keepFrame(metrics)).toBe(true);
+    expect(keepDrawing(control!).boxIn(metrics).w).toBeCloseTo(w, 1);
+    controlsOf(ws)[0]!.place(metrics);
+  }
 });

@@ -291,7 +291,10 @@ export function controlsOf(ws: Worksheet): readonly SheetControl[] {
       if (!isSame(before?.controls[place]) && isSame(before?.controls[place + 1])) place++;
       const old = before?.controls[place++];
       const control = isSame(old) ? old : new SheetControl(ws, value.slice(), controls.length);
-      if (old && control !== old) Object.assign(control, { top: old.top, hovered: old.hovered, pressed: old.pressed });
+      if (old && control !== old) {
+        Object.assign(control, { top: old.top, hovered: old.hovered, pressed: old.pressed });
+        control.standLike(old);
+      }
       control.index = controls.length;
       controls.push(control);
       return value;

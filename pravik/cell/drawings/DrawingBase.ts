@@ -176,6 +176,14 @@ export class DrawingBase implements SheetAnchor {
     this.setFrame(this.boxIn(metrics));
   }
 
+  /** Stands where another one did, until it gets a place of its own. */
+  standLike(other: DrawingBase): void {
+    if (!other.isPlaced || !this.graphicObject) return;
+    const { x, y, extX: w, extY: h } = other.getGraphicObjectMetrics();
+    this.setFrame({ x, y, w, h });
+    this.isPlaced = true;
+  }
+
   /** Draws it where it was placed. */
   draw(graphics: CGraphicsBase): void {
     this.graphicObject?.recalculate();

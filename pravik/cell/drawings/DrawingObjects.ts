@@ -348,10 +348,8 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       if (!object || !changed.has(object)) continue;
       object.recalculate();
       drawing.takeFrame(metrics);
-      if (drawing instanceof SheetControl) {
-        const next = keepDrawing(drawing);
-        this.controls = this.controls.map((one) => (one === drawing ? next : one));
-      } else written.set(drawing, true);
+      if (drawing instanceof SheetControl) this.keepControl(drawing);
+      else written.set(drawing, true);
     }
     if (written.size) setDrawings(sheet, this.drawings, written);
   }
@@ -363,12 +361,23 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   keepFrames(): void {
     const { sheet } = this.view;
     const isSized = sheetHistory().LastItems.some(({ Type }) => sizing.includes(Type));
-    if (!sheet || !isSized || !sheet.Drawings.some(({ isFixed }) => isFixed)) return;
+    if (!sheet || !isSized) return;
+    const fixed = [...sheet.Drawings, ...controlsOf(sheet)].filter(({ isFixed, isShown }) => isFixed && isShown);
+    if (!fixed.length) return;
     const next = new SheetMetrics(sheet);
     const written = new Map<DrawingBase, boolean>();
-    for (const drawing of sheet.Drawings)
-      if (drawing.isFixed && drawing.isShown && drawing.keepFrame(next)) written.set(drawing, false);
+    for (const drawing of fixed) {
+      if (!drawing.keepFrame(next)) continue;
+      if (drawing instanceof SheetControl) this.keepControl(drawing);
+      else written.set(drawing, false);
+    }
     if (written.size) setDrawings(sheet, sheet.Drawings, written);
+  }
+
+  /** The same control is another one after each change. */
+  private keepControl(control: SheetControl): void {
+    const next = keepDrawing(control);
+    this.controls = this.controls.map((one) => (one === control ? next : one));
   }
 
   /** Drawings that came with copied cells are as large as they were among others. */

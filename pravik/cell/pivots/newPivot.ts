@@ -29,7 +29,7 @@ function makeCache(id: number, source: SourceName): CT_PivotCacheDefinition {
 const unchangedLook = Object.fromEntries(
   ['Number', 'Border', 'Font', 'Pattern', 'Alignment'].map((part) => [`apply${part}Formats`, 0]),
 );
-function emptyTable(name: string, cacheId: number, start: Range): string {
+function emptyTable(name: string, cacheId: number, start: Range, style: string): string {
   const root = makeNode(
     'pivotTableDefinition',
     {
@@ -51,7 +51,7 @@ function emptyTable(name: string, cacheId: number, start: Range): string {
     [
       makeNode('location', { ref: start.getName(), firstHeaderRow: 0, firstDataRow: 0, firstDataCol: 0 }),
       makeNode('pivotTableStyleInfo', {
-        name: 'PivotStyleLight16',
+        name: style,
         showRowHeaders: 1,
         showColHeaders: 1,
         showRowStripes: 0,
@@ -97,7 +97,8 @@ export function addPivot(ws: Worksheet, start: Range, source: SourceCells, name:
     const names = uniqueNames(readHeaders(source).map((text) => text ?? ''));
     cache = refreshCache(makeCache(id, name), names, readColumns(source), () => false).cache;
   }
-  const draft = new PivotRecord(cache.id, bytesOf(emptyTable(freeName(workbook), cache.id, start)));
+  const style = workbook.TableStyles.getUsual(true);
+  const draft = new PivotRecord(cache.id, bytesOf(emptyTable(freeName(workbook), cache.id, start, style)));
   const table = draft.copy();
   adaptTable(table, cache, { cache, fields: cache.fields.map((_, place) => place) });
   const change = new PivotChange(ws, null, table, cache, draft);

@@ -1,9 +1,12 @@
 import { type CTableStyle, makePresetStyle, presetStyleNames } from './CTableStyle.ts';
 
+const usualTableStyle = 'TableStyleMedium2';
+const usualPivotStyle = 'PivotStyleLight16';
+
 /** The styles that a workbook has for its tables: its own, and those that every workbook offers. */
 export class CTableStyles {
-  DefaultTableStyle = 'TableStyleMedium9';
-  DefaultPivotStyle = 'PivotStyleLight16';
+  DefaultTableStyle = usualTableStyle;
+  DefaultPivotStyle = usualPivotStyle;
   readonly CustomStyles = new Map<string, CTableStyle>();
   /** Those offered ones that somebody asked for. */
   private readonly presets = new Map<string, CTableStyle | null>();
@@ -17,6 +20,13 @@ export class CTableStyles {
       this.presets.set(name, preset);
     }
     return preset;
+  }
+
+  /** The name of the style that new tables, or pivot tables, get. */
+  getUsual(isPivot: boolean): string {
+    const name = isPivot ? this.DefaultPivotStyle : this.DefaultTableStyle;
+    if (this.getNames(isPivot).includes(name)) return name;
+    return isPivot ? usualPivotStyle : usualTableStyle;
   }
 
   /** The names that can be chosen for tables, or for pivot tables. */

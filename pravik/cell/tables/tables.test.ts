@@ -149,3 +149,13 @@ it.each([
   ]);
   expect(renameColumns(formula, 'T', names)).toBe(expected);
 });
+
+it.each([
+  ['a style of the file', 'Mine', 'Mine'],
+  ['one of those that every workbook offers', 'TableStyleDark3', 'TableStyleDark3'],
+  ['the usual one, where the file has lost its own', 'Gone', 'TableStyleMedium2'],
+])('new tables get %s', (_name, named, expected) => {
+  const styles = `<dxfs><dxf><font><b/></font></dxf></dxfs><tableStyles defaultTableStyle="${named}"><tableStyle name="Mine" pivot="0"><tableStyleElement type="headerRow" dxfId="0"/></tableStyle></tableStyles>`;
+  const { TableStyles } = openXlsx({ sheet: '', styles });
+  expect([TableStyles.getUsual(false), TableStyles.getUsual(true)]).toEqual([expected, 'PivotStyleLight16']);
+});

@@ -395,6 +395,7 @@ export class WorkbookView {
     const place = this.places.get(this.metrics.sheet);
     if (place) [this.scroller.scrollLeft, this.scrollY] = place;
     else this.goToKeptPlace();
+    this.showScrollBars();
     this.onSelection();
     this.editor.onSheet();
   }
@@ -534,8 +535,20 @@ export class WorkbookView {
     this.tabs.place(this.editor.formula !== null);
   }
 
+  /** A bar that the workbook does without lies behind the edge of the grid: fingers and wheels scroll all the same. */
+  showScrollBars(): void {
+    const { scroller, workbook } = this;
+    const { style, offsetWidth, offsetHeight, clientLeft, clientWidth, clientHeight } = scroller;
+    const hasVertical = workbook?.showVerticalScroll !== false;
+    // From right to left it stands on the left.
+    style.left = hasVertical ? '0' : `${-clientLeft}px`;
+    style.right = hasVertical ? '0' : `${clientLeft + clientWidth - offsetWidth}px`;
+    style.bottom = workbook?.showHorizontalScroll === false ? `${clientHeight - offsetHeight}px` : '0';
+  }
+
   resize(): void {
     this.placeTabs();
+    this.showScrollBars();
     const { clientWidth, clientHeight } = this.grid;
     const ratio = KweBrowser.retinaPixelRatio;
     for (const canvas of [this.canvas, this.overlay]) {
@@ -730,7 +743,7 @@ export class WorkbookView {
       for (const other of others) this.addSelection(this.metrics!.wholeCells(other!.range));
       this.reveal(cells);
     } else if (this.canEdit && checkDefName(workbook, text, null).status) {
-      const Ref = `${quoted(sheet.getName())}!${this.selectedRange.getAbsName()}`;
+      const Ref = `${quoted(sheet.getName())}!${this.namedRange.getAbsName()}`;
       this.edit(() => void editDefinesNames(workbook, null, new kwe_CDefName(text, Ref)));
     } else this.listener.onRefusal(c_oKweError.ID.InvalidName);
   }

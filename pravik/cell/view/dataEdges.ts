@@ -1,3 +1,4 @@
+import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { hasValues, lastRowIn } from '../sheet/cellRecord.ts';
@@ -68,6 +69,27 @@ export function regionAround(sheet: Worksheet, row: number, col: number): Range 
   return region;
 }
 
+/** The texts that are all that a row of a range holds; null where it has other values, too. */
+function textsOf(sheet: Worksheet, { c1, c2 }: Range, row: number): number[] | null {
+  const columns: number[] = [];
+  const hasOthers = sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+    if (cell.isNullTextString()) return undefined;
+    columns.push(cell.nCol);
+    return cell.getType() !== CellValueType.String || undefined;
+  });
+  return hasOthers ? null : columns;
+}
+
+/** What stands alone at the left, above the names of all columns, is the title of a list and no part of it. */
+export function withoutTitle(sheet: Worksheet, region: Range): Range {
+  const { c1, r1, c2, r2 } = region;
+  const isTitle = (row: number): boolean => textsOf(sheet, region, row)?.join() === String(c1);
+  let first = r1;
+  while (c1 < c2 && first < r2 && isTitle(first)) first++;
+  const hasNames = first > r1 && textsOf(sheet, region, first)?.length === c2 - c1 + 1;
+  return hasNames ? new Range(c1, first, c2, r2) : region;
+}
+
 /** Of a range that goes on to the end of the sheet, the part down to the last row with content, and up to the last column. */
 export function withinData(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range {
   const [isOpenBelow, isOpenBeside] = [r2 === gc_nMaxRow0, c2 === gc_nMaxCol0];
@@ -83,9 +105,9 @@ export function withinData(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range {
 
 const sumAbove = /^(?:SUM|AVERAGE|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;
 
-/** The same without the row of totals below a list: one that adds up the cells above it. */
+/** The same without the title above a list, and without the row of totals below it: one that adds up the cells above it. */
 export function listAround(sheet: Worksheet, row: number, col: number): Range {
-  const region = regionAround(sheet, row, col);
+  const region = withoutTitle(sheet, regionAround(sheet, row, col));
   const { c1, c2, r1, r2 } = region;
   if (r2 - r1 < 3 || row === r2) return region;
   const isTotal = sheet.getRange3(r2, c1, r2, c2)._foreachNoEmpty((cell) => {

@@ -22,6 +22,12 @@ export const viewSelection = methodsOf<WorkbookView>()({
     return ranges[activeCellId] ?? ranges[0]!;
   },
 
+  /** The same as formulas name it: a cell that was joined from several has its value in the first of them. */
+  get namedRange(): Range {
+    const { r1, c1 } = this.activeCell;
+    return this.hasSeveralCells ? this.selectedRange : new Range(c1, r1, c1, r1);
+  },
+
   /** Selects a range beside those that are selected. */
   addSelection(range: Range): void {
     const selection = this.sheet?.selectionRange;

@@ -163,7 +163,6 @@ export const workbookSheets = methodsOf<Workbook>()({
     history.Create_NewPoint();
     const prepared = graph.prepareChangeSheet(ws.getId(), { remove: ws.getId() });
     const order = this.aWorksheets.map((one) => one.getName());
-    const next = active === ws ? (this.findSheetNoHidden(index + 1) ?? active) : active;
     this.takeOutWorksheet(ws.getId());
     history.RecordAsOne(historyitem_Workbook_SheetRemove, () => {
       graph.removeSheet(prepared);
@@ -172,24 +171,22 @@ export const workbookSheets = methodsOf<Workbook>()({
       followCells(this, new RemovedSheet(ws.getName(), order));
     });
     if (active) history.SetSheetUndo(active.getId());
-    if (next) {
-      history.SetSheetRedo(next.getId());
-      this.setActive(next.getIndex());
-    }
+    history.SetSheetRedo(this.getActiveWs()!.getId());
     graph.unlockRecal(true);
     return ws;
   },
 
-  /** Takes a sheet out of the list, as undo and redo do. */
+  /** Takes a sheet out of the list, as undo and redo do. Where it was the active one, a neighbour that is shown is so now. */
   takeOutWorksheet(id: string): void {
     const ws = this.getWorksheetById(id);
     if (!ws) return;
     const active = this.getActiveWs();
-    this.aWorksheets.splice(ws.getIndex(), 1);
+    const index = ws.getIndex();
+    this.aWorksheets.splice(index, 1);
     this.aWorksheetsById.delete(id);
     setNamesAside(ws);
-    this._updateWorksheetIndexes(active);
-    this.nActive = Math.min(this.getActive(), Math.max(this.aWorksheets.length - 1, 0));
+    const next = active === ws ? (this.findSheetNoHidden(index) ?? this.aWorksheets.at(-1)) : active;
+    this._updateWorksheetIndexes(next ?? null);
   },
 
   /** Moves a sheet. */

@@ -56,6 +56,7 @@ const marks = {
 
 /** Letters that would mean something but themselves. */
 const markdownSign = /^[\\`*_[\]#~|]$/;
+const escapeMarkdown = (letter: string): string => (markdownSign.test(letter) ? `\\${letter}` : escapeHtml(letter));
 
 const closing = (tag: string): string => tag.replace('<', '</');
 
@@ -264,8 +265,9 @@ export class CMarkdownConverter {
     };
     for (const [index, run] of runs.entries()) {
       const own = looks[index]!;
-      const isPlain = isHtml || this.isCodeBlock || own.includes(marks.code);
-      const written = this.textOf(run, kind, !isPlain);
+      // Of code in Markdown, every letter stands for itself.
+      const isCode = kind === 'markdown' && (this.isCodeBlock || (own.includes(marks.code) && !isHtml));
+      const written = this.textOf(run, kind, isCode ? String : isHtml ? escapeHtml : escapeMarkdown);
       if (this.isCodeBlock) {
         text += written;
         continue;
@@ -307,13 +309,11 @@ export class CMarkdownConverter {
     return all.flatMap(([isOn, mark]) => (isOn ? mark : []));
   }
 
-  private textOf(run: ParaRun, kind: OutputKind, isEscaped: boolean): string {
+  private textOf(run: ParaRun, kind: OutputKind, spell: (letter: string) => string): string {
     let text = '';
     for (const element of run.Content) {
-      if (element.IsText()) {
-        const letter = escapeHtml(String.fromCodePoint(element.GetCodePoint()));
-        text += isEscaped && markdownSign.test(letter) ? `\\${letter}` : letter;
-      } else if (element.IsSpace()) text += String.fromCodePoint(element.GetCodePoint());
+      if (element.IsText()) text += spell(String.fromCodePoint(element.GetCodePoint()));
+      else if (element.IsSpace()) text += String.fromCodePoint(element.GetCodePoint());
       else if (element.IsTab()) text += '\t';
       else if (element.Type === para_NewLine) text += this.lineBreak(element as CRunBreak, kind);
       else if (element.Type === para_Drawing) text += this.picture(element as ParaDrawing, kind);

@@ -378,14 +378,14 @@ test('the button with ways to paste comes with the layout behind a paste', async
 });
 
 test.each([
-  ['markdown', {}, '# Title\n\nplain **bold** &lt;\\*\n\n- item\n    1. deep\n\n```\ncode\nmore\n```\n>said\n\n'],
+  ['markdown', {}, '# Title\n\nplain **bold** &lt;\\*\n\n- item\n    1. deep\n\n```\na<b*\nmore\n```\n>said\n\n'],
   [
     'html',
     { demoteHeadings: true },
-    '<h2>Title</h2>\n<p>plain <strong>bold</strong> &lt;*</p>\n<ul>\n<li>item</li>\n<ol>\n<li>deep</li>\n</ol>\n</ul>\n\n<pre class="prettyprint">\ncode\nmore\n</pre>\n<blockquote>said</blockquote>\n',
+    '<h2>Title</h2>\n<p>plain <strong>bold</strong> &lt;*</p>\n<ul>\n<li>item</li>\n<ol>\n<li>deep</li>\n</ol>\n</ul>\n\n<pre class="prettyprint">\na&lt;b*\nmore\n</pre>\n<blockquote>said</blockquote>\n',
   ],
 ] as const)('a document as %s', (convertType, config, expected) => {
-  const document = withStyles(documentOf('Title/plain /item/deep/code/more/said^'));
+  const document = withStyles(documentOf('Title/plain /item/deep/a<b*/more/said^'));
   const [title, plain, item, deep, code, more, said] = paragraphs(document);
   const styleOf = (name: string): string => document.Styles!.GetStyleIdByName(name)!;
   title!.Pr.PStyle = styleOf('Title');
@@ -421,7 +421,7 @@ test('Markdown marks what runs have in common once', () => {
     ['both', { Italic: true, Bold: true }],
     ['it', { Italic: true }],
     [' ', {}],
-    ['code', { Bold: true, RFonts: { Ascii: { Name: 'Consolas' } } }],
+    ['a>b', { Bold: true, RFonts: { Ascii: { Name: 'Consolas' } } }],
   ] as const) {
     const run = paragraph!.createRun();
     run.AddText(text);
@@ -429,7 +429,7 @@ test('Markdown marks what runs have in common once', () => {
     paragraph!.AddToContent(paragraph!.Content.length - 1, run);
   }
   const markdown = new CMarkdownConverter({ convertType: 'markdown' }, document).DoMarkdown();
-  expect(markdown.trim()).toBe('x**bold** *it**both**it* **`code`**');
+  expect(markdown.trim()).toBe('x**bold** *it**both**it* **`a>b`**');
 });
 
 test('text alone keeps the labels of lists', () => {

@@ -56,6 +56,19 @@ test('a click selects a drawing, a drag moves all that are selected, as one step
   ]);
 });
 
+test('a shape is moved by its middle while it says nothing; what is written there is pressed as a text', () => {
+  const [empty, written] = ['', 'Go'].map((text, at) =>
+    shape('rect', 40, 20, { x: 50 + 70 * at, y: 50, fill: [0, 0, 0] }, text),
+  ) as [CShape, CShape];
+  const { controller, drag } = open(empty, written);
+  drag([70, 60], [80, 65]);
+  expect([frameOf(empty).slice(0, 2), controller.selectedObjects]).toEqual([[60, 55], [empty]]);
+  const under = (x: number, y: number, ClickCount = 1): string | undefined =>
+    controller.hitTest(x, y, 0, { ShiftKey: false, CtrlKey: false, ClickCount })?.place;
+  controller.resetSelection();
+  expect([under(80, 65), under(80, 65, 2), under(140, 60)]).toEqual(['body', 'text', 'text']);
+});
+
 test('who only reads selects a drawing for its menu, and lets go of it with the next press', () => {
   const drawing = box();
   const { controller } = openGround(DrawingObjectsController, [drawing], { canEdit: () => false });

@@ -97,7 +97,7 @@ export class CCustomProperties extends CBaseFormatObject {
     copy.kept = this.kept;
   }
 
-  AddProperty(name: string, type: VariantType, value: VariantValue): void {
+  AddProperty(name: string, type: VariantType, value: VariantValue | null | undefined): void {
     const property = new CCustomProperty();
     property.fmtid = userPropertyFormat;
     property.pid = Math.max(firstPropertyId - 1, ...this.properties.map(({ pid }) => pid ?? 0)) + 1;
@@ -106,12 +106,13 @@ export class CCustomProperties extends CBaseFormatObject {
     this.setProperties([...this.properties, property]);
   }
 
-  /** Gives the property at an index another name and value. */
-  ModifyProperty(index: number, name: string, type: VariantType, value: VariantValue): void {
+  /** Gives the property at an index another name and value. With its own value it keeps all that this says. */
+  ModifyProperty(index: number, name: string, type: VariantType, value: VariantValue | null | undefined): void {
     const property = this.properties[index]?.createDuplicate();
     if (!property) return;
     property.name = name;
-    property.content = CVariant.of(type, value);
+    const isSame = type === property.kwe_getType() && value?.valueOf() === property.kwe_getValue()?.valueOf();
+    if (!isSame) property.content = CVariant.of(type, value);
     this.setProperties(this.properties.with(index, property));
   }
 

@@ -64,10 +64,11 @@ export class CVariant extends formatRecord(
   declare array: CVariantArray | undefined;
   declare vStream: CVariantVStream | undefined;
 
-  static of(type: VariantType, value: VariantValue): CVariant {
+  /** Some types have no value that can be shown, or set. */
+  static of(type: VariantType, value: VariantValue | null | undefined): CVariant {
     const variant = new CVariant();
     variant.type = type;
-    variant.setValue(value);
+    if (value !== null && value !== undefined) variant.setValue(value);
     return variant;
   }
 

@@ -29,10 +29,15 @@ export const informationApi = methodsOf<InformedEditor>()({
   kwe_getAllCustomProperties(): readonly CCustomProperty[] {
     return this.getInformation()?.CustomProperties.properties ?? [];
   },
-  kwe_addCustomProperty(name: string, type: VariantType, value: VariantValue): void {
+  kwe_addCustomProperty(name: string, type: VariantType, value: VariantValue | null | undefined): void {
     this.changeInformation(({ CustomProperties }) => CustomProperties.AddProperty(name, type, value));
   },
-  kwe_modifyCustomProperty(index: number, name: string, type: VariantType, value: VariantValue): void {
+  kwe_modifyCustomProperty(
+    index: number,
+    name: string,
+    type: VariantType,
+    value: VariantValue | null | undefined,
+  ): void {
     this.changeInformation(({ CustomProperties }) => CustomProperties.ModifyProperty(index, name, type, value));
   },
   kwe_removeCustomProperty(index: number): void {

@@ -168,6 +168,8 @@ test('custom properties are added, changed and removed with undo, and saved with
 
   const vector = Object.assign(new CVariantVector(), { size: 1, variants: [CVariant.of(types.vtI2, 3)] });
   custom.properties[0]!.content!.vector = vector;
+  // With its own value a property keeps what nobody sees of it.
+  custom.ModifyProperty(0, 'first', types.vtLpwstr, 'a');
   const read = new CCustomProperties();
   read.fromStream(written(custom).reader(0));
   expect(shown(read)).toEqual(both);

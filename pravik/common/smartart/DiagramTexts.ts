@@ -253,6 +253,9 @@ export class DiagramTexts {
     return node?.shape?.isDrawn === true && !node.shape.isConnector;
   }
 
+  pointOf({ modelId }: CShape): Point | null {
+    return this.nodes.get(modelId ?? '')?.point ?? null;
+  }
   isPicturePlace({ modelId }: CShape): boolean {
     return this.nodes.get(modelId ?? '')?.shape?.blipPhldr === true;
   }

@@ -56,7 +56,7 @@ import { keepFrameEdits } from './layout/moveByHand.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
 import { writePresentation } from './layout/writeData.ts';
 import { MadeShapes } from './MadeShapes.ts';
-import { BgFormat } from './model/DataModel.ts';
+import { BgFormat, type Point } from './model/DataModel.ts';
 import {
   type DiagramParts,
   notePictures,
@@ -269,6 +269,14 @@ export class SmartArt extends CKeptFrame {
   static marks: ((controller: DrawingObjectsController, diagram: SmartArt) => DrawingMarks) | null = null;
   override marksFor(controller: DrawingObjectsController): DrawingMarks | null {
     return SmartArt.marks?.(controller, this) ?? null;
+  }
+
+  override pointOf(member: CGraphicObjectBase): Point | null {
+    return this.getTexts().pointOf(member as CShape);
+  }
+
+  override promptOf(member: CGraphicObjectBase): string | undefined {
+    return this.getTexts().find(member as CShape)?.items[0]?.point?.prSet?.phldrT ?? undefined;
   }
 
   override takesPicture(member: CGraphicObjectBase): boolean {
@@ -626,7 +634,7 @@ export class SmartArt extends CKeptFrame {
     if (!hasPrompts(graphics)) return;
     for (const shape of this.spTree as CShape[]) {
       if (!shape.txBody?.content.IsEmpty() || shape.isTextEdited()) continue;
-      const text = this.getTexts().find(shape)?.items[0]?.point?.prSet?.phldrT;
+      const text = this.promptOf(shape);
       if (text) drawPrompt(shape, text, graphics);
     }
   }

@@ -277,6 +277,12 @@ test('where the layout of a file put texts, another one puts them anew; what peo
   expect(paragraphs().map(({ Pr }) => Pr.Jc)).toEqual([align_Left, undefined]);
 });
 
+test('an item waits for its text all over its shape until somebody writes it', () => {
+  const shapes = diagramOf('Basic_Process', 'a', '', 'c').spTree as CShape[];
+  const items = shapes.filter((shape) => shape.canEditText());
+  expect(items.map((shape) => shape.isEmptyPlaceholder())).toEqual([false, true, false]);
+});
+
 test('a copy has letters as large as those of its original', () => {
   const diagram = diagramOf('Organization_Chart', 'Ann', 'Bo', 'Cleo', 'Dimitri', 'Eve');
   const before = sizes(diagram);

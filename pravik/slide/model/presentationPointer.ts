@@ -55,6 +55,9 @@ export const presentationPointer = methodsOf<CPresentation>()({
 
   enterTextOfDrawing(text: CDocumentContentBase, page: number): void {
     if (page !== this.CurPage) this.showSlide(page);
+    // On a slide that nobody has seen yet, the cursor would have no place.
+    const drawing = drawingOfText(text);
+    (drawing?.group?.getMainGroup() ?? drawing)?.recalculate();
     base.enterTextOfDrawing.call(this, text, page);
   },
 

@@ -273,6 +273,16 @@ test('what is found on slides is gone to and replaced, wherever the cursor is', 
   ]);
 });
 
+test('a text on a slide that nobody has seen yet is gone to as any other', () => {
+  const presentation = openSlide(box(p('a cat')));
+  presentation.duplicateSlide(0);
+  presentation.GoToPage(0);
+  presentation.Search(Object.assign(new CSearchSettings(), { Text: 'cat' }));
+  presentation.SelectSearchElement('1');
+  expect([presentation.CurPage, presentation.RecalculateCurPos()]).toEqual([1, expect.objectContaining({ PageNum: 1 })]);
+  expect(presentation.RecalculateCurPos()!.Height).toBeGreaterThan(0);
+});
+
 test('the number of a slide shows in what its layout and its master draw on it', () => {
   const number = box('<a:p><a:fld id="{1}" type="slidenum"><a:rPr/><a:t>‹#›</a:t></a:fld></a:p>');
   const presentation = openSlide('', { layout: number, master: number });
@@ -460,4 +470,18 @@ test('the marker goes over the whole text of selected drawings, and waits where 
   presentation.getGraphicController(0)!.selectObject(shapeOf(presentation, 1), 0);
   brush.setMarker(yellow);
   expect([marked(), brush.isMarking]).toEqual([[false, true], false]);
+});
+
+test('settings of a list know its colour: one of the theme, or that of the text', () => {
+  const look = (color: string): string => `<a:solidFill><a:schemeClr val="${color}"/></a:solidFill>`;
+  const item = (color: string): string =>
+    `<a:p><a:pPr>${color}<a:buChar char="•"/></a:pPr><a:r><a:rPr>${look('accent2')}</a:rPr><a:t>x</a:t></a:r></a:p>`;
+  const colors = ['<a:buClr><a:schemeClr val="accent2"/></a:buClr>', '<a:buClrTx/>', ''].map((color) => {
+    const presentation = openSlide(box(item(color)));
+    const paragraphs = shapeOf(presentation).getDocContent()!.GetAllParagraphs({ All: true });
+    const { r, g, b } = presentation.getBullet(paragraphs)!.kwe_getColor();
+    return [r, g, b].join();
+  });
+  expect(new Set(colors).size).toBe(1);
+  expect(colors[0]).not.toBe('0,0,0');
 });

@@ -178,10 +178,7 @@ function applyCells(table: CTable, record: CTableProp): void {
   }
   for (const row of new Set(cells.map(({ Row }) => Row!))) {
     if (RowsHeader !== undefined) row.SetHeader(RowsHeader);
-    if (RowsCanBreak === undefined) continue;
-    const pr = row.Pr.Copy();
-    pr.CantSplit = !RowsCanBreak;
-    row.Set_Pr(pr);
+    if (RowsCanBreak !== undefined) row.SetCantSplit(!RowsCanBreak);
   }
 }
 

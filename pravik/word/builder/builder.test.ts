@@ -4,6 +4,8 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { open, save } from '../../../tests/savedDocument.ts';
 import { History, setEditor } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
+import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { textsOf } from '../../common/charts/testing/chartFiles.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -180,6 +182,18 @@ test('drawings, lists, bookmarks and marks of the document', () => {
     false,
   ]);
   expect(document.getWatermarkProps().Text).toBe('DRAFT');
+});
+
+test('a script writes the names and values of a chart, and paints its parts', () => {
+  const document = doc('one');
+  const script = `
+    const chart = Api.CreateChart('bar', [[1, 2], [3, 4]], ['a', 'b'], ['x', 'y'], 1828800, 914400);
+    Api.GetDocument().GetElement(0).AddDrawing(chart);
+    [chart.SetValuesToDataPoints([7], 1), chart.SetSeriaName('North', 1), chart.SetCatName(2024, 0),
+      chart.SetSeriesFill(Api.CreateSolidFill(255, 0, 0), 1), chart.SetSeriesFill('red', 1), chart.SetCatName('z', 9)]`;
+  expect(run(document, script)).toEqual([true, true, true, true, false, false]);
+  const [chart] = document.GetAllDrawingObjects().map(({ GraphicObj }) => GraphicObj);
+  expect(textsOf(chart as CChartSpace)[0]).toMatch(/>North<.*"FF0000".*>2024<.*<c:v>7</s);
 });
 
 test('nothing gets into itself, a comment leaves its run whole, and what has gone is selected nowhere else', () => {

@@ -1,7 +1,19 @@
 import { g_dKoef_emu_to_mm } from '../../common/base/units.ts';
-import { argument, length, oneOf, text } from '../../common/builder/arguments.ts';
+import {
+  argument,
+  called,
+  flag,
+  length,
+  list,
+  oneOf,
+  text,
+  whole,
+  wrapped,
+  written,
+} from '../../common/builder/arguments.ts';
 import { ApiFill, ApiStroke } from '../../common/builder/fills.ts';
 import { methodFor } from '../../common/builder/wrapper.ts';
+import '../../common/charts/commands/chartCommands.ts';
 import { AX_POS_B, AX_POS_L, AX_POS_R, AX_POS_T } from '../../common/charts/model/constants.ts';
 import { builder_SetChartLegendPos } from '../../common/format/builder/charts.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -21,6 +33,9 @@ export const size = argument('Emus', (value) =>
 export const factor = argument('number', (value) =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : undefined,
 );
+
+const fill = wrapped([ApiFill]);
+const stroke = wrapped([ApiStroke]);
 
 const drawing = methodFor<ApiDrawing>();
 
@@ -47,7 +62,7 @@ export const commonDrawing = (all: () => readonly CGraphicObjectBase[]) => ({
     refused,
   ),
   Fill: drawing(
-    [argument('ApiFill', (one) => (one instanceof ApiFill ? one : undefined))],
+    [fill],
     ({ Drawing }, { UniFill }) => {
       Drawing.spPr?.setFill(UniFill.createDuplicate());
       return true;
@@ -55,7 +70,7 @@ export const commonDrawing = (all: () => readonly CGraphicObjectBase[]) => ({
     refused,
   ),
   Stroke: drawing(
-    [argument('ApiStroke', (one) => (one instanceof ApiStroke ? one : undefined))],
+    [stroke],
     ({ Drawing }, { Ln }) => {
       Drawing.spPr?.setLn(Ln.createDuplicate());
       return true;
@@ -85,7 +100,62 @@ export const shapeMethods = {
 };
 
 const chart = methodFor<ApiChart>();
+const series = called('series', whole(0));
+const point = called('point', whole(0));
+const inAll = called('inAll', flag(false));
+const numberFormat = called('format', text());
+
+/** Series and points are told by their numbers, from 0 on. */
 export const chartMethods = {
+  SetValuesToDataPoints: chart(
+    [list(), series],
+    ({ Drawing }, values, at) => Drawing.SetValuesToDataPoints(values, at),
+    refused,
+  ),
+  SetXValuesToDataPoints: chart([list()], ({ Drawing }, values) => Drawing.SetXValuesToDataPoints(values), refused),
+  SetSeriaName: chart([written(), series], ({ Drawing }, name, at) => Drawing.SetSeriaName(name, at), refused),
+  SetCatName: chart([written(), point], ({ Drawing }, name, at) => Drawing.SetCatName(name, at), refused),
+  SetSeriesFill: chart(
+    [fill, series, inAll],
+    ({ Drawing }, { UniFill }, at, isAll) => Drawing.SetSeriesFill(UniFill.createDuplicate(), at, isAll),
+    refused,
+  ),
+  SetSeriesOutLine: chart(
+    [stroke, series, inAll],
+    ({ Drawing }, { Ln }, at, isAll) => Drawing.SetSeriesOutLine(Ln.createDuplicate(), at, isAll),
+    refused,
+  ),
+  SetDataPointFill: chart(
+    [fill, series, point, inAll],
+    ({ Drawing }, { UniFill }, at, index, isAll) =>
+      Drawing.SetDataPointFill(UniFill.createDuplicate(), at, index, isAll),
+    refused,
+  ),
+  SetDataPointOutLine: chart(
+    [stroke, series, point, inAll],
+    ({ Drawing }, { Ln }, at, index, isAll) => Drawing.SetDataPointOutLine(Ln.createDuplicate(), at, index, isAll),
+    refused,
+  ),
+  SetMarkerFill: chart(
+    [fill, series, point, inAll],
+    ({ Drawing }, { UniFill }, at, index, isAll) => Drawing.SetMarkerFill(UniFill.createDuplicate(), at, index, isAll),
+    refused,
+  ),
+  SetMarkerOutLine: chart(
+    [stroke, series, point, inAll],
+    ({ Drawing }, { Ln }, at, index, isAll) => Drawing.SetMarkerOutLine(Ln.createDuplicate(), at, index, isAll),
+    refused,
+  ),
+  SetSeriaNumFormat: chart(
+    [numberFormat, series],
+    ({ Drawing }, format, at) => Drawing.SetSeriaNumFormat(format, at),
+    refused,
+  ),
+  SetDataPointNumFormat: chart(
+    [numberFormat, series, point, inAll],
+    ({ Drawing }, format, at, index, isAll) => Drawing.SetDataPointNumFormat(format, at, index, isAll),
+    refused,
+  ),
   SetLegendPos: chart(
     [
       argument('string', (place) =>

@@ -109,6 +109,8 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
     if (this.isInDrawing()) return;
     const { Selection, CurPos } = this;
     const anchor = Selection.Use ? Selection.StartPos : CurPos.ContentPos;
+    // What was selected on the other side of the anchor is not any longer.
+    for (const element of this.getSelectedElements()) if (element.Index !== anchor) element.RemoveSelection();
     Object.assign(Selection, { Use: true, Start: false, Flag: selectionflag_Common, StartPos: anchor, EndPos: index });
     CurPos.ContentPos = index;
     const step = isStart ? -1 : 1;

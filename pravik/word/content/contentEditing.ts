@@ -245,7 +245,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const isLastMark = !isOnAddText && last?.Selection_CheckParaEnd() === true;
     const whole = selected.filter((element) => isDroppedWhole(element, selected));
     for (const element of selected) {
-      element.Remove(direction, false, false, isOnAddText && !whole.includes(element));
+      element.Remove(direction, false, false, isOnAddText && !whole.includes(element) && !element.IsTable());
       const next = this.Content[element.Index + 1];
       const isJoined = element === last ? isLastMark : next?.IsParagraph() || whole.includes(next!);
       if (element.IsParagraph() && isJoined) this.markRemoved(element as Paragraph);
@@ -278,8 +278,9 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       (element) => (element !== first && element !== last) || isDroppedWhole(element, selected),
     );
     const isFirstDropped = dropped.includes(first);
+    // What is typed over text and cells takes the place of all of them, not only of the first cell.
     for (const element of selected)
-      if (!dropped.includes(element)) element.Remove(direction, false, false, isOnAddText);
+      if (!dropped.includes(element)) element.Remove(direction, false, false, isOnAddText && !element.IsTable());
     const at = first.Index;
     this.RemoveSelection();
     for (const element of dropped.reverse()) this.RemoveFromContent(element.Index, 1);

@@ -40,16 +40,17 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     Object.assign(Selection, { Use: false, Start: false, Flag: selectionflag_Common, StartPos: 0, EndPos: 0 });
   },
 
-  SelectAll(): void {
-    this.selectElements(0, this.Content.length - 1);
+  SelectAll(direction = 1): void {
+    this.selectElements(0, this.Content.length - 1, direction);
   },
-  /** Selects whole elements. */
-  selectElements(start: number, end: number): void {
+  /** Selects whole elements. Backwards, the selection can go on growing or shrinking at their start. */
+  selectElements(first: number, last: number, direction = 1): void {
     this.RemoveSelection();
     this.SetDocPosType(docpostype_Content);
-    Object.assign(this.Selection, { Use: true, Start: false, StartPos: start, EndPos: end });
-    this.CurPos.ContentPos = end;
-    for (const element of this.Content.slice(start, end + 1)) element.SelectAll();
+    const [StartPos, EndPos] = direction < 0 ? [last, first] : [first, last];
+    Object.assign(this.Selection, { Use: true, Start: false, StartPos, EndPos });
+    this.CurPos.ContentPos = EndPos;
+    for (const element of this.Content.slice(first, last + 1)) element.SelectAll(direction);
   },
 
   StartSelectionFromCurPos(): void {
@@ -65,18 +66,20 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     return this.Content[StartPos]?.IsSelectionEmpty(isCheckingHidden) ?? true;
   },
 
+  /** Takes one end of the selection to where the content begins or ends. The other end stays. */
   SetSelectionToBeginEnd(isSelectionStart: boolean, isElementStart: boolean): void {
     const { Selection, Content } = this;
     if (Content.length === 0) return;
-    const inner = (): CDocumentContentElementBase[] =>
-      Content.slice(Math.min(Selection.StartPos, Selection.EndPos) + 1, Math.max(Selection.StartPos, Selection.EndPos));
-    for (const element of inner()) element.RemoveSelection();
+    const kept = isSelectionStart ? Selection.EndPos : Selection.StartPos;
+    for (const element of this.getSelectedElements()) if (element.Index !== kept) element.RemoveSelection();
     const index = isElementStart ? 0 : Content.length - 1;
-    Content[index]!.SetSelectionUse(true);
-    Content[index]!.SetSelectionToBeginEnd(isSelectionStart, isElementStart);
     if (isSelectionStart) Selection.StartPos = index;
     else Selection.EndPos = index;
-    for (const element of inner()) element.SelectAll(1);
+    Content[kept]?.SetSelectionUse(true);
+    Content[kept]?.SetSelectionToBeginEnd(isSelectionStart, isElementStart);
+    const direction = Selection.StartPos < Selection.EndPos ? 1 : -1;
+    const step = isElementStart ? -1 : 1;
+    for (let at = kept + step; Content[at]; at += step) Content[at]!.SelectAll(direction);
   },
 
   // With the mouse

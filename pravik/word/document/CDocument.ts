@@ -26,6 +26,7 @@ import { documentCorrections } from '../autocorrect/documentCorrections.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
 import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
@@ -271,6 +272,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** What stood there when the cursor came. */
   textOnEntry: string | null = null;
   enteredField: EnteredField | null = null;
+  /** The control that has the cursor, and whether it was empty, without a placeholder, when that came. */
+  enteredControl: { readonly control: ContentControl; readonly wasBlank: boolean } | null = null;
   /** The roles that fill in its forms. */
   readonly VelformDocument = new FormDocument();
   /** Whether changes are tracked, for everybody who opens the document. */

@@ -1,8 +1,12 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { historydescription_Document_CorrectFormTextByFormat } from '../../common/base/codes/historyDescriptions.ts';
+import {
+  historydescription_Document_CorrectFormTextByFormat,
+  historydescription_Document_FillContentControlPlaceholderOnBlur,
+} from '../../common/base/codes/historyDescriptions.ts';
 import { editor, g_inputContext, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CFormsManager } from './CFormsManager.ts';
 import type { FormDocument } from './FormDocument.ts';
@@ -12,6 +16,10 @@ import { loadPatterns } from './patterns.ts';
 import { lettersOf, type TypedText } from './typedText.ts';
 
 const textOf = (form: CInlineLevelSdt): string => (form.IsPlaceHolder() ? '' : form.GetInnerText());
+
+/** Nobody sees a control that is empty and doesn't say what belongs into it. */
+const isBlank = (control: ContentControl): boolean =>
+  control.IsInDocument() && !control.IsForm() && !control.IsPlaceHolder() && control.IsEmpty();
 
 /** What a command has changed of forms is noted, and has its consequences when the command ends. */
 export const documentFormChanges = methodsOf<CDocument>()({
@@ -118,6 +126,7 @@ export const documentFormChanges = methodsOf<CDocument>()({
   followTextForm(): void {
     if (this.Action.Start || this.Action.UndoRedo || this.composition !== null) return;
     this.followTextField();
+    this.followControl();
     const left = this.CurrentForm?.IsTextForm() ? this.CurrentForm : null;
     this.private_SetCurrentSpecialForm(this.getCurrentForm());
     const form = this.getCurrentTextForm();
@@ -129,6 +138,24 @@ export const documentFormChanges = methodsOf<CDocument>()({
     this.textOnEntry = form && textOf(form);
     // Whoever only passes through changes nothing, whatever stands there.
     if (left && textOf(left) !== before) this.CheckTextFormFormatOnBlur(left, before);
+  },
+
+  /** Notes which control has the cursor. One that somebody leaves blank shows again what belongs into it. */
+  followControl(): void {
+    const { enteredControl: left } = this;
+    const control = this.getCurrentControl();
+    if (control === (left?.control ?? null)) return;
+    this.enteredControl = control && { control, wasBlank: isBlank(control) };
+    if (left && !left.wasBlank) this.CheckContentControlPlaceholderOnBlur(left.control);
+  },
+
+  CheckContentControlPlaceholderOnBlur(control: ContentControl): void {
+    if (!isBlank(control)) return;
+    this.runAction(historydescription_Document_FillContentControlPlaceholderOnBlur, () => {
+      control.ReplaceContentWithPlaceHolder(false);
+      this.Recalculate();
+      this.UpdateInterface();
+    });
   },
 
   /** Only phones have several. */

@@ -11,6 +11,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { BidiFlow, type BidiFlowOwner } from '../../common/text/BidiFlow.ts';
 import { DIRECTION, getPairedBracket, getType, isPairedBracket } from '../../common/text/KweBidi.ts';
+import { fontSlots } from '../properties/text/CRFonts.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { GetFontSlotByTextPr } from '../properties/text/GetFontSlotByTextPr.ts';
 
@@ -19,6 +20,8 @@ export interface LabelPart {
   text: string;
   /** Whether the text is a number: capitals and small capitals leave those alone. */
   isNumber: boolean;
+  /** The font slot that all of the text is set in; without it, each character has its own. */
+  slot?: number;
 }
 
 /** The measurer of a layout. */
@@ -36,6 +39,7 @@ export type LabelMeasurer = Pick<
 
 interface DrawnCharacter {
   codePoint: number;
+  slot?: number;
   fontFactor: number;
   /** How far it is raised, in ems of the text. */
   rise?: number;
@@ -58,8 +62,12 @@ interface DrawnWord {
   size: number;
 }
 
-function shapeWord({ codePoint, fontFactor, word = '' }: DrawnCharacter, textPr: CTextPr): DrawnWord {
-  const font = textPr.GetFontInfo(GetFontSlotByTextPr(codePoint, textPr));
+const slotOf = ({ codePoint, slot }: DrawnCharacter, textPr: CTextPr): number =>
+  slot ?? GetFontSlotByTextPr(codePoint, textPr);
+
+function shapeWord(character: DrawnCharacter, textPr: CTextPr): DrawnWord {
+  const { fontFactor, word = '' } = character;
+  const font = textPr.GetFontInfo(slotOf(character, textPr));
   const shaper = new WordShaper();
   shaper.Shape(
     Array.from(word, (letter) => letter.codePointAt(0)!),
@@ -91,10 +99,10 @@ function isBulletOfSymbol(code: number, textPr: CTextPr): boolean {
 /** The parts with those put together that go on in the same way: words are looked for in them. */
 function longParts(parts: readonly LabelPart[]): LabelPart[] {
   const long: LabelPart[] = [];
-  for (const { text, isNumber } of parts) {
+  for (const part of parts) {
     const last = long.at(-1);
-    if (last?.isNumber === isNumber) last.text += text;
-    else long.push({ text, isNumber });
+    if (last?.isNumber === part.isNumber && last.slot === part.slot) last.text += part.text;
+    else long.push({ ...part });
   }
   return long;
 }
@@ -102,19 +110,19 @@ function longParts(parts: readonly LabelPart[]): LabelPart[] {
 /** Measuring and drawing see the same characters in the same sizes. */
 function* charactersOf(parts: readonly LabelPart[], textPr: CTextPr): Generator<DrawnCharacter> {
   const sizeFactor = sizeFactorOf(textPr);
-  for (const { text, isNumber } of longParts(parts)) {
+  for (const { text, isNumber, ...font } of longParts(parts)) {
     for (let at = 0; at < text.length; ) {
       const code = text.codePointAt(at)!;
       joinedLetters.lastIndex = at;
       const [word] = joinedLetters.exec(text) ?? [];
       at += word?.length ?? String.fromCodePoint(code).length;
-      if (word) yield { codePoint: code, fontFactor: sizeFactor, word };
-      else if (isNumber) yield { codePoint: code, fontFactor: sizeFactor };
+      if (word) yield { ...font, codePoint: code, fontFactor: sizeFactor, word };
+      else if (isNumber) yield { ...font, codePoint: code, fontFactor: sizeFactor };
       else if (isBulletOfSymbol(code, textPr))
-        yield { ...largeBullet, fontFactor: largeBullet.fontFactor * sizeFactor };
+        yield { ...font, ...largeBullet, fontFactor: largeBullet.fontFactor * sizeFactor };
       else {
         const { codePoint, fontFactor } = ApplyTextPrToCodePoint(code, textPr);
-        yield { codePoint, fontFactor: fontFactor * sizeFactor };
+        yield { ...font, codePoint, fontFactor: fontFactor * sizeFactor };
       }
     }
   }
@@ -122,12 +130,13 @@ function* charactersOf(parts: readonly LabelPart[], textPr: CTextPr): Generator<
 
 /** Chooses the font of a character: that of its slot or, where it has no such sign, another one that does. */
 function setFontOf(
-  { codePoint, fontFactor }: DrawnCharacter,
+  character: DrawnCharacter,
   textPr: CTextPr,
   measurer: LabelMeasurer,
   graphics?: CGraphicsBase,
 ): void {
-  const slot = GetFontSlotByTextPr(codePoint, textPr);
+  const { codePoint, fontFactor } = character;
+  const slot = slotOf(character, textPr);
   measurer.SetFontSlot(slot, fontFactor);
   graphics?.SetFontSlot(slot, fontFactor);
   const { Font } = measurer.GetFontBySymbol(codePoint);
@@ -141,7 +150,10 @@ function setFontOf(
 
 /** Renderers know fonts by their names alone. */
 function withNamedFonts(textPr: CTextPr, theme?: CTheme | null): CTextPr {
-  if (!theme || !textPr.RFonts.HaveThemeFonts()) return textPr;
+  const { RFonts } = textPr;
+  // Drawings name them as fonts: "+mn-lt".
+  const isOfTheme = RFonts.HaveThemeFonts() || fontSlots.some(([slot]) => RFonts[slot]?.Name?.startsWith('+'));
+  if (!theme || !isOfTheme) return textPr;
   const named = textPr.Copy();
   named.ReplaceThemeFonts(theme.themeElements.fontScheme);
   return named;
@@ -203,7 +215,7 @@ export class NumBidiDraw implements BidiFlowOwner<DrawnCharacter> {
   }
 
   handleBidiFlow(character: DrawnCharacter, direction: number): void {
-    const { codePoint, fontFactor, rise = 0 } = character;
+    const { codePoint, rise = 0 } = character;
     if (character.word) {
       const { graphemes, widths, size } = shapeWord(character, this.textPr);
       for (const [index, grapheme] of graphemes.entries()) {
@@ -213,7 +225,7 @@ export class NumBidiDraw implements BidiFlowOwner<DrawnCharacter> {
       return;
     }
     const shown = direction === DIRECTION.R && isPairedBracket(codePoint) ? getPairedBracket(codePoint) : codePoint;
-    setFontOf({ codePoint: shown, fontFactor }, this.textPr, this.measurer, this.graphics);
+    setFontOf({ ...character, codePoint: shown }, this.textPr, this.measurer, this.graphics);
     const up = rise * (this.textPr.FontSize ?? 0) * g_dKoef_pt_to_mm;
     this.graphics.FillTextCode(this.x, this.y - up, shown);
     this.x += this.measurer.MeasureCode(shown).Width;

@@ -112,6 +112,17 @@ test('the format painter takes over everything, lists and styles too', () => {
   expect(edit(() => target.PasteFormatting(data), read)).toEqual([align_Center, 1, undefined]);
 });
 
+test('without a selection, a paragraph is cleared with all of its text, and text with the word at the cursor', () => {
+  const clear = (isWithParagraph: boolean): string => {
+    const [paragraph] = documentWithStyles('some text').paragraphs as [Paragraph];
+    (paragraph.Content[0] as ParaRun).SetFontSize(20);
+    paragraph.Set_ParaContentPos(paragraph.placeAtDistance(2));
+    const act = (): void => paragraph.ClearParagraphFormatting(isWithParagraph);
+    return edit(act, () => runsOf(paragraph)) as string;
+  };
+  expect([clear(true), clear(false)]).toEqual(['some text', 'some|20: text']);
+});
+
 test('text from right to left stays so when its formatting is cleared or painted over', () => {
   const [source, target] = documentWithStyles('source', 'target').paragraphs as [Paragraph, Paragraph];
   const run = target.Content[0] as ParaRun;

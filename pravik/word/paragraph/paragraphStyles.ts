@@ -102,7 +102,11 @@ export const paragraphStyles = methodsOf<Paragraph>()({
     textPr.Lang = new CTextPr().Lang;
     textPr.HighLight = undefined;
     textPr.HighlightColor = undefined;
+    const isApplied = this.ApplyToAll;
+    // A paragraph that loses its look without a selection does so with all of its text, not with the word at the cursor alone.
+    if (isClearParaPr && !this.Selection.Use) this.ApplyToAll = true;
     this.Apply_TextPr(textPr);
+    this.ApplyToAll = isApplied;
   },
 
   /** Takes the formatting that was picked up from other text. */

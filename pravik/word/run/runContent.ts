@@ -189,7 +189,9 @@ export const runContent = methodsOf<ParaRun>()({
       if (Selection.StartPos >= position) Selection.StartPos++;
       if (Selection.EndPos >= position) Selection.EndPos++;
     }
-    for (let slot = 1 + Lines[0]!; slot < Lines.length; slot++) if (Lines[slot]! > position) Lines[slot]!++;
+    // What went without a word of the lines, and comes back with an undo, is still in them.
+    for (let slot = 1 + Lines[0]!; slot < Lines.length; slot++)
+      if (Lines[slot]! > position) Lines[slot] = Math.min(Lines[slot]! + 1, this.Content.length);
     // What is appended belongs to the last range.
     if (position === this.Content.length - 1 && Lines[0]! > 0 && Lines.at(-1) === position) Lines[Lines.length - 1]!++;
   },

@@ -1,5 +1,5 @@
 import { historyitem_type_Table } from '../../common/base/codes/objectTypes.ts';
-import { c_oKweHAnchor, c_oKweVAnchor } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweHAnchor, c_oKweVAnchor, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
@@ -121,7 +121,7 @@ export class CTable extends CDocumentContentElementBase {
   /** Goes up when rows and cells must compile their formatting anew. */
   CompiledVersion = 0;
 
-  CurCell: CTableCell | null = null;
+  private cursorCell: CTableCell | null = null;
   Selection = newTableSelection();
   ApplyToAll = false;
   Markup = new CTableMarkup(this);
@@ -170,6 +170,15 @@ export class CTable extends CDocumentContentElementBase {
     this.Internal_ReIndexing();
     this.CurCell = this.Content[0]?.Content[0] ?? null;
     g_oTableId.Add(this, this.Id);
+    this.listRevisions();
+  }
+
+  /** The cell with the cursor. Others may have merged it with the one above it: then the cursor is there. */
+  get CurCell(): CTableCell | null {
+    return this.cursorCell && this.shownCell(this.cursorCell);
+  }
+  set CurCell(cell: CTableCell | null) {
+    this.cursorCell = cell;
   }
 
   GetType(): number {
@@ -285,6 +294,12 @@ export class CTable extends CDocumentContentElementBase {
       this.LogicDocument = view.m_oLogicDocument ?? null;
     }
     this.CurCell = this.Content[0]?.Content[0] ?? null;
+    this.listRevisions();
+  }
+
+  /** The table comes with rows about which nobody has decided yet. */
+  private listRevisions(): void {
+    if (this.Content.some((row) => row.GetReviewType() !== reviewtype_Common)) this.updateTrackRevisions();
   }
 }
 addMethods(CTable, groups);

@@ -305,8 +305,13 @@ export class CTableRow implements Surrounded {
     this.Table?.RecalcInfo.RecalcBorders();
   }
 
+  /** The look of a row that this person has added is part of the addition. */
+  isOwnAddition(): boolean {
+    return this.ReviewType === reviewtype_Add && this.ReviewInfo.IsCurrentUser();
+  }
+
   private_AddPrChange(): void {
-    keepPrBeforeChange<CTableRowPr, CTableRow>(this, changes.CChangesTableRowPrChange);
+    if (!this.isOwnAddition()) keepPrBeforeChange<CTableRowPr, CTableRow>(this, changes.CChangesTableRowPrChange);
   }
 
   AcceptPrChange(): void {
@@ -323,9 +328,7 @@ export class CTableRow implements Surrounded {
 
   Set_Pr(pr: CTableRowPr): void {
     History.Add(new changes.CChangesTableRowPr(this, this.Pr, pr));
-    this.Pr = pr;
-    this.Recalc_CompiledPr();
-    this.private_UpdateTableGrid();
+    this.takePr(pr);
   }
   SetPr(pr: CTableRowPr): void {
     this.Set_Pr(pr);
@@ -343,22 +346,33 @@ export class CTableRow implements Surrounded {
     this.setTableException(TableException);
   }
 
+  takePr(pr: CTableRowPr): void {
+    const isHeader = this.Pr.TableHeader;
+    this.Pr = pr;
+    this.Recalc_CompiledPr();
+    if (pr.TableHeader !== isHeader) this.recompileHeading();
+    this.private_UpdateTableGrid();
+  }
+
+  /** Changes what has no setter of its own. */
+  private changePr(change: Partial<Pick<CTableRowPr, 'TableException' | 'Jc' | 'CantSplit'>>): void {
+    this.private_AddPrChange();
+    this.Set_Pr(Object.assign(this.Pr.Copy(true), change));
+  }
+
   /** What holds for the row in the place of the table's own formatting. */
   setTableException(exception: CTablePr | undefined): void {
-    if (!exception && !this.Pr.TableException) return;
-    this.private_AddPrChange();
-    const pr = this.Pr.Copy(true);
-    pr.TableException = exception?.Copy();
-    this.Set_Pr(pr);
+    if (exception || this.Pr.TableException) this.changePr({ TableException: exception?.Copy() });
   }
 
   /** The table stands where it says itself. */
   forgetAlignment(): void {
-    if (this.Pr.Jc === undefined) return;
-    this.private_AddPrChange();
-    const pr = this.Pr.Copy(true);
-    pr.Jc = undefined;
-    this.Set_Pr(pr);
+    if (this.Pr.Jc !== undefined) this.changePr({ Jc: undefined });
+  }
+
+  /** Whether the row stays on one page. */
+  SetCantSplit(isWhole: boolean): void {
+    if ((this.Get_CompiledPr(false).CantSplit === true) !== isWhole) this.changePr({ CantSplit: isWhole });
   }
 
   Clear_DirectFormatting(isClearingMerges?: boolean): void {
@@ -473,9 +487,16 @@ export class CTableRow implements Surrounded {
     if (this.Pr.TableHeader === isHeader) return;
     this.private_AddPrChange();
     History.Add(new changes.CChangesTableRowTableHeader(this, this.Pr.TableHeader, isHeader));
+    this.takeHeader(isHeader);
+  }
+  takeHeader(isHeader: boolean | undefined): void {
     this.Pr.TableHeader = isHeader;
     this.Recalc_CompiledPr();
-    for (const cell of this.Content) cell.Recalc_CompiledPr();
+    this.recompileHeading();
+  }
+  /** Headings have a look of their own, and so have their edges to the rows beside them. */
+  private recompileHeading(): void {
+    for (const row of [this.Prev, this, this.Next]) row?.recompileCells();
   }
 
   /** The largest top margin of the cells that begin here: their texts begin at one height. */

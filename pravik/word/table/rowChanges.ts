@@ -104,20 +104,13 @@ export const CChangesTableRowHeight = propertyChange(
 export const CChangesTableRowTableHeader = propertyChange(
   items.historyitem_TableRow_TableHeader,
   bool,
-  (row: CTableRow, isHeader) => {
-    row.Pr.TableHeader = isHeader ?? undefined;
-    row.Recalc_CompiledPr();
-  },
+  (row: CTableRow, isHeader) => row.takeHeader(isHeader ?? undefined),
 );
 
 const PrChange = propertyChange(
   items.historyitem_TableRow_Pr,
   nested<CTableRowPr>(() => CTableRowPr),
-  (row: CTableRow, pr) => {
-    row.Pr = pr ?? new CTableRowPr();
-    row.Recalc_CompiledPr();
-    row.private_UpdateTableGrid();
-  },
+  (row: CTableRow, pr) => row.takePr(pr ?? new CTableRowPr()),
 );
 
 /** All formatting of a row; takes up later changes of its fields. */

@@ -17,7 +17,7 @@ export const tableCommands = methodsOf<CTable>()({
   ): Paragraph | null {
     if (!this.IsCellSelection() || (isIgnoringSelection && !into))
       return this.CurCell?.Content.GetCurrentParagraph(isIgnoringSelection, into, options) ?? null;
-    const cells = this.targetCells();
+    const cells = this.textCells();
     if (into) {
       for (const cell of cells) this.withAll(cell, () => cell.Content.GetCurrentParagraph(false, into));
       return null;
@@ -42,7 +42,7 @@ export const tableCommands = methodsOf<CTable>()({
       if (this.CurCell) command(this.CurCell.Content);
       return;
     }
-    for (const cell of this.targetCells()) this.withAll(cell, () => command(cell.Content));
+    for (const cell of this.textCells()) this.withAll(cell, () => command(cell.Content));
   },
   IncreaseDecreaseFontSize(isIncrease: boolean): void {
     this.changeTexts((content) => content.IncreaseDecreaseFontSize(isIncrease));
@@ -80,7 +80,7 @@ export const tableCommands = methodsOf<CTable>()({
       }
       return result;
     }
-    const cells = this.targetCells();
+    const cells = this.textCells();
     const first = cells[0];
     if (!first) return true;
     if (isOnAddText) {

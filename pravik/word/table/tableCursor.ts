@@ -173,10 +173,9 @@ export const tableCursor = methodsOf<CTable>()({
 
   /** The cursor goes to one end of what was selected. */
   leaveCellSelection(isStart: boolean): boolean {
-    const cells = this.GetSelectionArray();
-    const place = isStart ? cells[0] : cells.at(-1);
+    const cells = this.textCells();
+    const cell = isStart ? cells[0] : cells.at(-1);
     this.RemoveSelection();
-    const cell = place && this.Content[place.Row]?.Content[place.Cell];
     if (!cell) return false;
     this.CurCell = cell;
     if (isStart) cell.Content_MoveCursorToStartPos();
@@ -188,21 +187,44 @@ export const tableCursor = methodsOf<CTable>()({
     const { CurCell: cell } = this;
     if (!cell) return false;
     const place = this.placeOf(cell);
-    const target = { Row: place.Row + rows, Cell: place.Cell + cells };
-    const row = this.Content[target.Row];
-    if (!row?.Content[Math.min(target.Cell, row.Content.length - 1)] || target.Cell < 0) return false;
-    if (cells > 0 && target.Cell >= row.Content.length) return false;
-    this.selectCells(place, { Row: target.Row, Cell: Math.min(target.Cell, row.Content.length - 1) });
+    const target = rows ? this.placeInRow(place, place, rows) : this.placeBeside(place, cells);
+    // At the end of a row, all of the cell comes first.
+    const isRowsEnd = !target && !rows && this.Content[place.Row + cells] !== undefined;
+    if (!target && !isRowsEnd) return false;
+    this.selectCells(place, target ?? place);
     return true;
   },
 
   extendCells(rows: number, cells: number): boolean {
-    const { StartPos, EndPos } = this.Selection;
-    const row = this.Content[EndPos.Pos.Row + rows];
-    const index = EndPos.Pos.Cell + cells;
-    if (!row || index < 0 || (cells > 0 && index >= row.Content.length)) return false;
-    this.selectCells(StartPos.Pos, { Row: row.Index, Cell: Math.min(index, row.Content.length - 1) });
+    const { Pos: start } = this.Selection.StartPos;
+    const { Pos: end } = this.Selection.EndPos;
+    const beside = rows ? null : this.placeBeside(end, cells);
+    // Whole rows are followed by the next one; what is selected within rows stays there.
+    const isStaying = !rows && !beside && !this.isRowEnd(start, end) && this.Content[end.Row + cells] !== undefined;
+    const target = isStaying ? end : (beside ?? this.placeInRow(start, end, rows || cells));
+    if (!target) return false;
+    this.selectCells(start, target);
     return true;
+  },
+
+  placeBeside({ Row, Cell }: CellPos, step: number): CellPos | null {
+    const cell = this.Content[Row]?.Content[Cell + step];
+    return cell ? this.placeOf(this.shownCell(cell)) : null;
+  },
+
+  /** The cell above or below the end of a selection: below its start, as long as the end is. Whole rows go one by one. */
+  placeInRow(start: CellPos, end: CellPos, step: number): CellPos | null {
+    const [anchor, cell] = [start, end].map(({ Row, Cell }) => this.Content[Row]?.Content[Cell]);
+    const isWhole = this.isRowEnd(start, end);
+    const rows = step > 0 && !isWhole ? this.GetVMergeCount(end.Cell, end.Row) : step;
+    const row = this.Content[end.Row + rows];
+    if (!anchor || !cell || !row?.Content.length) return null;
+    if (isWhole) return { Row: row.Index, Cell: end.Cell === 0 ? 0 : row.Content.length - 1 };
+    const first = this.startColumnOf(cell);
+    const own = this.startColumnOf(anchor);
+    const column = own >= first && own < first + cell.GetGridSpan() ? own : first;
+    const index = this.private_GetCellIndexByStartGridCol(row.Index, column, true);
+    return this.placeOf(this.shownCell(row.Content[Math.max(0, index)]!));
   },
 
   // On a line

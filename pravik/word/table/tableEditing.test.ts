@@ -223,6 +223,26 @@ test('a row that comes back leaves alone what other people have removed in it', 
   expect([own!.GetReviewType(), others!.GetReviewType()]).toEqual([reviewtype_Common, reviewtype_Remove]);
 });
 
+test('a row that is added while changes are tracked comes with its looks', () => {
+  const made = open();
+  const document = made.Parent as CDocument;
+  made.Content[1]!.SetHeight(20);
+  made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!.SetDirectTextPr(
+    Object.assign(new CTextPr(), { Bold: true }),
+  );
+  document.SetGlobalTrackRevisions(true);
+  select(made, '1.0');
+  made.AddTableRow();
+  const row = made.Content[2]!;
+  const mark = row.Content[0]!.Content.GetFirstParagraph()!.GetParaEndRun()!;
+  expect([row.Pr.Height?.Value, mark.Pr.Bold, row.Pr.HavePrChange(), mark.HavePrChange()]).toEqual([
+    20,
+    true,
+    false,
+    false,
+  ]);
+});
+
 test('the cells beside a split one say that they go on', () => {
   const made = open();
   select(made, '1.1');
@@ -300,6 +320,40 @@ test('the cursor goes from cell to cell, and a selection that leaves a cell take
   expect(document.IsSelectionUse()).toBe(true);
   document.RemoveSelection();
   expect(made.CurCell!.Content.IsSelectionUse()).toBe(false);
+});
+
+test.each<[from: string, keys: string, selected: string]>([
+  ['0.1', '↓↓', '0.1 1.2 2.2'],
+  ['1.2', '↑↓', '1.2'],
+  ['1.2', '→', '1.2'],
+  ['1.0', '←', '1.0'],
+  ['2.1', '←', '1.0 1.1 2.0 2.1'],
+  ['1.0', '→→→', '1.0 1.1 1.2 2.0 2.1 2.2'],
+])('from cell %s, %s with Shift selects %s', (from, keys, selected) => {
+  const made = open(across);
+  select(made, from);
+  const moves = { '↑': 'MoveCursorUp', '↓': 'MoveCursorDown', '←': 'MoveCursorLeft', '→': 'MoveCursorRight' } as const;
+  // The letter of the cell and its end may come first.
+  for (const key of keys)
+    do made[moves[key as keyof typeof moves]](true);
+    while (!made.IsCellSelection());
+  expect(
+    made
+      .GetSelectionArray()
+      .map(({ Row, Cell }) => `${Row}.${Cell}`)
+      .join(' '),
+  ).toBe(selected);
+});
+
+test('what is typed over a row stands where people see it, not in what goes on a cell above', () => {
+  const made = open(across);
+  made.SelectRows(2, 2);
+  made.Remove(1, false, false, true);
+  expect(made.CurCell).toBe(made.Content[2]!.Content[1]);
+  // Somebody else merges the cell with the cursor.
+  select(made, '2.2');
+  made.Content[2]!.Content[2]!.SetVMerge(vmerge_Continue);
+  expect(made.CurCell).toBe(made.Content[1]!.Content[2]);
 });
 
 test('a point finds its cell, its borders and the strips that select rows and columns', () => {

@@ -61,15 +61,28 @@ export const tableSelecting = methodsOf<CTable>()({
         : { Row: last, Cell: (this.Content[last]?.Content.length ?? 1) - 1 };
     if (Selection.Type !== table_Selection_Cell) this.CurCell?.Content.RemoveSelection();
     Selection.Type = table_Selection_Cell;
-    if (isSelectionStart) Selection.StartPos.Pos = edge;
-    else Selection.EndPos.Pos = edge;
+    if (isSelectionStart) {
+      Selection.isFromOutside = true;
+      Selection.StartPos.Pos = edge;
+    } else {
+      Selection.EndPos.Pos = edge;
+      if (!Selection.isFromOutside) {
+        Selection.leftCell ??= Selection.StartPos.Pos;
+        Selection.StartPos.Pos = this.rowEndOpposite(edge, Selection.leftCell.Row);
+      }
+    }
     this.private_UpdateSelectedCellsArray();
+  },
+
+  /** The cell of a row with which whole rows are selected from a corner of the table on. */
+  rowEndOpposite(corner: CellPos, row: number): CellPos {
+    return { Row: row, Cell: corner.Cell === 0 ? this.Content[row]!.Content.length - 1 : 0 };
   },
 
   StartSelectionFromCurPos(): void {
     const { CurCell: cell, Selection } = this;
     if (!cell) return;
-    Selection.Use = true;
+    Object.assign(Selection, { Use: true, isFromOutside: false, leftCell: null });
     Selection.StartPos.Pos = this.placeOf(cell);
     Selection.EndPos.Pos = this.placeOf(cell);
     this.private_UpdateSelectedCellsArray();
@@ -117,6 +130,8 @@ export const tableSelecting = methodsOf<CTable>()({
     const { Selection } = this;
     if (!cell) return;
     const place = this.placeOf(cell);
+    Selection.StartPos.Pos = Selection.leftCell ?? Selection.StartPos.Pos;
+    Selection.leftCell = null;
     Object.assign(Selection.EndPos, { X: x, Y: y, PageIndex: page });
     const start = this.Content[Selection.StartPos.Pos.Row]?.Content[Selection.StartPos.Pos.Cell];
     const isWholeRow =
@@ -130,9 +145,9 @@ export const tableSelecting = methodsOf<CTable>()({
     if (Selection.Type === table_Selection_Text) start?.Content.RemoveSelection();
     Selection.Use = true;
     Selection.Type = table_Selection_Cell;
-    const isBeside = this.private_CheckHitInBorder(x, y, page).RowSelection;
-    const row = this.Content[place.Row]!;
-    Selection.EndPos.Pos = isBeside && isWholeRow ? { Row: place.Row, Cell: row.Content.length - 1 } : place;
+    const { RowSelection: isBeside, Row: row } = this.private_CheckHitInBorder(x, y, page);
+    const isOfRows = Selection.isFromOutside || (isBeside && isWholeRow);
+    Selection.EndPos.Pos = isOfRows ? this.rowEndOpposite(Selection.StartPos.Pos, row) : place;
     Selection.CurRow = place.Row;
     this.private_UpdateSelectedCellsArray();
   },
@@ -140,7 +155,7 @@ export const tableSelecting = methodsOf<CTable>()({
   CheckPosInSelection(x: number, y: number, page: number, nearPos?: NearPosition | null): boolean {
     if (nearPos) {
       if (!this.IsCellSelection()) return this.CurCell?.Content_CheckPosInSelection(0, 0, 0, nearPos) ?? false;
-      return this.targetCells().some((cell) =>
+      return this.textCells().some((cell) =>
         this.withAll(cell, () => cell.Content_CheckPosInSelection(0, 0, 0, nearPos)),
       );
     }
@@ -196,7 +211,7 @@ export const tableSelecting = methodsOf<CTable>()({
       if (!cell || !this.Selection.Use) return [];
       return cell.Content.getSelectionRects(page - cell.Content.GetRelativeStartPage());
     }
-    const cells = new Set(this.targetCells());
+    const cells = new Set(this.textCells());
     const boxes = this.boxesOfPage(page, record.FirstRow, record.LastRow).filter(
       ({ cell, band }) => !band.isHeader && cells.has(cell),
     );

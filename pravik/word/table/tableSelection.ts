@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
 import type { CellPos } from './tableRecords.ts';
@@ -49,6 +50,9 @@ export const newTableSelection = () => ({
   Data: null as CellPos[] | null,
   Data2: null as BorderDrag | null,
   CurRow: 0,
+  /** It began in the text around the table, or has come from a cell to there: whole rows are selected. */
+  isFromOutside: false,
+  leftCell: null as CellPos | null,
 });
 
 /** Which cells are selected. */
@@ -78,6 +82,18 @@ export const tableSelection = methodsOf<CTable>()({
     return this.GetSelectionArray().flatMap(({ Row, Cell }) => this.Content[Row]?.Content[Cell] ?? []);
   },
 
+  /** Those of them that show a text: what goes on a cell above it has none. */
+  textCells(): CTableCell[] {
+    const cells = this.targetCells();
+    const own = cells.filter((cell) => !cell.IsMergedCell());
+    return own.length ? own : [...new Set(cells.map((cell) => this.shownCell(cell)))];
+  },
+
+  /** The cell that stands where a cell is seen: the first one of a vertical merge. */
+  shownCell(cell: CTableCell): CTableCell {
+    return (cell.IsMergedCell() && this.GetStartMergedCell(cell.Index, cell.GetRowIndex())) || cell;
+  },
+
   cellsOfRows(first: number, last: number): CellPos[] {
     return this.Content.slice(first, last + 1).flatMap((row, index) =>
       row.Content.map((_, Cell) => ({ Row: first + index, Cell })),
@@ -100,7 +116,7 @@ export const tableSelection = methodsOf<CTable>()({
     const rows = [StartPos.Pos.Row, EndPos.Pos.Row];
     const starts = [one, other].map((cell) => this.startColumnOf(cell));
     const ends = [one, other].map((cell, index) => starts[index]! + cell.GetGridSpan() - 1);
-    const isWhole = this.isRowEnd(StartPos.Pos, EndPos.Pos);
+    const isWhole = this.isSelectedWithOthers() || this.isRowEnd(StartPos.Pos, EndPos.Pos);
     const first = Math.min(...starts);
     const last = Math.max(...ends);
     const cells = this.cellsOfRows(Math.min(...rows), Math.max(...rows)).filter(({ Row, Cell }) => {
@@ -110,6 +126,12 @@ export const tableSelection = methodsOf<CTable>()({
       return start <= last && start + cell.GetGridSpan() > first;
     });
     this.private_SetSelectionData(cells);
+  },
+
+  /** The selection goes on outside of the table. */
+  isSelectedWithOthers(): boolean {
+    const outer = (this.Parent as Partial<CDocumentContentBase> | null)?.Selection;
+    return outer?.Use === true && outer.StartPos !== outer.EndPos;
   },
 
   /** Whether two corners are the first cell of a row and the last one of a row: then whole rows are meant. */
@@ -132,9 +154,7 @@ export const tableSelection = methodsOf<CTable>()({
     const row = this.Content[Row] ?? this.Content[0];
     const index = this.Content[Row] ? Cell : 0;
     this.CurCell = row?.Content[index] ?? row?.Content[0] ?? null;
-    Selection.Use = false;
-    Selection.Start = false;
-    Selection.Data = null;
+    Object.assign(Selection, { Use: false, Start: false, Data: null, isFromOutside: false, leftCell: null });
     Selection.StartPos.Pos = { Row: 0, Cell: 0 };
     Selection.EndPos.Pos = { Row: 0, Cell: 0 };
     this.Markup.Internal = { RowIndex: 0, CellIndex: 0, PageNum: 0 };

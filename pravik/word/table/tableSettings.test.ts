@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest';
-import { useHistory } from '../../../tests/editing.ts';
+import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
@@ -68,6 +68,8 @@ it('gives texts the looks of another style of the table, and of the rows that it
   expect(bold()).toEqual([false, false]);
   made.Set_TableStyle(style.Id);
   expect(bold()).toEqual([true, false]);
+  expect(edit(() => made.Content[1]!.SetHeader(true), bold)).toEqual([true, true]);
+  made.Content[1]!.SetHeader(false);
   made.Set_TableLook(Object.assign(made.Get_TableLook().Copy(), { FirstRow: false }));
   expect(bold()).toEqual([false, false]);
 });

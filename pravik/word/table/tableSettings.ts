@@ -27,7 +27,7 @@ export const tableSettings = methodsOf<CTable>()({
   /** The cells that a command acts on, with all parts of merged ones. */
   areaCells(isWhole: boolean): CTableCell[] {
     if (isWhole) return this.Content.flatMap(({ Content }) => Content);
-    return [...new Set(this.targetCells().flatMap((cell) => cell.cellsOfMerge()))];
+    return [...new Set(this.textCells().flatMap((cell) => cell.cellsOfMerge()))];
   },
 
   /** The cells that share a side with a cell. */

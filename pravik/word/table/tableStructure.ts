@@ -81,7 +81,7 @@ export const tableStructure = methodsOf<CTable>()({
       const [start, span] = slots[at]!;
       const next = below && this.GetCellByStartGridCol(below.Index, start);
       const isInside = next?.GetGridSpan() === span && next.IsMergedCell();
-      cell.SetVMerge(isInside ? vmerge_Continue : vmerge_Restart);
+      cell.SetVMerge(isInside ? vmerge_Continue : undefined);
     }
     return row;
   },

@@ -1,7 +1,7 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, functionOf, values } from '../functionTable.ts';
 import { errors, type Matrix, Reference, type Scalar, Unsupported, type Value } from '../values.ts';
-import { criterion } from './shared.ts';
+import { criterion, refuseLost } from './shared.ts';
 
 // Functions over the rows of a list that meet conditions. These stand in a range of their own, below the names of columns:
 // those of one row hold together, and any row will do.
@@ -19,6 +19,7 @@ function columnOf([names = []]: Matrix, field: Scalar): number {
 type Test = (line: readonly Scalar[], index: number) => boolean;
 
 function rowsWith(evaluator: Evaluator, list: Matrix, conditions: Value | undefined): Matrix {
+  refuseLost(conditions);
   const [names = [], ...rows] = evaluator.matrix(conditions);
   const columns = names.map((name) => (name === null ? -1 : columnOf(list, String(name))));
   const tests = rows.map((row, place) =>
@@ -48,6 +49,7 @@ const selected = (
   field: Value | undefined,
   conditions: Value | undefined,
 ): Scalar[] | null => {
+  refuseLost(list);
   const all = evaluator.matrix(list);
   const rows = rowsWith(evaluator, all, conditions);
   const given = field === undefined ? null : evaluator.scalar(field);

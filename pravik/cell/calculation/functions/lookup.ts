@@ -21,7 +21,7 @@ import {
   Union,
   type Value,
 } from '../values.ts';
-import { wildcard } from './shared.ts';
+import { refuseLost, wildcard } from './shared.ts';
 
 /** The place of a value: exactly it, or the last one of a sorted list that is no larger (1) or no smaller (−1). */
 export function placeOf(list: readonly Scalar[], wanted: Scalar, kind: number): number {
@@ -99,6 +99,7 @@ const isOn = (evaluator: Evaluator, given: readonly (Value | undefined)[], place
 const lookUp = (isDown: boolean) =>
   values(3, 4, (evaluator, ...given) => {
     const [wanted, table, place] = given;
+    refuseLost(table);
     const cells = evaluator.matrix(table);
     const matrix = isDown ? cells : flip(cells);
     const { height, width } = evaluator.sizeOf(table);
@@ -120,6 +121,7 @@ addFunctions({
   HLOOKUP: lookUp(false),
   MATCH: values(2, 3, (evaluator, ...given) => {
     const [wanted, list, kind] = given;
+    refuseLost(list);
     const { height, width } = evaluator.sizeOf(list);
     if (height > 1 && width > 1) return errors.na;
     const all = flatOf(evaluator.matrix(list));
@@ -137,6 +139,7 @@ addFunctions({
       2,
       3,
       (evaluator, wanted, list, results) => {
+        refuseLost(list, results);
         const given = evaluator.matrix(list);
         const isWide = (given[0]?.length ?? 0) > given.length;
         const sorted = isWide ? flip(given) : given;
@@ -151,6 +154,7 @@ addFunctions({
   XLOOKUP: each(
     first,
     values(3, 6, (evaluator, wanted, list, results, missing, kind, direction) => {
+      refuseLost(list, results);
       const [looked, found] = [evaluator.sizeOf(list), evaluator.sizeOf(results)];
       const isWide = looked.height === 1 && looked.width > 1;
       if (isWide ? looked.width !== found.width : looked.width !== 1 || looked.height !== found.height)
@@ -173,6 +177,7 @@ addFunctions({
   XMATCH: each(
     first,
     values(2, 4, (evaluator, wanted, list, kind, direction) => {
+      refuseLost(list);
       const search = searchOf(evaluator, kind, direction);
       const place = searchFor(flatOf(evaluator.matrix(list)), evaluator.scalar(wanted), search);
       return place < 0 ? errors.na : place + 1;
@@ -233,18 +238,26 @@ addFunctions({
   }),
   ROW: values(0, 1, (evaluator, value) => {
     if (value === undefined) return evaluator.row + 1;
+    refuseLost(value);
     if (!(value instanceof Reference)) return errors.value;
     const { r1, r2 } = value.range;
     return evaluator.isArray && r2 > r1 ? Array.from({ length: r2 - r1 + 1 }, (_, index) => [r1 + index + 1]) : r1 + 1;
   }),
   COLUMN: values(0, 1, (evaluator, value) => {
     if (value === undefined) return evaluator.col + 1;
+    refuseLost(value);
     if (!(value instanceof Reference)) return errors.value;
     const { c1, c2 } = value.range;
     return evaluator.isArray && c2 > c1 ? [Array.from({ length: c2 - c1 + 1 }, (_, index) => c1 + index + 1)] : c1 + 1;
   }),
-  ROWS: values(1, 1, (evaluator, value) => evaluator.sizeOf(value).height),
-  COLUMNS: values(1, 1, (evaluator, value) => evaluator.sizeOf(value).width),
+  ROWS: values(1, 1, (evaluator, value) => {
+    refuseLost(value);
+    return evaluator.sizeOf(value).height;
+  }),
+  COLUMNS: values(1, 1, (evaluator, value) => {
+    refuseLost(value);
+    return evaluator.sizeOf(value).width;
+  }),
   TRANSPOSE: values(1, 1, (evaluator, value) => flip(evaluator.whole(value)), true),
   ADDRESS: scalars(2, 5, (row = null, col = null, given, isLettered, sheet) => {
     const [r, c, kind] = [row, col, given ?? 1].map((value) => Math.trunc(toNumber(value))) as [number, number, number];
@@ -319,7 +332,8 @@ addFunctions({
     },
     true,
   ),
-  AREAS: values(1, 1, (_evaluator, range) =>
-    range instanceof Union ? range.parts.length : range instanceof Reference ? 1 : errors.value,
-  ),
+  AREAS: values(1, 1, (_evaluator, range) => {
+    refuseLost(range);
+    return range instanceof Union ? range.parts.length : range instanceof Reference ? 1 : errors.value;
+  }),
 });

@@ -4,7 +4,6 @@ import { addFunctions, each, functionOf, many, scalars, values } from '../functi
 import { placesOf } from '../valueIndex.ts';
 import {
   errors,
-  Failure,
   FormulaError,
   fail,
   powerOf,
@@ -24,6 +23,7 @@ import {
   listOf,
   numbersOf,
   numberTyped,
+  refuseLost,
   smallest,
   withoutLogicals,
 } from './shared.ts';
@@ -64,11 +64,6 @@ const multiple = (number: number, unit: number, step: (value: number) => number)
 const signed = (number: number, unit: number, step: (value: number) => number): number =>
   number > 0 && unit < 0 ? fail('num') : multiple(number, unit, step);
 
-/** Cells that are gone have no values that a condition could be true of. */
-function refuseLost(value: Value | undefined): void {
-  if (value instanceof FormulaError) throw new Failure(value);
-}
-
 /** So many places are looked at as fast as fewer are found. */
 const fewPlaces = 20;
 
@@ -79,7 +74,7 @@ function selected(
   looked: readonly (Value | undefined)[],
   wanted: readonly (Value | undefined)[],
 ): Scalar[] {
-  for (const value of [source, ...looked]) refuseLost(value);
+  refuseLost(source, ...looked);
   const [all, ...lists] = alignedOf(evaluator, [source, ...looked]) ?? fail('value');
   const asked = wanted.map((value) => evaluator.scalar(value));
   const tests = asked.map(criterion);
@@ -120,6 +115,7 @@ const beside = (evaluator: Evaluator, looked: Value | undefined, added: Value | 
 function subtotal(evaluator: Evaluator, code: number, given: readonly (Value | undefined)[]): Value {
   const entry = functionOf(totalNames[(code > 100 ? code - 100 : code) - 1] ?? '');
   if (!entry || !('values' in entry)) return errors.value;
+  refuseLost(...given);
   const seen = given.map((value): Value | undefined => {
     if (!(value instanceof Reference)) return value;
     const { ws, range } = value;

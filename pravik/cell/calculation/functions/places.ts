@@ -22,6 +22,7 @@ import {
 } from '../values.ts';
 import { daysOff, isDay, serial } from './dates.ts';
 import { kind } from './information.ts';
+import { refuseLost } from './shared.ts';
 import { countWorkingDays, moveWorkingDays, type Week } from './workingDays.ts';
 
 // What cells and sheets are, and days on which people work
@@ -40,6 +41,7 @@ const numberOfError: Readonly<Record<string, number>> = {
 };
 
 function aboutCell(evaluator: Evaluator, name: string, given: Value | undefined): Value {
+  refuseLost(given);
   const { ws, range } =
     given instanceof Reference
       ? given

@@ -22,6 +22,11 @@ import {
 /** Whether one of many values counts as a number. Empty cells count as 0 in what a formula has made of them. */
 export const isNumeral = (value: Scalar): value is number | null => value === null || typeof value === 'number';
 
+/** Where cells are gone, or never were, there is nothing to look through or to count: their error is the result. */
+export function refuseLost(...lists: readonly (Value | undefined)[]): void {
+  for (const list of lists) if (list instanceof FormulaError) throw new Failure(list);
+}
+
 /** The numbers among some values: texts and logical values count only where they are given themselves. */
 export function numbersOf(evaluator: Evaluator, given: readonly (Value | undefined)[]): number[] {
   const numbers: number[] = [];

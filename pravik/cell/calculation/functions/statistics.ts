@@ -15,7 +15,7 @@ import {
   toNumber,
   type Value,
 } from '../values.ts';
-import { isNumeral, largest, listOf, numbersOf, pairsOf, smallest } from './shared.ts';
+import { isNumeral, largest, listOf, numbersOf, pairsOf, refuseLost, smallest } from './shared.ts';
 
 const mean = (numbers: readonly number[]): number =>
   numbers.length ? numbers.reduce((sum, number) => sum + number, 0) / numbers.length : fail('div');
@@ -132,6 +132,7 @@ addFunctions({
     }, 0),
   ),
   COUNTBLANK: values(1, 1, (evaluator, list) => {
+    refuseLost(list);
     const filled = listOf(evaluator, list).filter((one) => one !== null && one !== '').length;
     if (!(list instanceof Reference)) return 0;
     const { r1, r2, c1, c2 } = list.range;

@@ -7,11 +7,12 @@ import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
 import { formattingOf } from '../drawing/ChartText.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { SourceSeries } from '../model/series.ts';
+import type { CBarChart } from '../model/typedCharts.ts';
 import { newChart } from '../presets/newChart.ts';
-import { chartOf } from '../testing/chartFiles.ts';
+import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { chartText } from '../testing/chartTexts.ts';
 import { ChartDetails } from './chartDetails.ts';
-import { changeChart } from './chartSettings.ts';
+import { changeChart, readChart } from './chartSettings.ts';
 import { setChartSeries } from './setChartSeries.ts';
 
 beforeAll(useFontPack);
@@ -124,11 +125,56 @@ test('what a chart shows for the first time looks as its style says', () => {
   expect(formattingOf(chart!.title!.txPr)!.FontSize).toBeGreaterThan(FontSize!);
 });
 
+test('labels that the chart itself has are known, and can be taken away', () => {
+  const behind = '<c:dLbls><c:showVal val="1"/></c:dLbls>';
+  const space = chartOf(chartText({ kind: 'barChart', settings: columns, series: [{ values: [12, 36] }], behind }));
+  expect(readChart(space).hasLabels).toBe(true);
+  edit(
+    () => changeChart(space, { hasLabels: false }),
+    () => textsOf(space)[0],
+  );
+  expect([readChart(space).hasLabels, textsOf(space)[0]!.includes('dLbls')]).toEqual([false, false]);
+});
+
+test('charts of the newer kinds show their title and their labels to people, who can change them', () => {
+  const data =
+    '<cx:data id="0"><cx:numDim type="val"><cx:lvl ptCount="1"><cx:pt idx="0">5</cx:pt></cx:lvl></cx:numDim></cx:data>';
+  const series =
+    '<cx:series layoutId="funnel"><cx:dataLabels><cx:visibility value="1"/></cx:dataLabels><cx:dataId val="0"/></cx:series>';
+  const space = chartOf(
+    `<cx:chartSpace><cx:chartData>${data}</cx:chartData><cx:chart><cx:title><cx:tx><cx:txData><cx:v>Ages</cx:v></cx:txData></cx:tx></cx:title><cx:plotArea><cx:plotAreaRegion>${series}</cx:plotAreaRegion></cx:plotArea></cx:chart></cx:chartSpace>`,
+  );
+  expect(readChart(space)).toMatchObject({ title: 'Ages', hasLabels: true });
+  const details = new ChartDetails(space);
+  Object.assign(details.labels, { showCatName: true, showVal: false });
+  details.applyTo(space);
+  expect(textsOf(space)[0]).toContain('<cx:visibility seriesName="0" categoryName="1" value="0"/>');
+  changeChart(space, { hasLabels: true });
+  expect(readChart(space).hasLabels).toBe(true);
+  changeChart(space, { hasLabels: false });
+  expect(textsOf(space)[0]).not.toContain('dataLabels');
+});
+
+test('another style leaves the titles of axes, and the bars of a combination as they stand', () => {
+  const space = newChart(c_oKweChartTypeSettings.barStacked, { x: 0, y: 0, width: 100, height: 60 })!;
+  const details = new ChartDetails(space);
+  details.axes[1]!.title = 'Euro';
+  details.series[0]!.kind = c_oKweChartTypeSettings.lineNormal;
+  details.applyTo(space);
+  changeChart(space, { style: 1 });
+  const { charts } = space.chart!.plotArea!;
+  expect([new ChartDetails(space).axes[1]!.title, charts.map((one) => (one as CBarChart).overlap)]).toEqual([
+    'Euro',
+    [100, undefined],
+  ]);
+});
+
 test('a legend can lie over the plot', () => {
   const space = newChart(c_oKweChartTypeSettings.lineNormal, { x: 0, y: 0, width: 100, height: 60 })!;
   const { leftOverlay, left } = c_oKweChartLegendShowSettings;
   changeChart(space, { legend: leftOverlay });
   expect(space.chart!.legend).toMatchObject({ legendPos: left, overlay: true });
+  expect(readChart(space).legend).toBe(leftOverlay);
 });
 
 test('a stock chart that has lost prices becomes one of lines', () => {

@@ -1,6 +1,10 @@
-import { c_oKweChartDataLabelsPos, c_oKweValAxUnits } from '../../base/codes/charts.ts';
+import { c_oKweValAxUnits } from '../../base/codes/charts.ts';
 import { c_oKweError } from '../../base/codes/editorNotices.ts';
-import { historyitem_type_RadarChart, historyitem_type_ValAx } from '../../base/codes/objectTypes.ts';
+import {
+  historyitem_type_Axis,
+  historyitem_type_RadarChart,
+  historyitem_type_ValAx,
+} from '../../base/codes/objectTypes.ts';
 import type { DrawingDetails } from '../../format/interface/drawingProperties.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { oNumFormatCache } from '../../numbers/index.ts';
@@ -8,26 +12,13 @@ import type { kwe_CFormatCellsInfo } from '../../numbers/kwe_CFormatCellsInfo.ts
 import { type CAxisBase, CDispUnits, CScaling, CValAx } from '../model/axes.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
 import { ORIENTATION_MAX_MIN, ORIENTATION_MIN_MAX } from '../model/constants.ts';
-import { CDLbl, CDLbls, CNumFmt } from '../model/texts.ts';
-import { setTitle, styleText, textOfTitle } from './chartSettings.ts';
+import { CDLbl, CNumFmt } from '../model/texts.ts';
+import { setTitle, textOfTitle } from './chartSettings.ts';
 import './chartCommands.ts';
+import { applyLabels, type LabelDetails, readLabels } from './labelSettings.ts';
 import { applySeries, hasCellsInHand, readSeries, type SeriesDetails, type SeriesTexts } from './seriesDetails.ts';
 
 // What the dialog of a chart has beyond its panel: the labels at the points, and the axes.
-
-/** Labels stand where their kind of chart usually has them. */
-export const automaticPosition = -1;
-const { none } = c_oKweChartDataLabelsPos;
-
-export interface LabelDetails {
-  /** One of `c_oKweChartDataLabelsPos`, or `automaticPosition`. */
-  position: number;
-  showSerName: boolean;
-  showCatName: boolean;
-  showVal: boolean;
-  showPercent: boolean;
-  separator: string;
-}
 
 /** How an axis shows its numbers. */
 export class AxisNumberFormat {
@@ -77,6 +68,8 @@ export class AxisDetails {
   majorUnit: number | null;
   /** Each step is ten times the one before it. */
   isLogarithmic: boolean;
+  /** Files can say of it that it runs backwards. */
+  readonly canReverse: boolean;
   isReversed: boolean;
   /** What its numbers are counted in: one of `c_oKweValAxUnits`. */
   units: number;
@@ -87,12 +80,12 @@ export class AxisDetails {
     this.hasNumbers = axis.getObjectType() === historyitem_type_ValAx;
     this.isShown = !axis.bDelete;
     this.hasGridlines = axis.majorGridlines !== null;
-    // Titles that nobody has written say what they are.
-    this.title = axis.title ? textOfTitle(axis.title) || axis.title.getDefaultTextForTxBody() : '';
+    this.title = textOfTitle(axis.title);
     this.min = axis.scaling?.min ?? null;
     this.max = axis.scaling?.max ?? null;
     this.majorUnit = axis instanceof CValAx ? axis.majorUnit : null;
     this.isLogarithmic = (axis.scaling?.logBase ?? null) !== null;
+    this.canReverse = axis.getObjectType() !== historyitem_type_Axis;
     this.isReversed = axis.isReversed();
     this.units = unitsOf(axis);
     this.numFmt = new AxisNumberFormat(axis.getFormatCode(), axis.numFmt?.sourceLinked ?? true);
@@ -134,55 +127,6 @@ function applyAxis(space: CChartSpace, axis: CAxisBase, wanted: AxisDetails): vo
   format.setFormatCode(numFmt.getFormatCode());
   format.setSourceLinked(isLinked);
   axis.setNumFmt(format);
-}
-
-function readLabels(space: CChartSpace): LabelDetails {
-  const [chart] = space.chart?.plotArea?.charts ?? [];
-  const labels = chart?.series[0]?.dLbls ?? chart?.dLbls ?? null;
-  const isThere = labels !== null && !labels.bDelete;
-  const shown = {
-    showSerName: isThere && labels.showSerName === true,
-    showCatName: isThere && labels.showCatName === true,
-    showVal: isThere && labels.showVal === true,
-    showPercent: isThere && labels.showPercent === true,
-  };
-  const isSeen = Object.values(shown).some(Boolean);
-  return {
-    ...shown,
-    position: isSeen ? (labels!.dLblPos ?? automaticPosition) : none,
-    separator: labels?.separator ?? ',',
-  };
-}
-
-function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
-  const { position, separator, showSerName, showCatName, showVal, showPercent } = wanted;
-  const now = readLabels(space);
-  const isOtherText = (['showSerName', 'showCatName', 'showVal', 'showPercent'] as const).some(
-    (part) => wanted[part] !== now[part],
-  );
-  for (const chart of space.chart?.plotArea?.charts ?? []) {
-    const allowed = chart.getPossibleDLblsPosition();
-    for (const series of chart.series) {
-      const before = series.dLbls ?? chart.dLbls;
-      const labels = before?.createDuplicate() ?? new CDLbls();
-      labels.setDeleteValue(position === none);
-      for (const one of position === none ? [] : [labels, ...labels.dLbl]) {
-        // Each kind of chart has places of its own: files with another one are damaged.
-        one.setDLblPos(allowed.includes(position) ? position : null);
-        one.setSeparator(separator);
-        one.setShowSerName(showSerName);
-        one.setShowCatName(showCatName);
-        one.setShowVal(showVal);
-        one.setShowPercent(showPercent);
-        // Nobody could take these away again.
-        if (isOtherText) one.setShowLegendKey(false);
-        if (isOtherText) one.setShowBubbleSize(false);
-        one.correctValues();
-      }
-      series.setDLbls(labels);
-      if (!before) styleText(space, labels);
-    }
-  }
 }
 
 /** The values as a table under the plot. */

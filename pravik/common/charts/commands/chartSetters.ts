@@ -7,7 +7,7 @@ import type { CLn } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { symbolAt } from '../drawing/markers.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
-import { CNumericPoint, type CNumRef, CStringPoint, type CStrRef } from '../model/data.ts';
+import { type CCat, CNumericPoint, type CNumRef, CStringPoint, type CStrRef } from '../model/data.ts';
 import { CDPt, CMarker } from '../model/formats.ts';
 import type { CSeriesBase } from '../model/series.ts';
 import { CNumFmt } from '../model/texts.ts';
@@ -124,7 +124,7 @@ export const chartSetters = methodsOf<CChartSpace>()({
     const cells: NewCells[] = [];
     let isChanged = false;
     for (const series of this.isWorkbookChart() ? [] : this.getAllSeries()) {
-      const { numRef, strRef } = series.getCategories() ?? {};
+      const { numRef, strRef } = (series as { xVal?: CCat | null }).xVal ?? {};
       const values = new Map<number, string | number>();
       for (const [index, value] of aData.entries()) {
         const point = (numRef?.numCache ?? strRef?.strCache)?.getPtByIndex(index);

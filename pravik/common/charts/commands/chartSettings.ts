@@ -1,15 +1,14 @@
 import { c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
 import { titleGrowth } from '../drawing/CChartsDrawer.ts';
-import { formattingOf } from '../drawing/ChartText.ts';
 import type { CAxisBase } from '../model/axes.ts';
 import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { CreateTextBodyFromString } from '../model/textBodies.ts';
-import { CheckObjectTextPr } from '../model/textFormatting.ts';
-import { CChartText, CDLbls, CLegend, CTitle } from '../model/texts.ts';
+import { CChartText, CLegend, CTitle } from '../model/texts.ts';
 import { changeChartType } from '../presets/createChart.ts';
 import { g_oChartStyles } from '../presets/presetTables.ts';
-import { styleNew } from '../presets/seriesLooks.ts';
+import { showsValues, showValues } from './labelSettings.ts';
+import { styleText } from './styleText.ts';
 
 /** What people set of a chart. What isn't said, or differs between several charts, is undefined. */
 export interface ChartSettings {
@@ -25,8 +24,9 @@ export interface ChartSettings {
   hasLabels?: boolean | undefined;
 }
 
+/** What a title says, also one that nobody has written. */
 export const textOfTitle = (title: CTitle | null | undefined): string =>
-  title?.tx?.rich?.content.GetText().trim() ?? title?.tx?.strRef?.getText() ?? '';
+  title?.tx?.rich?.content.GetText().trim() ?? title?.getDefaultTextForTxBody() ?? '';
 
 /** A title that looks as another one, if there was one, and says a text. */
 export function titleWith(before: CTitle | null | undefined, text: string): CTitle {
@@ -44,28 +44,24 @@ function readStyle({ chartStyle, chartColors }: CChartSpace, type: number): numb
   return found === -1 ? undefined : found;
 }
 
+function legendPlace(legend: CLegend | null | undefined): number {
+  const { none, right, left, leftOverlay, rightOverlay } = c_oKweChartLegendShowSettings;
+  if (!legend) return none;
+  const place = legend.legendPos ?? right;
+  if (!legend.overlay) return place;
+  return place === left ? leftOverlay : place === right ? rightOverlay : place;
+}
+
 export function readChart(space: CChartSpace): ChartSettings {
   const { chart } = space;
-  const series = space.getAllSeries();
-  const { none, right } = c_oKweChartLegendShowSettings;
   const type = space.getChartType();
   return {
     type,
     style: readStyle(space, type),
     title: textOfTitle(space.chart?.title),
-    legend: chart?.legend ? (chart.legend.legendPos ?? right) : none,
-    hasLabels: series.length > 0 && series.every(({ dLbls }) => dLbls?.showVal === true && !dLbls.bDelete),
+    legend: legendPlace(chart?.legend),
+    hasLabels: showsValues(space),
   };
-}
-
-/** A new text looks as the style of the chart says, but for what people have changed of all texts. */
-export function styleText(space: CChartSpace, part: CTitle | CLegend | CDLbls, growth = 1): void {
-  if (!space.chartStyle) return;
-  styleNew(space, part);
-  const common = formattingOf(space.txPr)?.Copy();
-  if (!common) return;
-  if (common.FontSize) common.FontSize *= growth;
-  CheckObjectTextPr(part, common);
 }
 
 /** The title of the chart or of an axis. */
@@ -97,24 +93,6 @@ function setLegend(space: CChartSpace, chart: CChart, chosen: number): void {
   if (!before) styleText(space, legend);
 }
 
-function setLabels(space: CChartSpace, isShown: boolean): void {
-  for (const series of space.getAllSeries()) {
-    if (!isShown) {
-      series.setDLbls(null);
-      continue;
-    }
-    const { dLbls: before } = series;
-    const labels = before?.createDuplicate() ?? new CDLbls();
-    labels.setDeleteValue(false);
-    for (const one of [labels, ...labels.dLbl]) {
-      one.setShowVal(true);
-      one.correctValues();
-    }
-    series.setDLbls(labels);
-    if (!before) styleText(space, labels);
-  }
-}
-
 /** Changes what is said. */
 export function changeChart(space: CChartSpace, { type, style, title, legend, hasLabels }: ChartSettings): void {
   if (type !== undefined && type !== space.getChartType()) changeChartType(space, type);
@@ -126,5 +104,5 @@ export function changeChart(space: CChartSpace, { type, style, title, legend, ha
     setTitle(space, chart, title);
   }
   if (chart && legend !== undefined) setLegend(space, chart, legend);
-  if (hasLabels !== undefined) setLabels(space, hasLabels);
+  if (hasLabels !== undefined) showValues(space, hasLabels);
 }

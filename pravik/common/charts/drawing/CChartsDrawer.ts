@@ -328,6 +328,7 @@ export class CChartsDrawer {
       area.plotAreaRegion.series,
       area.axId,
       styleOf,
+      (plot, axes) => this.fitPlot(plot, axes, box, false),
     ).draw();
   }
 
@@ -440,23 +441,9 @@ export class CChartsDrawer {
   private drawBetweenAxes(tools: DrawingTools, charts: readonly PlottedChart[], isInner: boolean): void {
     const { picture, looks } = tools;
     const axes = this.axesOf(charts);
-    const plot = new ChartPlot(
-      [...new Set(axes.values())].map((axis) => [axis, new AxisLabelMaker(axis, this.axisStyle(axis.axis))]),
-    );
-    const titles = this.textsBeside([...new Set(axes.values())]);
-    plot.fit(tools.box, isInner);
-    if (titles.length && !isInner) {
-      const { x, y, w, h } = tools.box;
-      const taken = { left: 0, top: 0, right: 0, bottom: 0 };
-      for (const { axis, title, text } of titles) {
-        if (title?.overlay) continue;
-        const side = plot.sideOf(axis);
-        const edge = axis.isHorizontal() ? (side > 0 ? 'bottom' : 'top') : side > 0 ? 'right' : 'left';
-        taken[edge] += (axis.isHorizontal() ? text.box.h : text.box.w) + gap / 2;
-      }
-      const { left, top, right, bottom } = taken;
-      plot.fit({ x: x + left, y: y + top, w: w - left - right, h: h - top - bottom }, false);
-    }
+    const seen = [...new Set(axes.values())];
+    const plot = new ChartPlot(seen.map((axis) => [axis, new AxisLabelMaker(axis, this.axisStyle(axis.axis))]));
+    const drawTexts = this.fitPlot(plot, seen, tools.box, isInner);
     const { box } = plot;
     Object.assign(this.space.chart!.plotArea!, { x: box.x, y: box.y, extX: box.w, extY: box.h });
     const inner: DrawingTools = { ...tools, box };
@@ -465,16 +452,37 @@ export class CChartsDrawer {
     for (const plotted of charts) this.drawChart(inner, plotted, axes);
     plot.drawAxes(picture, looks);
     plot.keepPoints();
-    const taken = new Map<CAxisBase, number>();
-    for (const { axis, title, text } of titles) {
-      const before = taken.get(axis) ?? 0;
-      if (title) this.drawAxisTitle(plot, axis, title, text, before);
-      else {
-        const away = plot.reach(axis.isHorizontal(), plot.sideOf(axis)) + gap / 2;
-        picture.text(text.moveTo(...this.besideAxis(plot, axis, text, away, true)));
-        taken.set(axis, (axis.isHorizontal() ? text.box.h : text.box.w) + gap / 2);
+    drawTexts();
+  }
+
+  /** Lets a plot and what stands beside its axes share a room. Answers how to draw the latter. */
+  private fitPlot(plot: ChartPlot, axes: readonly ChartAxis[], room: Box, isInner: boolean): () => void {
+    const texts = this.textsBeside(axes);
+    plot.fit(room, isInner);
+    if (texts.length && !isInner) {
+      const { x, y, w, h } = room;
+      const taken = { left: 0, top: 0, right: 0, bottom: 0 };
+      for (const { axis, title, text } of texts) {
+        if (title?.overlay) continue;
+        const side = plot.sideOf(axis);
+        const edge = axis.isHorizontal() ? (side > 0 ? 'bottom' : 'top') : side > 0 ? 'right' : 'left';
+        taken[edge] += (axis.isHorizontal() ? text.box.h : text.box.w) + gap / 2;
       }
+      const { left, top, right, bottom } = taken;
+      plot.fit({ x: x + left, y: y + top, w: w - left - right, h: h - top - bottom }, false);
     }
+    return () => {
+      const taken = new Map<CAxisBase, number>();
+      for (const { axis, title, text } of texts) {
+        const before = taken.get(axis) ?? 0;
+        if (title) this.drawAxisTitle(plot, axis, title, text, before);
+        else {
+          const away = plot.reach(axis.isHorizontal(), plot.sideOf(axis)) + gap / 2;
+          this.picture.text(text.moveTo(...this.besideAxis(plot, axis, text, away, true)));
+          taken.set(axis, (axis.isHorizontal() ? text.box.h : text.box.w) + gap / 2);
+        }
+      }
+    };
   }
 
   /** What the numbers of an axis are counted in, where it says that. */

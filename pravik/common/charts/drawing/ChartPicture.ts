@@ -268,9 +268,13 @@ export class ChartPicture {
   marksOf(part: ChartPart): PartMarks {
     const showings = this.showingsOf(part);
     const isOne = showings.some((one) => part.is(one.part));
-    const boxes = showings.flatMap(({ look, path, text }) =>
-      text ? [text.box] : isOne && !look.brush && !showings.some((one) => one.text) ? [] : [boxAround(pointsOf(path!))],
-    );
+    const hasText = showings.some(({ text }) => text);
+    const boxes = showings.flatMap(({ look: { brush, pen }, path, text }) => {
+      if (text) return [text.box];
+      // A text may have grown out of a frame that nobody sees, or shrunk in it.
+      const isFrame = hasText ? brush?.isVisible() || pen?.isVisible() : brush;
+      return isFrame || !isOne ? [boxAround(pointsOf(path!))] : [];
+    });
     if (!boxes.length) return { boxes, points: showings.flatMap(({ path }) => pointsOf(path!)).slice(0, mostMarks) };
     if (!isOne) return { boxes: boxes.slice(0, mostMarks), points: [] };
     const corners = boxes.flatMap(({ x, y, w, h }) => [[x, y] as const, [x + w, y + h] as const]);

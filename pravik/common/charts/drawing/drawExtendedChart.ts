@@ -136,17 +136,21 @@ export class ExtendedChart {
   private readonly series: readonly CSeries[];
   private readonly axes: readonly CAxis[];
   private readonly styleOf: (axis: CAxis | null) => ChartTextStyle;
+  /** Puts a plot into the room, with the titles of its axes. Answers how to draw these. */
+  private readonly fit: (plot: ChartPlot, axes: readonly ExtendedAxis[]) => () => void;
 
   constructor(
     tools: DrawingTools,
     series: readonly CSeries[],
     axes: readonly object[],
     styleOf: (axis: CAxis | null) => ChartTextStyle,
+    fit: (plot: ChartPlot, axes: readonly ExtendedAxis[]) => () => void,
   ) {
     this.tools = tools;
     this.series = series.filter(({ hidden }) => !hidden);
     this.axes = (axes as CAxis[]).filter((axis) => axis.getObjectType() === historyitem_type_Axis);
     this.styleOf = styleOf;
+    this.fit = fit;
   }
 
   draw(): void {
@@ -220,7 +224,7 @@ export class ExtendedChart {
     const third = axes.find((axis) => axis !== categoryAxis && axis !== valueAxis);
     const seen = isLying ? [categories] : [categories, values, ...(third ? [new ShareAxis(third)] : [])];
     const plot = new ChartPlot(seen.map((axis) => [axis, new AxisLabelMaker(axis, this.styleOf(axis.axis as CAxis))]));
-    plot.fit(tools.box, false);
+    const drawTitles = this.fit(plot, seen);
     const { box } = plot;
     if (isLying) {
       categories.lay(box.y, box.y + box.h);
@@ -231,6 +235,7 @@ export class ExtendedChart {
     plot.drawGrid(tools.picture, tools.looks);
     draw({ categories, values, tools: { ...tools, box } });
     plot.drawAxes(tools.picture, tools.looks);
+    drawTitles();
   }
 
   private label(series: CSeries, index: number, text: string, [x, from]: Point, to: number): void {

@@ -655,12 +655,13 @@ describe('extended charts', () => {
     expect(x + w).toBeGreaterThan(width - 5);
   });
 
-  it('steps have the outermost names', () => {
+  it('steps have the outermost names, and axes their titles', () => {
     const steps = '<cx:series layoutId="waterfall"><cx:dataId val="0"/></cx:series>';
-    const axes = `${categoryAxis}<cx:axis id="1"><cx:valScaling/></cx:axis>`;
+    const title = '<cx:title><cx:tx><cx:txData><cx:v>Money</cx:v></cx:txData></cx:tx></cx:title>';
+    const axes = `${categoryAxis}<cx:axis id="1"><cx:valScaling/>${title}</cx:axis>`;
     const text = extended(['in', 'side'], [9, 3], steps, axes).replace('</cx:strDim>', `${level(['Q1', 'Q2'])}$&`);
     const bodies = drawnText(text).space.chartObj!.picture.bodiesOf(null);
-    expect(bodies.map(({ txBody }) => txBody.content.GetText({ ParaSeparator: '' }))).toEqual(['Q1', 'Q2']);
+    expect(bodies.map(({ txBody }) => txBody.content.GetText({ ParaSeparator: '' }))).toEqual(['Q1', 'Q2', 'Money']);
   });
 
   it('what an axis leaves out of a box is not drawn over the rest of the chart', () => {

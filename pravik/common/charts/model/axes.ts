@@ -89,7 +89,8 @@ export class CAxisBase extends chartObject(commonAxis, axisChanges, {
     this.setDelete(preset.bDelete);
     this.setMajorGridlines(preset.majorGridlines?.createDuplicate());
     this.setMinorGridlines(preset.minorGridlines?.createDuplicate());
-    this.setTitle(preset.title?.createDuplicate());
+    // What people have written there stays.
+    if (preset.title) this.setTitle(preset.title.createDuplicate());
     this.setMajorTickMark(preset.majorTickMark);
     this.setMinorTickMark(preset.minorTickMark);
     this.setTickLblPos(preset.tickLblPos);

@@ -244,11 +244,12 @@ const styleChart: Styler<CChartBase> = (chart, look) => {
 };
 styled<CChartBase>(typedCharts, styleChart);
 styled<CBarChart>([historyitem_type_BarChart], (chart, look) => {
-  const { additional, isReset } = look;
-  if (isReset && additional) {
-    chart.setGapWidth(additional.gapWidth);
-    chart.setOverlap(additional.overlap);
-    chart.setGapDepth(additional.gapDepth);
+  const { gapWidth = null, overlap = null, gapDepth = null } = look.additional ?? {};
+  // A combination can have bars of any kind: its presets say nothing of them.
+  if (look.isReset && gapWidth !== null) {
+    chart.setGapWidth(gapWidth);
+    chart.setOverlap(overlap);
+    chart.setGapDepth(gapDepth);
   }
   styleChart(chart, look);
 });

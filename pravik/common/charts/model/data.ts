@@ -119,14 +119,18 @@ export class CNumLit extends chartObject(
     return pointAt(this.pts, index);
   }
 
+  /** A number as it is shown; null for a blank. */
+  getText(index: number): string | null {
+    const { val = null, formatCode } = this.getPtByIndex(index) ?? {};
+    if (val === null) return null;
+    const code = formatCode || this.formatCode;
+    return code ? oNumFormatCache.get(code).formatToChart(val) : String(val);
+  }
+
   /** The numbers as they are shown, blanks as empty texts. */
   getValues(count?: number): string[] {
-    return Array.from({ length: this.ptCount === null ? 0 : count || this.ptCount }, (_, index) => {
-      const point = this.getPtByIndex(index);
-      if (!point || point.val === null) return '';
-      const code = point.formatCode || this.formatCode;
-      return code ? oNumFormatCache.get(code).formatToChart(point.val) : String(point.val);
-    });
+    const length = this.ptCount === null ? 0 : count || this.ptCount;
+    return Array.from({ length }, (_, index) => this.getText(index) ?? '');
   }
 }
 
@@ -157,9 +161,13 @@ export class CStrCache extends chartObject(
     return pointAt(this.pts, index);
   }
 
+  getText(index: number): string | null {
+    return this.getPtByIndex(index)?.val ?? null;
+  }
+
   getValues(count?: number): string[] {
     const length = this.ptCount === null ? 0 : count || this.ptCount;
-    return Array.from({ length }, (_, index) => this.getPtByIndex(index)?.val ?? '');
+    return Array.from({ length }, (_, index) => this.getText(index) ?? '');
   }
 }
 

@@ -35,6 +35,13 @@ test.each<[string, Partial<CDLbl> & { format?: string }, string]>([
   expect(label.getDefaultTextForTxBody()).toBe(expected);
 });
 
+test('days are written as days', () => {
+  const text = chartText({ kind: 'pieChart', series: [{ values: [1], categories: ['44927'] }] })
+    .replace('<c:strLit>', '<c:numLit><c:formatCode>yyyy-mm-dd</c:formatCode>')
+    .replace('</c:strLit>', '</c:numLit>');
+  expect(chartOf(text).getAllSeries()[0]!.getCatName(0)).toBe('2023-01-01');
+});
+
 const field = (type: string): string => `<a:fld id="{1}" type="${type}"><a:rPr/><a:t>[${type}]</a:t></a:fld>`;
 
 test.each([

@@ -231,8 +231,7 @@ export class CSeriesBase extends chartObject(
   getCatName(index: number): string {
     const source = this.getCategories();
     const lit = source?.strRef?.strCache ?? source?.numRef?.numCache ?? source?.getLit();
-    const name = lit?.getPtByIndex(index)?.val;
-    return name === undefined || name === null ? String(index + 1) : String(name);
+    return lit?.getText(index) ?? String(index + 1);
   }
 
   getDptByIdx(index: number): CDPt | null {

@@ -22,7 +22,7 @@ import { g_oChartStyleCache } from './CChartStyleCache.ts';
 import { changeInPlace, fitNumberFormat, setDepth } from './changeInPlace.ts';
 import { type Plan, plans } from './chartPlans.ts';
 import { createChartSpace, finishChartSpace } from './chartSpaces.ts';
-import { extendedSources } from './extendedSources.ts';
+import { convertTitle, extendedSources } from './extendedSources.ts';
 import { placeSeries } from './placeSeries.ts';
 import { g_oChartStyles } from './presetTables.ts';
 import { takeLooks } from './seriesLooks.ts';
@@ -224,7 +224,15 @@ export function changeChartType(space: CChartSpace, type: number): boolean {
   if (!made) return false;
   const [before, next] = [chart.plotArea!, made.chart!.plotArea!];
   const [first] = combinations[type] ?? [type];
-  if (!isNewer) {
+  if (isNewer) {
+    convertTitle(chart);
+    for (const [role, { title }] of before.axId.entries()) {
+      const axis = title && rolesOf(next)?.[role];
+      if (!axis) continue;
+      axis.setTitle(title.createDuplicate());
+      convertTitle(axis);
+    }
+  } else {
     for (const one of made.getAllSeries()) takeLooks(one, series.find(({ idx }) => idx === one.idx)!);
     keepHidden(next.charts[0]!, before.charts, plans[first]!);
     const isTurned =

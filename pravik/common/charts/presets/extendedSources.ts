@@ -1,3 +1,5 @@
+import type { CAxisBase } from '../model/axes.ts';
+import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { SERIES_LAYOUT_PARETO_LINE } from '../model/constants.ts';
 import {
@@ -5,12 +7,16 @@ import {
   CMultiLvlStrRef,
   type CNumLit,
   type CStrCache,
+  CStrRef,
+  CTx,
   type SourceCell,
   type SourceCells,
 } from '../model/data.ts';
 import { type CDimension, CNumericDimension, CStringDimension } from '../model/extendedData.ts';
 import type { CSeries } from '../model/extendedSeries.ts';
 import type { CSeriesBase } from '../model/series.ts';
+import { CreateTextBodyFromString } from '../model/textBodies.ts';
+import { CChartText } from '../model/texts.ts';
 
 // What the newer kinds of charts show, for charts of the others.
 
@@ -22,6 +28,26 @@ const cellsOf = (level: CNumLit | CStrCache): (SourceCell | null)[] =>
     return val === null ? null : { val, numFormatStr: 'formatCode' in level ? level.formatCode : null };
   });
 
+/** The cell that a text comes from. */
+function cellOf({ txData }: CChartText): CStrRef | null {
+  const Formula = txData?.f?.content?.replace(/^=/, '');
+  if (!Formula) return null;
+  const cell = new CStrRef();
+  cell.fillFromKwe({ Formula, NumCache: [{ val: txData!.v ?? '' }] }, true);
+  return cell;
+}
+
+/** Gives a title its text as those of the other kinds have it. */
+export function convertTitle({ title }: CChart | CAxisBase): void {
+  const { tx } = title ?? {};
+  if (!tx?.txData) return;
+  const text = new CChartText();
+  const cell = cellOf(tx);
+  if (cell) text.setStrRef(cell);
+  else text.setRich(CreateTextBodyFromString(tx.txData.v ?? '', null, text));
+  title!.setTx(text);
+}
+
 function fillFrom(old: CSeries, series: CSeriesBase): void {
   const dimensions = old.getData()?.dimension ?? [];
   const numbers = dimensions.find((one) => one instanceof CNumericDimension);
@@ -31,15 +57,18 @@ function fillFrom(old: CSeries, series: CSeriesBase): void {
     NumCache: level ? cellsOf(level) : [],
   });
   if (!numbers) return;
-  const name = old.text?.txData;
   series.fillFromKweSeries(
-    {
-      Val: source(numbers, numbers.levelData[0]),
-      Cat: names && source(names, names.levelData[0]),
-      TxCache: name?.f?.content ? { Formula: name.f.content, NumCache: [{ val: name.v ?? '' }] } : null,
-    },
+    { Val: source(numbers, numbers.levelData[0]), Cat: names && source(names, names.levelData[0]) },
     true,
   );
+  const { text } = old;
+  if (text) {
+    const name = new CTx();
+    const cell = cellOf(text);
+    if (cell) name.setStrRef(cell);
+    else name.setVal(old.getSeriesName());
+    series.setTx(name);
+  }
   if (!names || names.levelData.length < 2) return;
   const levels = new CCat();
   levels.setMultiLvlStrRef(new CMultiLvlStrRef());

@@ -224,8 +224,10 @@ test('bars show the values that slices showed as shares, in the size of their ch
 test('a chart of the newer kinds becomes one of the others', () => {
   const level = (values: readonly (string | number)[]): string =>
     `<cx:lvl ptCount="${values.length}">${values.map((value, at) => `<cx:pt idx="${at}">${value}</cx:pt>`).join('')}</cx:lvl>`;
+  const titled = (text: string): string =>
+    `<cx:title><cx:tx><cx:txData><cx:v>${text}</cx:v></cx:txData></cx:tx></cx:title>`;
   const space = chartOf(
-    `<cx:chartSpace><cx:chartData><cx:data id="0"><cx:strDim type="cat"><cx:f>Sheet1!$A$2:$A$3</cx:f>${level(['a', 'b'])}</cx:strDim><cx:numDim type="val"><cx:f>Sheet1!$B$2:$B$3</cx:f>${level([3, 4])}</cx:numDim></cx:data></cx:chartData><cx:chart><cx:plotArea><cx:plotAreaRegion><cx:series layoutId="funnel"><cx:dataId val="0"/></cx:series></cx:plotAreaRegion><cx:axis id="0"><cx:catScaling/></cx:axis></cx:plotArea></cx:chart></cx:chartSpace>`,
+    `<cx:chartSpace><cx:chartData><cx:data id="0"><cx:strDim type="cat"><cx:f>Sheet1!$A$2:$A$3</cx:f>${level(['a', 'b'])}</cx:strDim><cx:numDim type="val"><cx:f>Sheet1!$B$2:$B$3</cx:f>${level([3, 4])}</cx:numDim></cx:data></cx:chartData><cx:chart>${titled('Visits')}<cx:plotArea><cx:plotAreaRegion><cx:series layoutId="funnel"><cx:tx><cx:txData><cx:v>2023</cx:v></cx:txData></cx:tx><cx:dataId val="0"/></cx:series></cx:plotAreaRegion><cx:axis id="0"><cx:catScaling/>${titled('Page')}</cx:axis></cx:plotArea></cx:chart></cx:chartSpace>`,
   );
   edit(
     () => expect(changeChartType(space, Kind.barNormal)).toBe(true),
@@ -237,4 +239,5 @@ test('a chart of the newer kinds becomes one of the others', () => {
     series!.getValLit()!.getValues(),
     series!.getNumbers()!.getFormula(),
   ]).toEqual([['a', 'b'], ['3', '4'], 'Sheet1!$B$2:$B$3']);
+  expect(textsOf(space)[0]).toMatch(/<a:t>Visits<.*<c:tx><c:v>2023<.*<c:catAx>.*<a:t>Page</s);
 });

@@ -9,6 +9,7 @@ import type { DrawingParts, PartLook } from '../../shapes/objects/DrawingParts.t
 import { toFrame } from '../../shapes/objects/objectBounds.ts';
 import { global_mouseEvent } from '../../view/pointer/mouse.ts';
 import type { Box, PartMarks } from '../drawing/ChartPicture.ts';
+import { formattingOf } from '../drawing/ChartText.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import {
   CheckIncDecFontSize,
@@ -16,8 +17,8 @@ import {
   type FormattedElement,
   GetTextPrFormArrObjects,
 } from '../model/textFormatting.ts';
-import { CChartText } from '../model/texts.ts';
-import type { ChartPart } from './ChartPart.ts';
+import { CChartText, CTitle } from '../model/texts.ts';
+import { type ChartPart, TitlePart } from './ChartPart.ts';
 
 /** How near to a line the pointer must come, in pixels. */
 const reach = 3;
@@ -137,9 +138,18 @@ export class ChartParts implements DrawingParts {
     this.formatText(textPr, this.selected ? undefined : [this.space.chart?.title ?? []].flat());
   }
 
+  /** How large the letters of an element are that doesn't say it: titles are larger than the rest of a chart. */
+  private sizeOf(element: FormattedElement): number {
+    const { selected, space } = this;
+    const owner = element instanceof CTitle ? (element.parent as TitlePart['owner'] | null) : null;
+    const part = selected ?? (owner && new TitlePart(owner));
+    const shown = part && GetTextPrFormArrObjects(space.chartObj?.picture.bodiesOf(part) ?? [])?.FontSize;
+    return shown ?? formattingOf(space.txPr)?.FontSize ?? usualSize;
+  }
+
   changeFontSize(isIncrease: boolean): void {
-    const size = this.getTextPr()?.FontSize ?? usualSize;
-    for (const element of this.getTexts()) CheckIncDecFontSize(element, isIncrease, size);
+    const sizes = this.getTexts().map((element) => [element, this.sizeOf(element)] as const);
+    for (const [element, size] of sizes) CheckIncDecFontSize(element, isIncrease, size);
     this.space.handleUpdateText();
   }
 
@@ -202,10 +212,10 @@ export class ChartParts implements DrawingParts {
     return this.selected?.canMove ? (this.getMarks()?.boxes[0] ?? null) : null;
   }
 
-  /** Moves the selected part, by millimetres of the chart. */
+  /** Moves the selected part, by millimetres of the chart. Files know no such places in the newer kinds of charts. */
   move(dx: number, dy: number): void {
     const { selected, space } = this;
-    const box = selected?.canMove ? space.chartObj!.picture.marksOf(selected).boxes[0] : null;
+    const box = selected?.canMove && !space.isChartEx() ? space.chartObj!.picture.marksOf(selected).boxes[0] : null;
     if (!selected || !box) return;
     const x = Math.max(0, Math.min(box.x + dx, space.extX - box.w));
     const y = Math.max(0, Math.min(box.y + dy, space.extY - box.h));

@@ -187,6 +187,17 @@ test('letters are formatted in the selected part, or in all of the chart', () =>
   expect([isItalic(space.chart!.title), isItalic(axis!)]).toEqual([true, undefined]);
 });
 
+test('larger letters are larger in a title, too, whose size nobody has set', () => {
+  const { controller, space } = open({ title: ' ' });
+  space.chart!.title!.setTx(null);
+  space.recalculate();
+  const heightOf = (): number => space.chartObj!.places.get(space.chart!.title!)!.h;
+  const before = heightOf();
+  controller.changeDrawings(0, () => space.parts.changeFontSize(true));
+  space.recalculate();
+  expect(heightOf()).toBeGreaterThan(before);
+});
+
 test('lines have no fill, and a finger need not touch them exactly', () => {
   const { controller, space, click, selected } = open({ kind: 'lineChart' });
   const [north] = space.getAllSeries();

@@ -218,7 +218,10 @@ function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): v
   }
   if (!drawing.spPr) drawing.setSpPr(new CSpPr());
   const spPr = drawing.spPr!;
-  if (type !== null) spPr.setGeometry(CreateGeometry(type));
+  if (type !== null) {
+    spPr.setGeometry(CreateGeometry(type));
+    if (drawing instanceof CShape) drawing.checkExtentsByDocContent(true, true);
+  }
   if (fill && !(drawing instanceof CImageShape)) spPr.setFill(CorrectUniFill(fill, drawing.brush));
   if (stroke) spPr.setLn(CorrectUniStroke(stroke, drawing.pen));
   if (drawing instanceof CShape) applyTextSettings(drawing, settings);

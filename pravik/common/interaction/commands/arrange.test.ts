@@ -188,3 +188,12 @@ test('a drawing in a line of text has no place that could be arranged', () => {
     [true, false],
   ]);
 });
+
+test('a group that says nothing of its frame is as large as its members', () => {
+  const members =
+    box(slideText('One'), { place: [20, 30, 40, 10] }) + box(slideText('Two'), { place: [100, 60, 20, 20] });
+  const names = '<p:nvGrpSpPr><p:cNvPr id="9" name="g"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr>';
+  const { cSld } = openSlide(`<p:grpSp>${names}<p:grpSpPr/>${members}</p:grpSp>`).Slides[0]!;
+  const { x, y, extX, extY } = cSld.spTree[0]!;
+  expect([x, y, extX, extY].map((length) => Math.round((length * 72) / 25.4))).toEqual([20, 30, 100, 50]);
+});

@@ -13,6 +13,8 @@ import { align_Center } from '../../base/codes/textFormatting.ts';
 import { History } from '../../base/globals.ts';
 import type { CHistory } from '../../history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import type { CShape } from '../../shapes/objects/CShape.ts';
+import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -101,3 +103,26 @@ test('a link of a drawing is added, changed and removed as that of a text', () =
   presentation.Document_Undo();
   expect(shown()).toEqual(['', 'place', 'tip']);
 });
+
+test.each([
+  ['roundRect', 'adj', true],
+  ['wedgeRectCallout', 'adj1', false],
+])(
+  'a handle of %s that leaves the text another room brings the shape to the size of its text',
+  (preset, name, isFitted) => {
+    const geometry = `<a:prstGeom prst="${preset}"><a:avLst><a:gd name="${name}" fmla="val 0"/></a:avLst></a:prstGeom>`;
+    const presentation = openSlide(box(slideText('One'), { geometry, body: '><a:spAutoFit/>' }));
+    const controller = presentation.getGraphicController(0)!;
+    const drawing = presentation.Slides[0]!.cSld.spTree[0] as CShape;
+    const read = () => [drawing.spPr!.geometry!.gdLst[name] === 0, drawing.spPr!.xfrm!.extY! < 17];
+    controller.selectObject(drawing, 0);
+    const { posX, posY } = drawing.getGeometry()!.ahXYLst[0]!;
+    const event = { IsLocked: true, ClickCount: 1 } as CMouseEventHandler;
+    controller.onMouseDown(event, posX, posY, 0);
+    controller.onMouseMove(event, posX + 5, posY, 0);
+    controller.onMouseUp(event, posX + 5, posY, 0);
+    expect(read()).toEqual([false, isFitted]);
+    presentation.Document_Undo();
+    expect(read()).toEqual([true, false]);
+  },
+);

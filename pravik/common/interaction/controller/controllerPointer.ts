@@ -7,6 +7,7 @@ import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { COleObject } from '../../shapes/objects/COleObject.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { CheckObjectLine, toFrame } from '../../shapes/objects/objectBounds.ts';
+import { isPlainShape } from '../../shapes/objects/text/drawingTexts.ts';
 import { g_mouse_button_right } from '../../view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
 import { ConnectorEndState } from '../connectors/ConnectorEndState.ts';
@@ -34,10 +35,6 @@ function unlessRested({ isFinger }: CMouseEventHandler, click: () => void): () =
 
 /** Where a press is meant for a drawing as a whole. Films have links of their own, which lead nowhere. */
 const openPlaces: readonly HitPlace[] = ['body', 'rim', 'link'];
-
-/** A shape without a text, which doesn't wait for one either. */
-const isPlainShape = (shape: CShape): boolean =>
-  !shape.isPlaceholder() && !shape.isTextBox() && shape.getDocContent()?.IsEmpty() === true;
 
 /** Asks for the film or the sound of a picture, where its button is pressed. */
 function playMedia(drawing: CGraphicObjectBase, x: number, y: number): boolean {
@@ -129,7 +126,7 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
   isDrawingMeant({ drawing, place }: DrawingHit, { isFinger, ClickCount, Button }: CMouseEventHandler): boolean {
     if (place !== 'text') return true;
     const isTap = isFinger && ClickCount < 2;
-    if (isTap && drawing instanceof CShape && isPlainShape(drawing) && !drawing.isTextEdited()) return true;
+    if (isTap && drawing && isPlainShape(drawing)) return true;
     return (isTap || Button === g_mouse_button_right) && this.hasDrawings() && this.isSelected(drawing);
   },
 

@@ -29,6 +29,8 @@ const places = 48;
 const golden = (Math.sqrt(5) - 1) / 2;
 /** A range that is wider has no end that a handle could reach. */
 const endless = 1e8;
+/** Of the room for a text. */
+const sides = ['l', 't', 'r', 'b'] as const;
 
 /** The lowest place of a function between two values. */
 function lowest(from: number, to: number, ask: (value: number) => number): number {
@@ -175,5 +177,7 @@ export class AdjustmentTrack implements DrawingTrack {
     const result = change();
     if (!shape.spPr) shape.needXfrm();
     shape.spPr!.setGeometry(result);
+    const hasOtherRoom = sides.some((side) => Math.abs(geometry.rect[side] - outline.geometry.rect[side]) > near);
+    if (hasOtherRoom) shape.checkExtentsByDocContent(true, true);
   }
 }

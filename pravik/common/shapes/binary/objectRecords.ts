@@ -464,6 +464,8 @@ export function readGraphicObject(reader: BinaryPPTYLoader, type: number): CGrap
   // A shape of a text document takes the styles of that for its text.
   if (reader.BaseReader && drawing instanceof CShape && !drawing.txBody) drawing.setWordShape(true);
   if (!drawing.spPr) drawing.setSpPr(new CSpPr());
+  // A group that says nothing of its frame is as large as its members.
+  if (drawing.getObjectType() === historyitem_type_GroupShape) (drawing as CGroupShape).checkXfrm();
   return drawing;
 }
 

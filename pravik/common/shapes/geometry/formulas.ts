@@ -124,7 +124,8 @@ function evaluate(formula: number, x: number, y: number, z: number): number | un
     case FORMULA_TYPE_MOD:
       return Math.sqrt(x * x + y * y + z * z);
     case FORMULA_TYPE_PIN:
-      return Math.max(x, Math.min(y, z));
+      // Where the limits have changed sides, the upper one holds.
+      return y < x ? x : Math.min(y, z);
     case FORMULA_TYPE_SAT2:
       return SAt2(x, y, z);
     case FORMULA_TYPE_SIN:

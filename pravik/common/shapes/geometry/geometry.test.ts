@@ -47,6 +47,7 @@ test.each([
   [FORMULA_TYPE_IF_ELSE, ['nothing', '5', '6'], 6],
   [FORMULA_TYPE_PIN, ['0', '150000', '100000'], 100_000],
   [FORMULA_TYPE_PIN, ['0', '-5', '100000'], 0],
+  [FORMULA_TYPE_PIN, ['50', '60', '40'], 40],
 ])('formula %i of %j is %d', (formula, [x, y, z], value) => {
   const guides: GuideTable = { w: 40 };
   CalculateGuideValue('g', formula, x, y, z, guides);

@@ -18,6 +18,7 @@ import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { CChangesDrawingsContent, drawingContent } from '../../history/changes/drawings/contentChanges.ts';
+import type { Point } from '../../smartart/model/DataModel.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { groupFrame } from './groupFrame.ts';
 import { groupMembers } from './groupMembers.ts';
@@ -147,6 +148,14 @@ export class CGroupShape extends CGraphicObjectBase {
   /** Brings the letters of a member to a size that fits: true where the group does that. */
   fitMember(_member: CGraphicObjectBase): boolean {
     return false;
+  }
+  /** The point of a diagram's data that a member shows. */
+  pointOf(_member: CGraphicObjectBase): Point | null {
+    return null;
+  }
+  /** What a member asks people to write while it is empty. */
+  promptOf(_member: CGraphicObjectBase): string | undefined {
+    return undefined;
   }
   /** Whether a member waits for a picture. */
   takesPicture(_member: CGraphicObjectBase): boolean {

@@ -6,23 +6,15 @@ import { methodsOf } from '../../base/methods.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import type { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
-import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { normalizeRotate } from '../../format/shape/rotation.ts';
 import type { Rect } from '../../graphics/types.ts';
+import type { Point } from '../../smartart/model/DataModel.ts';
 import { close } from '../geometry/commands.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 
 /** The names of drawings that a morph between slides is to pair begin with it. */
 export const OBJECT_MORPH_MARKER = '!!';
-
-/** A point of a diagram's data. */
-export interface SmartArtPoint {
-  readonly spPr?: CSpPr | null;
-  readonly prSet?: { readonly phldr?: boolean | null } | null;
-  getCustAng(): number | null;
-  isBlipFillPlaceholder(): boolean;
-}
 
 /** What only some kinds of drawings have. */
 interface Optional {
@@ -174,30 +166,21 @@ export const objectQueries = methodsOf<CGraphicObjectBase>()({
     return this.parent?.kind === TYPE_KIND.NOTES || this.parent?.kind === TYPE_KIND.NOTES_MASTER;
   },
 
-  /** The point of the diagram's data that the drawing shows. */
-  getSmartArtShapePoint(): SmartArtPoint | null {
-    return null;
-  },
-
-  /** The points whose texts stand in the drawing. */
-  getSmartArtPointContent(): readonly SmartArtPoint[] | null {
-    return null;
+  /** The point of a diagram's data that the drawing shows. */
+  getSmartArtShapePoint(): Point | null {
+    return this.getKeeper()?.pointOf(this) ?? null;
   },
 
   /** Whether a drawing of a diagram still waits for its picture; undefined outside of diagrams. */
   isActiveBlipFillPlaceholder(): boolean | undefined {
-    const point = this.getSmartArtShapePoint();
-    if (!point) return undefined;
-    const [content] = this.getSmartArtPointContent() ?? [];
-    return point.isBlipFillPlaceholder() && !point.spPr?.Fill && !content?.spPr?.Fill;
+    return this.isObjectInSmartArt() ? this.getKeeper()?.takesPicture(this) : undefined;
   },
 
   /** The turn of a diagram's shape without what the user has turned it. */
   getDefaultRotSA(): number | undefined {
     if (!this.isObjectInSmartArt()) return undefined;
-    const turned = this.getSmartArtShapePoint()?.getCustAng();
-    if (!turned) return normalizeRotate(this.rot);
-    return normalizeRotate((this.spPr?.xfrm?.rot ?? 0) - turned);
+    const turned = this.getSmartArtShapePoint()?.prSet?.custAng;
+    return normalizeRotate(turned ? (this.spPr?.xfrm?.rot ?? 0) - turned : this.rot);
   },
 
   /** Pairs the drawing with one of the next slide: the user has given both the same marked name. */

@@ -270,6 +270,10 @@ export const documentFormatting = methodsOf<CDocument>()({
     const bullet = bulletOf(first).createDuplicate();
     if (others.some((paragraph) => !bullet.isEqual(bulletOf(paragraph)))) return undefined;
     bullet.FirstTextPr = first.Get_FirstTextPr();
+    const color = bullet.bulletColor?.UniColor;
+    // Without one it has that of the text.
+    if (!color) bullet.bulletColor = undefined;
+    (color ?? bullet.FirstTextPr.Unifill)?.check(first.Get_Theme(), first.Get_ColorMap());
     return bullet;
   },
 

@@ -463,3 +463,23 @@ it('a control around the end of a section leaves that in the document', () => {
   document.Document_Undo();
   expect([document.SectionsInfo.Elements.length, document.GetAllContentControls()]).toEqual([2, []]);
 });
+
+it('a control that somebody leaves empty shows again what belongs into it', () => {
+  const document = openDocument(
+    `<w:sdt><w:sdtContent><w:p>${run('a')}</w:p></w:sdtContent></w:sdt><w:p>${run('b')}</w:p>`,
+  );
+  useHistory();
+  const control = document.Content[0] as CBlockLevelSdt;
+  document.MoveCursorToStartPos();
+  // The letter gives way to the placeholder, and that to nothing.
+  for (let count = 0; count < 2; count++)
+    document.edit(historydescription_Document_FormatText, () => control.Remove(1));
+  expect([control.IsEmpty(), control.IsPlaceHolder()]).toEqual([true, false]);
+  document.MoveCursorToEndPos();
+  expect(control.IsPlaceHolder()).toBe(true);
+  // Whoever only passes through changes nothing.
+  document.Document_Undo();
+  document.MoveCursorToStartPos();
+  document.MoveCursorToEndPos();
+  expect(control.IsPlaceHolder()).toBe(false);
+});

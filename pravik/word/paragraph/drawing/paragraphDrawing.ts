@@ -1,6 +1,6 @@
 import { UnderlineKind } from '../../../common/base/codes/binary/documentProperties.ts';
 import { tab_Bar } from '../../../common/base/codes/textFormatting.ts';
-import { editor, g_oTextMeasurer } from '../../../common/base/globals.ts';
+import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import {
@@ -387,7 +387,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         Numbering.DrawLabel(x, state.Y, graphics, numbering, label.textPr, theme, replacedTextPr, isRtl);
       } else {
         const { Bullet } = this.PresentationPr;
-        Bullet?.Draw(x, state.Y, graphics, g_oTextMeasurer, theme, this.Get_ColorMap(), isRtl);
+        Bullet?.Draw(x, state.Y, graphics, theme, this.Get_ColorMap(), isRtl);
       }
     }
     state.X += Numbering.WidthVisible;

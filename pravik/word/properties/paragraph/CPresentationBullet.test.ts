@@ -8,8 +8,9 @@ import {
   numbering_presentationnumfrmt_RomanUcPeriod,
 } from '../../../common/base/codes/bullets.ts';
 import { c_oKweNumberingFormat, c_oKweNumberingLevel } from '../../../common/base/codes/numberingFormats.ts';
-import { setImageLoader } from '../../../common/base/globals.ts';
+import { setImageLoader, setTextMeasurer } from '../../../common/base/globals.ts';
 import { KweCommon } from '../../../common/base/namespaces.ts';
+import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import { CreateSolidFillRGB } from '../../../common/format/fills/createFill.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { CGlobalImageLoader } from '../../../common/images/CGlobalImageLoader.ts';
@@ -36,16 +37,25 @@ function firstText(values: object = {}): CTextPr {
   );
 }
 
-/** Every character is as wide as its number in the text. */
+const circled = '①'.codePointAt(0)!;
+const other = { GetFamilyName: () => 'Other' };
+
+/** All characters have the same width. Circles are in a font of their own. */
+let measured: object | null = null;
 const measurer = {
-  textPr: null as CTextPr | null,
-  GetTextPr: () => measurer.textPr,
+  GetTextPr: () => measured,
   SetTextPr: (textPr: object) => {
-    measurer.textPr = textPr as CTextPr;
+    measured = textPr;
   },
   SetFontSlot() {},
+  SetFontInternal() {},
+  GetAscender: () => 0,
+  GetFontBySymbol: (code: number) => ({ Font: code === circled ? other : null, CodePoint: code }),
+  m_oManager: { m_pFont: null },
+  m_oLastFont: { SetUpSize: 20, SetUpStyle: 0 },
   MeasureCode: () => ({ Width: 2, Height: 0, Ascent: 0 }),
-};
+} as unknown as CTextMeasurer;
+setTextMeasurer(measurer);
 
 describe('the label', () => {
   test.each([
@@ -59,27 +69,31 @@ describe('the label', () => {
 
   test('is measured in its own formatting and leaves that of the measurer', () => {
     const before = firstText();
-    measurer.textPr = before;
+    measured = before;
     const bullet = bulletOf({ m_nType: numbering_presentationnumfrmt_Char, m_sChar: '→•' });
     expect(bullet.Measure(measurer, firstText(), null)).toEqual({ Width: 4 });
-    expect(measurer.textPr).toBe(before);
+    expect(measured).toBe(before);
     expect(bulletOf({ m_nType: numbering_presentationnumfrmt_Char }).Measure(measurer, firstText(), null).Width).toBe(
       0,
     );
   });
 
-  test('of a text from right to left stands so, too', () => {
+  test.each([
+    ['of a text from right to left stands so, too', '12)', true, '(12'],
+    ['has signs that its font lacks from another one', '①)', false, '[Other]①)'],
+  ])('%s', (_name, m_sChar, isRtl, expected) => {
     let drawn = '';
     const graphics = {
       SetTextPr() {},
       SetFontSlot() {},
+      SetFont: ({ FontFamily }: { FontFamily: { Name: string } }) => (drawn += `[${FontFamily.Name}]`),
       b_color1() {},
       FillTextCode: (_x: number, _y: number, code: number) => (drawn += String.fromCodePoint(code)),
     } as unknown as CGraphicsBase;
-    const bullet = bulletOf({ m_nType: numbering_presentationnumfrmt_Char, m_sChar: '12)' });
+    const bullet = bulletOf({ m_nType: numbering_presentationnumfrmt_Char, m_sChar });
     bullet.Measure(measurer, firstText(), null);
-    bullet.Draw(0, 0, graphics, measurer, null, null, true);
-    expect(drawn).toBe('(12');
+    bullet.Draw(0, 0, graphics, null, null, isRtl);
+    expect(drawn).toBe(expected);
   });
 
   test('of a picture keeps its shape', () => {

@@ -13,8 +13,7 @@ import { CreateSolidFillRGB } from '../../../common/format/fills/createFill.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { getSourceImageSize } from '../../../common/images/getSourceImageSize.ts';
-import { BidiFlow } from '../../../common/text/BidiFlow.ts';
-import { DIRECTION, getPairedBracket, getType } from '../../../common/text/KweBidi.ts';
+import { drawLabel, type LabelMeasurer, type LabelPart, measureLabel } from '../../numbering/labelText.ts';
 import { CRFonts } from '../text/CRFonts.ts';
 import { CTextPr } from '../text/CTextPr.ts';
 import { GetFontSlotByTextPr } from '../text/GetFontSlotByTextPr.ts';
@@ -26,8 +25,6 @@ interface NumberFormats {
 
 /** The height of a picture bullet in millimetres, for each point of the font size. */
 const kHeightImageBullet = 0.8 * g_dKoef_pt_to_mm;
-
-type LabelMeasurer = Pick<CTextMeasurer, 'GetTextPr' | 'SetTextPr' | 'SetFontSlot' | 'MeasureCode'>;
 
 /** The bullet or number in front of a paragraph of a drawing or a slide. */
 export class CPresentationBullet {
@@ -106,6 +103,7 @@ export class CPresentationBullet {
   MergeTextPr(firstTextPr: CTextPr): void {
     const textPr = firstTextPr.Copy();
     textPr.Underline = false;
+    textPr.VertAlign = undefined;
     if (this.m_bColorTx || !this.Unifill) {
       const { r, g, b } = firstTextPr.Color ?? { r: 0, g: 0, b: 0 };
       this.Unifill = textPr.Unifill ?? CreateSolidFillRGB(r, g, b);
@@ -133,12 +131,13 @@ export class CPresentationBullet {
   }
 
   /** All of a label is set in the slot of its first character. */
-  private get fontSlot(): number {
-    return GetFontSlotByTextPr(this.m_sString!.codePointAt(0)!, this.m_oTextPr!);
+  private get label(): [LabelPart] {
+    const text = this.m_sString!;
+    return [{ text, isNumber: true, slot: GetFontSlotByTextPr(text.codePointAt(0)!, this.m_oTextPr!) }];
   }
 
   Measure(
-    context: LabelMeasurer,
+    context: LabelMeasurer & Pick<CTextMeasurer, 'GetTextPr'>,
     firstTextPr: CTextPr,
     number: number | null,
     theme?: CTheme | null,
@@ -149,10 +148,7 @@ export class CPresentationBullet {
     if (this.m_nType === numbering_presentationnumfrmt_Blip) return { Width: this.pictureSize.width };
     if (!this.m_sString) return { Width: 0 };
     const before = context.GetTextPr();
-    context.SetTextPr(this.m_oTextPr!, theme);
-    context.SetFontSlot(this.fontSlot);
-    let Width = 0;
-    for (const character of this.m_sString) Width += context.MeasureCode(character.codePointAt(0)!).Width;
+    const { Width } = measureLabel(context, this.label, this.m_oTextPr!, theme);
     if (before) context.SetTextPr(before, theme);
     return { Width };
   }
@@ -162,7 +158,6 @@ export class CPresentationBullet {
     x: number,
     y: number,
     graphics: CGraphicsBase,
-    measurer: LabelMeasurer,
     theme?: CTheme | null,
     colorMap?: ClrMap | null,
     isRtl = false,
@@ -175,27 +170,9 @@ export class CPresentationBullet {
       return;
     }
     if (!this.m_sString) return;
-    const slot = this.fontSlot;
-    for (const target of [graphics, measurer]) {
-      target.SetTextPr(this.m_oTextPr, theme);
-      target.SetFontSlot(slot);
-    }
     this.Unifill?.check(theme, colorMap);
     const { R, G, B, A } = this.Unifill?.getRGBAColor() ?? { R: 0, G: 0, B: 0, A: 255 };
     graphics.b_color1(R, G, B, A);
-    let left = x;
-    const flow = new BidiFlow<number>({
-      handleBidiFlow(codePoint, direction): void {
-        const shown = direction === DIRECTION.R ? getPairedBracket(codePoint) : codePoint;
-        graphics.FillTextCode(left, y, shown);
-        left += measurer.MeasureCode(shown).Width;
-      },
-    });
-    flow.begin(isRtl);
-    for (const character of this.m_sString) {
-      const codePoint = character.codePointAt(0)!;
-      flow.add(codePoint, getType(codePoint), codePoint);
-    }
-    flow.end();
+    drawLabel(graphics, x, y, this.label, this.m_oTextPr, theme, isRtl);
   }
 }

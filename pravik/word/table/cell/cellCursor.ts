@@ -5,7 +5,6 @@ import { docpostype_Content } from '../../document/elementTypes.ts';
 import type { CDocumentBounds } from '../../document/layout/CDocumentBounds.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { NearestPos, NearPosition } from '../../paragraph/caret/nearPosition.ts';
-import { ParaTextPr } from '../../properties/text/ParaTextPr.ts';
 import type { CTable } from '../CTable.ts';
 import { table_Selection_Text } from '../tableSelection.ts';
 import type { CTableCell } from './CTableCell.ts';
@@ -116,9 +115,7 @@ export const cellCursor = methodsOf<CTableCell>()({
       const pr = model.Pr.Copy();
       pr.FramePr = undefined;
       paragraph.SetDirectParaPr(pr);
-      paragraph.SetApplyToAll(true);
-      paragraph.AddToParagraph(new ParaTextPr(model.GetFirstRunPr()));
-      paragraph.SetApplyToAll(false);
+      paragraph.SetDirectTextPr(model.GetFirstRunPr());
     }
   },
 });

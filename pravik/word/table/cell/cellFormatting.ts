@@ -3,7 +3,6 @@ import { border_Single } from '../../../common/base/codes/borders.ts';
 import {
   linerule_AtLeast,
   linerule_Auto,
-  reviewtype_Add,
   tblwidth_Mm,
   textdirection_BTLR,
   textdirection_LRTB,
@@ -120,11 +119,9 @@ export const cellFormatting = methodsOf<CTableCell>()({
     this.GetTable()?.private_UpdateTableGrid();
   },
 
-  /** The look of a row that this person has added is part of the addition. */
   private_AddPrChange(): void {
-    const row = this.Row;
-    if (row?.GetReviewType() === reviewtype_Add && row.GetReviewInfo().IsCurrentUser()) return;
-    keepPrBeforeChange<CTableCellPr, CTableCell>(this, changes.CChangesTableCellPrChange);
+    if (!this.Row?.isOwnAddition())
+      keepPrBeforeChange<CTableCellPr, CTableCell>(this, changes.CChangesTableCellPrChange);
   },
 
   RemovePrChange(): void {

@@ -18,7 +18,6 @@ import { isRealNumber } from '../../../format/base/comparison.ts';
 import type { CGraphicsBase } from '../../../graphics/CGraphicsBase.ts';
 import { DRAW_COMMAND_CONTENT } from '../../../graphics/constants.ts';
 import { ExecuteNoHistory } from '../../../history/ExecuteNoHistory.ts';
-import type { CShape } from '../CShape.ts';
 import type { CTextBody } from './CTextBody.ts';
 
 const endlessHeight = 20_000;
@@ -233,13 +232,6 @@ export class CDrawingDocContent extends CDocumentContent {
     const shape = this.body?.parent as { recalculateContent?(): void } | null | undefined;
     if (shape?.recalculateContent) shape.recalculateContent();
     else if (this.XLimit > 0) this.Start_Recalculate(this.XLimit, this.YLimit);
-  }
-
-  /** In a diagram a text counts as empty while all its points are placeholders. */
-  Is_Empty(isDefault = false): boolean {
-    const shape = this.body?.parent as CShape | null | undefined;
-    const points = isDefault ? null : shape?.getSmartArtPointContent?.();
-    return points?.length ? points.every(({ prSet }) => prSet?.phldr === true) : this.IsEmpty();
   }
 
   override Copy(parent: ContentOwner | null, _options?: CopyOptions): CDrawingDocContent {

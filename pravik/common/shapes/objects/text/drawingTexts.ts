@@ -22,6 +22,14 @@ export function* textsOf(drawings: readonly CGraphicObjectBase[]): Generator<CDo
 export const editableText = (drawing: CGraphicObjectBase): CDocumentContentBase | null =>
   drawing instanceof CShape && !drawing.canEditText() ? null : drawing.getDocContent();
 
+/** A shape without a text, which doesn't wait for one either. */
+export const isPlainShape = (drawing: CGraphicObjectBase): boolean =>
+  drawing instanceof CShape &&
+  !drawing.isPlaceholder() &&
+  !drawing.isTextBox() &&
+  !drawing.isTextEdited() &&
+  drawing.getDocContent()?.IsEmpty() === true;
+
 /**
  * Whether a press at a point goes into the text of a drawing. Beside what is written, a single one takes the drawing; a
  * double click is meant for the text wherever it is.
@@ -29,6 +37,7 @@ export const editableText = (drawing: CGraphicObjectBase): CDocumentContentBase 
 export function isTextPressed(drawing: CGraphicObjectBase, x: number, y: number, isDoubleClick: boolean): boolean {
   if (drawing.parts) return drawing.parts.isInText(x, y);
   if (!(drawing instanceof CShape)) return drawing.hitInInnerArea(x, y);
+  if (!isDoubleClick && isPlainShape(drawing) && !drawing.isEmptyPlaceholder()) return false;
   return drawing.hitInTextRect(x, y) || (isDoubleClick && drawing.hitInInnerArea(x, y));
 }
 

@@ -262,8 +262,8 @@ export const shapeText = methodsOf<CShape>()({
   // Placeholders
 
   /** Whether a placeholder still shows its prompt; undefined for kinds that have none. */
-  isEmptyPlaceholder(isDefaultEmpty = false): boolean | undefined {
-    if (this.getSmartArtPointContent()?.length) return this.txBody?.content.Is_Empty(isDefaultEmpty) ?? true;
+  isEmptyPlaceholder(): boolean | undefined {
+    if (this.getKeeper()?.promptOf(this)) return this.txBody?.content.IsEmpty() ?? true;
     if (this.isActiveBlipFillPlaceholder()) return true;
     if (!this.isPlaceholder()) return false;
     const type = this.getPlaceholderType();

@@ -48,8 +48,10 @@ const noon = 12;
 export interface PropertyRecord {
   name?: string | undefined;
   type?: number | undefined;
+  /** There is none to show for types that the dialog doesn't know. */
   value?: VariantValue | null | undefined;
 }
+type TypeAndValue = [type: VariantType, value: PropertyRecord['value']];
 
 export interface DocumentPropertyOptions {
   title?: string;
@@ -57,7 +59,7 @@ export interface DocumentPropertyOptions {
   lang?: string | undefined;
   /** True, or why a name cannot be taken. */
   nameValidator?(name: string): true | string;
-  handler?(result: string, name: string, type: VariantType, value: VariantValue): void;
+  handler?(result: string, name: string, ...value: TypeAndValue): void;
 }
 
 /** A number as people of the region write it: "1,000" is a thousand for some, and one for others. */
@@ -77,6 +79,9 @@ export class DocumentPropertyDialog extends Window {
   private readonly inputText: InputField;
   private readonly inputDate: InputFieldBtnCalendar;
   private readonly cmbBoolean: ComboBox;
+  /** What the property was, and how that showed. */
+  private readonly given: PropertyRecord;
+  private readonly shownAtFirst: string;
 
   constructor({ title = t.txtTitle, defaultValue = {}, lang, nameValidator, handler }: DocumentPropertyOptions = {}) {
     const row = (label: string, ...slots: string[]) =>
@@ -147,6 +152,8 @@ export class DocumentPropertyDialog extends Window {
       [false, t.txtPropertyBooleanFalse],
     ]);
     this.cmbBoolean.setValue(value !== false);
+    this.given = defaultValue;
+    this.shownAtFirst = this.shown;
     this.showKind();
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }
@@ -167,16 +174,29 @@ export class DocumentPropertyDialog extends Window {
     this.inputText.showError();
   }
 
+  /** The kind and value as they stand in the fields. */
+  private get shown(): string {
+    const { kind, inputText, inputDate, cmbBoolean } = this;
+    return JSON.stringify([kind, inputText._input.value, inputDate._input.value, cmbBoolean.getValue()]);
+  }
+
+  /** Only the name is to be another. */
+  private get isValueKept(): boolean {
+    return this.given.type !== undefined && this.shown === this.shownAtFirst;
+  }
+
   private isValid(): boolean {
     const { inputName, inputText, inputDate, kind } = this;
     // What is typed counts before the field is left.
     for (const field of [inputName, inputText]) field.setValue(field._input.value);
     const value = kind === 'date' ? inputDate : inputText;
     const isNamed = inputName.checkValidate() === true;
-    return (kind === 'boolean' || value.checkValidate() === true) && isNamed;
+    return (kind === 'boolean' || this.isValueKept || value.checkValidate() === true) && isNamed;
   }
 
-  private get typeAndValue(): [VariantType, VariantValue] {
+  private get typeAndValue(): TypeAndValue {
+    // A date has its time, and a number its type, of which nothing shows here.
+    if (this.isValueKept) return [this.given.type as VariantType, this.given.value];
     const text = this.inputText._input.value;
     if (this.kind === 'boolean') return [vtBool, this.cmbBoolean.getValue() === true];
     if (this.kind === 'date') {

@@ -49,6 +49,8 @@ export class Host extends Controller {
         this._readonlyRights = true;
       },
       'uitheme:changed': () => this.header.changeLogo(),
+      // Only the document tells whether names begin with groups.
+      'app:face': () => this.showUserName(),
     });
     Gateway.on({
       setfavorite: ({ favorite }: { favorite?: boolean } = {}) => this.header.setFavorite(favorite),
@@ -68,7 +70,12 @@ export class Host extends Controller {
     this.config = config;
     const { header } = this;
     header.branding = config.customization ?? {};
-    header.setUserName(config.user?.name || this.guestName || (this.canRenameGuest ? t.textGuest : undefined));
+    this.showUserName();
+  }
+
+  private showUserName(): void {
+    const name = UserInfoParser.getParsedName(this.config.user?.name ?? '');
+    this.header.setUserName(name || this.guestName || (this.canRenameGuest ? t.textGuest : undefined));
   }
 
   setDocument(document: DocumentRecord): void {

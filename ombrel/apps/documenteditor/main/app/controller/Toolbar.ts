@@ -240,7 +240,7 @@ export class Toolbar extends Controller {
       buttons[name].on('click', () => this.toolbar.fireEvent(`panel:${name}`));
   }
 
-  // Superscript and subscript: one at a time
+  // Superscript and subscript: one takes the place of the other
 
   onSuperscript(button: Button): void {
     this.putBaseline(button, this.toolbar.buttons.subscript, vertalign_SuperScript, 'Superscript');
@@ -249,10 +249,7 @@ export class Toolbar extends Controller {
     this.putBaseline(button, this.toolbar.buttons.superscript, vertalign_SubScript, 'Subscript');
   }
   private putBaseline(button: Button, other: Button, place: number, label: string): void {
-    if (other.pressed) {
-      button.toggle(!button.pressed, true);
-      return;
-    }
+    if (button.pressed) other.toggle(false, true);
     this._state.valign = undefined;
     this.run(label, () => this.api?.put_TextPrBaseline(button.pressed ? place : vertalign_Baseline));
   }

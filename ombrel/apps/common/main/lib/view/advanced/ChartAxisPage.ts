@@ -17,9 +17,12 @@ export function axisCaptions(axes: readonly AxisDetails[]): string[] {
   });
 }
 
-export const chartAxisRows = ({ hasNumbers }: AxisDetails, index: number): Markup => html`<div class="setting-checks">
+export const chartAxisRows = (
+  { canReverse, hasNumbers }: AxisDetails,
+  index: number,
+): Markup => html`<div class="setting-checks">
     <div class="axis-${index}-shown"></div><div class="axis-${index}-lines"></div>
-    <div class="axis-${index}-reversed"></div>${hasNumbers && html`<div class="axis-${index}-logarithmic"></div>`}
+    ${canReverse && html`<div class="axis-${index}-reversed"></div>`}${hasNumbers && html`<div class="axis-${index}-logarithmic"></div>`}
   </div>
   <div class="setting-columns">
     ${fieldRow(t.textAxisTitle, `axis-${index}-title`)}
@@ -75,10 +78,11 @@ export class ChartAxisPage {
       axis.hasGridlines = hasGridlines;
       onChange();
     });
-    dialog.checkField(name('reversed'), t.textReversed, axis.isReversed, (isReversed) => {
-      axis.isReversed = isReversed;
-      onChange();
-    });
+    if (axis.canReverse)
+      dialog.checkField(name('reversed'), t.textReversed, axis.isReversed, (isReversed) => {
+        axis.isReversed = isReversed;
+        onChange();
+      });
     const title = new InputField({ el: dialog.place(name('title')), ariaLabel: t.textAxisTitle });
     title.setValue(axis.title);
     title._input.addEventListener('input', () => {

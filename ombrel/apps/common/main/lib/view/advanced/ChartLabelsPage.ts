@@ -1,5 +1,6 @@
 import { c_oKweChartDataLabelsPos as places } from '#pravik/common/base/codes/charts.ts';
-import { automaticPosition, type ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
+import type { ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
+import { automaticPosition } from '#pravik/common/charts/commands/labelSettings.ts';
 import type { CheckBox } from '../../component/fields/CheckBox.ts';
 import type { ComboBox } from '../../component/fields/ComboBox.ts';
 import { InputField } from '../../component/fields/InputField.ts';

@@ -32,6 +32,9 @@ const t = texts('Common.Views.ChartSection', {
   textTop: 'Top',
   textRight: 'Right',
   textBottom: 'Bottom',
+  textTopRight: 'Top right',
+  textLeftOverlay: 'Left, over the plot',
+  textRightOverlay: 'Right, over the plot',
   textLabels: 'Values at the points',
 });
 
@@ -60,6 +63,9 @@ const legendPlaces: readonly (readonly [number, string])[] = [
   [legends.bottom, t.textBottom],
   [legends.top, t.textTop],
   [legends.left, t.textLeft],
+  [legends.topRight, t.textTopRight],
+  [legends.rightOverlay, t.textRightOverlay],
+  [legends.leftOverlay, t.textLeftOverlay],
 ];
 
 /** The rows for what a chart shows, and how. */

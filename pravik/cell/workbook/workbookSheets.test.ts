@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { makeWorkbook } from '../testing.ts';
+
+test.each([
+  [3, [2], 'Sheet2'],
+  [1, [2], 'Sheet4'],
+  [0, [], 'Sheet2'],
+])('where sheet %i goes, its next neighbour that is shown is active', (index, hidden, next) => {
+  const { workbook, history } = makeWorkbook();
+  for (let count = 1; count < 4; count++) workbook.createWorksheet();
+  for (const one of hidden) workbook.getWorksheet(one)!.setHidden(true);
+  workbook.setActive(index);
+  const removed = workbook.getActiveWs();
+  history.Create_NewPoint();
+  workbook.removeWorksheet(index);
+  expect(workbook.getActiveWs()!.getName()).toBe(next);
+  history.Undo();
+  expect(workbook.getActiveWs()).toBe(removed);
+  history.Redo();
+  expect(workbook.getActiveWs()!.getName()).toBe(next);
+});
