@@ -148,6 +148,11 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
     /<a:blipFill [^>]*><a:blip r:embed="rId7"\/><a:tile /,
   ],
   [
+    'old drawings: a picture that is pale behind the text',
+    () => vml('<v:shape><v:imagedata r:id="rId7" gain="19661f" blacklevel="22938f"/></v:shape>'),
+    /<a:blip r:embed="rId7"><a:lum bright="70001" contrast="-70000"\/>/,
+  ],
+  [
     'the strict edition: shapes and groups',
     () => elementToText(usualShape(xml('wp:wgp', {}, xml('wp:grpSpPr'), xml('wp:wsp', {}, xml('wp:cNvPr'))))),
     /<wpg:wgp><wpg:grpSpPr\/><wps:wsp><wps:cNvPr\/>/,

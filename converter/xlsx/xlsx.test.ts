@@ -395,7 +395,7 @@ describe('a spreadsheet as the editor’s binary', () => {
         'xl/drawings/d.xml': `<xdr:wsDr><mc:AlternateContent><mc:Choice Requires="a14"><xdr:twoCellAnchor>${place('xdr:from', '1')}${place('xdr:to', '3')}<xdr:sp><xdr:nvSpPr><xdr:cNvPr id="1025" name="Check" hidden="1"><a:extLst><a:ext><a14:compatExt spid="_x0000_s1025"/></a:ext></a:extLst></xdr:cNvPr><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr/><xdr:txBody><a:bodyPr/><a:p><a:r><a:t>Yes</a:t></a:r></a:p></xdr:txBody></xdr:sp><xdr:clientData/></xdr:twoCellAnchor></mc:Choice></mc:AlternateContent></xdr:wsDr>`,
         'xl/drawings/v.vml': '<xml><v:shape id="_x0000_s1025"/><v:shape id="_x0000_s1026"/></xml>',
         'xl/drawings/h.vml':
-          '<xml><v:shape id="LH" style="width:72pt;height:36pt"><v:imagedata o:relid="i" o:title="logo"/></v:shape></xml>',
+          '<xml><v:shape id="LH" style="width:72pt;height:36pt"><v:imagedata o:relid="i" o:title="logo" cropright="32768f" gain="19661f" blacklevel="22938f"/></v:shape></xml>',
       },
       links: { 'xl/drawings/h.vml': [['i', 'image', '../media/i.png']] },
       files: { 'xl/embeddings/o.bin': picture, 'xl/media/i.png': picture },
@@ -416,7 +416,14 @@ describe('a spreadsheet as the editor’s binary', () => {
       const shapes = partOf(file, 'xl/drawings/vmlDrawing2.vml').all('v:shape');
       expect(shapes.map((one) => one.get('id'))).toEqual(['_x0000_s1026', shape]);
       const header = partOf(file, 'xl/drawings/vmlDrawing1.vml').child('v:shape')!;
-      expect([header.get('id'), header.child('v:imagedata')!.get('o:title')]).toEqual(['LH', 'logo']);
+      const shown = header.child('v:imagedata')!;
+      expect([header.get('id'), shown.get('o:title')]).toEqual(['LH', 'logo']);
+      // A part of it, and that pale.
+      expect(['cropright', 'gain', 'blacklevel'].map((name) => shown.get(name))).toEqual([
+        '32768f',
+        '19661f',
+        '22938f',
+      ]);
       expect(header.get('style')).toContain('width:72pt;height:36pt');
     };
     const saved = binaryToXlsx(convert(makeXlsx(parts)), (name) => media.get(name), nothing);

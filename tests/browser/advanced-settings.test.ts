@@ -23,7 +23,7 @@ const table = `<w:tbl><w:tblPr><w:tblW w="0" w:type="auto"/></w:tblPr><w:tblGrid
 const document = (body: string): Uint8Array => makeDocx({ body });
 
 async function open(name: string, bytes: Uint8Array): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 900 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 900 } });
   await host.open(page);
   return { page, frame: await openFile(page, name, bytes), errors };
 }

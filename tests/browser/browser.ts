@@ -4,36 +4,81 @@ import { afterAll, afterEach, beforeAll, beforeEach, inject } from 'vitest';
 /** Runs before a page that may keep editors waiting for documents, as on a device with much memory. */
 export const giveRoom = (): void => void Object.defineProperty(Navigator.prototype, 'deviceMemory', { value: 8 });
 
-/** A browser for the tests of one file; every page reports the errors that it raised, and goes with its test. */
+/** Empties a page: it forgets its document, and what it kept on the device. */
+async function empty(page: Page): Promise<void> {
+  if (page.url() === 'about:blank') return;
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await page.goto('about:blank');
+  const devtools = await page.context().newCDPSession(page);
+  const { origin } = new URL(inject('address'));
+  await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' });
+  await devtools.detach();
+}
+
+interface Opened {
+  page: Page;
+  errors: string[];
+}
+
+/** A browser for the tests of one file; every page reports the errors that it raised. */
 export function useBrowser(): {
-  open(path: string, options?: BrowserContextOptions): Promise<{ page: Page; errors: string[] }>;
+  /** A page that goes with its test. */
+  open(path: string, options?: BrowserContextOptions): Promise<Opened>;
+  /**
+   * A page that the tests of the file have one after another. Each finds it as new, but what the one before has loaded
+   * is at hand. Not for tests that run something before the page's own scripts.
+   */
+  reopen(path: string, options?: BrowserContextOptions): Promise<Opened>;
 } {
   let browser: Browser;
   beforeAll(async () => {
     browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
   });
   afterAll(() => browser?.close());
+  const kept = new Map<string, Opened>();
+  const given = new Set<Opened>();
+  const isKept = (context: BrowserContext): boolean =>
+    [...kept.values()].some(({ page }) => page.context() === context);
   let shared: BrowserContext[] = [];
   beforeEach(() => {
-    shared = browser.contexts();
+    shared = browser.contexts().filter((context) => !isKept(context));
   });
   // Documents that nobody looks at any more would take the processor and the memory from the next ones.
-  afterEach(async () => {
+  afterEach(async ({ task }) => {
+    // What went wrong in one test is no matter of the next.
+    if (task.result?.state === 'fail') kept.clear();
+    given.clear();
     const left = browser.contexts().filter((context) => !shared.includes(context));
-    await Promise.all(left.map((context) => context.close()));
+    await Promise.all(left.map((context) => (isKept(context) ? empty(context.pages()[0]!) : context.close())));
   });
+
+  async function make(options?: BrowserContextOptions): Promise<Opened> {
+    // What a service worker answers, no test could; and what moves while people wait takes the processor from the tests.
+    const page = await browser.newPage({ serviceWorkers: 'block', reducedMotion: 'reduce', ...options });
+    // Editors that wait for a next document would take the processor from the tests beside this one.
+    const noRoom = { value: 1, configurable: true };
+    await page.addInitScript((memory) => Object.defineProperty(Navigator.prototype, 'deviceMemory', memory), noRoom);
+    const errors: string[] = [];
+    page.on('pageerror', (error) => errors.push(String(error)));
+    page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+    return { page, errors };
+  }
+  const come = async (opened: Opened, path: string): Promise<Opened> => {
+    await opened.page.goto(new URL(path, inject('address')).href);
+    return opened;
+  };
   return {
-    async open(path, options) {
-      // What a service worker answers, no test could; and what moves while people wait takes the processor from the tests.
-      const page = await browser.newPage({ serviceWorkers: 'block', reducedMotion: 'reduce', ...options });
-      // Editors that wait for a next document would take the processor from the tests beside this one.
-      const noRoom = { value: 1, configurable: true };
-      await page.addInitScript((memory) => Object.defineProperty(Navigator.prototype, 'deviceMemory', memory), noRoom);
-      const errors: string[] = [];
-      page.on('pageerror', (error) => errors.push(String(error)));
-      page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
-      await page.goto(new URL(path, inject('address')).href);
-      return { page, errors };
+    open: async (path, options) => come(await make(options), path),
+    async reopen(path, options) {
+      const key = JSON.stringify(options);
+      const opened = kept.get(key) ?? (await make(options));
+      // A test that asks twice wants two.
+      if (given.has(opened)) return this.open(path, options);
+      kept.set(key, opened);
+      given.add(opened);
+      opened.errors.length = 0;
+      await opened.page.setViewportSize(options?.viewport ?? { width: 1280, height: 720 });
+      return come(opened, path);
     },
   };
 }

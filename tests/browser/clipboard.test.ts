@@ -53,7 +53,7 @@ interface SheetPage extends Window {
 }
 
 async function openEditor(body = '<w:p/>', options = {}): Promise<{ page: Page; frame: Frame }> {
-  const { page } = await browser.open('about:blank', options);
+  const { page } = await browser.reopen('about:blank', options);
   await host.open(page);
   return { page, frame: await openFile(page, 'a.docx', makeDocx({ body })) };
 }
@@ -147,7 +147,7 @@ test('text from right to left keeps its side, and its tables their first column 
 });
 
 test('slides have no styles: headings of a web page are bold there, and empty cells as high as others', async () => {
-  const { page } = await browser.open('about:blank');
+  const { page } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'a.pptx', makePackage(presentation));
   await give(frame, '<h2>Head</h2><p>text</p>');
@@ -177,7 +177,7 @@ test('lists, notes and equations of office programs', async () => {
 });
 
 test('values and texts with several fonts go to cells and from there', async () => {
-  const { page } = await browser.open('about:blank');
+  const { page } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'a.xlsx', makeXlsx({ sheet: '' }));
   const pieces = (): Promise<string[] | undefined> =>
@@ -212,7 +212,7 @@ test('values and texts with several fonts go to cells and from there', async () 
 });
 
 test('a paste that was refused is offered in no other way: that would begin with an undo', async () => {
-  const { page } = await browser.open('about:blank');
+  const { page } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'a.xlsx', makeXlsx({ sheet: '<sheetData/><sheetProtection sheet="1"/>' }));
   await give(frame, '<table><tr><td>one</td><td>two</td></tr></table>');

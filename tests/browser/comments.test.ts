@@ -36,7 +36,7 @@ const said = (frame: Frame): Promise<string[]> =>
   );
 
 test('a comment is answered, settled and joined by others, and all of it is in the file', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   let frame = await pickFile(page, 'Letter.docx', makePackage(commented));
   await frame.getByRole('button', { name: 'Comments' }).click();
   const ann = '<i>Ann</i>|Is <b>this</b> right?';
@@ -84,7 +84,7 @@ test('on slides a comment has an icon, which opens and moves it, and new ones ar
     'ppt/s.xml': { ...slide, links: { ...slide.links, c: ['comments', 'ppt/c.xml'] } },
     'ppt/c.xml': { text: `<p:cmLst>${comment}</p:cmLst>` },
   });
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   let frame = await pickFile(page, 'Deck.pptx', file);
   const popover = frame.locator('.review-popover');
   /** In pixels of the page. */
@@ -137,7 +137,7 @@ test('on slides a comment has an icon, which opens and moves it, and new ones ar
 });
 
 test('a comment on a cell, called from the ribbon, takes the keys: the cell keeps what it holds', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   const frame = await pickFile(page, 'Costs.xlsx', makePackage(spreadsheet));
   await frame.getByRole('button', { name: 'Comments' }).click();
   await frame.getByRole('tab', { name: 'Review' }).click();
@@ -154,7 +154,7 @@ test('a comment on a cell, called from the ribbon, takes the keys: the cell keep
 });
 
 test('who goes from comment to comment of a sheet sees that of the cell, however far away it is', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   const frame = await pickFile(page, 'Costs.xlsx', makePackage(spreadsheet));
   await frame.getByRole('tab', { name: 'Review' }).click();
   const name = frame.getByLabel('Cell', { exact: true });
@@ -180,7 +180,7 @@ test('who goes from comment to comment of a sheet sees that of the cell, however
 });
 
 test('on a phone a comment comes back with undo, and its text stays above the sheet and the keyboard', async () => {
-  const { page } = await browser.open('about:blank', {
+  const { page } = await browser.reopen('about:blank', {
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     isMobile: true,

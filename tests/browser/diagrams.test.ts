@@ -12,7 +12,7 @@ const browser = useBrowser();
 const host = useHost();
 
 test('a diagram is chosen, written, grows, and is saved with its data and its shapes', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   const frame = await pickText(page);
   await frame.getByText('Insert', { exact: true }).click();
   await frame.getByRole('button', { name: 'SmartArt', exact: true }).first().click();

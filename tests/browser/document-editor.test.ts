@@ -30,7 +30,7 @@ async function open(
   height: number,
   texts: readonly string[],
 ): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await page.setViewportSize({ width, height });
   const frame = await pickFile(page, 'Letter.docx', docx(texts));
   return { page, frame, errors };

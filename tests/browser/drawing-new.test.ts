@@ -44,7 +44,7 @@ async function drag(page: Page, [start, ...rest]: Point[]): Promise<void> {
 }
 
 test('the mouse draws a text box, a shape and ink; typing goes into them, each is a step to undo, and all are saved', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'Page.docx', document);
   await frame.locator('[role=tab]', { hasText: 'Insert' }).click();
@@ -106,7 +106,7 @@ test('a finger draws a text box and writes into it, and ink until a stylus does:
 });
 
 test('a new connector joins the shapes that it is drawn between, follows them, and is saved so', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'Deck.pptx', makePackage(presentation));
   /** Where the connector begins and ends, and the sites that it is joined to. */

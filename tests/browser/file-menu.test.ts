@@ -34,7 +34,7 @@ test.each([
   ['Talk.pptx', encryptFile(makePackage(presentation), 'old'), 'old'],
   ['Letter.doc', protectedText(), olderPassword],
 ])('%s opens with its password alone, and gets another one', async (name, bytes, password) => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   await choose(page, name, bytes);
   const field = page.getByLabel('Password', { exact: true });
   await field.fill('wrong');
@@ -68,7 +68,7 @@ test.each([
 });
 
 test('who does not know the password goes back to where files are chosen', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   await choose(page, 'Letter.docx', encryptFile(makePackage(letter), 'old'));
   await page.getByRole('dialog').getByText('Cancel').click();
   await page.locator('#picker[data-view="choose"]').waitFor();
@@ -76,7 +76,7 @@ test('who does not know the password goes back to where files are chosen', async
 });
 
 test('keys alone lead into the file menu, through its pages and back to the text', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   await choose(page, 'Letter.docx', makePackage(letter));
   const frame = await shownEditor(page);
   const hasFocus = (selector: string) =>
@@ -97,7 +97,7 @@ test('keys alone lead into the file menu, through its pages and back to the text
 });
 
 test('a title, an author and a date are typed into the page about the document', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   await choose(page, 'Letter.docx', makePackage(letter));
   const frame = await shownEditor(page);
   await openPage(frame, 'Document info');
@@ -138,7 +138,7 @@ test('a title, an author and a date are typed into the page about the document',
 });
 
 test('some pages are printed on other paper', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   const texts = ['one', 'two', 'three'].map(
     (text) => `<w:p><w:pPr><w:pageBreakBefore/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`,
   );

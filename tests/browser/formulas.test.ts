@@ -125,7 +125,7 @@ class Sheet {
 }
 
 async function open(device: BrowserContextOptions, content = file): Promise<{ sheet: Sheet; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank', device);
+  const { page, errors } = await browser.reopen('about:blank', device);
   const frame = await pickFile(page, 'Numbers.xlsx', content);
   return { sheet: new Sheet(page, frame), errors };
 }

@@ -21,7 +21,7 @@ test.each([
   ['Costs.xlsx', spreadsheet],
   ['Talk.pptx', presentation],
 ])('%s: title and properties change, with undo, and are saved with the time and the revision', async (name, parts) => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   const frame = await pickFile(page, name, makePackage(parts));
   const steps = await frame.evaluate(async (type) => {
     const { editor } = window as unknown as { editor: kwe_docs_api & { openBinary(bytes: Uint8Array): Promise<void> } };
@@ -82,7 +82,7 @@ test.each([
 ])('a PDF has the title of its document, and an outline of the %s', async (_, paragraphs, expected) => {
   const body = paragraphs.join('');
   const file = makePackage({ 'word/document.xml': { text: `<w:document><w:body>${body}</w:body></w:document>` } });
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'a.docx', file);
   await frame.evaluate(() =>

@@ -14,7 +14,7 @@ import { fileOf } from './pickedFile.ts';
 const browser = useBrowser();
 
 async function open(name: string, parts: Parameters<typeof makePackage>[0]) {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   await page.setInputFiles('#file', fileOf(name, makePackage(parts)));
   const frame = await shownEditor(page);
   const hasFocus = (selector: string) =>

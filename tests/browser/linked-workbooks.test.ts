@@ -30,7 +30,7 @@ const sum = (frame: Frame): Promise<string> =>
   frame.evaluate(() => (window as unknown as Editor).editor.view.sheet.getRange2('A1').getValue());
 
 test('a person updates a link, saves it, and takes it away', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const frame = await pickFile(page, 'Report.xlsx', report);
   await frame.locator('#data').click();
   await frame.getByRole('button', { name: 'Links' }).click();
@@ -69,7 +69,7 @@ const letter = makeDocx({
 });
 
 test('a chart in a text shows what its workbook holds now, and that can be opened', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 390, height: 760 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 390, height: 760 } });
   await host.open(page);
   const frame = await openFile(page, 'Letter.docx', letter, { linkedFiles: true, opensDocuments: true });
   await frame.getByRole('button', { name: 'Update', exact: true }).click();
@@ -97,7 +97,7 @@ test('a chart in a text shows what its workbook holds now, and that can be opene
 });
 
 test('a host is asked for the workbook only when the person wants it', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 390, height: 760 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 390, height: 760 } });
   await host.open(page);
   const frame = await openFile(page, 'Report.xlsx', report, { linkedFiles: true });
   await frame.getByText('Do you want to update their values?').waitFor();

@@ -18,7 +18,7 @@ async function open(page: Page, name: string, file: Uint8Array): Promise<Frame> 
 }
 
 test('a person records steps, and runs them again at the cursor', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const editor = await open(page, 'Letter.docx', makeDocx({ body: '<w:p/><w:p/>' }));
   await editor.getByRole('tab', { name: 'View', exact: true }).click();
   await editor.getByRole('button', { name: 'Record Macro' }).click();
@@ -64,7 +64,7 @@ const shape = (macro: string): string =>
   `<xdr:wsDr><xdr:twoCellAnchor>${end('from', 1)}${end('to', 4)}<xdr:sp macro="${macro}" textlink=""><xdr:nvSpPr><xdr:cNvPr id="2" name="Box"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="9BC2E6"/></a:solidFill></xdr:spPr></xdr:sp><xdr:clientData/></xdr:twoCellAnchor></xdr:wsDr>`;
 
 test('a drawing of a sheet runs its macro once somebody has allowed it', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const file = makeXlsx({
     sheet: '<sheetData/><drawing r:id="d"/>',
     sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
@@ -87,7 +87,7 @@ test('a drawing of a sheet runs its macro once somebody has allowed it', async (
 });
 
 test('a script knows whether slides or what stands on them are selected', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1000, height: 700 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1000, height: 700 } });
   const editor = await open(page, 'Talk.pptx', makePackage(presentation));
   const type = () =>
     editor.evaluate(async () => {
@@ -108,7 +108,7 @@ test('a script knows whether slides or what stands on them are selected', async 
 });
 
 test('slides that a script takes out keep the look of their tables', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const usual = '{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}';
   const main = presentation['ppt/presentation.xml']!;
   const parts = {
@@ -129,7 +129,7 @@ test('slides that a script takes out keep the look of their tables', async () =>
 });
 
 test('the letters of a watermark fit the page in a font that nothing has used before', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const editor = await open(page, 'Letter.docx', makeDocx({ body: '<w:p/>' }));
   const height = () =>
     editor.evaluate(async () => {

@@ -32,7 +32,7 @@ interface Page extends Window {
 }
 
 test('many cells are copied and pasted in turns; a stop or an undo leaves nothing', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const frame = await pickFile(page, 'Many.xlsx', file);
   await frame.evaluate(() => {
     const { editor } = window as unknown as Page;
@@ -70,7 +70,7 @@ test('many cells are copied and pasted in turns; a stop or an undo leaves nothin
 });
 
 test('all rows of a sheet come into view, by name, the scroll bar and the wheel', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const frame = await pickFile(page, 'Many.xlsx', file);
   const shown = (): Promise<{ r1: number; r2: number }> =>
     frame.evaluate(() => {

@@ -20,7 +20,7 @@ const boxes = (...drawings: string[]): Uint8Array =>
 const box = (id: number, x: number, y: number, line = 12_700): string => floatingBox(id, x, y, 40, line);
 
 async function open(name: string, bytes: Uint8Array): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 900 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 900 } });
   await host.open(page);
   return { page, frame: await openFile(page, name, bytes), errors };
 }

@@ -32,7 +32,7 @@ async function open(
   name: string,
   parts: Record<string, MadePart>,
 ): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await page.setViewportSize({ width: 1000, height: 700 });
   const frame = await pickFile(page, name, makePackage(parts));
   return { page, frame, errors };

@@ -62,16 +62,16 @@ export async function openOnPhone(
   userAgent = '',
   offers: Record<string, unknown> = {},
 ): Promise<Phone> {
-  const { page, errors } = await browser.open('about:blank');
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 });
-  await devtools.send('Emulation.setDeviceMetricsOverride', {
-    width: 390,
-    height: 780,
+  const { page, errors } = await browser.reopen('about:blank', {
+    viewport: { width: 390, height: 780 },
     deviceScaleFactor: 2,
-    mobile: true,
+    isMobile: true,
+    hasTouch: true,
+    ...(userAgent && { userAgent }),
   });
-  if (userAgent) await devtools.send('Emulation.setUserAgentOverride', { userAgent });
+  const devtools = await page.context().newCDPSession(page);
+  // Two fingers at once, and more.
+  await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 });
   await host.open(page);
   const frame = await openFile(page, name, document, offers);
   return { page, frame, fingers: new Fingers(devtools), errors };

@@ -18,7 +18,7 @@ test.each([
   ['photo.jpg', 'image/jpeg', '30 60 jpeg'],
   ['sticker.webp', 'image/webp', '60 30 image'],
 ])('%s goes into a document as every program and every PDF shows it', async (name, type, expected) => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'a.docx', makePackage(letter));
   const made = await page.evaluate(async (mime) => {
@@ -43,7 +43,7 @@ test.each([
 });
 
 test('dropped pictures come into the document in their order', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'a.docx', makePackage(letter));
   await frame.evaluate(async () => {

@@ -23,7 +23,7 @@ const cellsOf = (frame: Frame): Promise<string[]> =>
   });
 
 test('a file in an old encoding becomes cells, whose texts can be split', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   // "Имя" and "Анна" as programs wrote them before Unicode.
   await choose(
     page,
@@ -50,7 +50,7 @@ test('a file in an old encoding becomes cells, whose texts can be split', async 
 });
 
 test('cells copy and paste after another question has covered them while they opened', async () => {
-  const { page } = await browser.open('about:blank');
+  const { page } = await browser.reopen('about:blank');
   const file = { name: 'list.csv', mimeType: 'text/plain', buffer: Buffer.from('a;b') };
   await choose(page, file.name, file.buffer);
   const frame = (await (await page.waitForSelector('iframe[name=frameEditor]:not([style*=hidden])')).contentFrame())!;
@@ -66,13 +66,13 @@ test('cells copy and paste after another question has covered them while they op
 });
 
 test('a file without a word is an empty sheet, without a question', async () => {
-  const { page } = await browser.open('about:blank');
+  const { page } = await browser.reopen('about:blank');
   await choose(page, 'new.csv', Buffer.alloc(0));
   expect(await cellsOf(await shownEditor(page))).toEqual(['|||', '|||']);
 });
 
 test('bytes that are no text are refused', async () => {
-  const { page } = await browser.open('about:blank');
+  const { page } = await browser.reopen('about:blank');
   await choose(page, 'noise.csv', Buffer.from(Array.from({ length: 5000 }, (_, at) => (at * 197) % 256)));
   await expect.poll(() => page.locator('#notice-text').textContent()).toBe('This file holds no text.');
 });

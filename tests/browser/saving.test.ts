@@ -23,7 +23,7 @@ async function open(
   name: string,
   parts: Record<string, MadePart>,
 ): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1000, height: 700 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1000, height: 700 } });
   await host.open(page);
   return { page, frame: await openFile(page, name, makePackage(parts), { user: 'Ann' }), errors };
 }
@@ -215,7 +215,10 @@ test.each([
 });
 
 test('the PDF of a list asks for no more fonts than its pages show', async () => {
-  const { page } = await open('List.docx', letter);
+  // A page that has shown another document may have its fonts.
+  const { page } = await browser.open('about:blank');
+  await host.open(page);
+  await openFile(page, 'List.docx', makePackage(letter));
   await page.keyboard.type('1. One');
   const fonts = new Set<string>();
   page.context().on('request', (request) => {

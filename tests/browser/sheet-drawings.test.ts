@@ -52,7 +52,7 @@ const valueIn = (frame: Frame, cell: string): Promise<string> =>
   frame.evaluate((name) => (window as unknown as Editor).editor.view.sheet!.getRange2(name)!.getValue(), cell);
 
 async function openWithMouse(bytes: Uint8Array): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const frame = await pickFile(page, 'Boxes.xlsx', bytes);
   return { page, frame, errors };
 }
@@ -100,6 +100,19 @@ test('a box is moved, written and copied, each as one step, and each word; then 
   await page.keyboard.type('12');
   await page.keyboard.press('Enter');
   expect(await valueIn(frame, 'A9')).toBe('12');
+  // Of a web page, a box takes what is stressed, and no other look.
+  await page.mouse.dblclick(...(await inCell(frame, 'F6')));
+  const runs = await frame.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', '<p style="font: 30px Georgia; color: red">a <b>b</b></p>');
+    const area = document.activeElement!;
+    area.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    const looks: unknown[] = [];
+    const content = (window as unknown as Editor).editor.view.sheet!.Drawings[1]!.graphicObject!.getDocContent()!;
+    content.GetFirstParagraph()!.CheckRunContent(({ Pr }) => looks.push([Pr.Bold, Pr.FontSize]) === 0);
+    return looks;
+  });
+  expect(runs).toContainEqual([true, undefined]);
   expect(errors).toEqual([]);
 });
 

@@ -48,7 +48,10 @@ interface Opened {
 
 async function open(isPhone: boolean): Promise<Opened> {
   const phone = { viewport: { width: 390, height: 780 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true };
-  const { page, errors } = await browser.open('about:blank', { reducedMotion: 'no-preference', ...(isPhone && phone) });
+  const { page, errors } = await browser.reopen('about:blank', {
+    reducedMotion: 'no-preference',
+    ...(isPhone && phone),
+  });
   const devtools = await page.context().newCDPSession(page);
   await host.open(page);
   const frame = await openFile(page, 'Talk.pptx', makePackage(deck()));

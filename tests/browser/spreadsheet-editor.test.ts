@@ -59,7 +59,7 @@ const desktop: BrowserContextOptions = { viewport: { width: 1280, height: 800 } 
 const phone: BrowserContextOptions = { viewport: { width: 390, height: 760 }, hasTouch: true, isMobile: true };
 
 async function open(device = desktop): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank', device);
+  const { page, errors } = await browser.reopen('about:blank', device);
   const frame = await pickFile(page, 'Fruit.xlsx', file);
   return { page, frame, errors };
 }

@@ -19,7 +19,7 @@ async function open(
   name: string,
   parts: Record<string, MadePart>,
 ): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await page.setViewportSize({ width: 1280, height: 800 });
   await host.open(page);
   return { page, frame: await openFile(page, name, makePackage(parts)), errors };

@@ -21,7 +21,7 @@ export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
     return this.view.sheet?.getSheetProtection() ?? false;
   },
   kwe_isWorkbookProtected(): boolean {
-    return this.workbook?.workbookProtection?.lockStructure === true;
+    return this.workbook?.getWorkbookProtection() === true;
   },
   /** Whether ending the protection takes a password. */
   kwe_hasProtectionPassword(isWorkbook: boolean): boolean {

@@ -300,7 +300,7 @@ function changesOf(ws: Worksheet, changes: readonly SpreadsheetHistoryItem[]): S
 
 /** Whether a step changes what is protected: a member of `c_oKweError.ID`. */
 export function checkEdit(workbook: Workbook, changes: readonly SpreadsheetHistoryItem[]): number {
-  if (workbook.workbookProtection?.lockStructure && changes.some(({ Type }) => structural.includes(Type)))
+  if (workbook.getWorkbookProtection() && changes.some(({ Type }) => structural.includes(Type)))
     return ProtectedWorkbook;
   for (const ws of workbook.aWorksheets) {
     const hasPeople = userProtectedRangesOf(ws).length > 0;

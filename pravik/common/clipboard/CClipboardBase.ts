@@ -4,8 +4,15 @@ import { addMethods, type MethodsIn } from '../base/methods.ts';
 import { afterPaint } from '../view/frames.ts';
 import { isTextField } from '../view/input/keyboardElements.ts';
 import { asyncClipboard } from './asyncClipboard.ts';
+import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { clipboardCommands } from './clipboardCommands.ts';
-import { c_oKweClipboardDataFormat as formats, internalPrefix, internalType, type PastedFrom } from './codes.ts';
+import {
+  c_oSpecialPasteProps,
+  c_oKweClipboardDataFormat as formats,
+  internalPrefix,
+  internalType,
+  type PastedFrom,
+} from './codes.ts';
 import { hiddenElement } from './html/hiddenElement.ts';
 import { pasteFrame } from './html/pasteFrame.ts';
 import { checkOnlyOneImage, searchBinaryClass } from './internalData.ts';
@@ -76,10 +83,13 @@ export class CClipboardBase implements CopySink {
   isGivingCopy = false;
   DivOnCopyHtmlPresent = false;
   DivOnCopyText = '';
-  /** Text that is pasted into a shape of a spreadsheet keeps its formatting. */
-  bSaveFormat = false;
   pastedFrom: PastedFrom | null = null;
   clearBufferTimerId: ReturnType<typeof setTimeout> | -1 = -1;
+
+  /** Text that is pasted into a shape of a spreadsheet keeps its formatting: somebody has asked for that. */
+  get bSaveFormat(): boolean {
+    return g_specialPasteHelper.specialPasteProps === c_oSpecialPasteProps.sourceformatting;
+  }
 
   /** Takes the events of the page from now on. */
   Init(api: ClipboardApi, inputContext: ClipboardInput | null): void {

@@ -99,6 +99,8 @@ export class PasteProcessor {
   /** Goes up with all that comes into the text. */
   addedCount = 0;
   bIsPlainText = false;
+  /** How text looks where it is pasted. */
+  placeLook: CTextPr | null = null;
   hasStyleSheets = false;
   /** There is nothing but a table: a slide takes it as one. */
   isTableAlone = false;

@@ -49,6 +49,9 @@ const CChangesPDFAnnotVertices = propertyChange(
   noLayout,
 );
 
+/** So many make an ellipse round to the eye. */
+const pointsOfEllipse = 48;
+
 /** Left, top, right, bottom in millimetres. */
 export interface AnnotBounds {
   l: number;
@@ -111,12 +114,21 @@ export class CPdfAnnot extends CBaseFormatObject {
   }
   /** x and y of each corner, one after the other. The rectangle follows. */
   SetVertices(vertices: Numbers): void {
-    if (History.CanAddChanges()) History.Add(new CChangesPDFAnnotVertices(this, this.vertices, [...vertices]));
-    this.take({ vertices: [...vertices] });
+    this.putVertices([...vertices]);
     const xs = vertices.filter((_, index) => index % 2 === 0);
     const ys = vertices.filter((_, index) => index % 2 === 1);
     const line = this.GetBorderWidth();
     this.SetRect([Math.min(...xs) - line, Math.min(...ys) - line, Math.max(...xs) + line, Math.max(...ys) + line]);
+  }
+  private putVertices(vertices: Numbers): void {
+    if (History.CanAddChanges()) History.Add(new CChangesPDFAnnotVertices(this, this.vertices, vertices));
+    this.take({ vertices });
+  }
+  /** Takes the whole figure to another place. */
+  Move(dx: number, dy: number): void {
+    const moved = (places: Numbers): Numbers => places.map((place, index) => place + (index % 2 ? dy : dx));
+    if (this.vertices.length) this.putVertices(moved(this.vertices));
+    this.SetRect(moved(this._rect));
   }
   SetRichContents(spans: readonly RichSpan[] | undefined): void {
     if (History.CanAddChanges()) History.Add(new CChangesPDFAnnotRC(this, this.richContents, spans));
@@ -128,6 +140,7 @@ export class CPdfAnnot extends CBaseFormatObject {
 
   take(values: Partial<Pick<CPdfAnnot, '_rect' | '_rectDiff' | 'vertices'>>): void {
     Object.assign(this, values);
+    this.Recalculate();
     this.isChanged = true;
     if (History.Is_On?.() !== false) this.document?.showAnnot(this);
   }
@@ -153,6 +166,21 @@ export class CPdfAnnot extends CBaseFormatObject {
   /** The figure without its line. */
   getRectBounds(): AnnotBounds {
     return this.figure;
+  }
+
+  /** The line around the figure, from point to point, in millimetres. */
+  getOutline(): { x: number; y: number }[] {
+    const { vertices } = this;
+    if (vertices.length)
+      return Array.from({ length: vertices.length / 2 }, (_, corner) => ({
+        x: vertices[2 * corner]! * g_dKoef_pt_to_mm,
+        y: vertices[2 * corner + 1]! * g_dKoef_pt_to_mm,
+      }));
+    const { l, t, r, b } = this.figure;
+    return Array.from({ length: pointsOfEllipse }, (_, index) => {
+      const angle = (index * 2 * Math.PI) / pointsOfEllipse;
+      return { x: (l + r + (r - l) * Math.cos(angle)) / 2, y: (t + b + (b - t) * Math.sin(angle)) / 2 };
+    });
   }
 
   write(memory: CMemory): void {

@@ -3,6 +3,8 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import { Slide } from '../../slide/model/Slide.ts';
+import type { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
+import { FigureMarks } from '../annotations/FigureMarks.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
 
@@ -16,6 +18,20 @@ export class CPDFPage extends Slide {
   /** In millimetres, as it is seen. */
   width = 210;
   height = 297;
+
+  constructor() {
+    super();
+    this.graphicObjects.marks.add(new FigureMarks(this));
+  }
+
+  /** The figures that notes have drawn on it. */
+  getFigures(): readonly CPdfAnnot[] {
+    const { presentation, source } = this;
+    if (!presentation || !source) return [];
+    return (presentation as CPDFDoc).annots.filter(
+      (annot) => annot.source?.file === source.file && annot.source.index === source.index,
+    );
+  }
 
   override getObjectType(): number {
     return historyitem_type_Pdf_Page;

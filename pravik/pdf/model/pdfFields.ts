@@ -176,6 +176,8 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     if (!source || !record || !this.library) return;
     const state = { rect: _rect as PdfRect, difference: _rectDiff as PdfRect, vertices };
     this.library.ask('setNote', [source.file, source.index, record.index, state]).catch(() => undefined);
+    // What is said about it goes with it.
+    this.loadRemarks(source);
     this.pictures?.invalidate(source);
     this.showSource(source);
   },

@@ -90,6 +90,7 @@ export const pdfPages = methodsOf<CPDFDoc>()({
     if (isOnScreen) {
       if (source) {
         this.loadLinks(source);
+        void this.loadFieldsOf(source);
         this.loadLetters(source);
       }
       const fields = this.fieldsOfPage(index).filter((field) => this.canFill(field));

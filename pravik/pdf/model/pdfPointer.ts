@@ -116,8 +116,11 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
       (links) => this.links.set(key, links),
       () => undefined,
     );
+    this.loadRemarks({ file, index });
+  },
+  loadRemarks({ file, index }: PdfSource): void {
     void this.library?.ask('remarks', [file, index]).then(
-      (remarks) => this.remarks.set(key, remarks),
+      (remarks) => this.remarks.set(`${file}:${index}`, remarks),
       () => undefined,
     );
   },

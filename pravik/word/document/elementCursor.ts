@@ -188,7 +188,7 @@ export const elementCursor = methodsOf<CDocumentContentElementBase>()({
 
   /** Adds a copy of what is selected to content that goes elsewhere. */
   GetSelectedContent(selected: CSelectedContent): void {
-    selected.Add(new CSelectedElement(this.Copy(null, { CopyReviewPr: true }), true));
+    selected.Add(new CSelectedElement(this.Copy(null, selected.getCopyOptions()), true));
   },
 
   // Typing and deleting

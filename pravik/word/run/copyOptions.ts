@@ -5,6 +5,8 @@ import type { CTextPr } from '../properties/text/CTextPr.ts';
 export interface CopyOptions {
   /** Tracked changes come too. */
   CopyReviewPr?: boolean;
+  /** What tracked changes have removed stays behind. */
+  SkipRemoved?: boolean;
   /** The paragraph that the copy goes to. */
   Paragraph?: Paragraph | null;
   SkipFootnoteReference?: boolean;

@@ -309,6 +309,7 @@ export const runContent = methodsOf<ParaRun>()({
     copy.SetPr(this.Pr.Copy(options.CopyReviewPr === true));
     if (this.IsMathRun()) copy.Set_MathPr(this.MathPrp);
     if (options.CopyReviewPr) copy.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo?.Copy(), false);
+    if (options.SkipRemoved && this.GetReviewType() === reviewtype_Remove) return copy;
     copy.ConcatToContent(
       this.Content.slice(start, end)
         .filter((element) => element.Type !== para_End && !isLeftOut(element, options))

@@ -214,11 +214,18 @@ export class CTable extends CDocumentContentElementBase {
 
   override Copy(parent?: BlockContainer | null, options?: CopyOptions): this;
   override Copy(parent: BlockContainer | null = this.Parent, options?: CopyOptions): CTable {
-    return this.copyWith(parent, (row, table) => row.Copy(table, options));
+    const rows = this.Content.filter((row) => !row.isLeftOut(options));
+    const copy = this.copyWith(parent, (row, table) => row.Copy(table, options), rows.length ? rows : this.Content);
+    if (rows.length < this.Content.length) copy.CorrectVMerge();
+    return copy;
   }
 
   /** A table like this one, with the rows that `take` makes of its own. */
-  copyWith(parent: BlockContainer | null, take: (row: CTableRow, table: CTable) => CTableRow): CTable {
+  copyWith(
+    parent: BlockContainer | null,
+    take: (row: CTableRow, table: CTable) => CTableRow,
+    rows: readonly CTableRow[] = this.Content,
+  ): CTable {
     const grid = this.private_CopyTableGrid();
     const copy = new CTable(this.DrawingDocument, parent, this.Inline, 0, 0, grid, this.bPresentation);
     const { Distance, PositionH, PositionV, TableStyle } = this;
@@ -228,9 +235,9 @@ export class CTable extends CDocumentContentElementBase {
     copy.Set_TableStyle(TableStyle);
     copy.Set_TableLook(this.TableLook.Copy());
     copy.SetPr(this.Pr.Copy());
-    copy.Rows = this.Rows;
+    copy.Rows = rows.length;
     copy.Cols = this.Cols;
-    for (const [index, row] of this.Content.entries()) {
+    for (const [index, row] of rows.entries()) {
       const rowCopy = take(row, copy);
       rowCopy.Recalc_CompiledPr();
       History.Add(new CChangesTableAddRow(copy, index, [rowCopy]));

@@ -223,6 +223,11 @@ export class CTableRow implements Surrounded {
     this.RemoveCell(index);
   }
 
+  /** Copies go without it: a tracked change has removed it. */
+  isLeftOut(options?: CopyOptions): boolean {
+    return options?.SkipRemoved === true && this.ReviewType === reviewtype_Remove;
+  }
+
   Copy(table: CTable, options?: CopyOptions, cells: readonly CTableCell[] = this.Content): CTableRow {
     const copy = new CTableRow(table);
     copy.kept = withoutOwn(this.kept);

@@ -198,9 +198,9 @@ export const tableCursor = methodsOf<CTable>()({
   extendCells(rows: number, cells: number): boolean {
     const { Pos: start } = this.Selection.StartPos;
     const { Pos: end } = this.Selection.EndPos;
-    const beside = rows ? null : this.placeBeside(end, cells);
+    const beside = rows || this.Selection.isFromOutside ? null : this.placeBeside(end, cells);
     // Whole rows are followed by the next one; what is selected within rows stays there.
-    const isStaying = !rows && !beside && !this.isRowEnd(start, end) && this.Content[end.Row + cells] !== undefined;
+    const isStaying = !rows && !beside && !this.areWholeRows(start, end) && this.Content[end.Row + cells] !== undefined;
     const target = isStaying ? end : (beside ?? this.placeInRow(start, end, rows || cells));
     if (!target) return false;
     this.selectCells(start, target);
@@ -215,7 +215,7 @@ export const tableCursor = methodsOf<CTable>()({
   /** The cell above or below the end of a selection: below its start, as long as the end is. Whole rows go one by one. */
   placeInRow(start: CellPos, end: CellPos, step: number): CellPos | null {
     const [anchor, cell] = [start, end].map(({ Row, Cell }) => this.Content[Row]?.Content[Cell]);
-    const isWhole = this.isRowEnd(start, end);
+    const isWhole = this.areWholeRows(start, end);
     const rows = step > 0 && !isWhole ? this.GetVMergeCount(end.Cell, end.Row) : step;
     const row = this.Content[end.Row + rows];
     if (!anchor || !cell || !row?.Content.length) return null;

@@ -345,6 +345,31 @@ test.each<[from: string, keys: string, selected: string]>([
   ).toBe(selected);
 });
 
+test('a column is selected at its top, and without the title over all of them', () => {
+  const made = open([[wide('title', 3)], ...square]);
+  const selected = (): string => made.GetSelectedText()!.replaceAll(/\s/g, '');
+  select(made, '2.1');
+  made.SelectTable(c_oKweTableSelectionType.Column);
+  expect(selected()).toBe('beh');
+  const plain = open();
+  const { Top, Left } = plain.Get_PageBounds(0);
+  plain.Selection_SetStart(Left + 50, Top + 0.2, 0);
+  expect(plain.GetSelectedText()!.replaceAll(/\s/g, '')).toBe('cfi');
+  plain.Selection_SetEnd(Left + 30, Top + 0.2, 0, null);
+  expect(plain.GetSelectedText()!.replaceAll(/\s/g, '')).toBe('bcefhi');
+});
+
+test('a selection that comes from outside takes whole rows', () => {
+  const made = open();
+  const document = made.Parent as CDocument;
+  document.MoveCursorToStartPos();
+  const { X, Y } = made.Content[1]!.Content[1]!.Content.GetFirstParagraph()!;
+  document.MoveCursorToXY(X, Y + 1, true, true, 0);
+  expect(made.GetSelectedText()?.replaceAll(/\s/g, '')).toBe('abcdef');
+  document.MoveCursorRight(true);
+  expect(made.GetSelectedText()?.replaceAll(/\s/g, '')).toBe('abcdefghi');
+});
+
 test('what is typed over a row stands where people see it, not in what goes on a cell above', () => {
   const made = open(across);
   made.SelectRows(2, 2);

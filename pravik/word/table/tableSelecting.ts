@@ -108,15 +108,12 @@ export const tableSelecting = methodsOf<CTable>()({
       Object.assign(end, { Pos: this.placeOf(cell), X: x, Y: y, PageIndex: page });
     if (hit.RowSelection || hit.ColumnSelection || hit.CellSelection) {
       Selection.Type = table_Selection_Cell;
-      const last = this.Content.length - 1;
       if (hit.RowSelection) {
         Selection.StartPos.Pos = { Row: hit.Row, Cell: 0 };
         Selection.EndPos.Pos = { Row: hit.Row, Cell: this.Content[hit.Row]!.Content.length - 1 };
-      } else if (hit.ColumnSelection) {
-        Selection.StartPos.Pos = { Row: 0, Cell: cell.Index };
-        Selection.EndPos.Pos = { Row: last, Cell: Math.min(cell.Index, this.Content[last]!.Content.length - 1) };
       }
       this.private_UpdateSelectedCellsArray();
+      if (hit.ColumnSelection) this.selectColumns([cell]);
       return;
     }
     Selection.Type = table_Selection_Text;
@@ -135,7 +132,7 @@ export const tableSelecting = methodsOf<CTable>()({
     Object.assign(Selection.EndPos, { X: x, Y: y, PageIndex: page });
     const start = this.Content[Selection.StartPos.Pos.Row]?.Content[Selection.StartPos.Pos.Cell];
     const isWholeRow =
-      Selection.Type === table_Selection_Cell && this.isRowEnd(Selection.StartPos.Pos, Selection.EndPos.Pos);
+      Selection.Type === table_Selection_Cell && this.areWholeRows(Selection.StartPos.Pos, Selection.EndPos.Pos);
     if (Selection.Type === table_Selection_Text && isSame(Selection.StartPos.Pos, place)) {
       cell.Content_Selection_SetEnd(x, y, page - cell.Content.GetRelativeStartPage(), event);
       this.CurCell = cell;
@@ -145,11 +142,21 @@ export const tableSelecting = methodsOf<CTable>()({
     if (Selection.Type === table_Selection_Text) start?.Content.RemoveSelection();
     Selection.Use = true;
     Selection.Type = table_Selection_Cell;
-    const { RowSelection: isBeside, Row: row } = this.private_CheckHitInBorder(x, y, page);
+    const { RowSelection: isBeside, ColumnSelection: isAbove, Row: row } = this.private_CheckHitInBorder(x, y, page);
+    if (isAbove && start && !Selection.isFromOutside && this.isColumnPressed()) {
+      this.selectColumns([start, cell]);
+      return;
+    }
     const isOfRows = Selection.isFromOutside || (isBeside && isWholeRow);
     Selection.EndPos.Pos = isOfRows ? this.rowEndOpposite(Selection.StartPos.Pos, row) : place;
     Selection.CurRow = place.Row;
     this.private_UpdateSelectedCellsArray();
+  },
+
+  /** The button went down where it selects a column. */
+  isColumnPressed(): boolean {
+    const { X, Y, PageIndex } = this.Selection.StartPos;
+    return this.private_CheckHitInBorder(X, Y, PageIndex).ColumnSelection;
   },
 
   CheckPosInSelection(x: number, y: number, page: number, nearPos?: NearPosition | null): boolean {

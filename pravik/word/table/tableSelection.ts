@@ -1,5 +1,4 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
 import type { CellPos } from './tableRecords.ts';
@@ -9,6 +8,9 @@ export const table_Selection_Text = 1;
 
 export const table_Selection_Common = 0;
 export const table_Selection_Border = 1;
+
+/** The lines of a column may be a little out of place. */
+const mostOfCell = 0.8;
 
 /** One end of a selection, and the pointer event that set it. */
 export interface SelectionEnd {
@@ -116,7 +118,7 @@ export const tableSelection = methodsOf<CTable>()({
     const rows = [StartPos.Pos.Row, EndPos.Pos.Row];
     const starts = [one, other].map((cell) => this.startColumnOf(cell));
     const ends = [one, other].map((cell, index) => starts[index]! + cell.GetGridSpan() - 1);
-    const isWhole = this.isSelectedWithOthers() || this.isRowEnd(StartPos.Pos, EndPos.Pos);
+    const isWhole = this.areWholeRows(StartPos.Pos, EndPos.Pos);
     const first = Math.min(...starts);
     const last = Math.max(...ends);
     const cells = this.cellsOfRows(Math.min(...rows), Math.max(...rows)).filter(({ Row, Cell }) => {
@@ -128,14 +130,8 @@ export const tableSelection = methodsOf<CTable>()({
     this.private_SetSelectionData(cells);
   },
 
-  /** The selection goes on outside of the table. */
-  isSelectedWithOthers(): boolean {
-    const outer = (this.Parent as Partial<CDocumentContentBase> | null)?.Selection;
-    return outer?.Use === true && outer.StartPos !== outer.EndPos;
-  },
-
-  /** Whether two corners are the first cell of a row and the last one of a row: then whole rows are meant. */
-  isRowEnd(one: CellPos, other: CellPos): boolean {
+  /** Whole rows are meant between the first cell of a row and the last one of a row. */
+  areWholeRows(one: CellPos, other: CellPos): boolean {
     const isLast = ({ Row, Cell }: CellPos): boolean => Cell === this.Content[Row]!.Content.length - 1;
     return (one.Cell === 0 && isLast(other)) || (other.Cell === 0 && isLast(one));
   },
@@ -166,6 +162,22 @@ export const tableSelection = methodsOf<CTable>()({
     const start = Math.max(0, Math.min(first, count - 1));
     const end = Math.max(start, Math.min(last, count - 1));
     this.selectGivenCells(this.cellsOfRows(start, end));
+  },
+
+  /** Selects the columns of cells, and all between them. What lies mostly beside them, as titles do, is left out. */
+  selectColumns(cells: readonly CTableCell[]): void {
+    this.ensureGrid();
+    const startOf = (cell: CTableCell): number => this.startColumnOf(cell);
+    const endOf = (cell: CTableCell): number => startOf(cell) + cell.GetGridSpan() - 1;
+    const widthOf = (from: number, to: number): number => this.TableSumGrid[to]! - this.TableSumGrid[from - 1]!;
+    const first = Math.min(...cells.map(startOf));
+    const last = Math.max(...cells.map(endOf));
+    const places = this.private_GetColumnByGridRange(first, last).filter(({ Row, Cell }) => {
+      const cell = this.Content[Row]!.Content[Cell]!;
+      const [start, end] = [startOf(cell), endOf(cell)];
+      return widthOf(Math.max(first, start), Math.min(last, end)) >= mostOfCell * widthOf(start, end);
+    });
+    this.selectGivenCells(places);
   },
 
   /** Selects cells that need not be neighbours, in their order. */

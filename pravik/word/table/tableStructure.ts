@@ -390,16 +390,9 @@ export const tableStructure = methodsOf<CTable>()({
     }
     const block = this.targetBlock();
     if (!cell || !block) return;
-    const last = this.Content.length - 1;
     if (kind === c_oKweTableSelectionType.Row) this.SelectRows(block.firstRow, block.lastRow);
-    else if (kind === c_oKweTableSelectionType.Column) {
-      const [from, to] = [this.cellOver(0, block.start), this.cellOver(last, block.end - 1)];
-      this.selectCells({ Row: 0, Cell: from }, { Row: last, Cell: to });
-    } else this.selectCells(this.placeOf(cell), this.placeOf(cell));
-  },
-
-  cellOver(row: number, column: number): number {
-    return Math.max(0, this.private_GetCellIndexByStartGridCol(row, column, true));
+    else if (kind === c_oKweTableSelectionType.Column) this.selectColumns(this.textCells());
+    else this.selectCells(this.placeOf(cell), this.placeOf(cell));
   },
 
   // Equal sizes

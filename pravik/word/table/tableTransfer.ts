@@ -1,6 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import { takeOwnControls } from '../controls/ControlAround.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import type { CTable } from './CTable.ts';
@@ -24,17 +25,18 @@ export const tableTransfer = methodsOf<CTable>()({
       this.CurCell?.Content.GetSelectedContent(selected);
       return;
     }
-    const cells = new Set(this.targetCells());
+    const options = selected.getCopyOptions();
+    const cells = new Set(this.targetCells().filter(({ Row }) => !Row!.isLeftOut(options)));
     if (!cells.size) return;
     const isWhole = cells.size === this.allCells().length;
     // Its text knows the document, which has the comments on it.
-    const copy = isWhole ? this.Copy(this.Parent, { CopyReviewPr: true }) : this.copyCells(cells);
+    const copy = isWhole ? this.Copy(this.Parent, options) : this.copyCells(cells, options);
     copy.Set_Parent(null);
     selected.Add(new CSelectedElement(copy, true));
   },
 
   /** A table of some of the cells, in the places that they have to each other. */
-  copyCells(cells: ReadonlySet<CTableCell>): CTable {
+  copyCells(cells: ReadonlySet<CTableCell>, options: CopyOptions): CTable {
     const endOf = (cell: CTableCell): number => this.startColumnOf(cell) + cell.GetGridSpan();
     const first = Math.min(...Array.from(cells, (cell) => this.startColumnOf(cell)));
     const last = Math.max(...Array.from(cells, endOf));
@@ -51,7 +53,7 @@ export const tableTransfer = methodsOf<CTable>()({
     for (const row of this.Content) {
       const own = row.Content.filter((cell) => cells.has(cell));
       if (!own.length) continue;
-      const rowCopy = row.Copy(copy, { CopyReviewPr: true }, own);
+      const rowCopy = row.Copy(copy, options, own);
       rowCopy.Set_Before(this.startColumnOf(own[0]!) - first || undefined, undefined);
       rowCopy.Set_After(last - endOf(own.at(-1)!) || undefined, undefined);
       copy.private_AddRow(copy.Content.length, 0, false, rowCopy);

@@ -24,6 +24,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -104,6 +105,11 @@ export class CSelectedContent {
     this.TrackRevisions = isTracked;
     this.MoveTrackId = moveId;
   }
+  /** How elements are copied as a whole. Under tracking text is taken as if its changes were accepted. */
+  getCopyOptions(): CopyOptions {
+    return this.TrackRevisions ? { SkipRemoved: true } : { CopyReviewPr: true };
+  }
+
   IsTrackRevisions(): boolean {
     return this.TrackRevisions;
   }

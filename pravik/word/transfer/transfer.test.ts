@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { para_Bookmark, para_InstrText, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import { align_Center, c_oKweRevisionsMove, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
@@ -279,4 +280,24 @@ test('a part of the text in a control goes elsewhere without the control, all of
   expect(part.Elements[0]!.Element.IsParagraph()).toBe(true);
   document.SelectAll();
   expect(take(document).Elements.map(({ Element }) => Element.IsParagraph())).toEqual([true, false, true]);
+});
+
+test('what tracked changes have removed is not taken along, in tables and controls neither', () => {
+  const removed = (text: string): string =>
+    `<w:del w:id="1" w:author="A">${run(text).replaceAll('w:t>', 'w:delText>')}</w:del>`;
+  const struck = `<w:p>${run('b')}${removed('c')}</w:p>`;
+  const cell = (content: string): string => `<w:tc><w:tcPr/>${content}</w:tc>`;
+  const rows = `<w:tr>${cell(struck)}</w:tr><w:tr><w:trPr><w:del w:id="2" w:author="A"/></w:trPr>${cell(p('d'))}</w:tr>`;
+  const grid = '<w:tblPr/><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid>';
+  const control = `<w:sdt><w:sdtPr/><w:sdtContent>${struck}</w:sdtContent></w:sdt>`;
+  const document = openDocument(`${p('a')}<w:tbl>${grid}${rows}</w:tbl>${control}${p('e')}`);
+  const taken = (): string => {
+    document.SelectAll();
+    return take(document)
+      .Elements.map(({ Element }) => Element.GetText().trim().replace(/\s+/g, '/'))
+      .join(' ');
+  };
+  expect(taken()).toBe('a bc/d bc e');
+  document.SetGlobalTrackRevisions(true);
+  expect(taken()).toBe('a b b e');
 });

@@ -9,6 +9,7 @@ import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { createTextElement } from '../../../word/run/runContent.ts';
 import { break_Column, break_Line, break_Page } from '../../base/codes/paraItems.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { g_clipboardBase } from '../g_clipboardBase.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { _parseCss, type CssProperties } from './cssValues.ts';
 import type { ListPlace } from './htmlLists.ts';
@@ -179,9 +180,16 @@ export const htmlText = methodsOf<PasteProcessor>()({
   /** Text from here on looks like the node. */
   _commit_rPr(node: Element): void {
     if (this.bIsPlainText) return;
-    const textPr = this._read_rPr(node);
+    const read = this._read_rPr(node);
+    const textPr = this.isOfSheet && !g_clipboardBase.bSaveFormat ? this.lookInBox(read) : read;
     if (this.oCurRun && textPr.Is_Equal(this.oCur_rPr)) return;
     this._Set_Run_Pr(textPr);
+  },
+
+  /** Text in a box of a sheet goes on as it is there: of its own look, it keeps what is stressed. */
+  lookInBox({ Bold, Italic, Underline }: CTextPr): CTextPr {
+    this.placeLook ??= this.oLogicDocument.GetCurrentParagraph(true)?.GetDirectTextPr() ?? new CTextPr();
+    return Object.assign(this.placeLook.Copy(), { Bold, Italic, Underline });
   },
 
   _Set_Run_Pr(textPr: CTextPr): void {

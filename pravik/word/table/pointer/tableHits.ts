@@ -83,7 +83,8 @@ export const tableHits = methodsOf<CTable>()({
       if (Math.abs(x - right) < grasp) return { ...hit, Border: 1 };
       // The line above the first row of a page is that of the row before.
       if (Math.abs(y - bottom) < grasp) return { ...hit, Border: 2 };
-      if (Math.abs(y - top) < grasp) return { ...hit, Border: 0 };
+      // Nothing above the first one could get higher.
+      if (Math.abs(y - top) < grasp) return Row === 0 ? { ...hit, ColumnSelection: true } : { ...hit, Border: 0 };
     }
     if (isAlong && x <= Left - grasp) return { ...hit, RowSelection: true };
     if (isBeside && y <= Top - grasp && y > Top - strip) return { ...hit, ColumnSelection: true };

@@ -27,6 +27,7 @@ export const isPlainShape = (drawing: CGraphicObjectBase): boolean =>
   drawing instanceof CShape &&
   !drawing.isPlaceholder() &&
   !drawing.isTextBox() &&
+  !drawing.isForm() &&
   !drawing.isTextEdited() &&
   drawing.getDocContent()?.IsEmpty() === true;
 

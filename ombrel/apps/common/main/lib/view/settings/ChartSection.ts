@@ -231,6 +231,7 @@ export class ChartSection {
       );
       if (type !== undefined) api.kwe_generateChartPreviews(type);
     }
+    this.panel.place('chart-style-row').hidden = this.#styles.length === 0;
     for (const record of this.#styles) record.set({ selected: record.get('value') === current });
   }
 }
