@@ -14,7 +14,7 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 type SearchedText = Pick<CSearchSettings, 'Text'> &
   Partial<Pick<CSearchSettings, 'MatchCase' | 'WholeWords' | 'WholeCells' | 'IsForReplace' | 'IsOneSheet'>>;
 
-interface FoundCell {
+export interface FoundCell {
   readonly sheet: Worksheet;
   readonly row: number;
   readonly col: number;
@@ -91,7 +91,7 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const key = JSON.stringify([Text, MatchCase, WholeWords, WholeCells, IsOneSheet]);
     const isNew = key !== this.sought?.key;
     const found = this.findCells(options);
-    this.sought = { key, options };
+    this.sought = { key, options, found };
     if (!found.length || !sheet) {
       this.sendEvent('kwe_onSetSearchCurrent', 0, 0);
       return false;
@@ -126,16 +126,21 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const { sought } = this;
     if (!sought) return;
     this.sendEvent('kwe_onStartTextAroundSearch');
-    const found = this.findCells(sought.options);
     this.sendEvent(
       'kwe_onGetTextAroundSearchPack',
-      found.map((one, index) => [String(index), piecesOf(one, sought.options.findWhat)]),
+      sought.found.map((one, index) => [String(index), piecesOf(one, sought.options.findWhat)]),
     );
     this.sendEvent('kwe_onEndTextAroundSearch');
   },
   kwe_SelectSearchElement(id: string): void {
-    const found = this.sought ? this.findCells(this.sought.options) : [];
+    const { found = [] } = this.sought ?? {};
     if (found[Number(id)]) this.selectFound(found, Number(id));
+  },
+  /** The cells have changed: what was found may stand elsewhere, or nowhere. */
+  dropSearchResults(): void {
+    if (!this.sought?.found.length) return;
+    this.sought.found = [];
+    this.sendEvent('kwe_onSearchEnd');
   },
 
   /** Replaces the text in the active cell, or in all cells: "kwe_onReplaceAll" (how many there were, how many have changed). */

@@ -81,7 +81,7 @@ import { type CopiedCells, cellClipboardApi } from './cellClipboardApi.ts';
 import { cellCorrectionsApi } from './cellCorrectionsApi.ts';
 import { cellFormattingApi } from './cellFormattingApi.ts';
 import { cellInfoApi } from './cellInfoApi.ts';
-import { cellSearchApi } from './cellSearchApi.ts';
+import { cellSearchApi, type FoundCell } from './cellSearchApi.ts';
 import { chartsApi } from './chartsApi.ts';
 import { commentsApi, ShownCellComments } from './commentsApi.ts';
 import { controlsApi } from './controlsApi.ts';
@@ -230,8 +230,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       return text === getFileMacros(workbook) || this.edit(() => setFileMacros(workbook, text));
     },
   };
-  /** The search that goes on. */
-  sought: { key: string; options: kwe_CFindOptions } | null = null;
+  /** The search that goes on, and what it has found. */
+  sought: { key: string; options: kwe_CFindOptions; found: readonly FoundCell[] } | null = null;
 
   readonly brush: SheetBrush;
 
@@ -470,6 +470,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   override onDocumentChanged(): void {
     EditorApiBase.prototype.onDocumentChanged.call(this);
     if (this.copied) this.copied.isOld = true;
+    this.dropSearchResults();
     this.tellComments();
   }
   /** The sheet is painted as a whole after each change. */

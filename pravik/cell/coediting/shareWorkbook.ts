@@ -50,6 +50,7 @@ export function shareWorkbook(
         view.takeChanges(() => take(run, member));
         if (!followDrawings(view.objectRender)) api.sendEvent('kwe_onTextRemoved', member);
         if (api.copied) api.copied.isOld = true;
+        api.dropSearchResults();
         api.tellComments();
         api.sendUndoState();
       },

@@ -534,7 +534,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const isNew = isForward && sought !== this.sought;
     this.sought = sought;
     const engine = document.Search(settings);
-    engine.Selection = true;
+    this.kwe_selectSearchingResults(true);
     const id = document.GetSearchElementId(isForward, isNew);
     if (id === null) engine.SetCurrent(-1);
     else document.SelectSearchElement(id);

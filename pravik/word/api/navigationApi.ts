@@ -6,8 +6,9 @@ import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** Finding one's way through the document. */
 export const navigationApi = methodsOf<kwe_docs_api>()({
+  /** What is written there: the label of a list item is not. */
   kwe_GetSelectedText(): string {
-    return this.logicDocument?.GetSelectedText(false) ?? '';
+    return this.logicDocument?.GetSelectedText(false, { Numbering: false }) ?? '';
   },
 
   /** Keeps the headings up to date for as long as they are shown: "kwe_onDocumentOutlineUpdate" (outline). */

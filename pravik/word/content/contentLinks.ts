@@ -37,7 +37,7 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
     const text = settings.get_Text();
     if (!paragraph || !text || !paragraph.Selection.Use || paragraph.IsSelectionEmpty())
       return paragraph?.AddHyperlink(settings) ?? null;
-    const selected = paragraph.GetSelectedText(true);
+    const selected = paragraph.GetSelectedText(true, { Numbering: false });
     if (selected === null || onOneLine(selected) === onOneLine(text)) return paragraph.AddHyperlink(settings);
     // Another text takes the place of the selected one, and its look.
     const look = paragraph.getSelectedParts()[0]?.run.Pr.Copy();

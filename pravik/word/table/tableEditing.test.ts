@@ -355,7 +355,7 @@ test('a column is selected at its top, and without the title over all of them', 
   const { Top, Left } = plain.Get_PageBounds(0);
   plain.Selection_SetStart(Left + 50, Top + 0.2, 0);
   expect(plain.GetSelectedText()!.replaceAll(/\s/g, '')).toBe('cfi');
-  plain.Selection_SetEnd(Left + 30, Top + 0.2, 0, null);
+  for (const x of [40, 30]) plain.Selection_SetEnd(Left + x, Top + 0.2, 0, null);
   expect(plain.GetSelectedText()!.replaceAll(/\s/g, '')).toBe('bcefhi');
 });
 

@@ -143,8 +143,9 @@ export const tableSelecting = methodsOf<CTable>()({
     Selection.Use = true;
     Selection.Type = table_Selection_Cell;
     const { RowSelection: isBeside, ColumnSelection: isAbove, Row: row } = this.private_CheckHitInBorder(x, y, page);
-    if (isAbove && start && !Selection.isFromOutside && this.isColumnPressed()) {
-      this.selectColumns([start, cell]);
+    const pressed = isAbove && !Selection.isFromOutside ? this.pressedColumn() : null;
+    if (pressed) {
+      this.selectColumns([pressed, cell]);
       return;
     }
     const isOfRows = Selection.isFromOutside || (isBeside && isWholeRow);
@@ -153,10 +154,10 @@ export const tableSelecting = methodsOf<CTable>()({
     this.private_UpdateSelectedCellsArray();
   },
 
-  /** The button went down where it selects a column. */
-  isColumnPressed(): boolean {
+  /** A cell of the column above which the button went down. */
+  pressedColumn(): CTableCell | null {
     const { X, Y, PageIndex } = this.Selection.StartPos;
-    return this.private_CheckHitInBorder(X, Y, PageIndex).ColumnSelection;
+    return this.private_CheckHitInBorder(X, Y, PageIndex).ColumnSelection ? this.cellAt(X, Y, PageIndex) : null;
   },
 
   CheckPosInSelection(x: number, y: number, page: number, nearPos?: NearPosition | null): boolean {

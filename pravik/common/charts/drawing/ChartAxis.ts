@@ -111,9 +111,11 @@ export class ChartAxis {
   range: Range = { min: 0, max: 1 };
   logBase: number | null = null;
   marks: AxisMark[] = [];
+  /** The marks whose labels have room. */
+  named: readonly number[] = [];
   /** The categories are numbers, such as dates, as their format writes them. */
   isOfNumbers = false;
-  minorMarks: number[] = [];
+  private minorValues: number[] = [];
   /** What stands under the names of the categories, level by level. */
   levels: CategoryLevel[] = [];
   /** Where the least and the greatest value lie, in millimetres. */
@@ -183,7 +185,7 @@ export class ChartAxis {
     this.marks = values
       .filter((value) => value >= min - slack && value <= max + slack)
       .map((value) => ({ value: _roundValue(value), text: format(_roundValue(value)) }));
-    this.minorMarks = this.findMinorMarks(values);
+    this.minorValues = this.findMinorMarks(values);
   }
 
   protected get majorUnit(): number | null {
@@ -269,16 +271,19 @@ export class ChartAxis {
     const numbers = source?.getNumbers() ?? null;
     this.isOfNumbers = numbers !== null;
     const isDates = this.axis.getObjectType() === historyitem_type_DateAx && numbers !== null;
-    this.dates = isDates ? new DateSteps(this.axis, numbers) : null;
+    // Forecasts run on over empty places, which all charts of the plot have.
+    const lines = (this.axis.getPlotArea()?.getAllSeries() ?? []).flatMap(({ trendlines }) => trendlines);
+    const farthest = (side: 'forward' | 'backward'): number =>
+      Math.min(mostAhead, Math.ceil(lines.reduce((most, line) => Math.max(most, line[side] ?? 0), 0)));
+    const ahead = farthest('forward');
+    this.dates = isDates ? new DateSteps(this.axis, numbers, { behind: farthest('backward'), ahead }) : null;
+    const start = this.dates?.from ?? 0;
     if (this.dates) {
       const format = oNumFormatCache.get(this.categoryFormat(numbers!.formatCode));
-      this.count = this.dates.count;
+      this.count = this.dates.to - start + 1;
       this.marks = this.dates.marks().map(({ value, date }) => ({ value, text: format.formatToChart(date) }));
     } else {
-      // Forecasts run on over empty places, which all charts of the plot have.
-      const lines = (this.axis.getPlotArea()?.getAllSeries() ?? []).flatMap(({ trendlines }) => trendlines);
-      const ahead = Math.ceil(lines.reduce((most, { forward }) => Math.max(most, forward ?? 0), 0));
-      this.count = points + Math.min(ahead, mostAhead);
+      this.count = points + ahead;
       const { numFmt } = this.axis;
       const own = numbers && numFmt && !numFmt.sourceLinked ? oNumFormatCache.get(numFmt.formatCode || general) : null;
       const [names = [], ...outer] = this.levelsOf(source, points);
@@ -290,9 +295,9 @@ export class ChartAxis {
         return { value, text: name ?? (names.length ? '' : String(value + 1)) };
       });
     }
-    this.range = this.isBetween ? { min: -0.5, max: this.count - 0.5 } : { min: 0, max: Math.max(1, this.count - 1) };
-    const { borders } = this;
-    this.minorMarks = this.hasMinorMarks ? borders.slice(1).map((border, at) => (border + borders[at]!) / 2) : [];
+    this.range = this.isBetween
+      ? { min: start - 0.5, max: start + this.count - 0.5 }
+      : { min: start, max: start + Math.max(1, this.count - 1) };
   }
 
   /** People can have the names of all levels in one line. */
@@ -346,6 +351,12 @@ export class ChartAxis {
     return this.dates ? this.dates.place(index) : index;
   }
 
+  /** Points in the order of their places: a file may name days in any other. */
+  inOrder(count: number): number[] {
+    const all = Array.from({ length: count }, (_, index) => index);
+    return this.dates ? all.sort((one, other) => this.category(one) - this.category(other)) : all;
+  }
+
   /** The room that one category has, in millimetres. */
   get slot(): number {
     return Math.abs(this.to - this.from) / (this.range.max - this.range.min);
@@ -366,10 +377,27 @@ export class ChartAxis {
   /** The lines between categories, and the marks there. */
   get borders(): number[] {
     if (this.isValues) return this.marks.map(({ value }) => value);
+    if (this.dates) return this.bordersOfDates();
     const skip = (this.axis as CCatAx).tickMarkSkip || Math.max(1, Math.ceil(closestMarks / this.slot));
     const count = this.isBetween ? this.count + 1 : this.count;
     const first = this.isBetween ? -0.5 : 0;
     return Array.from({ length: Math.ceil(count / skip) }, (_, index) => first + index * skip);
+  }
+
+  /** Days are marked where they are named: not each has room for a line. */
+  private bordersOfDates(): number[] {
+    const { from, marks, named, range, to } = this;
+    const skip = Math.max(1, Math.ceil((closestMarks * marks.length) / Math.abs(to - from)));
+    const shown = named.length ? named : marks.flatMap(({ value }, index) => (index % skip ? [] : value));
+    const [last = 0, before = last - 1] = [shown.at(-1), shown.at(-2)];
+    const half = this.isBetween ? 0.5 : 0;
+    return [...shown, 2 * last - before].map((value) => value - half).filter((value) => value <= range.max);
+  }
+
+  get minorMarks(): number[] {
+    if (this.isValues || !this.hasMinorMarks) return this.minorValues;
+    const { borders } = this;
+    return borders.slice(1).map((border, at) => (border + borders[at]!) / 2);
   }
 
   // Places
@@ -410,7 +438,9 @@ export class ChartAxis {
     const { min, max } = this.range;
     if (!other) return min;
     if (isRealNumber(other.crossesAt)) {
-      const at = this.isValues ? other.crossesAt * (this.isPercent ? percent : 1) : other.crossesAt - 1;
+      const at = this.isValues
+        ? other.crossesAt * (this.isPercent ? percent : 1)
+        : (this.dates?.stepOf(other.crossesAt) ?? other.crossesAt - 1);
       return Math.min(max, Math.max(min, at));
     }
     if (other.crosses === CROSSES_MAX) return max;

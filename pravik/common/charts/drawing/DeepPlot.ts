@@ -360,9 +360,10 @@ export class DeepPlot {
     const order = rows.map((_row, index) => index);
     if (isLayered && view.backZ > 0) order.reverse();
     const isArea = plotted.chart.getObjectType() === historyitem_type_AreaChart;
+    const along = categories.inOrder(plotted.ptCount);
     for (const row of order) {
       const below = isLayered ? null : (rows[row - 1] ?? null);
-      for (const { places, points } of unbroken(rows[row]!, plotted.isSpanned)) {
+      for (const { places, points } of unbroken(rows[row]!, plotted.isSpanned, along)) {
         const floor = points.map(([x], at): Point => [x, below?.[places[at]!]?.[1] ?? values.base]);
         if (isArea) this.drawSlab(row, points, floor);
         else this.drawRibbon(row, points);

@@ -64,6 +64,7 @@ export class AxisLabelMaker {
     const { axis } = this;
     if (!axis.isLabelled || !axis.marks.length) return { texts: [], angle: 0, across: 0, groups: [] };
     const labels = axis.isHorizontal && !axis.isValues ? this.sideBySide(length, room) : this.plain(length, room);
+    axis.named = labels.texts.map(({ value }) => value);
     const groups = axis.levels.map((level, depth) => {
       const texts = level.groups.map((group) => {
         const label = this.text(-1 - group.first - depth * axis.count, group.text);

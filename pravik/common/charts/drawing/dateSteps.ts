@@ -22,15 +22,23 @@ export function wholeDays(days: number): number {
   return Math.ceil(days / unit) * unit;
 }
 
-/** The days, months or years along an axis, counted from its first one. */
+/** How many steps forecasts run on before the first date and behind the last one. */
+interface Forecasts {
+  readonly behind: number;
+  readonly ahead: number;
+}
+
+/** The days, months or years along an axis, counted from the first date. */
 export class DateSteps {
-  readonly count: number;
+  /** Where the axis begins and ends. */
+  readonly from: number;
+  readonly to: number;
   private readonly unit: number;
   private readonly first: number;
   private readonly serials: ReadonlyMap<number, number>;
   private readonly axis: CDateAx;
 
-  constructor(axis: CAxisBase, { pts }: CNumLit) {
+  constructor(axis: CAxisBase, { pts }: CNumLit, { behind, ahead }: Forecasts = { behind: 0, ahead: 0 }) {
     this.axis = axis as CDateAx;
     this.serials = new Map(pts.flatMap(({ idx, val }) => (idx === null || val === null ? [] : [[idx, val] as const])));
     const sorted = [...new Set(this.serials.values())].sort((one, other) => one - other);
@@ -43,8 +51,14 @@ export class DateSteps {
           : TIME_UNIT_YEARS;
     this.unit = this.axis.baseTimeUnit ?? found;
     const { min, max } = axis.scaling ?? {};
-    this.first = this.steps(isRealNumber(min) ? min : (sorted[0] ?? 0));
-    this.count = Math.max(1, this.steps(isRealNumber(max) ? max : (sorted.at(-1) ?? 0)) - this.first + 1);
+    this.first = this.steps(sorted[0] ?? 0);
+    this.from = isRealNumber(min) ? this.stepOf(min) : -behind;
+    this.to = Math.max(this.from, isRealNumber(max) ? this.stepOf(max) : this.stepOf(sorted.at(-1) ?? 0) + ahead);
+  }
+
+  /** The place of a date. */
+  stepOf(serial: number): number {
+    return this.steps(serial) - this.first;
   }
 
   private steps(serial: number): number {
@@ -62,7 +76,7 @@ export class DateSteps {
 
   place(index: number): number {
     const serial = this.serials.get(index);
-    return serial === undefined ? index : this.steps(serial) - this.first;
+    return serial === undefined ? index : this.stepOf(serial);
   }
 
   /** Every day has a mark: nobody has said otherwise. */
@@ -75,12 +89,12 @@ export class DateSteps {
     const { majorUnit, majorTimeUnit } = this.axis;
     const inMonths = { [TIME_UNIT_MONTHS]: 1, [TIME_UNIT_YEARS]: monthsOfYear }[majorTimeUnit ?? this.unit];
     const given = majorUnit && majorUnit > 0 ? majorUnit : 1;
-    const last = this.first + this.count - 1;
+    const [start, last] = [this.first + this.from, this.first + this.to];
     const marks: { value: number; date: number }[] = [];
     if (this.unit === TIME_UNIT_DAYS && inMonths) {
-      const start = dateOf(this.first);
+      const day = dateOf(start);
       for (let months = 0; marks.length < mostMarks; months += Math.max(1, Math.round(given * inMonths))) {
-        const date = serialOf(start.getUTCFullYear(), start.getUTCMonth() + months) + (start.getUTCDate() - 1);
+        const date = serialOf(day.getUTCFullYear(), day.getUTCMonth() + months) + (day.getUTCDate() - 1);
         if (date > last) break;
         marks.push({ value: date - this.first, date });
       }
@@ -88,8 +102,8 @@ export class DateSteps {
     }
     const isCoarser = this.unit === TIME_UNIT_MONTHS && majorTimeUnit === TIME_UNIT_YEARS;
     const wanted = Math.max(1, Math.round(given * (isCoarser ? monthsOfYear : 1)));
-    const step = Math.max(wanted, Math.ceil(this.count / mostMarks));
-    for (let at = this.first; at <= last; at += step) marks.push({ value: at - this.first, date: this.serial(at) });
+    const step = Math.max(wanted, Math.ceil((last - start + 1) / mostMarks));
+    for (let at = start; at <= last; at += step) marks.push({ value: at - this.first, date: this.serial(at) });
     return marks;
   }
 }

@@ -76,8 +76,11 @@ export function drawLineChart(
   tools.picture.within({ x: x - 1, y: y - 1, w: w + 2, h: h + 2 }, () => {
     drawConnections(tools, chart, rows, values.base);
     drawUpDownBars(tools, chart, rows, categories.slot);
-    for (const [row, series] of plotted.series.entries())
-      drawSeriesLine(tools, series, rows[row]!, (series as CLineSeries).smooth === true, plotted.isSpanned);
+    const order = categories.inOrder(plotted.ptCount);
+    for (const [row, series] of plotted.series.entries()) {
+      const parts = unbroken(rows[row]!, plotted.isSpanned, order);
+      drawSeriesLine(tools, series, parts, (series as CLineSeries).smooth === true);
+    }
   });
   for (const [row, series] of plotted.series.entries()) {
     const shown: { index: number; point: Point }[] = [];
@@ -101,9 +104,10 @@ export function drawAreaChart(
   const isStacked = plotted.subType !== 'normal';
   const rows = plotted.series.map((_series, row) => pointsOf(plotted, row, categories, values));
   tools.picture.within(tools.box, () => {
+    const order = categories.inOrder(plotted.ptCount);
     for (const [row, series] of plotted.series.entries()) {
       const below = isStacked ? rows[row - 1] : undefined;
-      for (const { places, points } of unbroken(rows[row]!, plotted.isSpanned)) {
+      for (const { places, points } of unbroken(rows[row]!, plotted.isSpanned, order)) {
         const floor = points.map(([x], at): Point => [x, below?.[places[at]!]?.[1] ?? values.base]).reverse();
         tools.picture.path(tools.looks.area(series, null), (path) => {
           path.move(...points[0]!);

@@ -5,7 +5,7 @@ import { AxisPart, GridPart } from '../selection/ChartPart.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import { ChartText, type ChartTextStyle } from './ChartText.ts';
 import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
-import { drawSeriesLine } from './lines.ts';
+import { drawSeriesLine, unbroken } from './lines.ts';
 import { drawMarkers } from './markers.ts';
 import type { PlottedChart } from './PlottedChart.ts';
 
@@ -102,7 +102,7 @@ export function drawRadarChart(tools: DrawingTools, plotted: PlottedChart, net: 
       // Around a blank at the beginning, the line goes on to the first point there is.
       const start = plotted.isSpanned ? points.find(Boolean) : points[0];
       const around = points.length > 2 ? [...points, start ?? null] : points;
-      drawSeriesLine(tools, series, around, false, plotted.isSpanned);
+      drawSeriesLine(tools, series, unbroken(around, plotted.isSpanned), false);
     }
     const shown = points.flatMap((point, index) => (point ? [{ index, point }] : []));
     if (!isFilled) drawMarkers(tools, plotted.chart, series, shown);

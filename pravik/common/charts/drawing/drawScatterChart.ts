@@ -11,7 +11,7 @@ import type { CBubbleSeries, CScatterSeries } from '../model/series.ts';
 import type { CBubbleChart, CScatterChart } from '../model/typedCharts.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
-import { drawSeriesLine } from './lines.ts';
+import { drawSeriesLine, unbroken } from './lines.ts';
 import { drawMarkers } from './markers.ts';
 import type { PlottedChart } from './PlottedChart.ts';
 
@@ -48,9 +48,8 @@ export function drawScatterChart(
         drawSeriesLine(
           tools,
           series,
-          rows[row]!,
+          unbroken(rows[row]!, plotted.isSpanned),
           (series as CScatterSeries).smooth ?? isSmoothStyle,
-          plotted.isSpanned,
         );
   });
   for (const [row, series] of plotted.series.entries()) {

@@ -38,7 +38,7 @@ function traceSegment(path: ChartPath, points: readonly Point[], at: number, isS
   );
 }
 
-interface Part<T> {
+export interface Part<T> {
   readonly first: number;
   readonly points: T[];
   /** Where its points stand in the row. */
@@ -46,12 +46,21 @@ interface Part<T> {
 }
 
 /** The parts of a row of points between blanks, or all points where lines go on over these. */
-export function unbroken<T>(points: readonly (T | null)[], isSpanned = false): Part<T>[] {
+export function unbroken<T>(
+  points: readonly (T | null)[],
+  isSpanned = false,
+  order: Iterable<number> = points.keys(),
+): Part<T>[] {
   const parts: Part<T>[] = [];
-  for (const [index, point] of points.entries()) {
-    if (point === null) continue;
-    if (!parts.length || (!isSpanned && points[index - 1] === null))
-      parts.push({ first: index, points: [], places: [] });
+  let isBroken = true;
+  for (const index of order) {
+    const point = points[index] ?? null;
+    if (point === null) {
+      isBroken ||= !isSpanned;
+      continue;
+    }
+    if (isBroken) parts.push({ first: index, points: [], places: [] });
+    isBroken = false;
     parts.at(-1)!.points.push(point);
     parts.at(-1)!.places.push(index);
   }
@@ -62,14 +71,13 @@ export function unbroken<T>(points: readonly (T | null)[], isSpanned = false): P
 export function drawSeriesLine(
   { picture, looks }: Pick<DrawingTools, 'picture' | 'looks'>,
   series: CSeriesBase,
-  points: readonly (Point | null)[],
+  parts: readonly Part<Point>[],
   isSmooth: boolean,
-  isSpanned = false,
 ): void {
   const common = looks.seriesLine(series);
   const penOf = (index: number): CLn =>
     series.getDptByIdx(index)?.spPr?.ln || series.isVaryColors() ? looks.seriesLine(series, index) : common;
-  for (const { places, points: part } of unbroken(points, isSpanned)) {
+  for (const { places, points: part } of parts) {
     let at = 1;
     while (at < part.length) {
       const start = at;

@@ -1,3 +1,4 @@
+import { historyitem_type_DateAx } from '../../base/codes/objectTypes.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import {
   ERR_BAR_TYPE_MINUS,
@@ -9,6 +10,8 @@ import {
   st_errdirX,
 } from '../model/constants.ts';
 import type { CErrBars, CTrendLine } from '../model/formats.ts';
+import type { CSeriesBase } from '../model/series.ts';
+import { DateSteps } from './dateSteps.ts';
 import type { PlottedChart } from './PlottedChart.ts';
 import { fitTrend, isMovingAverage } from './trendlines.ts';
 
@@ -71,6 +74,13 @@ function* valuesAlong(line: CTrendLine, xs: readonly number[], ys: readonly numb
   for (let step = 0; step <= steps; step++) yield curve.valueAt(from + (step / steps) * (to - from));
 }
 
+/** The days at which the points of a series stand, where they do. */
+function datesOf({ chart }: PlottedChart, series: CSeriesBase): DateSteps | null {
+  const axis = chart.axId.find((one) => one.getObjectType() === historyitem_type_DateAx);
+  const numbers = axis && series.getCategories()?.getNumbers();
+  return numbers ? new DateSteps(axis, numbers) : null;
+}
+
 /**
  * From where to where error bars and forecasts of a chart reach; null without any. Points that have places beside their values
  * have bars along both.
@@ -86,7 +96,8 @@ export function overlayRange(plotted: PlottedChart, hasPlaces: boolean, isOfPlac
     const shown = Array.from({ length: plotted.ptCount }, (_, index) => index).filter(
       (index) => plotted.value(row, index) !== null && (!places || isRealNumber(places[index])),
     );
-    const xs = shown.map((index) => places?.[index] ?? index + 1);
+    const dates = places ? null : datesOf(plotted, series);
+    const xs = shown.map((index) => places?.[index] ?? (dates?.place(index) ?? index) + 1);
     const spans = shown.map((index) => plotted.span(row, index)!);
     const ends = isOfPlaces ? xs : spans.map(({ to }) => to);
     // Of a stack, each value has its own.

@@ -10,7 +10,7 @@ import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools, LabelSpot, Point } from './drawing.ts';
 import { errorAmounts } from './overlayReach.ts';
 import type { PlottedChart } from './PlottedChart.ts';
-import { _getMAline, equationText, fitTrend, isMovingAverage, shorten, type TrendCurve } from './trendlines.ts';
+import { _getMAline, equationText, fitTrend, isMovingAverage, type TrendCurve } from './trendlines.ts';
 
 // What is drawn over the series: how far the values may be off, and where they lead.
 
@@ -25,6 +25,8 @@ type Spot = LabelSpot & { readonly point: Point };
 
 /** The points of a series by their numbers, also those that the axes leave out: a curve is fitted to all of them. */
 interface Sample {
+  /** The numbers of all points in the order of their places, also those of blanks between categories. */
+  readonly row: readonly number[];
   readonly xs: ReadonlyMap<number, number>;
   readonly ys: ReadonlyMap<number, number>;
   /** The values themselves, without those of other series that are stacked under them. */
@@ -46,7 +48,7 @@ function sampleOf(plotted: PlottedChart, series: CSeriesBase, first: ChartAxis):
     ys.set(index, span.to);
     own.set(index, span.to - span.from);
   }
-  return { xs, ys, own };
+  return { row: places ? [...xs.keys()] : first.inOrder(plotted.ptCount), xs, ys, own };
 }
 
 function drawErrorBars(
@@ -96,12 +98,11 @@ function drawTrendlineLabel(
 ): void {
   const { dispEq, dispRSqr, trendlineLbl: label, trendlineType } = line;
   const code = label?.numFmt?.formatCode || general;
-  const write = code === general ? shorten : (value: number) => oNumFormatCache.get(code).formatToChart(value);
+  const write = (value: number, digits = 5): string =>
+    oNumFormatCache.get(code).formatToChart(code === general ? Number(value.toPrecision(digits)) : value);
   const parts = [
-    dispEq && equationText(curve, trendlineType, write),
-    dispRSqr &&
-      curve.rSquared !== null &&
-      `R² = ${code === general ? Number(curve.rSquared.toPrecision(4)) : write(curve.rSquared)}`,
+    dispEq && equationText(curve, trendlineType, (value) => write(value)),
+    dispRSqr && curve.rSquared !== null && `R² = ${write(curve.rSquared, 4)}`,
   ];
   const space = line.getChartSpace();
   const [width, height] = [space?.extX ?? plot.x + plot.w, space?.extY ?? plot.y + plot.h];
@@ -151,26 +152,26 @@ function drawTrendlines(
     const [a, b] = [first.place(x - shift), second.place(y)];
     return isLying ? [b, a] : [a, b];
   };
+  const averages = (period: number): Point[] => {
+    const { row, xs: known, ys: values } = sample;
+    const places = row.flatMap((index, at) => (values.has(index) ? at + 1 : []));
+    const shown = places.map((place) => values.get(row[place - 1]!)!);
+    return _getMAline(places, shown, places.at(-1) ?? 0, period).map(([place, y]) => {
+      const index = row[place - 1]!;
+      return [known.get(index) ?? first.category(index) + 1, y];
+    });
+  };
   for (const line of series.trendlines) {
     const pen = looks.strongLine(line.spPr);
     const curve = isMovingAverage(line) ? null : fitTrend(xs, ys, line);
     const from = xs.reduce((least, x) => Math.min(least, x), Infinity) - (line.backward ?? 0);
     const to = xs.reduce((most, x) => Math.max(most, x), -Infinity) + (line.forward ?? 0);
-    const points = curve
-      ? placesBetween(first, from, to)
-          .map((x): Point => [x, curve.valueAt(x)])
-          .filter(([, y]) => isRealNumber(y) && (!second.logBase || y > 0))
-          .map((point) => put(...point))
+    const along = curve
+      ? placesBetween(first, from, to).map((x): Point => [x, curve.valueAt(x)])
       : isMovingAverage(line)
-        ? _getMAline(
-            xs.map((_x, index) => (first.isValues ? index + 1 : xs[index]!)),
-            ys,
-            first.isValues ? xs.length : [...sample.xs.keys()].at(-1)! + 1,
-            line.period ?? 2,
-          )
-            .filter(([, y]) => !second.logBase || y > 0)
-            .map(([place, y]) => (first.isValues ? put(xs[place - 1]!, y) : put(place, y)))
+        ? averages(line.period ?? 2)
         : [];
+    const points = along.filter(([, y]) => isRealNumber(y) && (!second.logBase || y > 0)).map((point) => put(...point));
     if (points.length < 2) continue;
     picture.path({ pen, part: new TrendlinePart(line) }, (path) => {
       path.move(...points[0]!);

@@ -62,6 +62,26 @@ function leastSquares(columns: readonly Numbers[], result: Numbers): number[] | 
   return solution;
 }
 
+/** What rounding leaves of a difference of equal numbers, in parts of these. */
+const nothing = 1e-12;
+
+const choose = (count: number, taken: number): number =>
+  taken === 0 ? 1 : (choose(count - 1, taken - 1) * count) / taken;
+
+/** The coefficients of the powers of x, from those of (x - middle) / scale. */
+function expand(coefficients: Numbers, middle: number, scale: number): number[] {
+  const degree = coefficients.length - 1;
+  return coefficients.map((_own, index) => {
+    const power = degree - index;
+    const parts = coefficients.slice(0, index + 1).map((value, place) => {
+      const higher = degree - place;
+      return (value / scale ** higher) * choose(higher, power) * (-middle) ** (higher - power);
+    });
+    const sum = sumOf(parts);
+    return Math.abs(sum) > nothing * sumOf(parts.map(Math.abs)) ? sum : 0;
+  });
+}
+
 /** The square of how the values and those of the curve go together. */
 export function _dispRSquared(values: Numbers, predicted: Numbers): number | null {
   const count = values.length;
@@ -80,22 +100,26 @@ export function fitTrend(xs: Numbers, ys: Numbers, line: CTrendLine): TrendCurve
   });
   const power = kind === TRENDLINE_TYPE_POLY ? Math.max(2, Math.min(6, line.order ?? 2)) : 1;
   const hasIntercept = isRealNumber(line.intercept) && kind !== TRENDLINE_TYPE_LOG && kind !== TRENDLINE_TYPE_POWER;
-  const constant = hasIntercept ? yVal(line.intercept!) : null;
+  const constant = hasIntercept ? [yVal(line.intercept!)] : [];
   if (usable.length < power + (hasIntercept ? 0 : 1)) return null;
-  const scale = Math.max(...usable.map(([u]) => Math.abs(u))) || 1;
+  // Around their middle: powers of days of this century hardly differ.
+  const middle = hasIntercept ? 0 : sumOf(usable.map(([u]) => u)) / usable.length;
+  const scale = usable.reduce((most, [u]) => Math.max(most, Math.abs(u - middle)), 0) || 1;
   const powers = Array.from({ length: power + 1 }, (_, at) => power - at).filter((at) => at > 0 || !hasIntercept);
-  const columns = powers.map((at) => usable.map(([u]) => (u / scale) ** at));
+  const columns = powers.map((at) => usable.map(([u]) => ((u - middle) / scale) ** at));
   const found = leastSquares(
     columns,
-    usable.map(([, v]) => v - (constant ?? 0)),
+    usable.map(([, v]) => v - (constant[0] ?? 0)),
   );
   if (!found) return null;
-  const straight = found.map((value, at) => value / scale ** powers[at]!);
-  if (constant !== null) straight.push(constant);
-  const valueAt = (x: number): number =>
-    yValBackward(straight.reduce((sum, coefficient) => sum * xVal(x) + coefficient, 0));
-  const coefficients = [...straight.slice(0, -1), yValBackward(straight.at(-1)!)];
-  const predicted = usable.map(([u]) => yValBackward(straight.reduce((sum, coefficient) => sum * u + coefficient, 0)));
+  const least = nothing * usable.reduce((most, [, v]) => Math.max(most, Math.abs(v)), 0);
+  const straight = [...found.map((value) => (Math.abs(value) > least ? value : 0)), ...constant];
+  const at = (u: number): number =>
+    yValBackward(straight.reduce((sum, coefficient) => sum * ((u - middle) / scale) + coefficient, 0));
+  const valueAt = (x: number): number => at(xVal(x));
+  const ofX = expand(straight, middle, scale);
+  const coefficients = [...ofX.slice(0, -1), yValBackward(ofX.at(-1)!)];
+  const predicted = usable.map(([u]) => at(u));
   return {
     valueAt,
     coefficients,
@@ -117,30 +141,37 @@ export function _getMAline(xs: Numbers, ys: Numbers, count: number, period: numb
 }
 
 const powersAsText = ['', '', '²', '³', '⁴', '⁵', '⁶'];
-export const shorten = (value: number): string => String(Number(value.toPrecision(5)));
+
+type Write = (value: number) => string;
+
+/** Terms that count for something, with their signs between them. */
+function termsAsText(terms: readonly (readonly [value: number, letter: string])[], write: Write): string {
+  const shown = terms.filter(([value]) => value !== 0);
+  const parts = shown.map(([value, letter], index) => {
+    const size = write(Math.abs(value));
+    const sign = value < 0 ? '-' : index ? '+' : '';
+    return `${sign}${index ? ' ' : ''}${letter && size === '1' ? '' : size}${letter}`;
+  });
+  return parts.join(' ') || write(0);
+}
 
 /** The equation of a curve as it is written beside it. */
-export function equationText(
-  { coefficients }: TrendCurve,
-  kind: number | null,
-  write: (value: number) => string = shorten,
-): string {
+export function equationText({ coefficients }: TrendCurve, kind: number | null, write: Write): string {
   const [first = 0, last = 0] = coefficients;
-  const signed = (value: number): string => `${value < 0 ? '-' : '+'} ${write(Math.abs(value))}`;
   switch (kind) {
     case TRENDLINE_TYPE_EXP:
       return `y = ${write(last)}e^(${write(first)}x)`;
-    case TRENDLINE_TYPE_LOG:
-      return `y = ${write(first)}ln(x) ${signed(last)}`;
     case TRENDLINE_TYPE_POWER:
       return `y = ${write(last)}x^${write(first)}`;
     default: {
-      const terms = coefficients.map((value, index) => {
+      const letters = coefficients.map((_value, index) => {
         const power = coefficients.length - 1 - index;
-        const letter = power > 0 ? `x${powersAsText[power]}` : '';
-        return `${index === 0 ? write(value) : signed(value)}${letter}`;
+        return power > 0 ? `${kind === TRENDLINE_TYPE_LOG ? 'ln(x)' : 'x'}${powersAsText[power]}` : '';
       });
-      return `y = ${terms.join(' ')}`;
+      return `y = ${termsAsText(
+        coefficients.map((value, index) => [value, letters[index]!] as const),
+        write,
+      )}`;
     }
   }
 }

@@ -32,7 +32,7 @@ function codeAtEnd(text: string): { readonly written: string; readonly codePoint
 export function switchCharacterCode(document: CDocument): void {
   const isSelected = document.IsSelectionUse();
   const text = isSelected
-    ? (document.GetSelectedText(true) ?? '')
+    ? (document.GetSelectedText(true, { Numbering: false }) ?? '')
     : document.getTextBeforeCursor(sign.length + mostDigits);
   const last = [...text].at(-1)?.codePointAt(0) ?? 0;
   if (!isCharacter(last)) return;

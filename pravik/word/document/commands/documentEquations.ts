@@ -113,7 +113,7 @@ export const documentEquations = methodsOf<CDocument>()({
       outer.GetSelectedLevelOfContent().CopyTo(part, true);
       return part;
     }
-    const text = this.GetSelectedText(true);
+    const text = this.GetSelectedText(true, { Numbering: false });
     const paragraphs = this.getSelectedParagraphs();
     if (text !== null || paragraphs.length === 0) return text ?? '';
     const withText = paragraphs.filter((one) => one.getSelectedParts().some(({ run }) => !run.IsParaEndRun()));
@@ -125,7 +125,7 @@ export const documentEquations = methodsOf<CDocument>()({
     own.Set_ParaContentPos(start, false, -1, -1, false);
     if (withText.length > 0) own.selectRange(start, end.Compare(last) > 0 ? last : end);
     own.Document_SetThisElementCurrent(false);
-    const plain = this.GetSelectedText(true);
+    const plain = this.GetSelectedText(true, { Numbering: false });
     if (plain === null) this.RemoveSelection();
     return plain ?? '';
   },

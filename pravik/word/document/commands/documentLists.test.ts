@@ -138,6 +138,13 @@ test('links lead to headings, also to two that begin alike', () => {
   ]);
 });
 
+test('the label of a list item does not come into the equation that its text becomes', () => {
+  const document = open('ab');
+  document.setListLevels(document.getListSettings(1), new Set());
+  document.SelectAll();
+  expect(document.selectForEquation()).toBe('ab');
+});
+
 test('links within a printed document lead to its pages, and those to places that are gone nowhere', () => {
   const document = open('Chapter');
   const [chapter] = document.Content as Paragraph[];

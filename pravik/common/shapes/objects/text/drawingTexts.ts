@@ -1,6 +1,7 @@
 import type { CDocumentContentBase } from '../../../../word/content/CDocumentContentBase.ts';
 import { CPresentationField } from '../../../../word/fields/CPresentationField.ts';
 import { IsHiddenObj } from '../../../format/shape/nonVisual.ts';
+import { global_mouseEvent } from '../../../view/pointer/mouse.ts';
 import { CGraphicObjectBase } from '../CGraphicObjectBase.ts';
 import { CShape } from '../CShape.ts';
 
@@ -38,7 +39,9 @@ export const isPlainShape = (drawing: CGraphicObjectBase): boolean =>
 export function isTextPressed(drawing: CGraphicObjectBase, x: number, y: number, isDoubleClick: boolean): boolean {
   if (drawing.parts) return drawing.parts.isInText(x, y);
   if (!(drawing instanceof CShape)) return drawing.hitInInnerArea(x, y);
-  if (!isDoubleClick && isPlainShape(drawing) && !drawing.isEmptyPlaceholder()) return false;
+  // A finger writes with its second tap: what the first is for is known by what is selected.
+  const isSinglePress = !isDoubleClick && !global_mouseEvent.isFinger;
+  if (isSinglePress && isPlainShape(drawing) && !drawing.isEmptyPlaceholder()) return false;
   return drawing.hitInTextRect(x, y) || (isDoubleClick && drawing.hitInInnerArea(x, y));
 }
 

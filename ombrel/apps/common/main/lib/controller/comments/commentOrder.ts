@@ -26,6 +26,10 @@ const compareNames: Order = (first, second) => {
 const lastOfAll = Number.MAX_VALUE;
 const timeOf = (comment: Comment): number | null => comment.get('time') as number | null;
 
+/** Somebody writes in the panel: the text would go with the comment. */
+const isWrittenAbout = (comment: Comment): boolean =>
+  comment.get('editText') || comment.get('showReply') || comment.get('replys').some((reply) => reply.get('editText'));
+
 const orders: Readonly<Record<string, Order>> = {
   'position-asc': by((comment) => comment.get('position')),
   'position-desc': by((comment) => -comment.get('position')),
@@ -112,11 +116,15 @@ export const commentOrder = methodsOf<Comments>()({
     view.update();
   },
 
-  /** The last comment that is seen has nothing below it. */
-  markLast(change?: (comment: Comment) => void): void {
+  /** Filters the comments as they are now. The last one that is seen has nothing below it. */
+  markLast(): void {
+    const { currentGroupFilter: group, currentTypeFilter: state } = this;
     let isFound = false;
     for (const comment of this.collection.models.toReversed()) {
-      change?.(comment);
+      const isOther = group !== undefined && group !== -1 && !comment.get('parsedGroups')?.includes(String(group));
+      const isSettled = comment.get('resolved');
+      const isWrongState = (state === 'open' && isSettled) || (state === 'resolved' && !isSettled);
+      comment.set('filtered', (isOther || isWrongState) && !isWrittenAbout(comment), { silent: true });
       const isSeen = !comment.get('hide') && !comment.get('filtered');
       const isLast: boolean = isSeen && !isFound;
       if (isLast || comment.get('last')) comment.set('last', isLast, { silent: true });
@@ -157,13 +165,7 @@ export const commentOrder = methodsOf<Comments>()({
   },
 
   applyCombinedFilter(): void {
-    const { currentGroupFilter: group, currentTypeFilter: state } = this;
-    this.markLast((comment) => {
-      const isOther = group !== undefined && group !== -1 && !comment.get('parsedGroups')?.includes(String(group));
-      const isSettled = comment.get('resolved');
-      const isWrongState = (state === 'open' && isSettled) || (state === 'resolved' && !isSettled);
-      comment.set('filtered', isOther || isWrongState, { silent: true });
-    });
+    this.markLast();
     this.updateComments(true);
   },
 });

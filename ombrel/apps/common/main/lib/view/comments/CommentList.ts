@@ -73,8 +73,10 @@ export class CommentList extends BaseView {
     this.listenTo(this.store, 'change', (comment: Comment) => this.redraw(comment));
   }
 
+  /** A filter of the panel hides nothing beside the text. */
   private get seen(): Comment[] {
-    return this.store.models.filter((comment) => !comment.get('hide') && !comment.get('filtered'));
+    const isFiltered = this.place === 'panel';
+    return this.store.models.filter((comment) => !comment.get('hide') && !(isFiltered && comment.get('filtered')));
   }
 
   /** Draws all comments anew, in the order of the store. */
