@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { namespaces } from '#converter/xml/namespaces.ts';
 import * as items from '#pravik/common/base/codes/historyItems.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
@@ -1449,3 +1451,25 @@ test.each([true, false])(
     expect(a.binary).toBe(b.binary);
   },
 );
+
+test.each(['', 'A1'])('what an empty control asks is the same for everybody: %s', async (name) => {
+  const control = `<w:sdt><w:sdtPr><w:placeholder><w:docPart w:val="${name}"/></w:placeholder><w:text/></w:sdtPr><w:sdtContent>${p('filled')}</w:sdtContent></w:sdt>`;
+  const part = `<w:docPart><w:docPartPr><w:name w:val="A1"/></w:docPartPr><w:docPartBody>${p('Your name')}</w:docPartBody></w:docPart>`;
+  const glossary = `<w:glossaryDocument xmlns:w="${namespaces.w}"><w:docParts>${part}</w:docParts></w:glossaryDocument>`;
+  const file = makeDocx({
+    body: control + p('end'),
+    files: { 'word/glossary/document.xml': new TextEncoder().encode(glossary) },
+    links: { blocks: ['glossaryDocument', 'glossary/document.xml'] },
+  });
+  const [a, b] = [new (await engineOf('a')).Member('a', file), new (await engineOf('b')).Member('b', file)];
+  const session = new Session();
+  const prompts = (): string[] =>
+    [a, b].map(({ document }) => document.GetAllContentControls()[0]!.GetPlaceholderText());
+  const [before] = prompts();
+  a.document.edit(0, () => a.document.GetAllContentControls()[0]!.SetPlaceholderText('Your street'));
+  session.settle([a, b]);
+  expect([prompts(), a.binary === b.binary]).toEqual([['Your street', 'Your street'], true]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  expect(prompts()).toEqual([before, before]);
+});

@@ -61,9 +61,9 @@ test.each([true, false])('a control gets a prompt of its own, saved with the fil
   expect(glossaryOf(document)).not.toContain('Change');
   const again = open(save(document));
   expect(again.GetAllContentControls().map((control) => control.GetPlaceholderText())).toEqual(
-    hasGlossary ? ['House number', 'House number'] : ['House number', 'Your text here'],
+    hasGlossary ? ['House number', 'And your street'] : ['House number', 'Your text here'],
   );
-  expect(glossaryOf(again).match(/<w:docPart>/g)).toHaveLength(hasGlossary ? 2 : 1);
+  expect(glossaryOf(again).match(/<w:docPart>/g)).toHaveLength(hasGlossary ? 3 : 1);
   expect(second!.GetPlaceholder()).toBe('B2');
   expect(History.Is_On()).toBe(true);
 });

@@ -65,6 +65,18 @@ test('a comment is answered, settled and joined by others, and all of it is in t
   frame = await pickFile(page, 'Letter.docx', await savedByKey(page));
   await frame.getByRole('button', { name: 'Comments' }).click();
   await expect.poll(() => said(frame)).toEqual(all);
+
+  // A filter goes on as comments are settled, and hides none beside the text.
+  const panel = frame.locator('.comments-panel');
+  await panel.getByRole('button', { name: 'Sort comments' }).click();
+  await frame.locator('.menu-item:visible', { hasText: 'All comments' }).hover();
+  await frame.locator('.menu-item:visible', { hasText: 'Open ones' }).click();
+  await expect.poll(() => said(frame)).toEqual(all.slice(0, 1));
+  const uid = await panel.locator('.comment-item').getAttribute('data-uid');
+  await panel.getByRole('button', { name: 'Settle' }).click();
+  await expect.poll(() => said(frame)).toEqual([]);
+  await frame.evaluate((id) => (window as unknown as Editor).editor.kwe_showComment(id!, false), uid);
+  await frame.locator('.review-popover').getByText('A new one').waitFor();
   expect(errors).toEqual([]);
 });
 

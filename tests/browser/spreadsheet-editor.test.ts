@@ -242,7 +242,15 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   await page.keyboard.press('Control+Home');
   await page.keyboard.press('Control+H');
   await frame.locator('.search-field input').fill('ea');
-  await frame.locator('.search-results .item', { hasText: 'Fruit!A3: pear' }).waitFor();
+  const results = frame.locator('.search-results .item');
+  await results.first().click();
+  expect(await selected(frame)).toBe('A3');
+  await page.keyboard.press('Delete');
+  // What is listed leads nowhere else once cells have changed.
+  await frame.locator('.search-again').waitFor();
+  await page.keyboard.press('Control+Z');
+  await frame.locator('.search-again').click();
+  await results.filter({ hasText: 'Fruit!A3: pear' }).waitFor();
   await frame.locator('.replace-field input').fill('ie');
   await frame.locator('.search-replace .btn', { hasText: 'all' }).click();
   expect(await column(frame, 'A')).toEqual(['Name', '', 'pier', 'apple', 'fig']);

@@ -27,12 +27,7 @@ export const CSdtBase = methodsOf<ContentControl>()({
     if (!glossary || text === this.GetPlaceholderText()) return null;
     // It looks as the one does that it takes the place of.
     const known = promptOf(this);
-    const isShared = known !== null && glossary.IsDefaultDocPart(known);
-    const part = !known
-      ? glossary.CreateDocPart(glossary.GetNewName())
-      : isShared
-        ? known.Copy(glossary.GetNewName())
-        : known;
+    const part = known ? glossary.partOfControl(known, this) : glossary.CreateDocPart(glossary.GetNewName());
     if (part !== known) this.SetPlaceholder(part.GetDocPartName());
 
     part.RemoveSelection();

@@ -110,6 +110,8 @@ export class CDocPart extends CDocumentContent {
   override Read_FromBinary2(reader: FT_Stream2): void {
     super.Read_FromBinary2(reader);
     this.Pr.ReadFromBinary(reader);
+    this.Glossary = this.Parent as CGlossaryDocument | null;
+    this.Glossary?.renamed(this, '');
   }
 }
 registerObjectClass(historyitem_type_DocPart, () => new CDocPart());

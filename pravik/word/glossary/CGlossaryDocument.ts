@@ -7,6 +7,8 @@ import {
 import { g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { LogicDocument, StyleSource } from '../document/documentServices.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -43,6 +45,8 @@ export class CGlossaryDocument {
   /** Those that somebody has asked for or made, by name. */
   readonly DocParts = new Map<string, CDocPart>();
   private defaults: Readonly<Record<Role, CDocPart>> | null = null;
+  /** Everybody reads them from the file when they need them: nobody else knows these objects. */
+  private readonly readParts = new WeakSet<CDocPart>();
 
   constructor(readonly LogicDocument: CDocument) {
     g_oTableId.Add(this, this.Id);
@@ -75,7 +79,10 @@ export class CGlossaryDocument {
     const known = this.DocParts.get(name);
     if (known) return known;
     const stored = ExecuteNoHistory(() => this.stored?.read(name, this) ?? null, this, []);
-    if (stored) this.DocParts.set(name, stored);
+    if (stored) {
+      this.DocParts.set(name, stored);
+      this.readParts.add(stored);
+    }
     return stored ?? this.usualParts().find((part) => part.GetDocPartName() === name) ?? null;
   }
 
@@ -90,10 +97,22 @@ export class CGlossaryDocument {
     this.DocParts.set(part.GetDocPartName(), part);
   }
 
+  /** From now on the part is found by its name, also by those who have it from somebody else. */
   renamed(part: CDocPart, old: string): void {
-    if (this.DocParts.get(old) !== part) return;
-    this.DocParts.delete(old);
-    this.DocParts.set(part.GetDocPartName(), part);
+    if (this.DocParts.get(old) === part) this.DocParts.delete(old);
+    if (part.GetDocPartName()) this.AddDocPart(part);
+  }
+
+  /** The part as one that a control can change for itself: what others ask with it stays, and everybody gets the change. */
+  partOfControl(part: CDocPart, control: ContentControl): CDocPart {
+    const name = part.GetDocPartName();
+    const isUsedElsewhere = (text: CDocumentContentBase): boolean =>
+      text.GetAllContentControls().some((one) => one !== control && one.GetPlaceholder() === name);
+    const isShared =
+      this.IsDefaultDocPart(part) ||
+      this.LogicDocument.getAllTexts().some((text) => isUsedElsewhere(text as CDocumentContentBase));
+    if (isShared) return part.Copy(this.GetNewName());
+    return this.readParts.has(part) ? part.Copy() : part;
   }
 
   GetNewName(): string {
@@ -151,7 +170,7 @@ export class CGlossaryDocument {
 
   private createPlaceholder(name: string, text: string, style: string | null): CDocPart {
     const part = new CDocPart(this);
-    part.SetDocPartName(name);
+    part.Pr.Name = name;
     const paragraph = part.GetFirstParagraph()!;
     const run = paragraph.createRun();
     paragraph.AddToContent(0, run);

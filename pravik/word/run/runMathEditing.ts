@@ -223,9 +223,9 @@ export const runMathEditing = methodsOf<ParaRun>()({
     properties.CanDeleteForcedBreak = hasBreak;
   },
 
-  /** Gives the operator at the cursor a run that it begins; null when it has one. */
-  Math_SplitRunForcedBreak(): ParaRun | null {
-    const position = this.Math_GetPosForcedBreak();
+  /** Gives the operator at the cursor, or at an edge, a run that it begins; null when it has one. */
+  Math_SplitRunForcedBreak(isAtStart = false, isAtEnd = false): ParaRun | null {
+    const position = this.Math_GetPosForcedBreak(isAtStart, isAtEnd);
     return position ? this.Split_Run(position) : null;
   },
 

@@ -1,6 +1,7 @@
 import { st_parentlabellayout } from '../../base/codes/binary/chartBinary.ts';
 import { historyitem_type_Axis } from '../../base/codes/objectTypes.ts';
 import { translateManager } from '../../base/translateManager.ts';
+import type { CLn } from '../../format/lines/CLn.ts';
 import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import {
   DATA_LABEL_POS_CTR,
@@ -41,7 +42,9 @@ import type { Range } from './valueScaling.ts';
 
 const general = 'General';
 const white = 255;
+const thin = 9525;
 const exclusive = 1;
+const percent = 100;
 const pointSize = 0.9;
 
 /** The fill of a point: its own, that of the series, or one of the theme's. */
@@ -53,10 +56,10 @@ export function extendedLook(
   count: number,
 ): Look {
   const point = series.dataPt.find(({ idx }) => idx === index)?.spPr;
-  const own = looks.own(point ?? series.spPr);
+  const hasLine = series.spPr?.ln || point?.ln;
   return {
     brush: looks.fill(looks.styleFill(color, Math.max(1, count)), series.spPr?.Fill, point?.Fill),
-    pen: own.pen ?? null,
+    pen: hasLine ? looks.line(thin, null, series.spPr?.ln, point?.ln) : null,
     part: new NewerPointPart(series, index),
   };
 }
@@ -127,6 +130,7 @@ const outerName = ({ names }: ExtendedValues, index: number): string => names.at
 interface Between {
   readonly categories: ExtendedAxis;
   readonly values: ExtendedAxis;
+  readonly shares: ShareAxis | null;
   readonly tools: DrawingTools;
 }
 
@@ -172,19 +176,28 @@ export class ExtendedChart {
         break;
       case SERIES_LAYOUT_TREEMAP:
         this.drawGround(this.tools.box);
-        drawTreemap(this.tools, this.labels(first, data), this.look(first));
+        drawTreemap(this.tools, this.labels(first, data), (...node) => {
+          const look = this.look(first, ...node);
+          return { ...look, pen: look.pen ?? this.border(thin) };
+        });
         break;
       case SERIES_LAYOUT_SUNBURST:
         this.drawGround(this.tools.box);
-        drawSunburst(this.tools, this.labels(first, data), this.look(first));
+        drawSunburst(this.tools, this.labels(first, data), (...node) => {
+          const look = this.look(first, ...node);
+          return { ...look, pen: this.border(look.pen?.w ?? thin) };
+        });
     }
   }
 
-  private look(series: CSeries): (node: TreeNode, count: number) => Look {
-    return ({ idx, branch }, count) => ({
-      ...extendedLook(this.tools, series, idx, branch, count),
-      pen: this.tools.looks.line(9525, this.tools.looks.plainFill(white, white, white)),
-    });
+  private look(series: CSeries, { idx, branch }: TreeNode, count: number): Look {
+    return extendedLook(this.tools, series, idx, branch, count);
+  }
+
+  /** What keeps parts of a whole apart. */
+  private border(width: number): CLn {
+    const { looks } = this.tools;
+    return looks.line(width, looks.plainFill(white, white, white));
   }
 
   private labels(series: CSeries, data: ExtendedValues): Labelled {
@@ -222,7 +235,8 @@ export class ExtendedChart {
     const categories = new ExtendedAxis(categoryAxis, !isLying, names);
     const values = new ExtendedAxis(valueAxis, isLying, range);
     const third = axes.find((axis) => axis !== categoryAxis && axis !== valueAxis);
-    const seen = isLying ? [categories] : [categories, values, ...(third ? [new ShareAxis(third)] : [])];
+    const shares = third ? new ShareAxis(third) : null;
+    const seen = isLying ? [categories] : [categories, values, ...(shares ? [shares] : [])];
     const plot = new ChartPlot(seen.map((axis) => [axis, new AxisLabelMaker(axis, this.styleOf(axis.axis as CAxis))]));
     const drawTitles = this.fit(plot, seen);
     const { box } = plot;
@@ -233,12 +247,13 @@ export class ExtendedChart {
     tools.picture.path(tools.looks.plotArea(true), (path) => path.rectangle(box.x, box.y, box.w, box.h));
     this.drawGround(box);
     plot.drawGrid(tools.picture, tools.looks);
-    draw({ categories, values, tools: { ...tools, box } });
+    draw({ categories, values, shares, tools: { ...tools, box } });
     plot.drawAxes(tools.picture, tools.looks);
     drawTitles();
   }
 
-  private label(series: CSeries, index: number, text: string, [x, from]: Point, to: number): void {
+  /** A label stays within the height of the plot. */
+  private label(series: CSeries, index: number, text: string, [x, from]: Point, to: number, { y, h }: Box): void {
     if (!text) return;
     const label = new ChartText(this.labelStyle(series, index), text);
     const own = series.dataLabels?.dataLabel.find(({ idx }) => idx === index);
@@ -249,7 +264,7 @@ export class ExtendedChart {
       [DATA_LABEL_POS_IN_BASE]: from + growth * half,
       [DATA_LABEL_POS_IN_END]: to - growth * half,
     }[own?.pos ?? series.dataLabels?.pos ?? -1];
-    this.tools.picture.text(label.centre(x, at ?? to + growth * half));
+    this.tools.picture.text(label.centre(x, Math.max(y + half, Math.min(y + h - half, at ?? to + growth * half))));
   }
 
   private drawColumns(series: CSeries, data: ExtendedValues): void {
@@ -265,7 +280,7 @@ export class ExtendedChart {
     this.between(
       columns.map(({ name }) => name),
       range,
-      ({ categories, values, tools }) => {
+      ({ categories, values, shares, tools }) => {
         const width = categories.columnWidth;
         const ground = values.placeWithin(0);
         for (const [index, { name, value }] of columns.entries()) {
@@ -273,7 +288,8 @@ export class ExtendedChart {
           picture.path(extendedLook(tools, series, index, 0, 1), (path) =>
             path.rectangle(x - width / 2, Math.min(y, ground), width, Math.abs(ground - y)),
           );
-          this.label(series, index, extendedLabel(series, index, name, value, data.format), [x, ground], y);
+          const text = extendedLabel(series, index, name, value, data.format);
+          this.label(series, index, text, [x, ground], y, tools.box);
         }
         if (!line) return;
         // The line shows which part of the whole the columns up to a place make up.
@@ -281,14 +297,17 @@ export class ExtendedChart {
         let sum = 0;
         const { y, h } = tools.box;
         const pen = looks.line(28_575, looks.styleFill(1, 2), line.spPr?.ln);
-        picture.path({ pen }, (path) => {
-          for (const [index, { value }] of columns.entries()) {
-            sum += value;
-            const at = y + h * (1 - (total ? sum / total : 0));
-            if (index === 0) path.move(categories.place(index), at);
-            else path.line(categories.place(index), at);
-          }
-        });
+        picture.within({ ...tools.box, y: y - pointSize, h: h + 2 * pointSize }, () =>
+          picture.path({ pen }, (path) => {
+            for (const [index, { value }] of columns.entries()) {
+              sum += value;
+              const share = total ? sum / total : 0;
+              const at = shares ? shares.place(share * percent) : y + h * (1 - share);
+              if (index === 0) path.move(categories.place(index), at);
+              else path.line(categories.place(index), at);
+            }
+          }),
+        );
       },
     );
   }
@@ -312,7 +331,8 @@ export class ExtendedChart {
         if (isJoined)
           picture.line(looks.axisLine(null), x + width / 2, end, categories.place(index + 1) - width / 2, end);
         const value = data.values[index] ?? 0;
-        this.label(series, index, extendedLabel(series, index, names[index]!, value, data.format), [x, start], end);
+        const text = extendedLabel(series, index, names[index]!, value, data.format);
+        this.label(series, index, text, [x, start], end, tools.box);
       }
     });
   }
@@ -331,7 +351,7 @@ export class ExtendedChart {
           path.rectangle(middle - width / 2, y - height / 2, width, height),
         );
         const text = extendedLabel(series, index, names[index]!, value, data.format);
-        if (text) tools.picture.text(new ChartText(this.labelStyle(series), text).centre(middle, y));
+        if (text) tools.picture.text(new ChartText(this.labelStyle(series, index), text).centre(middle, y));
       }
     };
     this.between(names, { min: 0, max: largest }, draw, true);

@@ -24,7 +24,7 @@ import type { ChartPath } from './ChartPath.ts';
 import { _createBox, calculateAggregation, calculateBinning } from './extendedData.ts';
 import { traceThrough, unbroken } from './lines.ts';
 import { PlottedChart } from './PlottedChart.ts';
-import { _getMAline, fitTrend } from './trendlines.ts';
+import { _getMAline, equationText, fitTrend } from './trendlines.ts';
 import { _getArrayDataValues, _getFirstDegree, _getLogArray, _getTrueMinMax, _roundValue } from './valueScaling.ts';
 
 beforeAll(useFontPack);
@@ -611,6 +611,19 @@ describe('trend lines', () => {
     expect(found.rSquared).toBeCloseTo(1, 8);
   });
 
+  it('the equation has no terms that rounding has left', () => {
+    const text = (order: number, curve: (x: number) => number, places = xs): string => {
+      const found = fitTrend(places, places.map(curve), line(TRENDLINE_TYPE_POLY, { order }))!;
+      return equationText(found, TRENDLINE_TYPE_POLY, (value) => String(Number(value.toPrecision(5))));
+    };
+    expect(text(4, (x) => 2 * x + 1)).toBe('y = 2x + 1');
+    expect(text(2, (x) => x - x ** 2)).toBe('y = -x² + x');
+    expect(text(2, () => 0)).toBe('y = 0');
+    // Days of this century are far from 0.
+    const days = xs.map((x) => x + 45_000);
+    expect(text(3, (x) => 3 * x, days)).toBe('y = 3x');
+  });
+
   it('averages leave blanks out', () => {
     expect(_getMAline([1, 2, 3, 4], [2, 4, 6, 8], 4, 2)).toEqual([
       [2, 3],
@@ -623,6 +636,46 @@ describe('trend lines', () => {
       [4, 8],
     ]);
     expect(_getMAline([1, 2], [2, 4], 2, 2)).toEqual([]);
+  });
+});
+
+describe('days along an axis', () => {
+  const weeks = [45_328, 45_300, 45_307, 45_314, 45_321];
+  const daily = (kind: string, own = '', grid = ''): ReturnType<typeof drawnText> => {
+    const text = chartText({
+      kind,
+      series: [{ values: [50, 10, 20, 30, 40], categories: weeks.map(String), own }],
+      axes: [
+        ['dateAx', 'b'],
+        ['valAx', 'l'],
+      ],
+    });
+    return drawnText(text.replaceAll('strLit', 'numLit').replace('<c:majorTickMark', `${grid}<c:majorTickMark`));
+  };
+  const longest = (lines: [number, number][][]): [number, number][] =>
+    lines.toSorted((one, other) => other.length - one.length)[0]!;
+
+  it('points stand in their order, whatever that of the cells is', () => {
+    const xs = longest(daily('lineChart').lines).map(([x]) => x);
+    expect(xs).toHaveLength(weeks.length);
+    expect(xs).toEqual(xs.toSorted((one, other) => one - other));
+  });
+
+  it('averages go on from point to point, and forecasts by days', () => {
+    const trend = (settings: string): string => `<c:trendline>${settings}</c:trendline>`;
+    const plain = '<c:marker><c:symbol val="none"/></c:marker>';
+    const average = plain + trend('<c:trendlineType val="movingAvg"/><c:period val="2"/>');
+    const { lines, space } = daily('lineChart', average);
+    const { x, extX } = space.chart!.plotArea!;
+    const ends = lines.filter(({ length }) => length === weeks.length - 1).map((row) => (row.at(-1)![0] - x) / extX);
+    expect(Math.max(...ends)).toBeGreaterThan(0.95);
+    const ahead = daily('lineChart', trend('<c:trendlineType val="linear"/><c:forward val="14"/>')).space;
+    expect(ahead.chart!.plotArea!.axId[0]!.xPoints).toHaveLength(28 + 1 + 14);
+  });
+
+  it('lines across the plot stand where days are named', () => {
+    const count = (grid: string): number => daily('lineChart', '', grid).lines.length;
+    expect(count('<c:majorGridlines/>') - count('')).toBeLessThanOrEqual(28 / 2 + 1);
   });
 });
 

@@ -107,13 +107,16 @@ export function fitTrend(xs: Numbers, ys: Numbers, line: CTrendLine): TrendCurve
   const scale = usable.reduce((most, [u]) => Math.max(most, Math.abs(u - middle)), 0) || 1;
   const powers = Array.from({ length: power + 1 }, (_, at) => power - at).filter((at) => at > 0 || !hasIntercept);
   const columns = powers.map((at) => usable.map(([u]) => ((u - middle) / scale) ** at));
-  const found = leastSquares(
-    columns,
-    usable.map(([, v]) => v - (constant[0] ?? 0)),
-  );
+  const values = usable.map(([, v]) => v);
+  const base = constant[0] ?? sumOf(values) / values.length;
+  const rest = values.map((v) => v - base);
+  const found = leastSquares(columns, rest);
   if (!found) return null;
-  const least = nothing * usable.reduce((most, [, v]) => Math.max(most, Math.abs(v)), 0);
-  const straight = [...found.map((value) => (Math.abs(value) > least ? value : 0)), ...constant];
+  const farthest = (all: Numbers): number => all.reduce((most, v) => Math.max(most, Math.abs(v)), 0);
+  const least = nothing * farthest(rest) + Number.EPSILON * 4 * farthest(values);
+  const straight = found.map((value) => (Math.abs(value) > least ? value : 0));
+  if (hasIntercept) straight.push(base);
+  else straight.push(straight.pop()! + base);
   const at = (u: number): number =>
     yValBackward(straight.reduce((sum, coefficient) => sum * ((u - middle) / scale) + coefficient, 0));
   const valueAt = (x: number): number => at(xVal(x));

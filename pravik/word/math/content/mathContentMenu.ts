@@ -109,15 +109,19 @@ export const mathContentMenu = methodsOf<CMathContent>()({
   private_Get_RunForForcedBreak(position: number): ParaRun | null {
     const run = this.Content[position];
     if (!run?.IsRun()) return null;
-    if (run.Check_ForcedBreak()) {
-      const next = run.Math_SplitRunForcedBreak();
-      if (!next) return run;
-      this.Internal_Content_Add(position + 1, next);
-      return next;
-    }
+    if (run.Check_ForcedBreak()) return this.runFromOperator(position, run);
     const [before, behind] = [this.Content[position - 1], this.Content[position + 1]];
-    if (run.Cursor_Is_Start() && before?.IsRun()) return before;
-    return run.Cursor_Is_End() && behind?.IsRun() ? behind : null;
+    if (run.Cursor_Is_Start() && before?.IsRun()) return this.runFromOperator(position - 1, before, false, true);
+    return run.Cursor_Is_End() && behind?.IsRun() ? this.runFromOperator(position + 1, behind, true) : null;
+  },
+
+  /** An operator with a break begins a run: what stands before it in its own stays there. */
+  runFromOperator(position: number, run: ParaRun, isAtStart = false, isAtEnd = false): ParaRun | null {
+    if (run.Math_GetPosForcedBreak(isAtStart, isAtEnd) === null) return null;
+    const next = run.Math_SplitRunForcedBreak(isAtStart, isAtEnd);
+    if (!next) return run;
+    this.Internal_Content_Add(position + 1, next);
+    return next;
   },
 
   /** Replaces an element by what the interface wants in its place; false where it wants the element itself. */

@@ -161,11 +161,13 @@ export class CMathMatrixPr extends mathProperties({
     });
   }
 
+  /** Changes no group that is there: recorded changes hold them. */
   Modify_ColumnCount(column: number, step: number): void {
     let end = 0;
-    const group = this.mcs.find(({ count }) => (end += count) > column) ?? this.mcs.at(-1);
-    if (group) group.count += step;
-    this.mcs = this.mcs.filter(({ count }) => count > 0);
+    const own = this.mcs.find(({ count }) => (end += count) > column) ?? this.mcs.at(-1);
+    this.mcs = this.mcs
+      .map((group) => (group === own ? new CMathMatrixColumnPr(group.count + step, group.mcJc) : group))
+      .filter(({ count }) => count > 0);
   }
 }
 
@@ -400,6 +402,8 @@ export class CMathMatrix extends CMatrixBase {
   }
 
   Remove_Column(index: number): void {
+    // Cells that come back don't know how their column was aligned.
+    this.changeProperties({ mcs: [...this.Pr.mcs] });
     const cells = Array.from({ length: this.nRow }, (_, row) => this.getContentElement(row, index));
     History.Add(new CChangesMathMatrixRemoveColumn(this, index, cells, false));
     this.raw_RemoveColumn(index, cells.length);

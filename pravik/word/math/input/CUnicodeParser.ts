@@ -198,8 +198,12 @@ export class CUnicodeParser extends EquationParser {
   /** What stands together, up to a space or an operator. */
   GetOperandLiteral(): Content[] {
     const list: Content[] = [];
+    // A script in parentheses ends with them: "e^(-x)dx".
+    const isEndedScript = (): boolean =>
+      this.isInScript && list.length === 1 && this.withoutParentheses(list[0]!) !== list[0];
     // An arrow stands between operands, also where it carries text.
-    const isEnd = (): boolean => this.is(literals.horizontal) || (this.isNameScript && this.isGroup());
+    const isEnd = (): boolean =>
+      this.is(literals.horizontal) || (this.isNameScript && this.isGroup()) || isEndedScript();
     while (!this.isApart && this.IsOperandLiteral() && !(list.length && isEnd())) {
       const before = this.at;
       const factor = this.GetFactorLiteral();

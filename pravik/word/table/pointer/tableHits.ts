@@ -1,5 +1,6 @@
 import { methodsOf } from '../../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../../common/base/units.ts';
+import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import type { ParagraphPoint } from '../../document/elementCursor.ts';
 import type { CTable } from '../CTable.ts';
 import type { CTableCell } from '../cell/CTableCell.ts';
@@ -83,8 +84,9 @@ export const tableHits = methodsOf<CTable>()({
       if (Math.abs(x - right) < grasp) return { ...hit, Border: 1 };
       // The line above the first row of a page is that of the row before.
       if (Math.abs(y - bottom) < grasp) return { ...hit, Border: 2 };
-      // Nothing above the first one could get higher.
-      if (Math.abs(y - top) < grasp) return Row === 0 ? { ...hit, ColumnSelection: true } : { ...hit, Border: 0 };
+      // Nothing above the first one could get higher. A finger there means the text.
+      const isStrip = Row === 0 && !global_mouseEvent.isFinger;
+      if (Math.abs(y - top) < grasp) return isStrip ? { ...hit, ColumnSelection: true } : { ...hit, Border: 0 };
     }
     if (isAlong && x <= Left - grasp) return { ...hit, RowSelection: true };
     if (isBeside && y <= Top - grasp && y > Top - strip) return { ...hit, ColumnSelection: true };

@@ -218,6 +218,9 @@ export class EmbeddedViewer {
 
   private onDocumentReady(): void {
     byId('loading-mask')?.remove();
+    // The engine tells of other pages than the first.
+    const number = byId<HTMLInputElement>('page-number')!;
+    if (number.value === '0') number.value = '1';
     Gateway.documentReady();
   }
 
