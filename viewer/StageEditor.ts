@@ -183,7 +183,9 @@ export class StageEditor {
     if (!frame || frame.inert === isHeld) return;
     if (isHeld) this.hadFocus = document.activeElement === frame;
     frame.inert = isHeld;
-    if (!isHeld && this.hadFocus) frame.focus();
+    // The keys would still go to where they went before.
+    if (isHeld) frame.blur();
+    else if (this.hadFocus) frame.focus();
   }
   private hadFocus = false;
 

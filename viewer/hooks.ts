@@ -3,7 +3,7 @@ import type { EditedWorkbook } from '#pravik/common/shapes/objects/embeddedWorkb
 import { ownBytes } from './bytes.ts';
 import { convert } from './conversion.ts';
 import { giveToPerson } from './delivery.ts';
-import { editorWindow } from './editor-frame.ts';
+import { editorApi, editorWindow } from './editor-frame.ts';
 import { errorText, isCancelled, loadPart } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
 import { emit } from './host.ts';
@@ -126,15 +126,38 @@ async function loadNested<Part>(load: () => Promise<Part>): Promise<Part | null>
   }
 }
 
-async function editChartData(data: ChartData, dataNow: () => ChartData | null): Promise<EditedChartData | null> {
-  return (await loadNested(() => import('./chartData.ts')))?.editChartData(data, dataNow) ?? null;
+/** Edits such a workbook. What is typed from now on, be it still loading, is not meant for the document around it. */
+async function editNested<Part, Edited>(
+  load: () => Promise<Part>,
+  edit: (part: Part) => Promise<Edited | null>,
+): Promise<Edited | null> {
+  const { editor } = open;
+  const frame = editor?.editor.frame;
+  if (!frame || frame.inert) return null;
+  editor.hold(true);
+  try {
+    const part = await loadNested(load);
+    return part && (await edit(part));
+  } finally {
+    editor.hold(false);
+    // The keys go back to the document. A phone's keyboard is not to come up for that: a drawing is selected there.
+    frame.focus();
+    editorApi()?.kwe_enableKeyEvents?.(true, !matchMedia('(pointer: coarse)').matches);
+  }
 }
-async function editEmbeddedWorkbook(
+const editChartData = (data: ChartData, dataNow: () => ChartData | null): Promise<EditedChartData | null> =>
+  editNested(
+    () => import('./chartData.ts'),
+    (part) => part.editChartData(data, dataNow),
+  );
+const editEmbeddedWorkbook = (
   workbook: Uint8Array,
   workbookNow: () => Promise<Uint8Array | null>,
-): Promise<EditedWorkbook | null> {
-  return (await loadNested(() => import('./embeddedWorkbook.ts')))?.editEmbeddedWorkbook(workbook, workbookNow) ?? null;
-}
+): Promise<EditedWorkbook | null> =>
+  editNested(
+    () => import('./embeddedWorkbook.ts'),
+    (part) => part.editEmbeddedWorkbook(workbook, workbookNow),
+  );
 
 export function installHooks(): void {
   // Every build has addresses of its own, so that the editor's modules need nothing appended to theirs.

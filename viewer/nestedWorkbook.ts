@@ -3,7 +3,6 @@ import { editorFormats } from '#pravik/common/base/codes/fileFormats.ts';
 import { ownBytes } from './bytes.ts';
 import { conversionFailure } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
-import { editorApi } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { giveKeysTo, leaveEditor, showNote } from './notes.ts';
 import { StageEditor } from './StageEditor.ts';
@@ -149,8 +148,5 @@ export async function editNestedWorkbook<Api extends object, Result>(
     editor?.remove();
     element.remove();
     URL.revokeObjectURL(url);
-    // The keys go back to the document. A phone's keyboard is not to come up for that: a drawing is selected there.
-    open.editor?.editor.frame?.focus();
-    editorApi()?.kwe_enableKeyEvents?.(true, !matchMedia('(pointer: coarse)').matches);
   }
 }

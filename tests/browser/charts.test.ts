@@ -14,6 +14,8 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
   await frame.getByText('Stacked column', { exact: true }).click();
   await frame.getByRole('button', { name: 'Chart', exact: true }).last().click();
   await frame.getByRole('button', { name: 'Edit data' }).click();
+  // Until the numbers are there, keys mean nothing: least of all the chart.
+  for (const key of ['x', 'Delete']) await page.keyboard.press(key);
   const data = await shownEditor(page, '#chart-data');
   const cell = data.getByRole('textbox', { name: 'Cell', exact: true });
   await cell.fill('B2');

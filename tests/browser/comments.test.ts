@@ -68,7 +68,7 @@ test('a comment is answered, settled and joined by others, and all of it is in t
 
   // A filter goes on as comments are settled, and hides none beside the text.
   const panel = frame.locator('.comments-panel');
-  await panel.getByRole('button', { name: 'Sort comments' }).click();
+  await panel.locator('#comments-btn-sort button').click();
   await frame.locator('.menu-item:visible', { hasText: 'All comments' }).hover();
   await frame.locator('.menu-item:visible', { hasText: 'Open ones' }).click();
   await expect.poll(() => said(frame)).toEqual(all.slice(0, 1));

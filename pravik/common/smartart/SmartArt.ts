@@ -20,6 +20,7 @@ import { getParaDrawing } from '../format/shape/getParaDrawing.ts';
 import { UniNvPr } from '../format/shape/nonVisual.ts';
 import { CBodyPr } from '../format/text/CBodyPr.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
+import { withoutMarks } from '../graphics/withoutMarks.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
@@ -630,7 +631,7 @@ export class SmartArt extends CKeptFrame {
   }
 
   override draw(graphics: CGraphicsBase): void {
-    super.draw(graphics);
+    withoutMarks(() => super.draw(graphics));
     if (!hasPrompts(graphics)) return;
     for (const shape of this.spTree as CShape[]) {
       if (!shape.txBody?.content.IsEmpty() || shape.isTextEdited()) continue;

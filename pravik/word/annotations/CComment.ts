@@ -142,8 +142,11 @@ export class CComment {
     return this.Id;
   }
 
+  /** The copy is a comment of its own. */
   Copy(): CComment {
-    return new CComment(this.Parent, this.Data.Copy());
+    const data = this.Data.Copy();
+    for (const one of [data, ...data.m_aReplies]) if (one.m_nDurableId !== undefined) one.takeDurableId();
+    return new CComment(this.Parent, data);
   }
 
   GetData(): CCommentData {

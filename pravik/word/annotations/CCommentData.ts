@@ -15,6 +15,9 @@ export interface SimpleComment {
   Replies?: SimpleComment[];
 }
 
+/** Files take ids of comments below this. */
+const durableIds = 0x7fff_ffff;
+
 /** Answers are records of the same class. */
 const replyClass = (): (new () => NestedRecord) => CCommentData;
 
@@ -49,6 +52,11 @@ export class CCommentData extends wordRecord(
   }
   Read_FromBinary2(reader: FT_Stream2): void {
     this.Read_FromBinary(reader);
+  }
+
+  /** Other programs, and scripts, know each comment and each answer by a number. */
+  takeDurableId(): void {
+    this.m_nDurableId = 1 + Math.floor(Math.random() * (durableIds - 1));
   }
 
   Add_Reply(reply: CCommentData): void {

@@ -19,7 +19,7 @@ import type { CComment, CommentStart } from './CComment.ts';
 import { moveCursorToItem } from './moveCursorToItem.ts';
 
 const CChangesCommentMarkId = propertyChange(historyitem_CommentMark_CommentId, text, (mark: ParaComment, id) => {
-  mark.CommentId = id ?? '';
+  mark.belongTo(id ?? '');
 });
 
 /** Marks of comments that no longer exist, and those in other documents than text documents. */
@@ -53,7 +53,11 @@ export class ParaComment extends CParagraphContentBase {
   SetCommentId(id: string): void {
     if (id === this.CommentId) return;
     History.Add(new CChangesCommentMarkId(this, this.CommentId, id));
+    this.belongTo(id);
+  }
+  belongTo(id: string): void {
     this.CommentId = id;
+    this.GetComment()?.takeMark(this);
   }
 
   GetComment(): CComment | null {

@@ -15,8 +15,6 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 const minute = 60_000;
-/** Files take ids of comments below this. */
-const durableIds = 0x7fff_ffff;
 
 const guidOf = ({ m_nDurableId: id }: CCommentData): string =>
   id ? (id >>> 0).toString(16).toUpperCase().padStart(8, '0') : '';
@@ -95,7 +93,7 @@ export const commentsApi = methodsOf<kwe_docs_api>()({
   kwe_addComment(record: kwe_CCommentData): void {
     const { commentedDocument: document } = this;
     const data = dataOf(record);
-    data.m_nDurableId = 1 + Math.floor(Math.random() * (durableIds - 1));
+    data.takeDurableId();
     const add = (): void => void document!.AddComment(data, record.kwe_getDocumentFlag());
     document?.edit(historydescription_Document_AddComment, add, data.m_sText);
     record.kwe_putGuid(guidOf(data));

@@ -32,9 +32,12 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
   getHyperlinkSettings(): CHyperlinkProperty {
     const current = this.logicDocument?.onTarget('IsCursorInHyperlink');
     if (current) return current.GetHyperlinkPr();
+    const isDrawing = this.getGraphicController()?.hasDrawings();
+    const ofField = isDrawing ? null : this.logicDocument?.getTargetContent().getSingleParagraph()?.getLinkSettings();
+    if (ofField) return ofField;
     const settings = new CHyperlinkProperty();
     // A drawing has no text to show.
-    settings.put_Text(this.getGraphicController()?.hasDrawings() ? null : this.kwe_GetSelectedText());
+    settings.put_Text(isDrawing ? null : this.kwe_GetSelectedText());
     return settings;
   },
   /** Goes where the link at the cursor leads, as a click does for who reads. */

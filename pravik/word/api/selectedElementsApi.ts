@@ -10,8 +10,8 @@ export const selectedElementsApi = methodsOf<kwe_docs_api>()({
     if (!document) return [];
     const elements = [new SelectedElement(kinds.Paragraph, () => document.getFormatting().get_ParaPr())];
     if (this.getTargetTable()) elements.push(new SelectedElement(kinds.Table, () => this.kwe_getTableProps()!));
-    const link = document.GetCurrentParagraph(true)?.IsCursorInHyperlink();
-    if (link) elements.push(new SelectedElement(kinds.Hyperlink, () => link.GetHyperlinkPr()));
+    const link = document.GetCurrentParagraph(true)?.getLinkSettings();
+    if (link) elements.push(new SelectedElement(kinds.Hyperlink, () => link));
     const word = isWithSpelling ? this.getMisspelledWord() : null;
     if (word) elements.push(new SelectedElement(kinds.SpellCheck, () => word));
     return elements;

@@ -9,8 +9,6 @@ import { private_GetLogicDocument } from './frame.ts';
 import { borrowSelection } from './personsSelection.ts';
 
 const minute = 60_000;
-/** Files take ids of comments below this. */
-const durableIds = 0x7fff_ffff;
 
 /** What a script says in a comment, as the person it names or as who is here. */
 export function private_CreateCommentData(message: string, author: string, userId: string): CCommentData {
@@ -23,7 +21,7 @@ export function private_CreateCommentData(message: string, author: string, userI
   data.m_sProviderId = 'Fenmoor';
   data.m_sTime = String(now - new Date(now).getTimezoneOffset() * minute);
   data.m_sQVTime = String(now);
-  data.m_nDurableId = 1 + Math.floor(Math.random() * (durableIds - 1));
+  data.takeDurableId();
   return data;
 }
 

@@ -16,6 +16,7 @@ import type { ParagraphHighlightDrawState } from '../paragraph/drawing/Paragraph
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import { type ContainerChangeClass, ContainerContentChange } from '../paragraph/items/containerChanges.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { LinkTarget } from './LinkTarget.ts';
 
 export class CChangesHyperlinkAddItem extends ContainerContentChange {}
@@ -100,15 +101,24 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
   /** The link as the interface shows it. */
   GetHyperlinkPr(): CHyperlinkProperty {
     const { Paragraph: paragraph } = this;
-    const properties = new CHyperlinkProperty(this);
-    if (paragraph) properties.put_Text(paragraph.textOfItem(this));
-    properties.put_InternalHyperlink(this);
+    return ParaHyperlink.settingsOf(this, paragraph, paragraph?.textOfItem(this) ?? null);
+  }
+
+  /** The same for whatever is a link. */
+  static settingsOf(
+    link: Omit<LinkTarget, 'url'>,
+    paragraph: Paragraph | null,
+    text: string | null,
+  ): CHyperlinkProperty {
+    const properties = new CHyperlinkProperty(link);
+    properties.put_Text(text);
+    properties.put_InternalHyperlink(link);
     const bookmarks = paragraph?.LogicDocument?.GetBookmarksManager?.();
-    if (bookmarks?.IsHiddenBookmark(this.Anchor)) {
-      const heading = bookmarks.GetBookmarkByName(this.Anchor)?.[0].GetParagraph();
+    if (bookmarks?.IsHiddenBookmark(link.Anchor)) {
+      const heading = bookmarks.GetBookmarkByName(link.Anchor)?.[0].GetParagraph();
       // Names that programs make are shown to nobody: they stand for headings, or for nothing.
       const isHeading = heading?.GetOutlineLvl() !== undefined;
-      if (heading && (isHeading || bookmarks.GetNameForHeadingBookmark(heading) === this.Anchor))
+      if (heading && (isHeading || bookmarks.GetNameForHeadingBookmark(heading) === link.Anchor))
         properties.put_Heading(heading);
       else properties.put_Bookmark(null);
     }

@@ -49,6 +49,7 @@ import { paragraphFields } from './paragraphFields.ts';
 import { paragraphFormatting } from './paragraphFormatting.ts';
 import { paragraphHyperlinks } from './paragraphHyperlinks.ts';
 import { paragraphInfo } from './paragraphInfo.ts';
+import { paragraphLinkFields } from './paragraphLinkFields.ts';
 import { paragraphLinks } from './paragraphLinks.ts';
 import { paragraphNotes } from './paragraphNotes.ts';
 import { paragraphNumbering } from './paragraphNumbering.ts';
@@ -105,6 +106,7 @@ const groups = [
   paragraphFields,
   paragraphGlyphs,
   paragraphHyperlinks,
+  paragraphLinkFields,
   paragraphInfo,
   paragraphControls,
 ] as const;

@@ -49,6 +49,26 @@ test('Enter in place of the whole text of a link leaves no link', () => {
   }
 });
 
+test('a link that is written as a field is changed and taken away as others are', () => {
+  const document = documentOf('go ^shop');
+  const field = document.AddFieldWithInstruction('HYPERLINK "https://a.example" \\o "old"')!;
+  field.replaceValue([field.valueRun('to the')]);
+  const [paragraph] = paragraphs(document);
+  document.RecalculateAllAtOnce(true);
+  paragraph!.Set_ParaContentPos(paragraph!.placeAtDistance(5));
+  const settings = paragraph!.getLinkSettings()!;
+  expect([settings.get_Value(), settings.get_ToolTip(), settings.get_Text()]).toEqual([
+    'https://a.example',
+    'old',
+    'to the',
+  ]);
+  const read = (): string => [marked(document), paragraph!.GetAllFields().length].join(' ');
+  expect(edit(() => document.RemoveHyperlink(), read)).toBe('go to theshop 0');
+  document.Document_Undo();
+  paragraph!.Set_ParaContentPos(paragraph!.placeAtDistance(5));
+  expect(edit(() => document.ModifyHyperlink(linkTo('https://b.example', 'there')), read)).toBe('go <there>shop 0');
+});
+
 test('selected text becomes a link, is changed and becomes text again', () => {
   const document = documentOf('go [to the] shop');
   const read = (): string => marked(document);

@@ -162,6 +162,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
 
   /** Gives the link at the cursor another target, and another text if there is one. */
   ModifyHyperlink(settings: HyperlinkSettings): ParaHyperlink | null {
+    this.takeLinkField();
     const old = [...this.getSelectedLinks()].find((link) => link !== null);
     const parent = old?.GetParent();
     if (!old || !parent) return null;
@@ -194,6 +195,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
 
   /** Turns the first link of the selection, or that at the cursor, back into plain text. */
   RemoveHyperlink(): boolean {
+    this.takeLinkField();
     // A selection that begins in plain text is not about a link.
     const [first] = this.getSelectedLinks();
     if (!first) return false;

@@ -106,9 +106,11 @@ export const runMathEditing = methodsOf<ParaRun>()({
   typeInEquation(element: CRunElementBase): void {
     const sign = 'GetWidth' in element && element.IsMathText() ? element : createMathElement(element.GetCodePoint());
     if (!sign.GetCodePoint()) return;
-    this.RemoveMathPlaceholder();
-    this.AddToContent(this.State.ContentPos, sign, true);
-    (this.Parent as unknown as CMathContent | null)?.Process_AutoCorrect(sign);
+    const argument = this.Parent as unknown as CMathContent | null;
+    const run = argument?.runBehindText(this) ?? this;
+    run.RemoveMathPlaceholder();
+    run.AddToContent(run.State.ContentPos, sign, true);
+    argument?.Process_AutoCorrect(sign);
   },
 
   // What the run holds

@@ -177,6 +177,19 @@ test('under tracking what comes in is new, and a table takes the place of an emp
   expect(texts(other)).toBe('x/#//y');
 });
 
+test('a comment that comes with whole paragraphs is on their text, and another one', () => {
+  const document = documentOf('a/[bc]/d/^');
+  document.AddComment(Object.assign(new CCommentData(), { m_nDurableId: 7 }));
+  document.SelectAll();
+  const copied = document.GetSelectedContent();
+  document.RemoveSelection();
+  const last = paragraphs(document).at(-1)!;
+  document.edit(0, () => copied.Insert({ Paragraph: last, ContentPos: last.Get_ParaContentPos() }));
+  const comments = document.Comments.m_arrComments;
+  expect(comments.map((comment) => comment.GetQuoteText())).toEqual(['bc', 'bc']);
+  expect(comments[1]!.GetData().m_nDurableId).not.toBe(7);
+});
+
 test('a comment on copied text is copied; of one that was cut apart nothing comes', () => {
   const document = documentOf('a[bc]d/^');
   const [first, second] = paragraphs(document);

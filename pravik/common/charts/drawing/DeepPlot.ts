@@ -366,7 +366,7 @@ export class DeepPlot {
       for (const { places, points } of unbroken(rows[row]!, plotted.isSpanned, along)) {
         const floor = points.map(([x], at): Point => [x, below?.[places[at]!]?.[1] ?? values.base]);
         if (isArea) this.drawSlab(row, points, floor);
-        else this.drawRibbon(row, points);
+        else this.drawRibbon(row, points, places);
       }
       for (const [index, point] of rows[row]!.entries()) {
         if (!point) continue;
@@ -393,13 +393,16 @@ export class DeepPlot {
     return this.view.sideX === 0 ? strips : strips.reverse();
   }
 
-  private drawRibbon(row: number, points: readonly Point[]): void {
+  /** The part of a ribbon that ends at a point looks as that says. */
+  private drawRibbon(row: number, points: readonly Point[], places: readonly number[]): void {
     const { picture, looks } = this.tools;
     const series = this.plotted.series[row]!;
-    const look = looks.area(series, null);
-    const above = { ...look, pen: null };
-    const under = looks.shade(look, ribbonLight);
-    for (const strip of this.strips(points, this.layer(row))) {
+    const strips = this.strips(points, this.layer(row));
+    for (const [at, strip] of strips.entries()) {
+      const index = places[this.view.sideX === 0 ? at + 1 : strips.length - at]!;
+      const look = looks.area(series, series.getDptByIdx(index) ? index : null);
+      const above = { ...look, pen: null };
+      const under = looks.shade(look, ribbonLight);
       // From the left to the right in front, then back: clockwise means that the strip is seen from below.
       picture.path(ChartView.isFront(strip) ? under : above, (path) => path.polygon(strip));
     }

@@ -9,7 +9,7 @@ import {
   historyitem_ShapeSetBDeleted,
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
-import { editor, History } from '../../base/globals.ts';
+import { History } from '../../base/globals.ts';
 import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { addMethods, type MethodsIn } from '../../base/methods.ts';
 import { bool, long, text } from '../../base/records/kinds.ts';
@@ -18,6 +18,7 @@ import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { UniNvPr } from '../../format/shape/nonVisual.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { withoutMarks } from '../../graphics/withoutMarks.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { CChangesDrawingsContent, drawingContent } from '../../history/changes/drawings/contentChanges.ts';
 import { bytes } from '../../history/changes/objectKinds.ts';
@@ -85,21 +86,6 @@ export interface ChartDrawer {
   /** Runs the steps that are due. */
   recalculate(space: CChartSpace): void;
   draw(space: CChartSpace, graphics: CGraphicsBase): void;
-}
-
-/** The texts of a chart are no paragraphs to people: they show no marks for spaces and ends. */
-function withoutMarks(draw: () => void): void {
-  const areShown = editor?.ShowParaMarks;
-  if (!editor || !areShown) {
-    draw();
-    return;
-  }
-  editor.ShowParaMarks = false;
-  try {
-    draw();
-  } finally {
-    editor.ShowParaMarks = areShown;
-  }
 }
 
 const groups = [chartFonts, chartPasting, chartPlaces] as const;

@@ -1,12 +1,13 @@
 import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
 import { GraphicFrameChild } from '../../base/codes/binary/presentationBinary.ts';
+import { smartArtTypes } from '../../base/codes/smartArtTypes.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { type KeptItems, keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { keptChild } from '../../shapes/binary/DrawingRecord.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { type DataModel, DiagramData } from '../../smartart/model/DataModel.ts';
-import { SampData } from '../../smartart/model/LayoutDef.ts';
+import { type LayoutDef, ownLayouts, SampData } from '../../smartart/model/LayoutDef.ts';
 import { type DiagramParts, writeParts } from '../../smartart/parts.ts';
 import { SmartArt } from '../../smartart/SmartArt.ts';
 import { flag, isObject, type JsonObject, keptRow, keptWith, listOf, objectOf } from '../base/node.ts';
@@ -26,12 +27,17 @@ const besideRecord = (diagram: SmartArt): { kept: KeptItems } => ({
   kept: keptOf(diagram).filter(({ item }) => item !== ownRecord),
 });
 
+/** The number of a layout among those that people choose from. */
+const typeOf = (layout: LayoutDef | null): number | undefined =>
+  Object.entries(smartArtTypes).find(([name]) => layout?.uniqueId === ownLayouts + name)?.[1];
+
 /** Diagrams: their data, the definitions by which those become shapes, and the shapes that they have now. */
 export const diagramWriting = methodsOf<WriterToJSON>()({
   SerSmartArt(diagram: SmartArt): JsonObject {
     diagram.store();
     const { colorsDef, dataModel, layoutDef, styleDef } = diagram.getParts();
     const { spTree, nvGrpSpPr, spPr, locks } = diagram;
+    const artType = typeOf(layoutDef);
     return {
       ...(colorsDef && { colorsDef: colorsDefinition.write(colorsDef, this) }),
       ...(dataModel && { dataModel: this.SerData({ dataModel }, 'diagramData') }),
@@ -44,6 +50,7 @@ export const diagramWriting = methodsOf<WriterToJSON>()({
       ...(spPr && { spPr: shapeProperties.write(spPr, this) }),
       ...keptWith(besideRecord(diagram), this),
       type: 'smartArt',
+      ...(artType !== undefined && { artType }),
     };
   },
   SerData(

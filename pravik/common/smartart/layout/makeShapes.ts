@@ -66,10 +66,11 @@ function applyAdjustments(geometry: Geometry, preset: string, adjustments: reado
   }
 }
 
+/** Null where the label has a list without colours: then there is no fill or line. */
 interface Colored {
-  fill: CUniColor | undefined;
-  line: CUniColor | undefined;
-  text: CUniColor | undefined;
+  fill: CUniColor | null | undefined;
+  line: CUniColor | null | undefined;
+  text: CUniColor | null | undefined;
 }
 
 const isLine = (shape: ShadowShape): boolean => shape.connectorShape?.contour != null;
@@ -84,9 +85,9 @@ function colorsOf(shapes: readonly ShadowShape[], { colors, context }: DiagramLo
   const sorted = [...shapes].sort((a, b) => (b.node.shape?.zOrderOff ?? 0) - (a.node.shape?.zOrderOff ?? 0));
   for (const [name, group] of groupBy(sorted, ({ node }) => labelOf(node))) {
     const label = colors?.styleLbl.get(name) ?? colors?.styleLbl.get(usualLabel);
-    const spread = (list: ClrLst | undefined, takers: readonly ShadowShape[]): Map<ShadowShape, CUniColor> => {
-      const colors = spreadColors(list, takers.length, context);
-      return new Map(takers.flatMap((shape, i) => (colors[i] ? [[shape, colors[i]] as const] : [])));
+    const spread = (list: ClrLst | undefined, takers: readonly ShadowShape[]): Map<ShadowShape, CUniColor | null> => {
+      const colors = list ? spreadColors(list, takers.length, context) : [];
+      return new Map(list ? takers.map((shape, i) => [shape, colors[i] ?? null]) : []);
     };
     const fills = spread(label?.fillClrLst, group.filter(isFilled));
     const lines = spread(label?.linClrLst, group.filter(isLined));
@@ -143,13 +144,13 @@ function applyLook(shape: CShape, node: PresNode, { fill, line }: Colored, { sty
       spPr.setLn(ln);
     }
   }
-  if (isDrawn && look) keepSolid(spPr, look);
-  else if (!isDrawn) {
+  if (!isDrawn || (fill === null && !given)) spPr.setFill(CreateNoFillUniFill());
+  if (!isDrawn || (line === null && !given)) {
     const none = new CLn();
     none.setFill(CreateNoFillUniFill());
-    spPr.setFill(CreateNoFillUniFill());
     spPr.setLn(none);
   }
+  if (isDrawn && look) keepSolid(spPr, look);
   // What somebody has changed stands with the item, or with the point of the shape.
   for (const given of isDrawn ? [item?.spPr, node.point?.spPr] : []) {
     if (given?.Fill?.fill) {

@@ -34,12 +34,12 @@ function between(list: ClrLst, context: ColorContext): (part: number) => CUniCol
 }
 
 /** The colours of so many shapes that share a list; none for a list without colours. */
-export function spreadColors(list: ClrLst | undefined, count: number, context: ColorContext): CUniColor[] {
-  const colors = list?.list ?? [];
+export function spreadColors(list: ClrLst, count: number, context: ColorContext): CUniColor[] {
+  const colors = list.list;
   if (!colors.length) return [];
-  if (list!.isRepeated) return Array.from({ length: count }, (_, i) => colors[i % colors.length]!.createDuplicate());
-  const at = between(list!, context);
-  const isCycle = list!.meth === ColorMethod.cycle;
+  if (list.isRepeated) return Array.from({ length: count }, (_, i) => colors[i % colors.length]!.createDuplicate());
+  const at = between(list, context);
+  const isCycle = list.meth === ColorMethod.cycle;
   return Array.from({ length: count }, (_, i) => {
     const part = count > 1 ? i / (count - 1) : 0;
     return at(isCycle ? (part <= 0.5 ? 2 * part : 2 - 2 * part) : part);

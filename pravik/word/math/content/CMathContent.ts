@@ -58,6 +58,8 @@ export class CMathContent extends CParagraphContentWithParagraphLikeContent {
   Compiled_ArgSz = new CMathArgSize();
   CtrPrp = new CTextPr();
   InfoPoints = new CInfoPoints();
+  /** Ordinary text that its closing quote has just ended. */
+  closedText: ParaRun | null = null;
   /** The placeholder is not shown. */
   plhHide = false;
   /** All of it stands on one line. */

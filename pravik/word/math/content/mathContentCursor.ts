@@ -42,6 +42,7 @@ export const mathContentCursor = methodsOf<CMathContent>()({
   },
 
   Set_ParaContentPos(position: CParagraphContentPos, depth: number): void {
+    this.closedText = null;
     const index = depth <= position.GetDepth() ? position.Get(depth) : -1;
     const last = this.Content.length - 1;
     this.CurPos = Math.max(0, Math.min(index, last));

@@ -198,12 +198,16 @@ export class CUnicodeParser extends EquationParser {
   /** What stands together, up to a space or an operator. */
   GetOperandLiteral(): Content[] {
     const list: Content[] = [];
-    // A script in parentheses ends with them: "e^(-x)dx".
-    const isEndedScript = (): boolean =>
-      this.isInScript && list.length === 1 && this.withoutParentheses(list[0]!) !== list[0];
-    // An arrow stands between operands, also where it carries text.
+    // Only letters and numbers go on in a script, and none behind its parentheses: "f_n(x)", "e^(-x)dx".
+    const isEndOfScript = (): boolean =>
+      !(runClasses.has(this.oLookahead.class) || this.oLookahead.data === '∞') ||
+      (list.length === 1 && this.withoutParentheses(list[0]!) !== list[0]);
+    // An arrow stands between operands, also where it carries text; "1/n∑" is no fraction of a sum.
     const isEnd = (): boolean =>
-      this.is(literals.horizontal) || (this.isNameScript && this.isGroup()) || isEndedScript();
+      this.is(literals.horizontal) ||
+      this.is(literals.nary) ||
+      (this.isNameScript && this.isGroup()) ||
+      (this.isInScript && isEndOfScript());
     while (!this.isApart && this.IsOperandLiteral() && !(list.length && isEnd())) {
       const before = this.at;
       const factor = this.GetFactorLiteral();
@@ -392,7 +396,7 @@ export class CUnicodeParser extends EquationParser {
     const style: Style[] = [];
     while (this.oLookahead.data !== undefined && this.oLookahead.class !== '"') {
       const token = this.EatToken(this.oLookahead.class);
-      token.style.metaData.setIsText(true);
+      token.style.becomeText();
       values.push(token.data!);
       style.push(token.style);
     }

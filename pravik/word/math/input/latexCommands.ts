@@ -321,8 +321,8 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
       const styles: Style[] = [];
       while (this.oLookahead.data !== undefined) {
         const { value, style } = this.GetCharLiteral();
-        const metaData = (style as Style).metaData;
-        if (isText) metaData.setIsText(true);
+        const { metaData } = style as Style;
+        if (isText) (style as Style).becomeText();
         else if (!metaData.written?.isLetters) metaData.setIsMathRm(true);
         values.push(value);
         styles.push(style as Style);

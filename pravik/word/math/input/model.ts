@@ -103,6 +103,8 @@ export interface MathArgument extends TextStyleSource, TextWriter {
   /** The elements around hold the selection that lies here. */
   selectInOwner(): void;
   SelectAll(direction?: number): void;
+  /** The text before the cursor is complete: what is typed next is none. */
+  closeText(): void;
   /** Takes the size and the formatting of another argument. */
   takeLook?(other: MathArgument): void;
 }

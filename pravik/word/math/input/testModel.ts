@@ -170,6 +170,7 @@ export class TestArgument implements MathArgument {
   }
 
   selectInOwner(): void {}
+  closeText(): void {}
 
   SelectAll(): void {
     this.isSelected = true;

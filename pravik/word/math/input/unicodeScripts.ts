@@ -29,7 +29,7 @@ export const UnicodeSpecialScript: ReadonlyMap<string, string> = new Map([
 ]);
 
 /** Signs that never stand in a script of their own accord. */
-const notInScripts = new Set([space.id, rBrackets.id, divide.id, subSup.id, '&', '@', '┬', '┴', '"']);
+const notInScripts = new Set([space.id, rBrackets.id, divide.id, subSup.id, '&', '@', '┬', '┴']);
 
 /** What stands behind its base: scripts, primes, accents, limits and the sign of a function. */
 export const unicodeScripts = methodsOf<CUnicodeParser>()({

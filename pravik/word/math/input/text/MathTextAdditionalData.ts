@@ -73,6 +73,12 @@ export class MathTextAdditionalData {
     this.mathPrp = properties;
   }
 
+  /** The piece is ordinary text. Letters of equations are slanted, those of text only where somebody wants it. */
+  becomeText(): void {
+    this.metaData.setIsText(true);
+    if (this.style && !this.mathPrp?.nor) Object.assign(this.style, { Italic: undefined, ItalicCS: undefined });
+  }
+
   GetMathMetaData(): MathMetaData {
     return this.metaData;
   }

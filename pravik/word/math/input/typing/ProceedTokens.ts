@@ -107,7 +107,7 @@ export class ProceedTokens {
     let script: PositionIsCMathContent | undefined;
     for (let i = 0; i < all.length; i++) {
       const token = all[i]!;
-      const other = this.IsStepInBracket(token);
+      const other = this.IsStepInBracket(token) || this.IsStepInQuotes(token);
       if (other) {
         while (i + 1 < all.length && all[i]!.compare(other) > 0) i++;
         continue;
@@ -158,6 +158,18 @@ export class ProceedTokens {
       if (closing.IsEqualPosition(position)) return opening;
     }
     return false;
+  }
+
+  /** The other one of the quotes that the position is one of. Those of a text that is still open don't count. */
+  IsStepInQuotes(position: PositionIsCMathContent): PositionIsCMathContent | false {
+    const { quotes } = this;
+    const at = quotes.findIndex((quote) => quote.IsEqualPosition(position));
+    return at >= 0 && quotes.length % 2 === 0 && quotes[at % 2 === 0 ? at + 1 : at - 1]!;
+  }
+
+  /** From the last to the first. */
+  get quotes(): PositionIsCMathContent[] {
+    return this.Tokens.byClass.get(literals.special.id)?.filter((token) => token.GetText() === '"') ?? [];
   }
 
   IsInSomeBracket(position: PositionIsCMathContent): boolean {

@@ -64,7 +64,7 @@ export const typedBlocks = methodsOf<ProceedTokens>()({
         continue;
       }
       const current = PositionIsCMathContent.at(content, item, character - 1);
-      const opening = this.IsStepInBracket(current);
+      const opening = this.IsStepInBracket(current) || this.IsStepInQuotes(current);
       const type = GetTokenType(current.GetText(), TokenSearch_Everything);
       if (!opening && between.has(type) && !isPartOfOperand(current)) break;
       start = opening && opening.compare(current) < 0 ? opening : current;

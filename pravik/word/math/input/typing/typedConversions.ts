@@ -144,17 +144,6 @@ export const typedConversions = methodsOf<ProceedTokens>()({
     if (opening) convert(this.oCMathContent, { oDelMark: opening, isWrapFirstContent: true, isDelLastSpace: true });
   },
 
-  /** Converts a token that its bracketed operand follows at once. */
-  PCFunctionProcessingWithContent(token: PositionIsCMathContent): boolean {
-    if (!this.GetContentBlockAfter(token)) return false;
-    const isFollowed = this.Brackets.BracketsPair.some(([, opening]) =>
-      opening.DecreasePosition().IsEqualPosition(token),
-    );
-    if (!isFollowed) return false;
-    this.convertFrom(token);
-    return true;
-  },
-
   /** Converts from a position to the cursor; the space that was typed last goes. */
   convertFrom(start: PositionIsCMathContent, options?: Partial<CutOptions>): void {
     convert(this.oCMathContent, { oDelMark: start, isDelLastSpace: true, ...options });

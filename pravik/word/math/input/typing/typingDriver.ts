@@ -60,15 +60,17 @@ export const typingDriver = methodsOf<ProceedTokens>()({
 
   /** What stands in open quotes is text. */
   isInQuotes(): boolean {
-    const quotes = this.Tokens.byClass.get(special.id)?.filter((token) => token.GetText() === '"') ?? [];
-    return quotes.length % 2 === 1;
+    return this.quotes.length % 2 === 1;
   },
 
   /** What stood in quotes is ordinary text from now on. */
   closeQuotes(): boolean {
-    const [, opening] = this.Tokens.byClass.get(special.id)?.filter((token) => token.GetText() === '"') ?? [];
+    const [, opening] = this.quotes;
     if (!opening) return false;
+    const before = opening.DecreasePosition();
+    if (this.isWaiting(before)) return this.BIFunctionProcessing(before);
     this.convertFrom(opening);
+    this.oCMathContent.closeText();
     return true;
   },
 
@@ -135,11 +137,10 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       return start !== undefined;
     }
     if (this.IsPCFunction(token)) {
-      const waiting = token.DecreasePosition();
-      const isOperand = type !== nary.id && [subSup.id, divide.id].includes(waiting.GetType() as number);
+      const before = token.DecreasePosition();
       // "1/√2": what was built is what the sign before it waits for.
-      if (isOperand) return this.BIFunctionProcessing(waiting);
-      if (!this.PCFunctionProcessingWithContent(token)) this.convertFrom(token);
+      if (type !== nary.id && this.isWaiting(before)) return this.BIFunctionProcessing(before);
+      this.convertFrom(this.startOfUnbuilt(token) ?? token);
       return true;
     }
     if (type === matrix.id) {
@@ -155,6 +156,19 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       return token.IncreasePosition().GetText() !== ' ' && this.BIFunctionProcessing(token);
     }
     return this.convertBracketBefore(typed);
+  },
+
+  /** Whether a sign takes what stands behind it. */
+  isWaiting(position: PositionIsCMathContent): boolean {
+    return [subSup.id, divide.id].includes(position.GetType() as number);
+  },
+
+  /** Where "x^2" begins in "x^2√3": no space has built it yet. */
+  startOfUnbuilt(token: PositionIsCMathContent): PositionIsCMathContent | undefined {
+    const start = this.GetContentBlockBefore(token)?.start;
+    const isSignBetween = (sign: PositionIsCMathContent): boolean =>
+      this.isWaiting(sign) && sign.compare(token) < 0 && sign.compare(start!) > 0;
+    return start && this.Tokens.all.some(isSignBetween) ? start : undefined;
   },
 
   /** "{…┤" has no right side. */

@@ -113,7 +113,11 @@ export class Search extends Controller {
   setPanel(panel: SearchPanel): void {
     this.panel = panel;
     const { $resultsContainer: list } = panel;
-    listen(list, 'click', '.item', (_event: Event, target) => this.onResultClick(target));
+    listen(list, 'click', '.item', (_event: Event, target) => {
+      this.onResultClick(target);
+      // What is selected there can be written anew at once. Keys go on through the list.
+      NotificationCenter.trigger('edit:complete', panel);
+    });
     listen(list, 'keydown', '.item', (event: KeyboardEvent, target) => {
       if (event.keyCode !== Keys.RETURN && event.keyCode !== Keys.SPACE) return;
       consume(event);
