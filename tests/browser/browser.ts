@@ -20,6 +20,12 @@ interface Opened {
   errors: string[];
 }
 
+interface Kept extends Opened {
+  /** What its context was made with. */
+  made: string;
+  isUsed: boolean;
+}
+
 /** A browser for the tests of one file; every page reports the errors that it raised. */
 export function useBrowser(): {
   /** A page that goes with its test. */
@@ -35,10 +41,8 @@ export function useBrowser(): {
     browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
   });
   afterAll(() => browser?.close());
-  const kept = new Map<string, Opened>();
-  const given = new Set<Opened>();
-  const isKept = (context: BrowserContext): boolean =>
-    [...kept.values()].some(({ page }) => page.context() === context);
+  let kept: Kept[] = [];
+  const isKept = (context: BrowserContext): boolean => kept.some(({ page }) => page.context() === context);
   let shared: BrowserContext[] = [];
   beforeEach(() => {
     shared = browser.contexts().filter((context) => !isKept(context));
@@ -46,10 +50,10 @@ export function useBrowser(): {
   // Documents that nobody looks at any more would take the processor and the memory from the next ones.
   afterEach(async ({ task }) => {
     // What went wrong in one test is no matter of the next.
-    if (task.result?.state === 'fail') kept.clear();
-    given.clear();
+    kept = task.result?.state === 'fail' ? [] : kept.filter(({ page }) => !page.isClosed());
     const left = browser.contexts().filter((context) => !shared.includes(context));
     await Promise.all(left.map((context) => (isKept(context) ? empty(context.pages()[0]!) : context.close())));
+    for (const one of kept) one.isUsed = false;
   });
 
   async function make(options?: BrowserContextOptions): Promise<Opened> {
@@ -70,12 +74,10 @@ export function useBrowser(): {
   return {
     open: async (path, options) => come(await make(options), path),
     async reopen(path, options) {
-      const key = JSON.stringify(options);
-      const opened = kept.get(key) ?? (await make(options));
-      // A test that asks twice wants two.
-      if (given.has(opened)) return this.open(path, options);
-      kept.set(key, opened);
-      given.add(opened);
+      const made = JSON.stringify(options ?? {});
+      let opened = kept.find((one) => one.made === made && !one.isUsed);
+      if (!opened) kept.push((opened = { ...(await make(options)), made, isUsed: true }));
+      opened.isUsed = true;
       opened.errors.length = 0;
       await opened.page.setViewportSize(options?.viewport ?? { width: 1280, height: 720 });
       return come(opened, path);

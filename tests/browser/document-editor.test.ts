@@ -16,6 +16,7 @@ const docx = (texts: readonly string[]): Uint8Array =>
 interface Editor {
   editor: {
     logicDocument: { GetText(): string };
+    put_TextPrLang(code: number): void;
     IncreaseIndent(): void;
     kwe_getTableProps(): { get_TableLook(): { FirstRow: boolean } } | null;
     get_TextProps(): {
@@ -132,6 +133,13 @@ test('who goes to a page writes there, and Escape puts the format brush away', a
   expect(await brush.getAttribute('aria-pressed')).toBe('true');
   await page.keyboard.press('Escape');
   expect(await brush.getAttribute('aria-pressed')).toBe('false');
+  // What is said of a part does not hold for all.
+  const language = frame.locator('.status-language button');
+  await page.keyboard.press('Shift+Home');
+  await frame.evaluate(() => (window as unknown as Editor).editor.put_TextPrLang(1036));
+  await language.filter({ hasText: 'France' }).waitFor();
+  await page.keyboard.press('Control+A');
+  await language.filter({ hasNotText: 'France' }).waitFor();
   expect(errors).toEqual([]);
 });
 

@@ -55,7 +55,7 @@ const placeOf = (frame: Frame, key: string): Promise<Point> =>
 /** The file of a form that somebody makes with the ribbon. */
 let made: Uint8Array;
 beforeAll(async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'New.docx', makeDocx({ body: '<w:p/>' }));
   await frame.locator('#forms').click();
@@ -172,7 +172,7 @@ test('values follow their keys, formats hold for keyboards that compose, and the
 });
 
 test('a host that wants forms filled in, or says why people can only read, has nothing else changed', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   const isViewMode = (frame: Frame): Promise<boolean> =>
     frame.evaluate(() => (window as unknown as Editor).editor.isViewMode);
@@ -183,7 +183,7 @@ test('a host that wants forms filled in, or says why people can only read, has n
 });
 
 test('a protected document with forms is filled in, or takes suggestions, as whoever protected it wants', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   let frame = await openFile(page, 'a.docx', file, { purpose: 'edit' });
   for (const [kind, mode] of [

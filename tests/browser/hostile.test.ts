@@ -61,7 +61,7 @@ async function openFile(page: Page, name: string, parts: Record<string, MadePart
 }
 
 test.each(Object.keys(kinds))('a linked picture of a .%s is loaded only when the person asks', async (kind) => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   asked.length = 0;
   await openFile(page, `linked.${kind}`, kinds[kind]!(elsewhere(`open.${kind}.png`)));
   const load = page.getByRole('button', { name: 'Load pictures' });
@@ -74,7 +74,7 @@ test.each(Object.keys(kinds))('a linked picture of a .%s is loaded only when the
 });
 
 test('a picture that its server lets nobody read is shown, and printed as a frame with its description', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   await openFile(page, 'linked.docx', kinds['docx']!(elsewhere('closed.png')));
   const load = page.getByRole('button', { name: 'Load pictures' });
   await load.click();
@@ -90,7 +90,7 @@ test('a picture that its server lets nobody read is shown, and printed as a fram
 });
 
 test('what was copied from a page asks nobody when it is pasted', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   await openFile(page, 'letter.docx', letter);
   asked.length = 0;
   const frame = page.frames().find((one) => one.url().includes('documenteditor'))!;
@@ -127,7 +127,7 @@ const curious = (): Uint8Array =>
   });
 
 test('whatever a person does with a document, no other server hears of it', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   const away: string[] = [];
   page.on('request', (request) => {
     const { protocol, origin } = new URL(request.url());
@@ -155,7 +155,7 @@ test('whatever a person does with a document, no other server hears of it', asyn
 });
 
 test('whatever comes in, the next file opens in the same page', { timeout: 240_000 }, async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.reopen('viewer/index.html');
   const away: string[] = [];
   page.on('request', (request) => request.url().includes('elsewhere') && away.push(request.url()));
   const answers: string[] = [];
@@ -182,7 +182,7 @@ const stuckConverter = `
   };`;
 
 test('a file that never ends is left by its button or by the next file', async () => {
-  const { page } = await browser.open('about:blank');
+  const { page } = await browser.reopen('about:blank');
   await page.route('**/kvt-worker*', (route) =>
     route.fulfill({ contentType: 'text/javascript', body: stuckConverter }),
   );
@@ -199,7 +199,7 @@ test('a file that never ends is left by its button or by the next file', async (
 });
 
 test('a damaged file says what it lacks, and can be had as it came', async () => {
-  const { page } = await browser.open('viewer/index.html');
+  const { page } = await browser.reopen('viewer/index.html');
   const parts = structuredClone(presentation) as Record<string, MadePart>;
   parts['ppt/presentation.xml'] = {
     text: presentation['ppt/presentation.xml']!.text.replace(
@@ -218,7 +218,7 @@ test('a damaged file says what it lacks, and can be had as it came', async () =>
 });
 
 test('a save that takes too long can be ended, and the next one works', async () => {
-  const { page } = await browser.open('about:blank');
+  const { page } = await browser.reopen('about:blank');
   let isStuck = true;
   await page.route('**/kvt-worker*', async (route) => {
     const response = await route.fetch();

@@ -270,11 +270,14 @@ test('the scroll bar follows the mouse: thumb, arrows, track and wheel', async (
   await page.mouse.up();
   expect(await scroll()).toBe(end);
 
+  // The track leads on by what is seen at once, and a step of that stays.
   await page.mouse.click(x, bar.y + 100);
-  expect(await scroll()).toBe(end - 48);
+  const screen = await page.evaluate(() => (window as unknown as { vertical: ScrollObject }).vertical.settings.screenH);
+  const next = Math.max(0, end - (screen - 48));
+  expect(await scroll()).toBe(next);
   await page.mouse.move(300, 300);
   await page.mouse.wheel(0, -120);
-  await expect.poll(scroll).toBeLessThan(end - 48);
+  await expect.poll(scroll).toBeLessThan(next);
   expect(errors).toEqual([]);
 });
 

@@ -104,7 +104,7 @@ test('on a phone, a PDF file is filled in and blacked out, and a page goes; the 
 });
 
 test('a PDF file is filled in by keys alone', async () => {
-  const { page } = await browser.open('viewer/index.html');
+  const { page } = await browser.reopen('viewer/index.html');
   await page.setInputFiles('#file', { name: 'form.pdf', mimeType: 'application/pdf', buffer: Buffer.from(file) });
   const frame = await shownEditor(page);
   const hasFocus = (selector: string) =>
@@ -121,7 +121,7 @@ test('a PDF file is filled in by keys alone', async () => {
 });
 
 test('a damaged PDF file ends in a plain sentence', async () => {
-  const { page } = await browser.open('about:blank');
+  const { page } = await browser.reopen('about:blank');
   await host.open(page);
   const answer = await page.evaluate(
     async (bytes) => {

@@ -27,7 +27,7 @@ export async function joinSession(
   isPhone = false,
   rights = 'edit',
 ): Promise<Person> {
-  const { page, errors } = await browser.open('relay/page', {
+  const { page, errors } = await browser.reopen('relay/page', {
     viewport: isPhone ? { width: 390, height: 780 } : { width: 1100, height: 700 },
     ...(isPhone && { hasTouch: true, isMobile: true }),
   });

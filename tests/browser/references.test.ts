@@ -6,7 +6,7 @@ import { pickFile, saveByKey, textIn } from './pickedFile.ts';
 const browser = useBrowser();
 
 test('a table of contents, notes and references are made by hand, and are in the saved file', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   const p = (text: string, level?: number): string =>
     `<w:p>${level === undefined ? '' : `<w:pPr><w:outlineLvl w:val="${level}"/></w:pPr>`}<w:r><w:t>${text}</w:t></w:r></w:p>`;
   const text = `<w:document><w:body>${p('See:')}${p('First part', 0)}${p('words')}${p('Second part', 1)}</w:body></w:document>`;
@@ -48,7 +48,7 @@ test('a table of contents, notes and references are made by hand, and are in the
 });
 
 test('headings change their levels in their panel, and get new ones beside them', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   const text = ['One', 'Two']
     .map((name, level) => `<w:p><w:pPr><w:outlineLvl w:val="${level}"/></w:pPr><w:r><w:t>${name}</w:t></w:r></w:p>`)
     .join('');

@@ -50,7 +50,7 @@ const pointOn = async (frame: Frame, x: number, y: number): Promise<Point> => {
 };
 
 test('a person puts a slicer beside a table, chooses with it, and finds it in the saved file', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const frame = await pickFile(page, 'Sales.xlsx', file);
   const hidden = (): Promise<boolean[]> =>
     frame.evaluate(() => [1, 2, 3, 4].map((row) => (window as unknown as Editor).editor.view.sheet!.getRowHidden(row)));

@@ -27,7 +27,7 @@ const fieldOf = (frame: Frame): Promise<string> =>
   });
 
 test('by key presses; undo takes back one correction after the other, and choices are kept', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   let frame = await openLetter(page);
   await page.keyboard.press('Control+A');
   await page.keyboard.type('"well," she said -- 1');
@@ -53,7 +53,7 @@ test('by key presses; undo takes back one correction after the other, and choice
 });
 
 test('a phone composes its words: the keyboard learns what became of them', async () => {
-  const { page, errors } = await browser.open('about:blank', {
+  const { page, errors } = await browser.reopen('about:blank', {
     userAgent: androidPhone,
     viewport: { width: 390, height: 780 },
     hasTouch: true,
@@ -81,7 +81,7 @@ test('a phone composes its words: the keyboard learns what became of them', asyn
 });
 
 test('addresses in cells become links, unless the person wants none', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   const frame = await pickFile(page, 'Costs.xlsx', makePackage(spreadsheet));
   const hasLink = async (row: number): Promise<boolean> => {
     const select = (to: number): Promise<boolean> =>

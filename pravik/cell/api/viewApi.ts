@@ -73,6 +73,13 @@ export const viewApi = methodsOf<kwe_spreadsheet_api>()({
     });
     if (name !== null) this.kwe_setActiveNamedSheetView(name);
   },
+  kwe_renameNamedSheetView(name: string, newName: string): void {
+    this.changeSheet((sheet) => {
+      const view = sheet.getNamedSheetViewByName(name);
+      const renamed = Object.assign(new CT_NamedSheetView(), view, { name: newName });
+      sheet.changeNamedSheetViews(sheet.aNamedSheetViews.map((one) => (one === view ? renamed : one)));
+    });
+  },
   kwe_deleteNamedSheetView(name: string): void {
     this.changeSheet((sheet) => {
       const view = sheet.getNamedSheetViewByName(name);

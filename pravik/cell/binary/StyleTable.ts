@@ -240,10 +240,15 @@ export function writeStyles(out: ItemOutput, workbook: Workbook, styles: StylesF
 function styleFormats(workbook: Workbook, styles: StylesForWrite): OpenXf[] {
   const { styleXfs } = workbook.fileStyles;
   const formats = styleXfs.map(({ open, xfs }) => styles.toOpen(xfs, open));
-  for (const { XfId, xfs } of workbook.CellStyles.CustomStyles) {
+  for (const style of workbook.CellStyles.CustomStyles) {
+    const { XfId, xfs, BuiltinId, ApplyBorder, ApplyFill, ApplyFont, ApplyNumberFormat } = style;
     if (XfId === null || !xfs || styleXfs[XfId]?.xfs === xfs) continue;
     while (formats.length < XfId) formats.push(new OpenXf());
-    formats[XfId] = styles.toOpen(g_StyleCache.addXf(xfs), null);
+    const open = styles.toOpen(g_StyleCache.addXf(xfs), null);
+    // A style sets whatever its format doesn't except.
+    const ApplyAlignment = BuiltinId === 0 || xfs.align !== null;
+    formats[XfId] = Object.assign(open, { ApplyBorder, ApplyFill, ApplyFont, ApplyNumberFormat, ApplyAlignment });
+    if (BuiltinId !== 0) open.applyProtection ??= false;
   }
   return formats.length > 0 ? formats : [new OpenXf()];
 }

@@ -108,7 +108,8 @@ export class StylesForWrite {
   toOpen(xfs: CellXfs, style: OpenXf | null): OpenXf {
     const open = new OpenXf();
     open.fontid = this.fonts.add(xfs.font);
-    open.fillid = this.fills.add(xfs.fill);
+    // A fill that says nothing is the first one, too.
+    open.fillid = this.fills.add(xfs.fill?.patternFill || xfs.fill?.gradientFill ? xfs.fill : null);
     open.borderid = this.borders.add(xfs.border);
     open.numid = xfs.num ? this.getNumIdByFormat(xfs.num) : 0;
     open.align = xfs.align?.getDif(g_oDefaultFormat.AlignAbs) ?? null;

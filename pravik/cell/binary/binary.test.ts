@@ -3,7 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import { align_Left } from '../../common/base/codes/textFormatting.ts';
 import { dumpSheet, reopen } from '../testing.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { BinaryFileReader } from './BinaryFileReader.ts';
@@ -134,7 +134,14 @@ it('lays the style of a table below the formats of its cells', () => {
   expect(savedPart(workbook, 'xl/tables/table1.xml')).toContain('<tableColumn name="b" id="2"/>');
 });
 
-it('names only columns that a table has in the settings of what fills it', () => {
+it('a named style leaves the same alone after the file was opened again', () => {
+  const workbook = openXlsx({ sheet: '<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>' });
+  workbook.getWorksheet(0)!.getRange2('A1')!.setCellStyle('Total');
+  const total = savedAndOpened(workbook).CellStyles.CustomStyles.find(({ Name }) => Name === 'Total');
+  expect(total).toMatchObject({ ApplyFont: true, ApplyBorder: true, ApplyFill: false, ApplyNumberFormat: false });
+});
+
+it('names the columns that a table has in the settings of what fills it, and those that somebody removed', () => {
   const field = (id: number): string => `<queryTableField id="${id}" name="f${id}" tableColumnId="${id}"/>`;
   const workbook = openXlsx({
     sheet:
@@ -147,11 +154,17 @@ it('names only columns that a table has in the settings of what fills it', () =>
     },
     links: { 'xl/tables/table1.xml': [['q', 'queryTable', '../queryTables/q.xml']] },
   });
-  const names = (): string[] =>
-    [...savedPart(workbook, 'xl/queryTables/queryTable1.xml').matchAll(/name="(f\d)"/g)].map(([, name]) => name!);
-  expect(names()).toEqual(['f1', 'f2']);
+  const settings = (): string => savedPart(workbook, 'xl/queryTables/queryTable1.xml');
+  expect(settings()).toContain(`${field(1)}${field(2)}</queryTableFields></queryTableRefresh>`);
   workbook.getWorksheet(0)!.removeCols(0, 0);
-  expect(names()).toEqual(['f2']);
+  expect(settings()).toContain(
+    `${field(2)}</queryTableFields><queryTableDeletedFields><deletedField name="f1"/></queryTableDeletedFields>`,
+  );
+  workbook.getTableByName('T')!.addTableLastColumn();
+  expect(settings()).toContain(
+    `${field(2)}<queryTableField id="3" dataBound="0" tableColumnId="3"/></queryTableFields>`,
+  );
+  expect(savedPart(workbook, 'xl/tables/table1.xml')).toMatch(/queryTableFieldId="3" uniqueName="3" id="3"/);
 });
 
 it('keeps what a file says of an alignment besides, and of a formula of a table', () => {

@@ -347,6 +347,8 @@ export function* readSteps(text: string): Steps<CopiedBlock | null> {
     const read = new Workbook();
     read.isPassing = true;
     read.isFromElsewhere = true;
+    // Fonts of the theme are those of the open workbook, as the colours are.
+    read.theme = g_oColorManager.theme;
     read.dependencyFormulas.lockRecal();
     return new BinaryFileReader(cells).Read(bytes, read) ? read : null;
   });

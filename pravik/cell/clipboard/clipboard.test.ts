@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { finish, type Steps } from '../../common/base/steps.ts';
+import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { Range } from '../base/Range.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
@@ -9,6 +10,7 @@ import { protectSheet } from '../protection/changeProtection.ts';
 import { conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { addTable } from '../tables/tableCommands.ts';
+import { g_oColorManager } from '../styles/colors.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
 import { copyBlock, readBlock } from './CopiedBlock.ts';
@@ -188,6 +190,15 @@ test.each([
   const block = readBlock(copyBlock(source, new Range(1, 0, 1, 0)).write())!;
   pasteBlocks(placeBlocks(block, ws, ws.getRange2(to)!.bbox, pastedParts[way]), ws, pastedParts[way]);
   expect(savedPart(ws.workbook)).toContain(ruleOn(places, `${places.slice(0, 2)}=1`));
+});
+
+test('text in the font of the theme takes that of the workbook where it is pasted', () => {
+  const { ws } = start();
+  const copied = copyBlock(ws, new Range(0, 1, 0, 1)).write();
+  const theme = GenerateDefaultTheme();
+  theme.themeElements.fontScheme.minorFont!.latin = 'Arial';
+  g_oColorManager.setTheme(theme);
+  expect(readBlock(copied)!.sheet.getCell3(1, 0).getFont().fn).toBe('Arial');
 });
 
 test('another workbook gets no rules that name what it lacks, and sparklines of its own cells', () => {

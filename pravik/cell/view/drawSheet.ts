@@ -8,7 +8,6 @@ import { Range } from '../base/Range.ts';
 import { type CellMarks, conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { drawSparklines } from '../sparklines/sheetSparklines.ts';
-import type { Border, BorderProp } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import {
   type Color,
@@ -20,6 +19,7 @@ import {
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Font } from '../styles/Font.ts';
 import { type CellText, layCellText, padding, widestNumber } from './cellText.ts';
+import { drawBorders, hasDouble } from './drawBorders.ts';
 import { drawFill } from './drawFill.ts';
 import { drawBar, drawIcon } from './drawMarks.ts';
 import { type Box, inMillimetres, mmPerPixel, type SheetMetrics } from './SheetMetrics.ts';
@@ -109,19 +109,15 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
       if (cell) cells.set(key, { ...shown, text: textOf(cell, width, xfs, options) });
     });
   }
-  for (const { box, xfs, range } of cells.values()) {
+  const drawBordersOf = ({ box, xfs, range }: ShownCell, isOfDouble: boolean): void => {
     // Merged cells have their right and lower border from the last one.
-    const corner = range.isOneCell() ? null : sheet.getCompiledStyle(range.r2, range.c2);
-    drawBorders(
-      graphics,
-      metrics.isRightToLeft,
-      box,
-      xfs?.border,
-      corner?.border,
-      range,
-      joined.get(keyOf(range.r1, range.c1)),
-    );
-  }
+    const corner = range.isOneCell() ? null : sheet.getCompiledStyle(range.r2, range.c2)?.border;
+    if (isOfDouble && !hasDouble(xfs?.border) && !hasDouble(corner)) return;
+    const across = joined.get(keyOf(range.r1, range.c1));
+    drawBorders(graphics, metrics.isRightToLeft, box, xfs?.border, corner, range, across, isOfDouble);
+  };
+  for (const cell of cells.values()) drawBordersOf(cell, false);
+  for (const cell of cells.values()) drawBordersOf(cell, true);
   for (const { box, marks } of cells.values()) {
     if (marks?.bar) drawBar(graphics, box, marks.bar);
     if (marks?.icon) drawIcon(graphics, box, marks.icon);
@@ -270,56 +266,6 @@ function drawEmptyFormats(
       drawBorders(graphics, metrics.isRightToLeft, box, xfs.border);
     }
   }
-}
-
-/** The left border of a cell is where its column begins. */
-function drawBorders(
-  graphics: CGraphicsBase,
-  isRightToLeft: boolean,
-  { x, y, w, h }: Box,
-  border: Border | null | undefined,
-  corner?: Border | null,
-  { c1, c2 }: Pick<Range, 'c1' | 'c2'> = { c1: 0, c2: 0 },
-  /** The cells that a text stands across: between them there are no lines. */
-  across: Pick<Range, 'c1' | 'c2'> = { c1, c2 },
-): void {
-  if ((!border && !corner) || w <= 0 || h <= 0) return;
-  const set = (side: BorderProp): number => {
-    const rgb = side.c?.rgb ?? 0;
-    graphics.p_color((rgb >> 16) & 255, (rgb >> 8) & 255, rgb & 255, 255);
-    graphics.p_dash(side.getDashSegments().map((length) => length * mmPerPixel));
-    return side.w * mmPerPixel;
-  };
-  const { l = null, t = null, d = null } = border ?? {};
-  const far = (name: 'r' | 'b'): BorderProp | null =>
-    corner?.[name] && !corner[name].isEmpty() ? corner[name] : (border?.[name] ?? null);
-  const [r, b] = [far('r'), far('b')];
-  const middle = c_oKweLineDrawingRule.Center;
-  const [start, end] = isRightToLeft ? [x + w, x] : [x, x + w];
-  if (l && !l.isEmpty() && c1 === across.c1) graphics.drawVerLine(middle, start, y, y + h, set(l));
-  if (r && !r.isEmpty() && c2 === across.c2) graphics.drawVerLine(middle, end, y, y + h, set(r));
-  // They meet in whole corners, however thick they are.
-  const reach = (side: BorderProp | null): number => (side && !side.isEmpty() ? (side.w * mmPerPixel) / 2 : 0);
-  const [left, right] = isRightToLeft ? [reach(r), reach(l)] : [reach(l), reach(r)];
-  const rule = (side: BorderProp | null, at: number): void => {
-    if (side && !side.isEmpty()) graphics.drawHorLineExt(middle, at, x, x + w, set(side), -left, right);
-  };
-  rule(t, y);
-  rule(b, y + h);
-  if (d && !d.isEmpty()) {
-    const width = set(d);
-    const line = (y0: number, y1: number): void => {
-      graphics.p_width(width * 1000);
-      graphics._s();
-      graphics._m(x, y0);
-      graphics._l(x + w, y1);
-      graphics.ds();
-      graphics._e();
-    };
-    if (border?.dd) line(y, y + h);
-    if (border?.du) line(y + h, y);
-  }
-  graphics.p_dash(null);
 }
 
 function drawText(graphics: CGraphicsBase, text: CellText, box: Box, room: Box): void {

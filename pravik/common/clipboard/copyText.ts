@@ -2,6 +2,7 @@ import type { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
+import { drawCode, isDrawnCode, textOfDrawing } from '../../word/fields/drawnCodes/drawCode.ts';
 import type { ParaFieldChar } from '../../word/fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { ParaMath } from '../../word/math/ParaMath.ts';
@@ -38,6 +39,7 @@ import {
   vertalign_SubScript,
   vertalign_SuperScript,
 } from '../base/codes/textFormatting.ts';
+import { g_oTextMeasurer } from '../base/globals.ts';
 import { g_dKoef_mm_to_pix, g_dKoef_mm_to_pt } from '../base/units.ts';
 import { CopyElement } from './CopyElement.ts';
 import { copyTable } from './copyTable.ts';
@@ -256,7 +258,7 @@ export class TextCopier {
       } else if (element.Type === para_FieldChar || element.Type === para_InstrText) {
         flush();
         holder = null;
-        this.followField(element);
+        text = this.followField(element, run);
       } else {
         flush();
         this.copyElement(element, place);
@@ -283,22 +285,29 @@ export class TextCopier {
     }
   }
 
-  /** What a field shows is text; that of a link leads somewhere. */
-  private followField(element: CRunElementBase): void {
+  /** What a field shows is text; that of a link leads somewhere. The answer is what is drawn of a code. */
+  private followField(element: CRunElementBase, run: ParaRun): string {
+    const { instructionHyperlinkStart: code } = this;
     if (element.Type === para_InstrText) {
-      if (this.instructionHyperlinkStart !== null)
-        this.instructionHyperlinkStart += String.fromCodePoint((element as CRunElementBase & { Value: number }).Value);
-      return;
+      if (code !== null)
+        this.instructionHyperlinkStart =
+          code + String.fromCodePoint((element as CRunElementBase & { Value: number }).Value);
+      return '';
     }
     const { CharType } = element as ParaFieldChar;
     if (CharType === fldchartype_Begin) this.instructionHyperlinkStart = '';
     else if (CharType === fldchartype_Separate) {
-      this.fieldLink = /^\s*HYPERLINK\s+"([^"]+)"/i.exec(this.instructionHyperlinkStart ?? '')?.[1] ?? null;
+      this.fieldLink = /^\s*HYPERLINK\s+"([^"]+)"/i.exec(code ?? '')?.[1] ?? null;
       this.instructionHyperlinkStart = null;
     } else if (CharType === fldchartype_End) {
       this.fieldLink = null;
       this.instructionHyperlinkStart = null;
+      if (code === null || !isDrawnCode(code)) return '';
+      const textPr = run.Get_CompiledPr(false);
+      const letters = Array.from(code, (letter) => ({ code: letter.codePointAt(0)!, textPr }));
+      return textOfDrawing(drawCode(letters, g_oTextMeasurer).shown);
     }
+    return '';
   }
 
   /** The elements that give a run its look, from the outermost in; answers the innermost. */

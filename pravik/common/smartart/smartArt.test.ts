@@ -822,6 +822,36 @@ test('a way along a circle leaves as much free at its ends as its layout says', 
   expect(widthWith(0.4) / widthWith(0)).toBeCloseTo(0.2, 1);
 });
 
+const waysIn = (diagram: SmartArt): number[][] =>
+  diagram.spTree.flatMap((shape) => {
+    const { offX, offY, extX, extY } = shape.spPr!.xfrm!;
+    return diagram.canEditTextOf(shape)
+      ? []
+      : [[offX!, offY!, extX!, extY!].map((value) => Math.round(value * 10) / 10)];
+  });
+
+test('ways along a circle have room in the frame, and keep to the circle when its first shape is moved', () => {
+  const diagram = diagramOf('Nondirectional_Cycle');
+  for (const item of itemsOf(diagram).slice(3)) diagram.changeItems('remove', item);
+  // It runs below the two last items.
+  const lowest = (): number[] => waysIn(diagram).sort((one, other) => other[1]! - one[1]!)[0]!;
+  const before = lowest();
+  expect(before[3]).toBeGreaterThan(1);
+  expect(before[1]! + before[3]!).toBeCloseTo(frame.height, 0);
+  diagram.change(({ dataModel }) => {
+    dataModel!.ptLst!.list.find(({ prSet }) => prSet?.presName === 'node')!.prSet!.setCustLinFactX(0.5);
+    return true;
+  });
+  expect(lowest()).toEqual(before);
+});
+
+test('between two items of a cycle, one arrow leads there and another one back beside it', () => {
+  const diagram = diagramOf('Basic_Cycle');
+  for (const item of itemsOf(diagram).slice(2)) diagram.changeItems('remove', item);
+  const [there, back] = waysIn(diagram).sort(([one], [other]) => one! - other!);
+  expect(there![0]! + there![2]!).toBeLessThan(back![0]!);
+});
+
 test('rules give other factors, and sides keep their limits by each other', () => {
   const root = node('row', {
     alg: 'lin',

@@ -1,3 +1,4 @@
+import type { DrawingSize } from '../../common/api/diagramApi.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
   historydescription_Document_AddEquation,
@@ -131,7 +132,7 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
   /** Puts a chart at the cursor, or onto the slide: its kind is one of `c_oKweChartTypeSettings`. */
   kwe_insertChart(type: number): void {
     if (!this.kwe_canInsertChart(type)) return;
-    const { width, height } = newChartSize;
+    const { width, height } = this.fitNewDrawing(newChartSize);
     const make = (): CChartSpace | null => {
       const chart = newChart(type, { x: 0, y: 0, width, height });
       // Slides are read from afar: 9 points become 12 there.
@@ -140,6 +141,13 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
       return chart;
     };
     this.placeNewDrawing(make, width, height);
+  },
+  /** In a text, no larger than there is room at the cursor. */
+  fitNewDrawing({ width, height }: DrawingSize): DrawingSize {
+    const { logicDocument: document } = this;
+    const room = document?.IsDocumentEditor() ? document.getRoomForNewDrawing() : null;
+    const scale = room ? Math.min(1, room.W / width, room.H / height) : 1;
+    return { width: width * scale, height: height * scale };
   },
   isPlaceFromRight(): boolean {
     return this.logicDocument?.isPlaceFromRight ?? false;

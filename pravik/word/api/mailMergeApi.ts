@@ -10,6 +10,7 @@ import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { mergeFieldsOf, type Recipient } from '../document/commands/documentMailMerge.ts';
 import type { BlockElement } from '../document/documentServices.ts';
+import { settleMergeFields } from '../fields/settleMergeFields.ts';
 import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { SectPr } from '../sections/SectPr.ts';
@@ -75,6 +76,8 @@ function copyLetter(document: CDocument, blocks: readonly BlockElement[], index:
 
 /** Makes the text the letters to some recipients, one behind the other. */
 export function mergeLetters(document: CDocument, recipients: readonly Recipient[]): void {
+  // Remarks are for who writes the letter.
+  for (const id of document.GetAllComments()) document.RemoveComment(id, false);
   const template = [...document.Content];
   let index = 0;
   // Fields of copies are known as such only once they are laid out.
@@ -85,6 +88,7 @@ export function mergeLetters(document: CDocument, recipients: readonly Recipient
   const sections = [...sectionsOf(template), document.GetFinalSectPr()];
   if (recipients.length > 1) beginLetter(document, sections[0]!, sections);
   document.Update_MailMergeFields(recipients.at(-1)!);
+  settleMergeFields(document.getParagraphsOfAllTexts({ All: true }));
 }
 
 /** Letters for many recipients. */

@@ -25,18 +25,24 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
     return drawing;
   },
 
-  /** Each picture is as large as it was made, but no larger than its paragraph has room. One alone is selected. */
-  AddImages(images: readonly LoadedImage[]): ParaDrawing[] {
-    if (this.Selection.Use) this.Remove(1, true);
+  /** How large a drawing can be in the paragraph at the cursor, in millimetres. */
+  getDrawingRoom(): { W: number; H: number } | null {
     const paragraph = this.GetCurrentParagraph(true);
-    if (!paragraph) return [];
+    if (!paragraph) return null;
     const page = paragraph.RecalculateCurPos(false, false, false)?.Internal.Page ?? 0;
     const { Left, Right } = paragraph.Get_CompiledPr2(false).ParaPr.Ind;
     const indents = Math.max(0, Left ?? 0) + Math.max(0, Right ?? 0);
-    const column = {
+    return {
       W: Math.max(1, paragraph.getRoom(page) - indents),
       H: Math.max(1, this.LogicDocument?.GetColumnSize?.()?.H ?? Infinity),
     };
+  },
+
+  /** Each picture is as large as it was made, but no larger than its paragraph has room. One alone is selected. */
+  AddImages(images: readonly LoadedImage[]): ParaDrawing[] {
+    if (this.Selection.Use) this.Remove(1, true);
+    const column = this.getDrawingRoom();
+    if (!column) return [];
     const added = images.flatMap(({ Image, src }) => {
       if (!Image) return [];
       const [w, h] = [Image.width, Image.height].map((pixels) => Math.max(1, pixels * g_dKoef_pix_to_mm)) as [

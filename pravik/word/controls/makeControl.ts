@@ -88,8 +88,11 @@ export function makeControl(content: CDocumentContentBase, kind: ControlKind): C
   const isText = kind === 'text' || kind === 'richText';
   if (!isText && content.IsSelectionUse()) content.Remove(1, true);
   const language = content.GetCalculatedTextPr()?.Lang?.Val ?? englishUS;
+  const textPr = content.GetDirectTextPr();
   const control = makeAround(content, kind === 'richText');
   if (!control) return null;
+  // What somebody will type in it looks as the text around.
+  if (textPr && control.IsPlaceHolder()) control.SetDefaultTextPr(textPr.Copy());
   if (kind === 'text') control.SetContentControlText(true);
   else if (kind === 'checkBox') control.ApplyCheckBoxPr(new CSdtCheckBoxPr());
   else if (kind === 'comboBox') control.SetComboBoxPr(new CSdtComboBoxPr());

@@ -243,10 +243,20 @@ export const documentDrawings = methodsOf<CDocument>()({
     if (drawing && !this.isEditingHeader()) this.CurPage = drawing.selectStartPage;
   },
 
-  /** Adds drawings at the cursor as one step to undo; beside charts and diagrams, whose own texts hold none. */
-  addDrawingsInText(add: () => void): void {
+  /** The texts of charts and diagrams hold no drawings: what is added comes beside them. */
+  leaveChartText(): void {
     const [around] = this.drawingsController?.selectedObjects ?? [];
     if (around && this.GetCurrentParagraph(true)?.bFromDocument === false) this.goBeside(around);
+  },
+  /** How large a drawing can be that is added now. */
+  getRoomForNewDrawing(): { W: number; H: number } | null {
+    this.leaveChartText();
+    return this.onTarget('getDrawingRoom');
+  },
+
+  /** Adds drawings at the cursor as one step to undo. */
+  addDrawingsInText(add: () => void): void {
+    this.leaveChartText();
     if (this.edit(historydescription_Presentation_AddDrawing, add)) this.showAddedDrawings();
   },
 

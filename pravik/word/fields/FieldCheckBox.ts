@@ -11,8 +11,8 @@ const crossPen = 0.5 * g_dKoef_pt_to_mm;
 
 /** The box that a form field of an older document draws: a square as high as a line of its text. */
 export class FieldCheckBox {
-  private ascent = 0;
-  private descent = 0;
+  ascent = 0;
+  descent = 0;
   width = 0;
 
   measure(measurer: CTextMeasurer, textPr: CTextPr, data: FFData | null): void {

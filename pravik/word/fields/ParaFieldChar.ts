@@ -17,7 +17,7 @@ import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CComplexField } from './CComplexField.ts';
-import { type DrawnCode, drawCode } from './drawnCodes/drawCode.ts';
+import { type DrawnCode, drawCode, textOfDrawing } from './drawnCodes/drawCode.ts';
 import { FFData } from './FFData.ts';
 import { FieldCheckBox } from './FieldCheckBox.ts';
 
@@ -133,13 +133,17 @@ export class ParaFieldChar extends CRunElementBase {
   }
 
   private drawOwnCode(measurer: CTextMeasurer): DrawnCode | null {
-    const field = this.IsVisual() ? this.complexField : null;
-    return field?.isDrawnCode() ? drawCode(field.lettersOfCode(), measurer) : null;
+    const { complexField: field } = this;
+    return field?.isDrawnCode() && this.IsVisual() ? drawCode(field.lettersOfCode(), measurer) : null;
   }
 
   /** The letters of a code that is drawn, laid out or not. */
   getDrawnLetters(): DrawnCode['shown'] | null {
     return (this.drawn ?? this.drawOwnCode(g_oTextMeasurer))?.shown ?? null;
+  }
+  /** The same as plain text: there is no other in the field. */
+  getDrawnText(): string {
+    return textOfDrawing(this.getDrawnLetters() ?? []);
   }
 
   /** A code that is shown stands between braces. */
@@ -171,7 +175,7 @@ export class ParaFieldChar extends CRunElementBase {
   }
   /** How high what it draws stands above the line of the text, and how far it reaches below. */
   get reach(): { readonly ascent: number; readonly descent: number } | null {
-    return this.drawn;
+    return this.drawn ?? this.checkBox;
   }
   override SetWidthVisible(width: number): void {
     this.number?.SetWidthVisible(width);

@@ -148,6 +148,13 @@ describe('the value of a field', () => {
     expect(values(document)).toEqual([value]);
   });
 
+  it('writes the whole of a number in words, whatever sign its fraction has', () => {
+    const document = laidOut(doc([100, 100], p('', field('=5+2,5 \\* CardText', 'old'))));
+    document.Settings.DecimalSymbol = ',';
+    document.UpdateFields();
+    expect(values(document)).toEqual(['eight']);
+  });
+
   it('looks like the first letter of the code on demand', () => {
     const code = (paragraph: Paragraph): void => {
       field('REF here \\* CHARFORMAT', 'old')(paragraph);
@@ -365,6 +372,8 @@ it('draws the boxes of older forms as large as their text, or as they say', () =
   const sizes = [auto!.GetSeparateChar()!, fixed!.GetEndChar()!].map((char) => char.GetWidth());
   expect(sizes[0]).toBeCloseTo(Math.min(...sizes), 5);
   expect(sizes[1]! / sizes[0]!).toBeGreaterThan(2);
+  const { Ascent, Descent } = (document.Content[1] as Paragraph).Lines[0]!.Metrics;
+  expect(Ascent + Descent).toBeGreaterThan(0.9 * sizes[1]!);
   const lines: number[] = [];
   const canvas = new CGraphicsBase();
   canvas._l = (x) => lines.push(x);

@@ -3,7 +3,7 @@ import { documentOf, edit, paragraphs, useHistory } from '../../../tests/editing
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import './index.ts';
-import { LINEAR_FRACTION, STY_BI } from '../../common/base/codes/equations.ts';
+import { LINEAR_FRACTION, MCJC_CENTER, MCJC_LEFT, STY_BI } from '../../common/base/codes/equations.ts';
 import { break_Line } from '../../common/base/codes/paraItems.ts';
 import {
   align_Right,
@@ -14,6 +14,7 @@ import {
 import { setEditor } from '../../common/base/globals.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
@@ -30,12 +31,19 @@ import { CMathBreak } from './characters/CMPrp.ts';
 import type { CMathContent } from './content/CMathContent.ts';
 import type { CMathBase } from './elements/CMathBase.ts';
 import { CAccent } from './elements/characters.ts';
+import type { CDelimiter } from './elements/delimiters.ts';
 import type { CMathMatrix } from './elements/matrices.ts';
 import { mathTemplate, mathTypes } from './equationTemplates.ts';
 import { mathSettingsOf } from './mathSettings.ts';
+import { CMathMenuBase } from './menu/CMathMenuBase.ts';
 import { CMathMenuSettings } from './menu/CMathMenuSettings.ts';
 import { CMathMenuDelimiter, CMathMenuFraction, CMathMenuMatrix, CMathMenuScript } from './menu/elementMenus.ts';
-import { c_oKweMathInterfaceFraction, c_oKweMathInterfaceScript, c_oMathMenuAction } from './menu/mathInterface.ts';
+import {
+  c_oKweMathInterfaceFraction,
+  c_oKweMathInterfaceMatrixColumnAlign,
+  c_oKweMathInterfaceScript,
+  c_oMathMenuAction,
+} from './menu/mathInterface.ts';
 import { ParaMath } from './ParaMath.ts';
 
 beforeAll(useFontPack);
@@ -124,10 +132,13 @@ test.each([
   ['a/b', '→↞↞⌦', '^{Fraction(a, b)}cd'],
   ['xy+12=a/b', '↞↞↞↞↞↞⌦⌦', 'ab{xy+12Fraction([a], [b])}cd'],
   ['a/b', '←⏎x', 'ab{Fraction(a, EqArray(b, x^))}cd'],
+  ['a/b', '←⏎⌫x', 'ab{Fraction(a, EqArray(bx^))}cd'],
   ['a+b', '←⏎', 'ab{a+}/{^b}cd'],
   ['■(a@b)', '←⏎c', 'ab{MathMatrix(a, bc^)}cd'],
   ['', 'sin x+', 'ab{MathFunc(sin, x+^)}cd'],
   ['', '∑ x', 'ab{Nary(_, _, x^)}cd'],
+  ['', '(sin x)/2 ', 'ab{Fraction(MathFunc(sin, x), 2)^}cd'],
+  ['', '(1+∑_i sin x_i)/n ', 'ab{Fraction(1+Nary(i, _, MathFunc(sin, Degree(x, i))), n)^}cd'],
   ['+y', '←←(a/b)/c ', 'ab{Fraction(Fraction(a, b), c)^+y}cd'],
   ['+y', '←←lim┬(n->0) c', 'ab{MathFunc(Limit(lim, n→0), c^)+y}cd'],
   ['+y', '←←(a/b) c', 'ab{Delimiter(Fraction(a, b))c^+y}cd'],
@@ -247,6 +258,21 @@ test('a number that is typed behind an equation goes to the end of the line with
   document.AddParaMath();
   press(document, 'a=b#(1)⏎');
   expect(stateOf(document)).toMatch(/^\{EqArray\(a=b#.*1.*\)\^\}$/);
+});
+
+test('quoted text in an equation stands upright, and ends with its quotes', () => {
+  const document = documentOf('^');
+  document.AddParaMath();
+  press(document, '"v" =x');
+  const { Content } = document.GetCurrentMath()!.Root;
+  const looks = Content.map((item) => {
+    const run = item as ParaRun;
+    return [shown([run], []), run.IsNormalText(), run.Pr.Italic ?? false];
+  });
+  expect(looks).toEqual([
+    ['v', true, false],
+    ['=x', false, false],
+  ]);
 });
 
 test('text goes on in its own font behind an equation', () => {
@@ -392,6 +418,64 @@ test('keyboards see the letters beside the cursor, and correct no others', () =>
   expect(stateOf(document)).toBe('ab{Fraction(a, z^b)+cd}cd');
   press(document, '→→→→→→e');
   expect(document.getTextBeforeCursor(9)).toBe('e');
+});
+
+test('a column of a matrix that comes back is aligned as it was', () => {
+  const document = documentOf('^');
+  const equation = equationOf('■(a&b&c)');
+  document.AddToParagraph(equation);
+  const matrix = elementOf(equation) as CMathMatrix;
+  const read = (): string => matrix.Pr.mcs.map(({ count, mcJc }) => `${count} ${mcJc}`).join();
+  const change = (properties: CMathMenuBase): string => edit(() => matrix.Apply_MenuProps(properties), read);
+  const aligned = new CMathMenuMatrix();
+  aligned.put_ColumnAlign(c_oKweMathInterfaceMatrixColumnAlign.Left);
+  const removed = new CMathMenuMatrix();
+  removed.put_Action(c_oMathMenuAction.DeleteMatrixColumn);
+  expect([change(aligned), change(removed)]).toEqual([`1 ${MCJC_LEFT},2 ${MCJC_CENTER}`, `2 ${MCJC_CENTER}`]);
+});
+
+test('a line break goes to the operator before the cursor, also where that ends its run', () => {
+  const document = documentOf('^');
+  const equation = equationOf('a+b=');
+  document.AddToParagraph(equation);
+  equation.Root.AddGroupedByStyleText('c');
+  equation.Root.CurPos = 1;
+  equation.Root.Content[1]!.MoveCursorToStartPos();
+  const properties = new CMathMenuBase();
+  properties.insert_ManualBreak();
+  document.Set_MathProps(properties);
+  const starts = (): number[] => {
+    document.RecalculateAllAtOnce(true);
+    return paragraphs(document)[0]!.Lines.map(({ Ranges: [one] }) => one!.XVisible);
+  };
+  const [first, second] = starts();
+  expect(second).toBeCloseTo(first!);
+  // The new line moves below the operators of the first one.
+  press(document, '←');
+  document.OnKeyDown({ keyCode: 9 } as EditorKeyEvent);
+  const [start, moved] = starts();
+  expect(moved! - start!).toBeCloseTo(equation.DispositionOpers[0]!);
+  document.OnKeyDown({ keyCode: 9, shiftKey: true } as EditorKeyEvent);
+  expect(starts()).toEqual([first, second]);
+});
+
+test('sections of brackets come and go with the sign between them', () => {
+  const document = documentOf('^');
+  const equation = equationOf('(a)');
+  document.AddToParagraph(equation);
+  press(document, '←');
+  const brackets = elementOf(equation) as CDelimiter;
+  const read = (): string => {
+    document.RecalculateAllAtOnce(true);
+    return `${shown(equation.Root.Content, [])} ${brackets.sepOper.code}`;
+  };
+  const change = (action: number): string => {
+    const properties = new CMathMenuDelimiter();
+    properties.put_Action(action);
+    return edit(() => document.Set_MathProps(properties), read);
+  };
+  expect(change(c_oMathMenuAction.InsertArgument)).toBe('Delimiter(a, _) 124');
+  expect(change(c_oMathMenuAction.DeleteArgument)).toBe('Delimiter(_) -1');
 });
 
 test('brackets go, and what they enclosed stays', () => {

@@ -190,6 +190,22 @@ export const equationEditing = methodsOf<ParaMath>()({
     argument.makeCurrentInOwner();
   },
 
+  /** Whether the cursor stands where somebody has made the equation go on in a new line. */
+  isAtForcedBreak(): boolean {
+    const { Content, CurPos } = this.GetSelectedLevelOfContent();
+    const [run, next] = [Content[CurPos], Content[CurPos + 1]];
+    if (!run?.IsRun() || this.Root.Selection.Use) return false;
+    if (run.Is_StartForcedBreakOperator() && run.State.ContentPos <= 1) return true;
+    return (
+      run.Cursor_Is_End() && this.Is_BrkBinBefore() && next?.IsRun() === true && next.Is_StartForcedBreakOperator()
+    );
+  },
+
+  /** Moves that line below the next operator of the first one, or below the operator before. */
+  alignForcedBreak(isForward: boolean): void {
+    this.Root.Displace_BreakOperator(isForward, this.Is_BrkBinBefore(), this.DispositionOpers.length);
+  },
+
   // Text and built-up form
 
   IsMathContentPlaceholder(): boolean {

@@ -1,4 +1,4 @@
-import { MATH_MATRIX } from '../../common/base/codes/equations.ts';
+import { MATH_EQ_ARRAY, MATH_MATRIX } from '../../common/base/codes/equations.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
@@ -6,6 +6,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CMathContent } from './content/CMathContent.ts';
 import type { CMathBase } from './elements/CMathBase.ts';
+import type { CEqArray } from './elements/matrices.ts';
 import type { ParaMath } from './ParaMath.ts';
 
 /** What the paragraph asks of an equation while somebody types or deletes in it. */
@@ -85,7 +86,8 @@ export const equationTyping = methodsOf<ParaMath>()({
     const argument = this.GetSelectedLevelOfContent();
     const owner = argument.ownerElement();
     if (argument.IsPlaceholder()) {
-      if (owner) owner.SelectThisElement();
+      if (owner?.kind === MATH_EQ_ARRAY && (owner as CEqArray).nRow > 1) (owner as CEqArray).removeEmptyRow(direction);
+      else if (owner) owner.SelectThisElement();
       else this.removeFromParagraph();
       return true;
     }

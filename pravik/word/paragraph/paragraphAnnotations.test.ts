@@ -6,6 +6,7 @@ import { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { CStyles } from '../styles/CStyles.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 
 beforeAll(useFontPack);
@@ -67,6 +68,26 @@ test('a link that is written as a field is changed and taken away as others are'
   document.Document_Undo();
   paragraph!.Set_ParaContentPos(paragraph!.placeAtDistance(5));
   expect(edit(() => document.ModifyHyperlink(linkTo('https://b.example', 'there')), read)).toBe('go <there>shop 0');
+});
+
+test('a link whose formatting is cleared goes on looking like one', () => {
+  const document = documentOf('go [to the] shop');
+  document.Styles = new CStyles();
+  document.Styles.OnEndDocumentLoad(document);
+  document.AddHyperlink(linkTo('https://a.example'));
+  document.SelectAll();
+  document.FormatText({ Bold: true });
+  document.ClearFormatting();
+  const looks: (string | boolean | undefined)[][] = [];
+  document.CheckRunContent((run) => {
+    if (!run.IsEmpty() && !run.IsParaEndRun()) looks.push([run.GetText(), run.IsStyleHyperlink(), run.Pr.Bold]);
+    return false;
+  });
+  expect(looks).toEqual([
+    ['go ', false, undefined],
+    ['to the', true, undefined],
+    [' shop', false, undefined],
+  ]);
 });
 
 test('selected text becomes a link, is changed and becomes text again', () => {

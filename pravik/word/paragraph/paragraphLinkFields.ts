@@ -3,8 +3,19 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
+import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
+
+function runsWithin(link: ParaHyperlink): ParaRun[] {
+  const runs: ParaRun[] = [];
+  link.CheckRunContent((run) => {
+    runs.push(run);
+    return false;
+  });
+  return runs;
+}
 
 /** Links that are written as fields, as older files have all of theirs. To people they are links like any other. */
 export const paragraphLinkFields = methodsOf<Paragraph>()({
@@ -48,5 +59,22 @@ export const paragraphLinkFields = methodsOf<Paragraph>()({
     link.ToolTip = target.ToolTip;
     field.SelectField();
     if (this.wrapSelection(link)) field.RemoveFieldWrap();
+  },
+
+  /** Runs what takes formatting away. Links that looked like such go on doing so. */
+  keepLinkStyle(clear: () => void): void {
+    const style = this.bFromDocument ? this.Get_Styles()?.GetDefaultHyperlink() : null;
+    const links = [...allItems(this.Content)].filter((item) => item instanceof ParaHyperlink);
+    const fields = this.GetAllFields().filter(
+      (field) => field.CheckType(fieldtype_HYPERLINK) && field.GetRelatedParagraphs().includes(this),
+    );
+    const textsOfLinks = (): ParaRun[][] => [
+      ...links.map((link) => runsWithin(link)),
+      ...fields.map((field) => field.valueParts().flatMap(({ parts }) => parts.map(({ run }) => run))),
+    ];
+    const wereStyled = textsOfLinks().map((runs) => runs.some((run) => run.IsStyleHyperlink()));
+    clear();
+    for (const [index, runs] of textsOfLinks().entries())
+      if (style && wereStyled[index]) for (const run of runs) if (!run.Pr.RStyle) run.Set_RStyle(style);
   },
 });

@@ -105,7 +105,7 @@ export const paragraphStyles = methodsOf<Paragraph>()({
     const isApplied = this.ApplyToAll;
     // A paragraph that loses its look without a selection does so with all of its text, not with the word at the cursor alone.
     if (isClearParaPr && !this.Selection.Use) this.ApplyToAll = true;
-    this.Apply_TextPr(textPr);
+    this.keepLinkStyle(() => this.Apply_TextPr(textPr));
     this.ApplyToAll = isApplied;
   },
 

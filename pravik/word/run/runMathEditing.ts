@@ -5,7 +5,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { type CMathText, createMathElement, placeholderCode } from '../math/characters/CMathText.ts';
 import type { CMPrp } from '../math/characters/CMPrp.ts';
 import type { CMathContent } from '../math/content/CMathContent.ts';
-import { getSymbolsToLaTeX } from '../math/input/literals/MathLiterals.ts';
+import { getSymbolsToLaTeX, MathLiterals } from '../math/input/literals/MathLiterals.ts';
 import type { MathCharacter } from '../math/input/model.ts';
 import type { MathMetaData } from '../math/input/text/MathMetaData.ts';
 import { MathText } from '../math/input/text/MathText.ts';
@@ -107,6 +107,12 @@ export const runMathEditing = methodsOf<ParaRun>()({
     const sign = 'GetWidth' in element && element.IsMathText() ? element : createMathElement(element.GetCodePoint());
     if (!sign.GetCodePoint()) return;
     const argument = this.Parent as unknown as CMathContent | null;
+    const isClosing = MathLiterals.rBrackets.SearchU(String.fromCodePoint(sign.GetCodePoint()));
+    const outside = isClosing && !this.IsNormalText() ? argument?.runOutsideArguments() : null;
+    if (outside) {
+      outside.typeInEquation(sign);
+      return;
+    }
     const run = argument?.runBehindText(this) ?? this;
     run.RemoveMathPlaceholder();
     run.AddToContent(run.State.ContentPos, sign, true);

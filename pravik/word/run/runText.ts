@@ -20,6 +20,7 @@ import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type {
   CParagraphGetDropCapText,
@@ -75,6 +76,9 @@ export const runText = methodsOf<ParaRun>()({
           break;
         case para_Kept:
           collector.Text += (element as CRunKept).GetText();
+          break;
+        case para_FieldChar:
+          collector.Text += (element as ParaFieldChar).getDrawnText();
           break;
         case para_End:
           if (collector.BreakOnNonText) collector.Text = null;

@@ -5,6 +5,8 @@ import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { SoughtText, withAccent } from '../../common/text/SoughtText.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
+import { placeOfChar } from '../fields/fieldUpdate.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParagraphComplexFieldStack } from '../fields/ParagraphComplexFieldStack.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
@@ -25,8 +27,8 @@ interface FoundLetter {
   readonly code: number | undefined;
   readonly run: ParaRun;
   readonly index: number;
-  /** It stands in a picture that a field draws of its code. */
-  readonly isDrawn: boolean;
+  /** It stands in a picture that this field draws of its code. */
+  readonly drawnBy: CComplexField | null;
   /** Somebody has removed it while changes were tracked. */
   readonly isRemoved: boolean;
   /** What stands behind it unseen. */
@@ -47,9 +49,10 @@ function lettersOf(paragraph: Paragraph): FoundLetter[] {
       const isShown = fields.checkRunElement(element);
       const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
       const drawn = isShown && char?.getDrawnLetters();
-      if (drawn) letters.push(...drawn.map((code) => ({ code, run, index, isDrawn: true, isRemoved, chars: [] })));
+      const drawnBy = drawn ? char!.GetComplexField() : null;
+      if (drawn) letters.push(...drawn.map((code) => ({ code, run, index, drawnBy, isRemoved, chars: [] })));
       else if (char && !char.IsVisual()) letters.at(-1)?.chars.push({ char, run, index });
-      else if (isShown) letters.push({ code: searchCode(element), run, index, isDrawn: false, isRemoved, chars: [] });
+      else if (isShown) letters.push({ code: searchCode(element), run, index, drawnBy: null, isRemoved, chars: [] });
     }
     return false;
   });
@@ -221,9 +224,9 @@ export class CDocumentSearch {
       found.sort(([one], [other]) => places.get(one!)! - places.get(other!)!);
     }
     for (const match of found) {
-      if (match.some(({ isDrawn }) => isDrawn) || match.every(({ isRemoved }) => isRemoved))
+      if (match.some(({ drawnBy }) => drawnBy) || match.every(({ isRemoved }) => isRemoved))
         this.fixedIds.add(String(this.Id));
-      this.addResult(paragraph, match[0]!, withFieldEnd(match), type);
+      this.addResult(paragraph, match, type);
     }
   }
 
@@ -267,10 +270,16 @@ export class CDocumentSearch {
     return letters;
   }
 
-  private addResult(paragraph: Paragraph, first: Place, { run, index }: Place, type: number): void {
+  private addResult(paragraph: Paragraph, found: readonly FoundLetter[], type: number): void {
     const id = String(this.Id++);
-    const end = positionOf(paragraph, { run, index: index + 1 });
-    paragraph.AddSearchResult(id, positionOf(paragraph, first), end, type);
+    const first = found[0]!;
+    const { run, index } = withFieldEnd(found);
+    // A letter in a picture of a code is as much as the whole field.
+    const start = placeOfChar(first.drawnBy?.GetBeginChar() ?? null, false)?.path ?? positionOf(paragraph, first);
+    const end =
+      placeOfChar(found.at(-1)!.drawnBy?.GetEndChar() ?? null, true)?.path ??
+      positionOf(paragraph, { run, index: index + 1 });
+    paragraph.AddSearchResult(id, start, end, type);
     this.Elements[id] = paragraph;
     this.Count++;
   }

@@ -7,6 +7,7 @@ import { anchored, group, put, shape } from '../../../tests/wordDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { chartOf } from '../../common/charts/testing/chartFiles.ts';
 import { chartText } from '../../common/charts/testing/chartTexts.ts';
+import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -253,6 +254,13 @@ it('what a field draws of its code is found, and cannot be replaced', () => {
   const count = (words: string): number => document.Search(settings(words)).Count;
   expect(['漢', 'かん', '12', 'up', '2字'].map(count)).toEqual([1, 1, 0, 0, 1]);
   expect([document.ReplaceSearchElement('x', true), count('2字')]).toEqual([false, 1]);
+  // It is copied and deleted as a whole, and has its letters as a text.
+  count('漢');
+  document.SelectSearchElement('0');
+  for (const text of [document.GetSelectedText(false), new CopyProcessor(document).getHtml('')])
+    expect(text).toContain('漢');
+  document.Remove(1, true);
+  expect((document.Content[0] as Paragraph).GetText({ ParaSeparator: '' })).toBe('古い字');
 });
 
 it('a link whose whole text is replaced keeps the new one, also where changes are tracked', () => {

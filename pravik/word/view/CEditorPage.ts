@@ -61,6 +61,8 @@ function make<Name extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
+/** An arrow of a scroll bar goes on by some lines of text, a notch of the wheel over it as far as over the pages. */
+const scrollSteps = { vscrollStep: 40, hscrollStep: 40, wheelScrollLines: 3 };
 const fill = 'position:absolute;left:0;top:0;width:100%;height:100%';
 
 const groups = [pagePointer] as const;
@@ -139,8 +141,9 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       vertical: make('div', 'id_vertical_scroll', `${bar};right:0;top:0;width:${barWidth}px;bottom:0`, this.element),
       horizontal: make('div', 'id_horizontal_scroll', `${bar};left:0;bottom:0;height:${barWidth}px`, this.element),
     };
-    this.m_oScrollVerApi = new ScrollObject(this.bars.vertical, { isVerticalScroll: true });
+    this.m_oScrollVerApi = new ScrollObject(this.bars.vertical, { ...scrollSteps, isVerticalScroll: true });
     this.m_oScrollHorApi = new ScrollObject(this.bars.horizontal, {
+      ...scrollSteps,
       isVerticalScroll: false,
       isHorizontalScroll: true,
     });

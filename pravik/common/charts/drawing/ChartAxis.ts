@@ -8,7 +8,7 @@ import {
 } from '../../base/codes/objectTypes.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { oNumFormatCache } from '../../numbers/formatCache.ts';
-import type { CAxisBase, CCatAx, CValAx } from '../model/axes.ts';
+import type { CAxisBase, CCatAx, CDateAx, CValAx } from '../model/axes.ts';
 import { CROSS_BETWEEN_MID_CAT, CROSSES_MAX, CROSSES_MIN } from '../model/constants.ts';
 import type { CCat } from '../model/data.ts';
 import type { CSeriesBase } from '../model/series.ts';
@@ -270,7 +270,8 @@ export class ChartAxis {
     const source = this.categorySource();
     const numbers = source?.getNumbers() ?? null;
     this.isOfNumbers = numbers !== null;
-    const isDates = this.axis.getObjectType() === historyitem_type_DateAx && numbers !== null;
+    // Around a net, days stand as evenly as other names.
+    const isDates = this.axis.getObjectType() === historyitem_type_DateAx && numbers !== null && !this.isRadar;
     // Forecasts run on over empty places, which all charts of the plot have.
     const lines = (this.axis.getPlotArea()?.getAllSeries() ?? []).flatMap(({ trendlines }) => trendlines);
     const farthest = (side: 'forward' | 'backward'): number =>
@@ -351,6 +352,12 @@ export class ChartAxis {
     return this.dates ? this.dates.place(index) : index;
   }
 
+  /** An axis of days may begin later than the points, or end before them. */
+  hasPlaceFor(index: number): boolean {
+    const at = this.category(index);
+    return at >= this.range.min && at <= this.range.max;
+  }
+
   /** Points in the order of their places: a file may name days in any other. */
   inOrder(count: number): number[] {
     const all = Array.from({ length: count }, (_, index) => index);
@@ -384,11 +391,12 @@ export class ChartAxis {
     return Array.from({ length: Math.ceil(count / skip) }, (_, index) => first + index * skip);
   }
 
-  /** Days are marked where they are named: not each has room for a line. */
+  /** Days are marked where they are named, or as people want it: not each has room for a line. */
   private bordersOfDates(): number[] {
     const { from, marks, named, range, to } = this;
     const skip = Math.max(1, Math.ceil((closestMarks * marks.length) / Math.abs(to - from)));
-    const shown = named.length ? named : marks.flatMap(({ value }, index) => (index % skip ? [] : value));
+    const isAsNamed = named.length > 0 && !(this.axis as CDateAx).majorUnit;
+    const shown = isAsNamed ? named : marks.flatMap(({ value }, index) => (index % skip ? [] : value));
     const [last = 0, before = last - 1] = [shown.at(-1), shown.at(-2)];
     const half = this.isBetween ? 0.5 : 0;
     return [...shown, 2 * last - before].map((value) => value - half).filter((value) => value <= range.max);
@@ -433,14 +441,17 @@ export class ChartAxis {
     return crossAx === this.axis ? null : crossAx;
   }
 
+  /** The edge of a category, given as its number or as its day, or its middle where nothing is between them. */
+  private before(category: number): number {
+    return (this.dates?.stepOf(category) ?? category - 1) - (this.isBetween ? 0.5 : 0);
+  }
+
   /** The value at which another axis crosses this one. */
   crossing(other: CAxisBase | null): number {
     const { min, max } = this.range;
     if (!other) return min;
     if (isRealNumber(other.crossesAt)) {
-      const at = this.isValues
-        ? other.crossesAt * (this.isPercent ? percent : 1)
-        : (this.dates?.stepOf(other.crossesAt) ?? other.crossesAt - 1);
+      const at = this.isValues ? other.crossesAt * (this.isPercent ? percent : 1) : this.before(other.crossesAt);
       return Math.min(max, Math.max(min, at));
     }
     if (other.crosses === CROSSES_MAX) return max;

@@ -354,7 +354,9 @@ export class DeepPlot {
     const rows = plotted.series.map((_series, row) =>
       Array.from({ length: plotted.ptCount }, (_, index): Point | null => {
         const span = plotted.span(row, index);
-        return span ? [categories.place(categories.category(index)), values.placeWithin(span.to)] : null;
+        return span && categories.hasPlaceFor(index)
+          ? [categories.place(categories.category(index)), values.placeWithin(span.to)]
+          : null;
       }),
     );
     const order = rows.map((_row, index) => index);

@@ -68,7 +68,7 @@ export function* barsOf(
     const place = (isAlone ? 0 : row) * width * shift + width / 2 - whole / 2;
     for (let index = 0; index < plotted.ptCount; index++) {
       const span = plotted.span(row, index);
-      if (!span) continue;
+      if (!span || !categories.hasPlaceFor(index)) continue;
       const from = isStacked ? values.placeWithin(span.from) : values.base;
       const to = values.placeWithin(span.to);
       const middle = categories.place(categories.category(index)) + direction * place;

@@ -85,7 +85,7 @@ export function drawLineChart(
   for (const [row, series] of plotted.series.entries()) {
     const shown: { index: number; point: Point }[] = [];
     for (const [index, point] of rows[row]!.entries()) {
-      if (!point || point[1] < y - 1 || point[1] > y + h + 1) continue;
+      if (!point || point[1] < y - 1 || point[1] > y + h + 1 || !categories.hasPlaceFor(index)) continue;
       shown.push({ index, point });
       const value = plotted.value(row, index) ?? 0;
       tools.spots.push({ plotted, series, index, value, usual: Position.r, point, place: besidePoint(...point) });
@@ -123,7 +123,7 @@ export function drawAreaChart(
   for (const [row, series] of plotted.series.entries()) {
     const look = tools.looks.area(series, null);
     for (const [index, point] of rows[row]!.entries()) {
-      if (!point) continue;
+      if (!point || !categories.hasPlaceFor(index)) continue;
       const floor = (isStacked ? rows[row - 1]?.[index]?.[1] : undefined) ?? values.base;
       const place = besidePoint(point[0], (point[1] + floor) / 2);
       if (plotted.ptCount <= mostMarks)

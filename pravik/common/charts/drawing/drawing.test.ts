@@ -619,6 +619,13 @@ describe('trend lines', () => {
     expect(text(4, (x) => 2 * x + 1)).toBe('y = 2x + 1');
     expect(text(2, (x) => x - x ** 2)).toBe('y = -x² + x');
     expect(text(2, () => 0)).toBe('y = 0');
+    expect(
+      fitTrend(
+        xs,
+        xs.map(() => 7.7),
+        line(TRENDLINE_TYPE_LINEAR),
+      )!.rSquared,
+    ).toBeNull();
     // Days of this century are far from 0.
     const days = xs.map((x) => x + 45_000);
     expect(text(3, (x) => 3 * x, days)).toBe('y = 3x');
@@ -637,6 +644,21 @@ describe('trend lines', () => {
     ]);
     expect(_getMAline([1, 2], [2, 4], 2, 2)).toEqual([]);
   });
+});
+
+test.each([
+  ['crosses val="autoZero"', 0],
+  ['crossesAt val="1"', 0],
+  ['crossesAt val="3"', 0.5],
+])('an axis that crosses at a category stands before it: %s', (crossing, share) => {
+  const text = chartText({ kind: 'barChart', series: [{ values: [1, 2, 3, 4] }] });
+  const start = text.lastIndexOf('crosses val="autoZero"');
+  const { lines, space } = drawnText(
+    text.slice(0, start) + text.slice(start).replace('crosses val="autoZero"', crossing),
+  );
+  const { x, extX, extY } = space.chart!.plotArea!;
+  const upright = lines.find(([from, to]) => from![0] === to![0] && Math.abs(from![1] - to![1]) > extY - 1)!;
+  expect((upright[0]![0] - x) / extX).toBeCloseTo(share, 2);
 });
 
 describe('days along an axis', () => {
@@ -671,6 +693,15 @@ describe('days along an axis', () => {
     expect(Math.max(...ends)).toBeGreaterThan(0.95);
     const ahead = daily('lineChart', trend('<c:trendlineType val="linear"/><c:forward val="14"/>')).space;
     expect(ahead.chart!.plotArea!.axId[0]!.xPoints).toHaveLength(28 + 1 + 14);
+  });
+
+  it('days that the axis leaves out are not seen', () => {
+    const { space } = daily('barChart');
+    expect(space.chart!.plotArea!.axId[0]!.xPoints).toHaveLength(28 + 1);
+    space.chart!.plotArea!.axId[0]!.scaling!.setMin(45_310);
+    const recorder = new Recorder();
+    space.draw(recorder);
+    expect(recorder.filled.filter(({ color }) => color === blue)).toHaveLength(3);
   });
 
   it('lines across the plot stand where days are named', () => {

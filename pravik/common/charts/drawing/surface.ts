@@ -45,7 +45,7 @@ export function drawSurface(
   const rows = plotted.series.length;
   const heights = values.marks.map(({ value }) => values.place(value)).sort((one, other) => one - other);
   const point = (row: number, index: number): Place => [
-    categories.place(index),
+    categories.place(categories.category(index)),
     values.placeWithin(plotted.value(row, index) ?? 0),
     rows > 1 ? (row / (rows - 1)) * view.d : 0,
   ];

@@ -82,12 +82,17 @@ function expand(coefficients: Numbers, middle: number, scale: number): number[] 
   });
 }
 
+/** How far values lie from their middle; null where all are the same but for rounding. */
+function deviations(values: Numbers): Numbers | null {
+  const middle = sumOf(values) / values.length;
+  const found = values.map((value) => value - middle);
+  return dot(found, found) > nothing ** 2 * dot(values, values) ? found : null;
+}
+
 /** The square of how the values and those of the curve go together. */
 export function _dispRSquared(values: Numbers, predicted: Numbers): number | null {
-  const count = values.length;
-  const [a, b] = [sumOf(values), sumOf(predicted)];
-  const divisor = Math.sqrt((count * dot(values, values) - a * a) * (count * dot(predicted, predicted) - b * b));
-  return divisor ? ((count * dot(values, predicted) - a * b) / divisor) ** 2 : null;
+  const [a, b] = [deviations(values), deviations(predicted)];
+  return a && b && dot(a, b) ** 2 / (dot(a, a) * dot(b, b));
 }
 
 /** Fits a curve of the kind that a trend line names; null where the points allow none. */

@@ -24,6 +24,9 @@ function itemOfSuch(text: object, item: object): object {
   return item;
 }
 
+/** What a link or a control has held may go on in the paragraph around it, but nothing in a text stands behind that. */
+const areOfOneKind = (text: object, rest: object): boolean => isOfText(text) === isOfText(rest);
+
 /** The items next to which own changes have put others, or from which they have taken these away. */
 export class Neighbours {
   private readonly before = new Map<CChangesBase, object | undefined>();
@@ -65,7 +68,7 @@ export class Neighbours {
   }
   private goOn(text: object, next: object | undefined): void {
     const end = this.endOf(text);
-    if (next && ![next, ...this.partsOf(next)].includes(end)) this.rests.set(end, next);
+    if (next && areOfOneKind(text, next) && ![next, ...this.partsOf(next)].includes(end)) this.rests.set(end, next);
   }
 
   /** What others have cut off from a text, one behind the other. */
@@ -87,7 +90,7 @@ export class Neighbours {
     else if (origin) this.partedByOthers(origin, change.Class);
   }
   private partedByOthers(text: object, rest: object): void {
-    if (text === rest) return;
+    if (text === rest || !areOfOneKind(text, rest)) return;
     // It may come back to where it was cut off.
     if ([...this.partsOf(rest)].includes(text)) this.rests.delete(rest);
     const next = this.rests.get(text);

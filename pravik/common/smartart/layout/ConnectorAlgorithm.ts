@@ -3,6 +3,7 @@ import type { Contour, ContourPoint } from '../../shapes/create/contours.ts';
 import { plainPoint } from '../../shapes/create/contours.ts';
 import { Adj } from '../model/layoutParts.ts';
 import { BaseAlgorithm } from './BaseAlgorithm.ts';
+import { rootOf } from './HierarchyAlgorithms.ts';
 import type { PresNode } from './PresNode.ts';
 import { type Bounds, ShadowShape } from './ShadowShape.ts';
 
@@ -32,6 +33,7 @@ const usualStem = 0.6;
 const near = 0.01;
 /** How finely the place is found where a circle leaves a box, in radians. */
 const arcStep = 0.01;
+const quarter = Math.PI / 2;
 
 const centreOf = ({ l, t, r, b }: Bounds): Point => ({ x: (l + r) / 2, y: (t + b) / 2 });
 const between = (from: Point, to: Point, part: number): Point => ({
@@ -39,30 +41,70 @@ const between = (from: Point, to: Point, part: number): Point => ({
   y: from.y + (to.y - from.y) * part,
 });
 
-/** The shape of a node that connectors take hold of: its own, or the first within. */
+/** The shape of a node that connectors take hold of: its own, or the first within; of a tree, that of its root. */
 function shapeToJoin(node: PresNode, name: string): ShadowShape {
-  const nodes = [...node.descendants(true)];
+  const nodes = [...rootOf(node).descendants(true)];
   const named = name ? nodes.find((one) => one.name === name) : undefined;
   return (named ?? nodes.find((one) => one.shape?.isDrawn) ?? node).frame;
 }
 
+type Circle = NonNullable<BaseAlgorithm['circle']>;
+
+/** The part of a circle that a shape on it takes to one side of its middle, in the direction of the circle or against it. */
+function partOnCircle(shape: ShadowShape, { x, y, radius, isClockwise }: Circle, side: 1 | -1): number {
+  const { l, t, r, b } = shape.getBounds();
+  if (shape.node.shape?.type === 'ellipse') {
+    const half = Math.min(r - l, b - t) / 2;
+    return 2 * Math.asin(Math.min(1, half / (2 * radius)));
+  }
+  const middle = angleOf(shape, { x, y });
+  const sign = isClockwise ? side : -side;
+  let part = 0;
+  const isWithin = (angle: number): boolean => {
+    const [px, py] = [x + radius * Math.cos(angle), y + radius * Math.sin(angle)];
+    return px > l && px < r && py > t && py < b;
+  };
+  while (part < Math.PI && isWithin(middle + sign * part)) part += arcStep;
+  return part;
+}
+const angleOf = (shape: ShadowShape, { x, y }: Point): number => Math.atan2(shape.centre.y - y, shape.centre.x - x);
+
+/** Where the circle around its neighbours leaves a shape, or comes to it; null for what stands in the middle. */
+function pointOnCircle(shape: ShadowShape, { x, y, isClockwise }: Circle, isStart: boolean): Point | null {
+  const radius = Math.hypot(shape.centre.x - x, shape.centre.y - y);
+  if (radius < near) return null;
+  const part = partOnCircle(shape, { x, y, radius, isClockwise }, isStart ? 1 : -1);
+  const angle = angleOf(shape, { x, y }) + (isStart === isClockwise ? part : -part);
+  return { x: x + radius * Math.cos(angle), y: y + radius * Math.sin(angle) };
+}
+
 /** Draws a line or an arrow from one shape to another. */
 export class ConnectorAlgorithm extends BaseAlgorithm {
+  private get isLine(): boolean {
+    return this.param('dim', '2D') === '1D';
+  }
+  private get route(): string {
+    return this.param('connRout', 'stra');
+  }
+  get isCurved(): boolean {
+    return this.route !== 'stra' && this.route !== 'bend';
+  }
+
   override connect(from: PresNode, to: PresNode, owner: BaseAlgorithm): void {
     const start = shapeToJoin(from, this.param('srcNode', ''));
     const end = shapeToJoin(to, this.param('dstNode', ''));
-    const isLine = this.param('dim', '2D') === '1D';
-    const route = this.param('connRout', 'stra');
+    const { isLine, isCurved } = this;
     const { circle } = owner;
-    const found = this.edges(start, end);
+    const found = this.edges(start, end, circle);
     if (!found) return;
-    if (route !== 'stra' && route !== 'bend') {
+    if (isCurved) {
       if (circle) this.drawArc(start, end, circle, isLine);
       else this.drawFreeArc(found.start, found.end, isLine);
       return;
     }
-    const ends = this.shorten(found.start, found.end, route === 'bend');
-    if (isLine && route === 'bend') this.drawLine(this.elbow(...ends, found.sites, this.bendDistance(end)));
+    const isBent = this.route === 'bend';
+    const ends = this.shorten(found.start, found.end, isBent);
+    if (isLine && isBent) this.drawLine(this.elbow(...ends, found.sites, this.bendDistance(end)));
     else this.drawStraight(ends);
   }
 
@@ -70,7 +112,7 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
   ends: readonly [Point, Point] | null = null;
   private drawStraight(ends: readonly [Point, Point]): void {
     this.ends = ends;
-    if (this.param('dim', '2D') === '1D') this.drawStraightLine(...ends);
+    if (this.isLine) this.drawStraightLine(...ends);
     else this.drawArrow(...ends);
   }
 
@@ -92,6 +134,7 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
     name: 'begPts' | 'endPts',
     shape: ShadowShape,
     other: ShadowShape,
+    circle: Circle | null,
   ): { point: Point; site: string }[] {
     const bounds = shape.getBounds();
     const { l, t, r, b } = bounds;
@@ -99,9 +142,10 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
       .split(/[\s,]+/)
       .flatMap((site) => {
         const place = sites[site];
+        const onCircle = site === 'radial' && circle ? pointOnCircle(shape, circle, name === 'begPts') : null;
         const point = place
           ? { x: l + (r - l) * place[0], y: t + (b - t) * place[1] }
-          : edgePoint(shape, centreOf(other.getBounds()));
+          : (onCircle ?? edgePoint(shape, centreOf(other.getBounds())));
         return point ? [{ point, site }] : [];
       });
   }
@@ -110,11 +154,12 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
   private edges(
     from: ShadowShape,
     to: ShadowShape,
+    circle: Circle | null,
   ): { start: Point; end: Point; sites: [start: string, end: string] } | null {
     let best: ReturnType<ConnectorAlgorithm['edges']> = null;
     let least = Number.POSITIVE_INFINITY;
-    for (const start of this.candidates('begPts', from, to)) {
-      for (const end of this.candidates('endPts', to, from)) {
+    for (const start of this.candidates('begPts', from, to, circle)) {
+      for (const end of this.candidates('endPts', to, from, circle)) {
         const distance = Math.hypot(start.point.x - end.point.x, start.point.y - end.point.y);
         if (distance >= least) continue;
         least = distance;
@@ -133,9 +178,8 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
   }
 
   private shorten(from: Point, to: Point, isBend: boolean): [Point, Point] {
-    const isLine = this.param('dim', '2D') === '1D';
     const length = Math.hypot(to.x - from.x, to.y - from.y);
-    const isPlain = isLine || isBend;
+    const isPlain = this.isLine || isBend;
     const start = this.padding(T.begPad, length, isPlain ? 0 : usualStart);
     const end = this.padding(T.endPad, length, isPlain ? 0 : usualEnd);
     return [between(from, to, start), between(from, to, 1 - end)];
@@ -214,45 +258,20 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
   }
 
   /** A way along the circle on which both shapes stand. */
-  private drawArc(
-    from: ShadowShape,
-    to: ShadowShape,
-    { x, y, radius, isClockwise }: NonNullable<BaseAlgorithm['circle']>,
-    isLine: boolean,
-  ): void {
-    const angleOf = (shape: ShadowShape): number => Math.atan2(shape.centre.y - y, shape.centre.x - x);
+  private drawArc(from: ShadowShape, to: ShadowShape, circle: Circle, isLine: boolean): void {
+    const { x, y, radius, isClockwise } = circle;
     const sign = isClockwise ? 1 : -1;
-    /** The part of the circle that a shape takes to one side of its middle. */
-    const halfOf = (shape: ShadowShape, side: 1 | -1): number => {
-      const { l, t, r, b } = shape.getBounds();
-      if (shape.node.shape?.type === 'ellipse') {
-        const half = Math.min(r - l, b - t) / 2;
-        return 2 * Math.asin(Math.min(1, half / (2 * radius)));
-      }
-      let part = 0;
-      const isWithin = (angle: number): boolean => {
-        const [px, py] = [x + radius * Math.cos(angle), y + radius * Math.sin(angle)];
-        return px > l && px < r && py > t && py < b;
-      };
-      while (part < Math.PI && isWithin(angleOf(shape) + side * sign * part)) part += arcStep;
-      return part;
-    };
     const turn = 2 * Math.PI;
-    const [start, end] = [angleOf(from), angleOf(to)];
+    const [start, end] = [angleOf(from, circle), angleOf(to, circle)];
     const whole = ((((end - start) * sign) % turn) + turn) % turn;
-    const free = whole - halfOf(from, 1) - halfOf(to, -1);
+    const leaving = partOnCircle(from, circle, 1);
+    const free = whole - leaving - partOnCircle(to, circle, -1);
     if (free <= 0) return;
     const [first, last] = [T.begPad, T.endPad].map((type) => this.padding(type, free * radius, usualOfArc)) as [
       number,
       number,
     ];
-    this.drawPart(
-      { x, y },
-      radius,
-      start + sign * (halfOf(from, 1) + free * first),
-      sign * free * (1 - first - last),
-      isLine,
-    );
+    this.drawPart({ x, y }, radius, start + sign * (leaving + free * first), sign * free * (1 - first - last), isLine);
   }
 
   /**
@@ -278,6 +297,15 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
     this.drawPart(centre, radius, start + whole * first, whole * (1 - first - last), isLine);
   }
 
+  /** How thick the body of an arc is, as a part of its outer radius. */
+  private thicknessOn(radius: number): number {
+    return Math.min(0.4, (this.node.frame.height || radius / 5) / radius / 3.4);
+  }
+  /** How far an arc along a circle reaches from the middle of that. */
+  outerRadius(radius: number): number {
+    return this.isLine ? radius : radius / (1 - this.thicknessOn(radius) / 2);
+  }
+
   /** A part of a circle, as a line or as an arc with a body. */
   private drawPart({ x, y }: Point, radius: number, first: number, sweep: number, isLine: boolean): void {
     if (isLine) {
@@ -285,12 +313,15 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
       return;
     }
     const shape = this.draw();
-    const thickness = Math.min(0.4, (this.node.frame.height || radius / 5) / radius / 3.4);
-    const side = (2 * radius) / (1 - thickness / 2);
+    const side = 2 * this.outerRadius(radius);
     const degrees = (angle: number): number => (angle * 180) / Math.PI;
     const [low, high] = sweep >= 0 ? [first, first + sweep] : [first + sweep, first];
     Object.assign(shape, { x: x - side / 2, y: y - side / 2, width: side, height: side, preset: 'blockArc' });
-    shape.customAdj = [adjustment(1, degrees(low)), adjustment(2, degrees(high)), adjustment(3, thickness)];
+    shape.customAdj = [
+      adjustment(1, degrees(low)),
+      adjustment(2, degrees(high)),
+      adjustment(3, this.thicknessOn(radius)),
+    ];
   }
 }
 
@@ -313,17 +344,23 @@ function edgePoint(shape: ShadowShape, to: Point): Point | null {
   return { x: centre.x + dx * part, y: centre.y + dy * part };
 }
 
-/** A part of a circle as cubic curves, each of a quarter at most. */
+/** A part of a circle as cubic curves. They meet where it is highest, lowest or widest, so that its frame holds all of it. */
 function arc(x: number, y: number, radius: number, start: number, sweep: number): Contour {
-  const count = Math.max(1, Math.ceil(Math.abs(sweep) / (Math.PI / 2)));
-  const step = sweep / count;
-  const handle = (4 / 3) * Math.tan(step / 4) * radius;
-  const points = Array.from({ length: count + 1 }, (_, i): ContourPoint => {
-    const angle = start + step * i;
+  const [low, high] = sweep < 0 ? [start + sweep, start] : [start, start + sweep];
+  const angles = [low];
+  for (let at = (Math.floor(low / quarter) + 1) * quarter; at < high - near; at += quarter)
+    if (at > low + near) angles.push(at);
+  angles.push(high);
+  if (sweep < 0) angles.reverse();
+  const points = angles.map((angle, i): ContourPoint => {
     const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
     const point = { x: x + radius * cos, y: y + radius * sin };
-    const along = (sign: number): Point => ({ x: point.x - sign * handle * sin, y: point.y + sign * handle * cos });
-    return { ...point, before: i > 0 ? along(-1) : null, after: i < count ? along(1) : null };
+    const towards = (other: number | undefined): Point | null => {
+      if (other === undefined) return null;
+      const handle = (4 / 3) * Math.tan((other - angle) / 4) * radius;
+      return { x: point.x - handle * sin, y: point.y + handle * cos };
+    };
+    return { ...point, before: towards(angles[i - 1]), after: towards(angles[i + 1]) };
   });
   return { points, isClosed: false };
 }

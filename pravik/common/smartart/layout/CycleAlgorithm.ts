@@ -1,10 +1,12 @@
 import { ConstraintType as T } from '../../base/codes/binary/diagramBinary.ts';
 import { BaseAlgorithm } from './BaseAlgorithm.ts';
+import { ConnectorAlgorithm } from './ConnectorAlgorithm.ts';
 import type { PresNode } from './PresNode.ts';
-import type { ShadowShape } from './ShadowShape.ts';
+import { type Bounds, type ShadowShape, unite } from './ShadowShape.ts';
 
 const fullTurn = 360;
 const radians = Math.PI / 180;
+const quarter = Math.PI / 2;
 /** The most steps by which a circle is widened until its shapes fill the node. */
 const steps = 24;
 
@@ -33,11 +35,43 @@ export class CycleAlgorithm extends BaseAlgorithm {
   private get middle(): { x: number; y: number } | null {
     const [first] = this.ring;
     if (!first) return null;
-    const angle = this.angles[0]!;
     const { x, y } = first.centre;
-    return { x: x - this.radius * Math.cos(angle), y: y - this.radius * Math.sin(angle) };
+    const [dx, dy] = first.node.movedBy;
+    const way = this.wayTo(0);
+    return { x: x - dx - way.x, y: y - dy - way.y };
   }
   private angles: number[] = [];
+
+  /** The way from the middle to a shape. Somebody may have moved that along the circle, or away from it. */
+  private wayTo(index: number): { x: number; y: number } {
+    const { custRadScaleInc, custRadScaleRad } = this.ring[index]!.node.point?.prSet ?? {};
+    const others = this.node.children.length - (this.hub ? 1 : 0);
+    const angle = this.angles[index]! + ((custRadScaleInc ?? 0) * 2 * Math.PI) / others;
+    const radius = this.radius * (custRadScaleRad ?? 1);
+    return { x: radius * Math.cos(angle), y: radius * Math.sin(angle) };
+  }
+
+  /** Ways along the circle need room as well: below three shapes, the last one reaches out between two of them. */
+  protected override get content(): Bounds | null {
+    const shapes = super.content;
+    const { circle } = this;
+    const ways = this.node.children.flatMap(({ algorithm }) =>
+      algorithm instanceof ConnectorAlgorithm && algorithm.isCurved ? algorithm : [],
+    );
+    if (!shapes || !circle || !ways.length) return shapes;
+    const { x, y, radius } = circle;
+    const reach = Math.max(...ways.map((way) => way.outerRadius(radius)));
+    const ends = [this.angles[0]!, this.isWhole ? this.angles[0]! + 2 * Math.PI : this.angles.at(-1)!];
+    const points: Bounds[] = [];
+    for (let at = Math.ceil(Math.min(...ends) / quarter) * quarter; at <= Math.max(...ends); at += quarter) {
+      const [px, py] = [x + reach * Math.cos(at), y + reach * Math.sin(at)];
+      points.push({ l: px, t: py, r: px, b: py });
+    }
+    return unite([shapes, ...points]);
+  }
+  private get isWhole(): boolean {
+    return Math.abs(this.span) === fullTurn;
+  }
 
   /** The shapes on the circle, and that in the middle. */
   private get members(): { centre: ShadowShape | null; ring: ShadowShape[] } {
@@ -55,8 +89,7 @@ export class CycleAlgorithm extends BaseAlgorithm {
 
   protected override place(): void {
     const { centre, ring } = this.members;
-    const { span } = this;
-    const isWhole = Math.abs(span) === fullTurn;
+    const { span, isWhole } = this;
     const step = ring.length ? span / (isWhole ? ring.length : Math.max(ring.length - 1, 1)) : 0;
     const start = this.paramNumber('stAng', 0) - 90;
     this.angles = ring.map((_, i) => (start + step * i) * radians);
@@ -85,17 +118,12 @@ export class CycleAlgorithm extends BaseAlgorithm {
   }
 
   private put(centre: ShadowShape | null, ring: readonly ShadowShape[]): void {
-    const others = this.node.children.length - (centre ? 1 : 0);
-    const increment = others ? (2 * Math.PI) / others : 0;
     if (centre) centre.node.moveTo(-centre.centre.x, -centre.centre.y);
     for (const [i, shape] of ring.entries()) {
-      // Somebody may have moved a shape along the circle, or away from it.
-      const { custRadScaleInc, custRadScaleRad } = shape.node.point?.prSet ?? {};
-      const angle = this.angles[i]! + (custRadScaleInc ?? 0) * increment;
-      const radius = this.radius * (custRadScaleRad ?? 1);
+      const way = this.wayTo(i);
       const { x, y } = shape.centre;
-      shape.node.moveTo(radius * Math.cos(angle) - x, radius * Math.sin(angle) - y);
-      if (this.param('rotPath', 'none') === 'alongPath') shape.rot = angle + Math.PI / 2;
+      shape.node.moveTo(way.x - x, way.y - y);
+      if (this.param('rotPath', 'none') === 'alongPath') shape.rot = Math.atan2(way.y, way.x) + quarter;
     }
   }
 

@@ -123,7 +123,8 @@ function clearance(placed: readonly Bounds[], boxes: readonly Bounds[], isRow: b
   return move;
 }
 
-const rootOf = (node: PresNode): PresNode =>
+/** Of a tree, the node of its root; any other node itself. */
+export const rootOf = (node: PresNode): PresNode =>
   node.algorithm?.type === AlgorithmType.hierRoot ? (node.children.find(isMain) ?? node) : node;
 
 const isOfAssistants = ({ children }: PresNode): boolean =>

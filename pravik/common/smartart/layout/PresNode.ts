@@ -74,6 +74,8 @@ export class PresNode {
   /** The size that the letters were given, in points. */
   fontSize: number | null = null;
 
+  /** How far somebody has moved it from where the layout puts it. */
+  movedBy: readonly [dx: number, dy: number] = [0, 0];
   /** How far it was moved back into the diagram, when somebody had moved it out. */
   movedBack: readonly [dx: number, dy: number] = [0, 0];
 
@@ -147,6 +149,7 @@ export class PresNode {
   // Sizes and places, in millimetres; font sizes and margins are in points
 
   forgetConstraints(): void {
+    this.movedBy = [0, 0];
     this.values.clear();
     this.absent.clear();
     this.sources.clear();

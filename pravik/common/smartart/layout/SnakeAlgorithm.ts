@@ -95,7 +95,7 @@ export class SnakeAlgorithm extends BaseAlgorithm {
     const { isColumn, isFromRight, isFromBottom } = this;
     const gap = this.node.getConstr(T.sp) ?? 0;
     const isBackAndForth = this.param('contDir', 'sameDir') === 'revDir';
-    const isCentred = this.param('off', 'ctr') === 'ctr';
+    const isCentred = this.param('off', 'off') === 'ctr';
     const { along: longest, across } = this.extent(lines);
     let down = 0;
     for (const [index, { nodes, length, depth }] of lines.entries()) {

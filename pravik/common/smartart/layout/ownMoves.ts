@@ -61,6 +61,7 @@ function stretchText(node: PresNode): void {
 
 function move(node: PresNode, dx: number, dy: number): void {
   node.moveTo(dx, dy);
+  node.movedBy = [node.movedBy[0] + dx, node.movedBy[1] + dy];
   textBeside(node)?.moveTo(dx, dy);
 }
 

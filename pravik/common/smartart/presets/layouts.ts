@@ -258,7 +258,7 @@ export const presets = {
   Step_Down_Process: preset(3, () => steps(false)),
   Step_Up_Process: preset(3, () => steps(true)),
 
-  Basic_Cycle: preset(5, () => ring('ellipse', 1, {}, {})),
+  Basic_Cycle: preset(5, () => ring('ellipse', 1, {}, { params: { begPts: 'radial', endPts: 'radial' } })),
   Block_Cycle: preset(5, () =>
     ring('roundRect', 0.65, {}, { label: 'sibTrans1D1', params: { dim: '1D', connRout: 'curve' } }),
   ),

@@ -53,6 +53,13 @@ export const scrollPointer = methodsOf<ScrollObject>()({
     else this.scrollByX(steps * this.settings.hscrollStep);
   },
 
+  /** Scrolls by what is seen at once; the last of it stays in sight. */
+  scrollByScreens(screens: number): void {
+    const { isVerticalScroll, screenH, screenW, vscrollStep, hscrollStep } = this.settings;
+    if (isVerticalScroll) this.scrollByY(screens * Math.max(vscrollStep, screenH - vscrollStep));
+    else this.scrollByX(screens * Math.max(hscrollStep, screenW - hscrollStep));
+  },
+
   evt_mousedown(event: MouseEvent): void {
     if (event.button !== 0) return;
     event.preventDefault();
@@ -164,11 +171,10 @@ export const scrollPointer = methodsOf<ScrollObject>()({
     const isVertical = this.settings.isVerticalScroll;
     const [at, length] = isVertical ? [point.y, this.canvasH] : [point.x, this.canvasW];
     if (at <= this.arrowPosition || at >= length - this.arrowPosition) return;
-    const start = (): number => (isVertical ? this.scroller.y : this.scroller.x);
+    const start = isVertical ? this.scroller.y : this.scroller.x;
     const size = isVertical ? this.scroller.h : this.scroller.w;
-    if (start() > at) this.scrollBySteps(-1);
-    if (start() < at && at < start() + size) return;
-    if (start() + size < at) this.scrollBySteps(1);
+    if (start > at) this.scrollByScreens(-1);
+    else if (start + size < at) this.scrollByScreens(1);
   },
 
   /** A notch of the wheel is so many steps; a touch pad sends parts of a notch, which scroll as much less. */

@@ -236,6 +236,34 @@ test('what a recipient has decides on the texts that hang on conditions', () => 
   expect(shown).toEqual(['Ms', 'Mr']);
 });
 
+test('letters hold plain text where their template asks for the recipient', () => {
+  const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const field = (line: string, value: string): string =>
+    `${char('begin')}${line}${char('separate')}<w:r><w:t>${value}</w:t></w:r>${char('end')}`;
+  const sum = field(code('MERGEFIELD sum'), '1');
+  const mail = char('begin') + code('MERGEFIELD mail') + char('separate') + code('?') + char('end');
+  const document = open(
+    makeDocx({
+      body: `<w:p>${field(code('IF ') + sum + code(' &gt; 10 "much" "little"'), 'little')}${sum}${field(code('HYPERLINK "') + mail + code('"'), 'write')}</w:p>`,
+    }),
+  );
+  document.SetMailMergeData(
+    ['sum', 'mail'],
+    [
+      { sum: '20', mail: 'a@b.example' },
+      { sum: '3', mail: 'c@d.example' },
+    ],
+  );
+  mergeLetters(document, document.MailMergeMap!);
+  const letters = open(save(document));
+  expect(letters.GetText({ ParaSeparator: '|' })).toBe('much20write|little3write|');
+  expect(letters.getAllFields().map((one) => one.GetInstructionLine())).toEqual([
+    'HYPERLINK "a@b.example"',
+    'HYPERLINK "c@d.example"',
+  ]);
+});
+
 test('each letter has the pages of its template, and headers with its own recipient', () => {
   const document = editable('Dear ^,/terms/bye');
   document.SetMailMergeData(['name'], [{ name: 'Ann' }, { name: 'Ben' }, { name: 'Cy' }]);

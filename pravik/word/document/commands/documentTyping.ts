@@ -35,6 +35,7 @@ import {
   historydescription_Document_ReplaceCurrentWord,
   historydescription_Document_SetHyperlink,
   historydescription_Document_SetList,
+  historydescription_Document_SetMathProps,
   historydescription_Document_SetParagraphAlignHotKey,
   historydescription_Document_SetStyle,
   historydescription_Presentation_AddDrawing,
@@ -407,6 +408,9 @@ export const documentTyping = methodsOf<CDocument>()({
   /** Leads through the cells of a table, changes levels of lists, and types a tab everywhere else. */
   onTabKey(isShift: boolean): boolean {
     if (!this.CanEdit() && this.MoveToFillingForm(!isShift)) return true;
+    const equation = this.getEquationAlone();
+    if (equation?.isAtForcedBreak())
+      return this.edit(historydescription_Document_SetMathProps, () => equation.alignForcedBreak(!isShift));
     const table = this.onTarget('getCurrentTable');
     const data = ['MoveCursorToCell', !isShift];
     if (table) return this.edit(historydescription_Document_EditTable, () => table.MoveCursorToCell(!isShift), data);

@@ -272,6 +272,23 @@ test.each([9, 8])('a word that is typed over another one leaves the space behind
   expect(document.GetText().trim()).toBe('the new word');
 });
 
+test('after a double click on a word, what is typed over a part of it leaves the rest', () => {
+  const document = doc([100, 50], p('word'));
+  document.RecalculateAllAtOnce(true);
+  for (const clicks of [1, 2]) {
+    const event = Object.assign(new CMouseEventHandler(), { ClickCount: clicks, IsLocked: true });
+    document.OnMouseDown(event, 0, 2, 0);
+    document.OnMouseUp(event, 0, 2, 0);
+  }
+  document.MoveCursorToStartPos(false);
+  document.MoveCursorRight();
+  document.MoveCursorRight();
+  document.MoveCursorToXY(0, 2, true, true, 0);
+  expect(document.GetSelectedText(false)).toBe('wo');
+  document.EnterText('bi');
+  expect(document.GetText().trim()).toBe('bird');
+});
+
 test('the right button in a margin asks for the header or footer there, and moves nothing', () => {
   const document = doc([100, 100], p('one two'));
   document.SectPr.SetPageMargins(10, 20, 10, 20);

@@ -25,3 +25,7 @@ export function drawCode(letters: readonly CodeLetter[], measurer: CTextMeasurer
   }
   return { ...beside(rest.map((letter) => letterBox(letter, measurer))), shown: rest.map(({ code }) => code) };
 }
+
+/** The letters of a drawing as plain text. */
+export const textOfDrawing = (shown: DrawnCode['shown']): string =>
+  shown.map((code) => (code === undefined ? ' ' : String.fromCodePoint(code))).join('');

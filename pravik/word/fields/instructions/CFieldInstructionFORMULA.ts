@@ -12,7 +12,7 @@ import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts'
 import type { CComplexField } from '../CComplexField.ts';
 import { CFormulaParser, type FormulaError, type ParseQueue } from '../formulas/CFormulaParser.ts';
 import { formulaErrorText } from '../formulas/formulaErrors.ts';
-import { fractionSign } from '../formulas/tableNumbers.ts';
+import { fractionSign, numberIn } from '../formulas/tableNumbers.ts';
 import { FieldInstructionBase } from './FieldInstructionBase.ts';
 
 /** Pictures of numbers have the signs of who wrote them. */
@@ -36,6 +36,8 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
   Error: FormulaError | null = null;
   ErrStr: string | null = null;
   ResultStr: string | null = null;
+  /** The sign before fractions in its result. */
+  private decimal = '.';
 
   SetFormula(formula: string): void {
     this.Formula = formula;
@@ -62,6 +64,7 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
     const own = [document?.GetListSeparator?.(), document?.GetDecimalSymbol?.()] as const;
     const isOwn = own[0] !== undefined && own[1] !== undefined && own[0] !== own[1];
     const [list, decimal] = isOwn ? [own[0]!, own[1]!] : [',', '.'];
+    this.decimal = decimal;
     const parser = new CFormulaParser(list, decimal);
     parser.parse(this.Formula, this.ParentContent);
     this.SetParseQueue(parser.parseQueue);
@@ -93,8 +96,8 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
 
   /** Writes a number in words, in roman digits and the like. */
   applyNumericFormat(text: string): string {
-    const number = Number.parseFloat(text);
-    if (!this.haveNumericFormat() || Number.isNaN(number)) return text;
+    const number = Number.isNaN(Number.parseFloat(text)) ? null : numberIn(text, this.decimal);
+    if (!this.haveNumericFormat() || number === null) return text;
     const run = this.ComplexField?.GetBeginChar()?.GetRun();
     return IntToNumberFormat(Math.trunc(number + 0.5), this.getNumericFormat(), {
       lang: run?.Get_CompiledPr(false).Lang,

@@ -23,6 +23,7 @@ import { mathContentLayout } from './mathContentLayout.ts';
 import { mathContentMenu } from './mathContentMenu.ts';
 import { mathContentModel } from './mathContentModel.ts';
 import { mathContentSelection } from './mathContentSelection.ts';
+import { mathContentTyping } from './mathContentTyping.ts';
 
 export type MathItem = ParaRun | CMathBase;
 
@@ -38,6 +39,7 @@ const groups = [
   mathContentSelection,
   mathContentMenu,
   mathContentBuilders,
+  mathContentTyping,
 ] as const;
 
 export interface CMathContent extends MethodsBeyond<CParagraphContentWithParagraphLikeContent, typeof groups> {}

@@ -107,24 +107,6 @@ export const mathContentBuilders = methodsOf<CMathContent>()({
     }
   },
 
-  closeText(): void {
-    const run = this.Content[this.CurPos];
-    this.closedText = run?.IsRun() && run.IsNormalText() && run.Cursor_Is_End() ? run : null;
-  },
-
-  /** The run for what is typed behind a text that was closed; null where the text itself goes on. */
-  runBehindText(text: ParaRun): ParaRun | null {
-    const isClosed = this.closedText === text && text.Cursor_Is_End();
-    this.closedText = null;
-    if (!isClosed) return null;
-    const run = this.createMathRun();
-    run.SetPr(text.Pr.Copy());
-    const index = this.Content.indexOf(text) + 1;
-    this.AddToContent(index, run);
-    this.CurPos = index;
-    return run;
-  },
-
   // Elements
 
   Add_Element<Element extends CMathBase>(element: Element): Element {

@@ -83,7 +83,7 @@ export const mathContentModel = methodsOf<CMathContent>()({
   },
 
   /** A run for characters of this equation. */
-  createMathRun(formatting?: CMathBase): ParaRun {
+  createMathRun(formatting?: CMathBase | null): ParaRun {
     const run = new ParaRun(null, true);
     if (formatting) run.Apply_Pr(formatting.Get_CtrPrp(false));
     run.Set_RFont_ForMathRun();
@@ -101,7 +101,7 @@ export const mathContentModel = methodsOf<CMathContent>()({
     if (isWithInner) for (const item of this.Content) if (!item.IsRun()) item.Correct_Content(true);
     if (!this.IsPlaceholder()) for (const item of this.Content) if (item.IsRun()) item.RemoveMathPlaceholder();
     this.private_CorrectContent();
-    if (this.Content.length === 0) this.AddToContent(0, this.createMathRun());
+    if (this.Content.length === 0) this.AddToContent(0, this.createMathRun(this.ownerElement()));
     const [only] = this.Content;
     if (this.Content.length === 1 && only!.IsRun() && only.Content.length === 0) only.AddMathPlaceholder();
     const isNothing = this.Content.every((item) => item.IsRun() && item.Content.length === 0);
@@ -154,7 +154,7 @@ export const mathContentModel = methodsOf<CMathContent>()({
 
   SetPlaceholder(): void {
     this.Remove_FromContent(0, this.Content.length);
-    const run = this.createMathRun();
+    const run = this.createMathRun(this.ownerElement());
     run.AddMathPlaceholder();
     this.AddToContent(0, run);
     this.CurPos = 0;

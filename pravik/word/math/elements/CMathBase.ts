@@ -97,6 +97,16 @@ export abstract class CMathBase extends CParagraphContentWithParagraphLikeConten
     argument.bRoot = false;
   }
 
+  /** Another argument, with nothing in it. */
+  protected createArgument(): CMathContent {
+    const argument = this.Content[0]!.createLike();
+    this.adoptArgument(argument);
+    argument.SetParagraph(this.Paragraph);
+    argument.Set_ParaMath(this.ParaMath);
+    argument.Correct_Content();
+    return argument;
+  }
+
   /** Called whenever the arguments have changed, for what is made of them. */
   fillContent(): void {}
 

@@ -74,6 +74,17 @@ export class CDelimiter extends CMathBase {
 
   override fillContent(): void {
     this.Pr.column = this.Content.length;
+    // The sign between arguments comes with the second one.
+    this.RecalcInfo.bProps = true;
+  }
+
+  /** An argument comes behind the one with the cursor, or that one goes. */
+  private changeArguments(action: number): void {
+    const index = this.State.ContentPos;
+    if (action & menuActions.InsertArgument) this.AddToContent(index + 1, this.createArgument());
+    else if (action & menuActions.DeleteArgument && this.Content.length > 1) this.RemoveFromContent(index, 1);
+    else return;
+    this.fillContent();
   }
 
   getBase(index = 0): CMathContent {
@@ -185,6 +196,7 @@ export class CDelimiter extends CMathBase {
 
   override Apply_MenuProps(properties: CMathMenuBase): void {
     if (!(properties instanceof CMathMenuDelimiter)) return;
+    this.changeArguments(properties.Action);
     const { HideBegOper, HideEndOper, Grow, MatchBrackets } = properties;
     if (HideBegOper !== undefined && HideBegOper !== this.begOper.Is_Empty())
       this.changeProperties({ begChr: this.private_GetLeftOperator(HideBegOper) });

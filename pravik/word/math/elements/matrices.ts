@@ -236,16 +236,6 @@ export abstract class CMatrixBase extends CMathBase {
   protected rows: { ascent: number; descent: number }[] = [];
   protected columns: number[] = [];
 
-  /** An empty cell that belongs here. */
-  protected createCell(): CMathContent {
-    const cell = this.Content[0]!.createLike();
-    this.adoptArgument(cell);
-    cell.SetParagraph(this.Paragraph);
-    cell.Set_ParaMath(this.ParaMath);
-    cell.Correct_Content();
-    return cell;
-  }
-
   getContentElement(row: number, column: number): CMathContent {
     return this.Content[row * this.nCol + column]!;
   }
@@ -312,6 +302,29 @@ export abstract class CMatrixBase extends CMathBase {
       });
       line += ascent + descent + this.gaps.row;
     });
+  }
+
+  Remove_Row(index: number): void {
+    if (this.nRow < 2) return;
+    const start = index * this.nCol;
+    const cells = this.Content.slice(start, start + this.nCol);
+    History.Add(new CChangesMathMatrixRemoveRow(this, start, cells, false));
+    this.Content.splice(start, cells.length);
+    this.private_UpdateSelectionPosOnRemove(start, cells.length);
+    this.fillContent();
+  }
+
+  Add_Row(index: number): void {
+    for (let column = 0; column < this.nCol; column++)
+      this.AddToContent(index * this.nCol + column, this.createArgument());
+    this.fillContent();
+  }
+
+  /** Rows come and go at the cursor. */
+  protected changeRows(action: number): void {
+    const row = Math.floor(this.State.ContentPos / this.nCol);
+    if (action & actions.InsertMatrixRow) this.Add_Row(row + 1);
+    if (action & actions.DeleteMatrixRow) this.Remove_Row(row);
   }
 
   Modify_Interval({ Type = codes.MATH_MATRIX_ROW }: { Type?: number }, rule: number, gap: number): void {
@@ -419,37 +432,20 @@ export class CMathMatrix extends CMatrixBase {
     this.fillContent();
   }
 
-  Remove_Row(index: number): void {
-    if (this.nRow < 2) return;
-    const start = index * this.nCol;
-    const cells = this.Content.slice(start, start + this.nCol);
-    History.Add(new CChangesMathMatrixRemoveRow(this, start, cells, false));
-    this.Content.splice(start, cells.length);
-    this.private_UpdateSelectionPosOnRemove(start, cells.length);
-    this.fillContent();
-  }
-
-  Add_Row(index: number): void {
-    for (let column = 0; column < this.nCol; column++) this.AddToContent(index * this.nCol + column, this.createCell());
-    this.fillContent();
-  }
-
   Add_Column(index: number): void {
     const { nCol } = this;
     // From the last row on, the places before keep their numbers.
-    for (let row = this.nRow - 1; row >= 0; row--) this.AddToContent(row * nCol + index, this.createCell());
+    for (let row = this.nRow - 1; row >= 0; row--) this.AddToContent(row * nCol + index, this.createArgument());
     const next = this.Pr.Copy();
     next.Modify_ColumnCount(Math.min(index, nCol - 1), 1);
     this.changeProperties({ mcs: next.mcs });
   }
 
   private changeCells(action: number): void {
-    const { nCol, nRow } = this;
-    const [row, column] = [Math.floor(this.State.ContentPos / nCol), this.State.ContentPos % nCol];
-    if (action & actions.InsertMatrixRow) this.Add_Row(row + 1);
+    const column = this.State.ContentPos % this.nCol;
+    this.changeRows(action);
     if (action & actions.InsertMatrixColumn) this.Add_Column(column + 1);
-    if (action & actions.DeleteMatrixRow && nRow > 1) this.Remove_Row(row);
-    if (action & actions.DeleteMatrixColumn && nCol > 1) this.Remove_Column(column);
+    if (action & actions.DeleteMatrixColumn && this.nCol > 1) this.Remove_Column(column);
   }
 
   override Get_InterfaceProps(): CMathMenuBase {
@@ -615,9 +611,15 @@ export class CEqArray extends CMatrixBase {
     return this.start;
   }
 
-  Add_Row(index: number): void {
-    this.AddToContent(index, this.createCell());
-    this.fillContent();
+  /** The key that deletes leads from a row with nothing in it to the end of the one before, or to the next. */
+  removeEmptyRow(direction: number): void {
+    const row = this.State.ContentPos;
+    this.Remove_Row(row);
+    const isBefore = direction < 0 && row > 0;
+    const next = this.getElement(isBefore ? row - 1 : Math.min(row, this.nRow - 1));
+    if (isBefore) next.MoveCursorToEndPos();
+    else next.MoveCursorToStartPos();
+    this.SetCurrentMathContent(next);
   }
 
   /** Aligns rows that came without alignment points. */
@@ -641,6 +643,7 @@ export class CEqArray extends CMatrixBase {
 
   override Apply_MenuProps(properties: CMathMenuBase): void {
     if (!(properties instanceof CMathMenuEqArray)) return;
+    this.changeRows(properties.Action);
     const { BaseJc, RowRule, RowGap } = properties;
     if (BaseJc !== undefined) this.changeProperties({ baseJc: baseOfAlign(BaseJc) });
     if (RowRule !== undefined) this.Modify_Interval(this.SpaceRow, RowRule, storedGap(RowRule, RowGap));

@@ -26,6 +26,8 @@ describe('Unicode text', () => {
     E=mc^2 => E = m script(c ^2)
     x_1^2+x^(i+1) => script(x _1 ^2) + script(x ^{i + 1})
     a^b^c+a_b^c => script(a ^script(b ^c)) + script(a _b ^c)
+    f_n(x)+e^(-x)dx+v_"max"^2 => script(f _n) ⟦( x )⟧ + script(e ^{- x}) dx + script(v _max ^2)
+    1/n∑_i x => frac(1 n) nary(∑ _i of x)
     x^-1 y^∞ => script(x ^minus(1)) script(y ^'∞')
     x²y^ => script(x ^2) y ^
     (a+b)^2 => script(⟦( a + b )⟧ ^2)

@@ -26,13 +26,16 @@ export const c_oMathMenuAction = {
   DecreaseArgumentSize: 2,
   InsertForcedBreak: 4,
   DeleteForcedBreak: 8,
-  // Of a matrix: behind the cell with the cursor, or with all cells beside it.
+  // Of a matrix, or of rows of equations: behind the cell with the cursor, or with all cells beside it.
   InsertMatrixRow: 16,
   InsertMatrixColumn: 32,
   DeleteMatrixRow: 64,
   DeleteMatrixColumn: 128,
   /** Puts what stands inside brackets in their place. */
   RemoveBrackets: 256,
+  // Of brackets: behind the argument with the cursor, or that one.
+  InsertArgument: 512,
+  DeleteArgument: 1024,
 } as const;
 
 export const c_oKweMathInterfaceFraction = { Bar: 0, Skewed: 1, Linear: 2, NoBar: 3 } as const;

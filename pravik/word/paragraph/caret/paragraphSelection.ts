@@ -79,6 +79,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
       StartRange: startRange,
       EndLine: endLine,
       EndRange: endRange,
+      EndOfWords: null,
     });
   },
 
@@ -239,7 +240,8 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     const forward = new CParagraphSearchPos();
     forward.SetTrimSpaces(true);
     this.Get_WordEndPos(forward, backward.Found ? backward.Pos : start);
-    if (forward.Found && start.Compare(forward.Pos) < 0) this.selectRange(start, forward.Pos);
+    if (forward.Found && start.Compare(forward.Pos) < 0 && forward.Pos.Compare(end) < 0)
+      this.selectRange(start, forward.Pos);
   },
 
   /** The word at a place with the spaces behind it. */

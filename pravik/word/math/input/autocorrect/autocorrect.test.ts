@@ -53,10 +53,10 @@ describe('replacements', () => {
     expect([CorrectAllSpecialWords(pairs), pairs.shown()]).toEqual([true, 'a→b≤c']);
   });
 
-  it('replace a pair at the cursor by a run of its own', () => {
+  it('replace a pair at the cursor where it stands, so that the sign looks as the text before it', () => {
     const content = new TestArgument('a->');
     expect(CorrectSpecialWordOnCursor(content)).toBe(true);
-    expect(content.Content.map((item) => (item as TestRun).text)).toEqual(['a', '→']);
+    expect(content.Content.map((item) => (item as TestRun).text)).toEqual(['a→']);
     expect(CorrectSpecialWordOnCursor(new TestArgument('\\,'))).toBeUndefined();
   });
 });

@@ -20,10 +20,10 @@ export function CorrectSpecial(content: MathArgument, previous: string, next: st
   if (replacement === undefined) return undefined;
   const last = content.Content.at(-1);
   if (!isMathRun(last) || !last.Content.length) return false;
-  const count = symbolCount(pair);
-  if (last.Content.length > count) last.RemoveFromContent(last.Content.length - count, count, true);
-  else content.Remove_FromContent(content.Content.length - 1, 1);
-  content.Add_TextOnPos(content.Content.length, replacement);
+  const count = Math.min(symbolCount(pair), last.Content.length);
+  const start = last.Content.length - count;
+  last.RemoveFromContent(start, count, true);
+  last.AddText(replacement, start);
   return true;
 }
 

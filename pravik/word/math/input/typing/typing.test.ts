@@ -56,6 +56,8 @@ describe('typing', () => {
     ['sin x', 'func[sin|x]'],
     ['basin x ', 'basin x '],
     ['x_max ', '_[x|max]'],
+    ['v_"max"^2 +m_"air"=1', '_^[v|max|2]+_[m|air]=1'],
+    ['x^2√2 +1/n∑_i x', '^[x|2]√[|2]+frac/[1|n]∑[x|i|]'],
     ['6CO_2 +6H_2 O->C_6 H_12 O_6+6O_2+x', '6C_[O|2]+6_[H|2]O→_[C|6]_[H|12]_[O|6]+6_[O|2]+x'],
     ['lim┬(x→0) f', 'func[┬[lim|x→0]|f]'],
     ['(a+b) |x| ├[x┤) ', '⟮()⟯[a+b]⟮||⟯[x]⟮[)⟯[x]'],

@@ -6,6 +6,7 @@ import { GetConvertContent } from '../ConvertTokens.ts';
 import { unicodeInput } from '../inputKinds.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import { relationSigns } from '../literals/relations.ts';
+import { MathText } from '../text/MathText.ts';
 import { CutContentFromEnd } from './cutting.ts';
 import type { ProceedTokens } from './ProceedTokens.ts';
 
@@ -112,7 +113,7 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     const before = start?.DecreasePosition().GetText();
     if (!start || before === '_' || before === '^' || before === '\\') return false;
     const text = CutContentFromEnd(content, { oDelMark: start, isDelLastSpace: true });
-    text.AddText('\u2061');
+    text.AddText(new MathText('\u2061', text.GetFirstStyle()));
     GetConvertContent(unicodeInput, text, content);
     this.SetCursorByConvertedData(content);
     return true;

@@ -5,7 +5,6 @@ import { Button, type ButtonOptions } from './Button.ts';
 /** The addresses of a plug-in's icon, by the state of its button. */
 export interface StateIcons {
   normal: string;
-  hover?: string;
   active?: string;
 }
 

@@ -1,4 +1,5 @@
-import { Button } from '../component/Button.ts';
+import type { Button } from '../component/Button.ts';
+import { ButtonCustom, type StateIcons } from '../component/ButtonCustom.ts';
 import { Menu } from '../component/menus/Menu.ts';
 import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { element, html } from '../core/markup.ts';
@@ -210,7 +211,7 @@ export const LayoutManager = {
     toolbar: PluginToolbar,
     tab: string,
     { guid, items, baseUrl = '' }: PluginItems,
-    iconOf: (item: PluginItem) => string,
+    iconsOf: (item: PluginItem) => StateIcons | undefined,
     callback: ItemCallback,
   ): void {
     const panel = toolbar.getPanel?.(tab);
@@ -223,7 +224,12 @@ export const LayoutManager = {
       if (!caption) continue;
       const menu = below?.length ? fillMenu({ items: below, guid, baseUrl }, callback) : false;
       const options = { caption, hint: caption, value: id, disabled, menu, tabid: tab, guid };
-      const button = new Button({ ...options, cls: 'btn-toolbar x-huge icon-top', iconCls: iconOf(item) });
+      const button = new ButtonCustom({
+        ...options,
+        cls: 'btn-toolbar x-huge icon-top',
+        iconCls: 'toolbar__icon btn-plugins',
+        getIcons: () => iconsOf(item),
+      });
       button.render(slotOfPlugins(panel));
       if (!menu) button.on('click', () => callback(guid, id));
       toolbar.customButtonsArr ??= {};

@@ -7,6 +7,7 @@ import { Window, type WindowOptions } from '../component/Window.ts';
 import { html } from '../core/markup.ts';
 import { Common } from '../core/namespaces.ts';
 import { texts } from '../util/Locale.ts';
+import { strings } from '../util/strings.ts';
 import { searchTexts } from './searchTexts.ts';
 
 declare module '../core/namespaces.ts' {
@@ -68,7 +69,7 @@ export class SearchDialog extends Window {
         <div class="search-row replace-row"><span class="replace-text"></span></div>
         <div class="search-row link-row"></div>
         <div class="separator horizontal"></div>
-        <div class="search-dialog-footer"></div>
+        <div class="search-dialog-footer"><span class="search-dialog-count" role="status"></span></div>
       </div>`,
     });
     this.render();
@@ -172,6 +173,11 @@ export class SearchDialog extends Window {
     const height = heights[this.mode] * stretch();
     this.options.height = height;
     this.setHeight(height);
+  }
+
+  updateResultsNumber(current = 0, total = 0): void {
+    const text = total ? strings.format(searchTexts.textSearchResults, current + 1, total) : searchTexts.textNoMatches;
+    this.getChild('.search-dialog-count')!.textContent = this.txtSearch._input.value ? text : '';
   }
 
   /** Opens the dialog with a text to find, and takes the keys. */

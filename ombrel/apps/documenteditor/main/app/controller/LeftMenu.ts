@@ -174,8 +174,12 @@ export class LeftMenu extends Controller {
     const search = this.getApplication().getController('Search')!;
     if (!this.#searchDialog) {
       const { matchCase: matchcase, matchWord: matchword } = search;
-      this.#searchDialog = new SearchDialog({ matchcase, matchword });
-      this.#searchDialog.on('hide', () => {
+      const dialog = new SearchDialog({ matchcase, matchword });
+      this.#searchDialog = dialog;
+      NotificationCenter.on('search:updateresults', (current?: number, total?: number) =>
+        dialog.updateResultsNumber(current, total),
+      );
+      dialog.on('hide', () => {
         search.onSelectSearchingResults(false);
         NotificationCenter.trigger('edit:complete', this.leftMenu);
       });

@@ -14,7 +14,7 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { Analytics } from '../../../../common/main/lib/util/Analytics.ts';
 import { drawingActions } from '../../../../common/main/lib/view/drawing/drawingMenu.ts';
 import { newDrawingTexts as t } from '../../../../common/main/lib/view/drawing/newDrawingTexts.ts';
-import { ShapeMenu } from '../../../../common/main/lib/view/settings/shapeMenu.ts';
+import { galleryHeight, ShapeMenu } from '../../../../common/main/lib/view/settings/shapeMenu.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
 import { drawnShapes } from './main/galleries.ts';
 
@@ -171,6 +171,7 @@ export class NewDrawings extends Controller {
       const picker = new DataViewSimple({
         el: menu.menuRoot.querySelector<HTMLElement>('.menu-picker')!,
         parentMenu: menu,
+        restoreHeight: galleryHeight,
         store,
         itemTemplate: ({ imageUrl }) => html`<img src="${imageUrl}" width="50" height="50" alt="">`,
       });

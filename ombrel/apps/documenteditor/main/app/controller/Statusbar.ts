@@ -124,8 +124,12 @@ export class Statusbar extends Controller {
   }
 
   async #showLanguage(code: number | undefined): Promise<void> {
-    if (!code || !this.statusbar.langMenu.items.length) return;
+    if (!this.statusbar.langMenu.items.length) return;
     const { LanguageInfo } = await import('../../../../common/main/lib/util/LanguageInfo.ts');
+    if (!code) {
+      this.statusbar.clearLanguage();
+      return;
+    }
     const names = LanguageInfo.getLocalLanguageDisplayName(code);
     const tag = LanguageInfo.getLocalLanguageName(code)?.[0];
     if (names && tag) this.statusbar.setLanguage({ value: tag, displayValue: names.native, code });

@@ -119,11 +119,20 @@ export class Statusbar extends BaseView {
   setLanguage({ value, displayValue, code }: LanguageState): void {
     const { langMenu } = this;
     if (value === langMenu.prevTip || code === undefined) return;
-    this.btnLanguage.setCaption(displayValue);
+    this.showLanguage(displayValue);
     langMenu.prevTip = value;
-    const index = langMenu.items.findIndex(({ caption }) => caption === displayValue);
-    if (index < 0) langMenu.saved = displayValue;
-    for (const item of langMenu.items) item.checked = item.caption === displayValue;
+    if (!langMenu.items.some(({ checked }) => checked)) langMenu.saved = displayValue;
+  }
+  /** Texts in several languages have none to show. */
+  clearLanguage(): void {
+    if (!this.langMenu.prevTip) return;
+    this.showLanguage(' ');
+    this.langMenu.prevTip = '';
+  }
+  private showLanguage(name: string): void {
+    const { btnLanguage, langMenu } = this;
+    btnLanguage.setCaption(name);
+    for (const item of langMenu.items) item.checked = item.caption === name;
     langMenu.resetItems(langMenu.items);
   }
 }

@@ -35,6 +35,8 @@ const t = texts('DE.Views.EquationMenu', {
   txtStretchBrackets: 'Stretch brackets',
   txtMatchBrackets: 'Fit brackets to the content',
   txtRemoveBrackets: 'Remove the brackets',
+  txtInsertSection: 'Insert a section behind',
+  txtDeleteSection: 'Delete the section',
   txtOver: 'Above the text',
   txtUnder: 'Below the text',
   txtTopBorder: 'Top border',
@@ -156,6 +158,10 @@ const groups: Readonly<Record<number, readonly NamedChoice[] | undefined>> = {
   ],
 };
 
+const rowActions = [
+  [cellActions.InsertMatrixRow, 'txtInsertRow'],
+  [cellActions.DeleteMatrixRow, 'txtDeleteRow'],
+] as const;
 const matrixActions = [
   [cellActions.InsertMatrixRow, 'txtInsertRow'],
   [cellActions.InsertMatrixColumn, 'txtInsertColumn'],
@@ -249,8 +255,14 @@ export function equationItems(element: CMathMenuBase): (EquationItem | EquationG
   };
   if (type === types.Matrix)
     for (const [value, text] of matrixActions) add(text, { type, callback: 'put_Action', value });
-  if (type === types.Delimiter)
+  if (type === types.EqArray)
+    for (const [value, text] of rowActions) add(text, { type, callback: 'put_Action', value });
+  if (type === types.Delimiter) {
+    add('txtInsertSection', { type, callback: 'put_Action', value: cellActions.InsertArgument });
+    if (!now['bSingleArgument'])
+      add('txtDeleteSection', { type, callback: 'put_Action', value: cellActions.DeleteArgument });
     add('txtRemoveBrackets', { type, callback: 'put_Action', value: cellActions.RemoveBrackets });
+  }
   const actions = [
     [element.can_IncreaseArgumentSize(), 'increase_ArgumentSize', 'txtIncreaseArgument'],
     [element.can_DecreaseArgumentSize(), 'decrease_ArgumentSize', 'txtDecreaseArgument'],

@@ -1,4 +1,4 @@
-import { resolveElement } from '../../core/dom.ts';
+import { resolveElement, selectOnFirstPress } from '../../core/dom.ts';
 import { BaseView, type ControlOptions } from '../BaseView.ts';
 import { consume, Keys } from '../keys.ts';
 import { matches } from './InputField.ts';
@@ -20,6 +20,7 @@ export class MaskedField extends BaseView<MaskedFieldOptions> {
     const { maskExp, maxLength } = this.options;
     const input = (this.input = resolveElement(options.el) as HTMLInputElement);
     input.classList.add('user-select', 'form-control');
+    selectOnFirstPress(input);
     input.addEventListener('keypress', (event) => {
       if (event.ctrlKey || matches(maskExp!, event.key)) return;
       if (event.keyCode === Keys.RETURN) this.trigger('changed', this, input.value);

@@ -104,6 +104,12 @@ export class DataViewShape extends DataViewSimple<DataViewShapeOptions> {
     super.onAfterShowMenu();
   }
 
+  /** Shapes are commands: none stays chosen, and those used last are seen first. */
+  override showLastSelected(): void {
+    this.deselectAll();
+    this.innerEl.scrollTop = 0;
+  }
+
   protected override activate(index: number, event: Event): void {
     super.activate(index, event);
     this.addRecentItem(this.store.at(index));

@@ -1,6 +1,7 @@
 import { type CPlugin, CPluginVariation, editorNameOf, PluginType } from '#pravik/common/plugins/CPlugin.ts';
 import { Plugins as PluginList } from '../../collection/Plugins.ts';
 import type { Button } from '../../component/Button.ts';
+import type { StateIcons } from '../../component/ButtonCustom.ts';
 import type { Menu } from '../../component/menus/Menu.ts';
 import { SynchronizeTip } from '../../component/SynchronizeTip.ts';
 import { Controller } from '../../core/Controller.ts';
@@ -13,7 +14,7 @@ import type { DocumentProtection } from '../../view/Protection.ts';
 import { PluginDlg, type PluginPage } from '../../view/plugins/PluginDlg.ts';
 import { PluginPanel } from '../../view/plugins/PluginPanel.ts';
 import { isPanel, isPhone, Plugins as PluginsView, sideOf } from '../../view/plugins/Plugins.ts';
-import { pluginIconCls, updatePluginIcons } from '../../view/plugins/pluginIcons.ts';
+import { ownIcons, pluginIconCls, updatePluginIcons } from '../../view/plugins/pluginIcons.ts';
 import { LayoutManager, type PluginItem, type PluginItems } from '../LayoutManager.ts';
 import { Themes } from '../Themes.ts';
 import {
@@ -325,8 +326,8 @@ export class Plugins extends Controller {
       console.warn(`There is no tab "${tab}" now. There are ${names.join(', ')}.`);
     }
     LayoutManager.registerToolbar(toolbar);
-    const iconOf = ({ icons }: PluginItem): string => `toolbar__icon ${pluginIconCls(icons ?? '', own.baseUrl ?? '')}`;
-    LayoutManager.addCustomControls(toolbar, tab, own, iconOf, (guid, id) =>
+    const iconsOf = ({ icons }: PluginItem): StateIcons | undefined => ownIcons(icons ?? '', own.baseUrl ?? '');
+    LayoutManager.addCustomControls(toolbar, tab, own, iconsOf, (guid, id) =>
       this.api?.onPluginContextMenuItemClick(guid, id, true),
     );
   }

@@ -3,13 +3,14 @@ import { type CPluginVariation, PluginType } from '#pravik/common/plugins/CPlugi
 import type { Plugins as PluginList } from '../../collection/Plugins.ts';
 import { BaseView } from '../../component/BaseView.ts';
 import { Button, type ButtonOptions } from '../../component/Button.ts';
+import { ButtonCustom } from '../../component/ButtonCustom.ts';
 import { Menu } from '../../component/menus/Menu.ts';
 import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import { element, html } from '../../core/markup.ts';
 import { Common } from '../../core/namespaces.ts';
 import type { Plugin } from '../../model/Plugin.ts';
 import { texts } from '../../util/Locale.ts';
-import { pluginIconCls } from './pluginIcons.ts';
+import { ownIcons } from './pluginIcons.ts';
 
 declare module '../../core/namespaces.ts' {
   interface CommonViews {
@@ -74,9 +75,10 @@ export class Plugins extends BaseView {
     }
     const ways = [...record.variations.entries()].filter(([, variation]) => this.isSupported(variation));
     const [[first, { description, icons }]] = ways as [[number, CPluginVariation]];
-    const button = new Button({
+    const button = new ButtonCustom({
       ...look,
-      iconCls: `toolbar__icon ${pluginIconCls(icons, record.baseUrl)}`,
+      iconCls: 'toolbar__icon btn-plugins',
+      getIcons: () => ownIcons(icons, record.baseUrl),
       caption: plugin.get('name'),
       hint: description || plugin.get('name'),
       enableToggle: true,

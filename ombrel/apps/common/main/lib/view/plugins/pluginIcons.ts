@@ -1,4 +1,5 @@
 import { readUrl } from '#pravik/common/base/readUrl.ts';
+import type { StateIcons } from '../../component/ButtonCustom.ts';
 import { getSuitableIcons } from '../../util/icons.ts';
 
 /** Rules for the icons that plug-ins bring along: a button shows one by its class. */
@@ -10,12 +11,19 @@ interface PluginIcon {
 }
 const known = new Map<string, PluginIcon>();
 
-/** The address of an icon; nothing outside the plug-in's own folder. */
-export function ownIcon(icons: string | readonly unknown[], baseUrl: string): string | undefined {
-  const icon = getSuitableIcons(icons)?.normal;
-  const address = icon ? readUrl(icon, baseUrl)?.href : undefined;
-  return address?.startsWith(baseUrl) ? address : undefined;
+/** The addresses of an icon's states; nothing outside the plug-in's own folder. */
+export function ownIcons(icons: string | readonly unknown[], baseUrl: string): StateIcons | undefined {
+  const given = getSuitableIcons(icons);
+  const addressOf = (icon: string | undefined): string | undefined => {
+    const address = icon ? readUrl(icon, baseUrl)?.href : undefined;
+    return address?.startsWith(baseUrl) ? address : undefined;
+  };
+  const normal = addressOf(given?.normal);
+  return normal === undefined ? undefined : { normal, active: addressOf(given?.active) ?? normal };
 }
+
+const ownIcon = (icons: string | readonly unknown[], baseUrl: string): string | undefined =>
+  ownIcons(icons, baseUrl)?.normal;
 
 /** The classes of a plug-in's buttons. */
 export function pluginIconCls(icons: string | readonly unknown[], baseUrl: string): string {

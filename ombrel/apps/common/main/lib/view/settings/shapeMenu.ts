@@ -12,6 +12,8 @@ import { lineOutlines } from '../drawing/lineShapes.ts';
 
 const size = 24;
 const margin = 3;
+/** Taller galleries scroll. */
+export const galleryHeight = 420;
 
 const emptyPicture = (preset: string): Markup =>
   html`<svg data-unseen="${preset}" width="${size}" height="${size}" viewBox="${-margin} ${-margin} ${size} ${size}" aria-hidden="true"><path fill="none" stroke="currentColor"/></svg>`;
@@ -48,6 +50,7 @@ export class ShapeMenu extends Menu {
       this.#picker = new DataViewShape({
         el,
         parentMenu: this,
+        restoreHeight: galleryHeight,
         groups: getGroups(),
         itemTemplate: ({ data }) => emptyPicture(String((data as { shapeType: unknown }).shapeType)),
       });

@@ -1,4 +1,6 @@
 import { SheetViewKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
+import { loadDialog } from '../../../../../common/main/lib/component/loadPart.ts';
+import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../../engine.ts';
@@ -21,7 +23,10 @@ const t = texts('SSE.Views.ViewTab', {
   tipViews: 'Filter the sheet for yourself, in views with names',
   textNewView: 'New view',
   textCopyView: 'Duplicate the view',
+  textRenameView: 'Rename the view…',
   textDeleteView: 'Delete the view',
+  textViewName: 'Name of the view',
+  errorViewName: 'A view needs a name of its own',
   textLeaveView: 'As everybody sees it',
   capPages: 'Page breaks',
   tipPages: 'Show where pages end, and drag these lines',
@@ -30,6 +35,26 @@ const t = texts('SSE.Views.ViewTab', {
 });
 
 const viewOf = (api: Api) => api.view.sheet?.getSheetView();
+
+async function askViewName(api: Api, name: string): Promise<void> {
+  const module = await loadDialog(() => import('../../../../../common/main/lib/view/TextInputDialog.ts'));
+  if (!module) return;
+  const isFree = (text: string): boolean =>
+    text === name.toLowerCase() || !api.kwe_getNamedSheetViews().some((view) => view.name.toLowerCase() === text);
+  const dialog = new module.TextInputDialog({
+    title: t.textViewName,
+    value: name,
+    inputConfig: {
+      allowBlank: false,
+      validation: (text) => (text.trim() !== '' && isFree(text.trim().toLowerCase())) || t.errorViewName,
+    },
+    handler: (result, text) => {
+      if (result === 'ok') api.kwe_renameNamedSheetView(name, text.trim());
+    },
+  });
+  dialog.on('close', () => NotificationCenter.trigger('edit:complete', dialog));
+  dialog.show();
+}
 
 export const viewTab = (): RibbonTab => ({
   action: 'view',
@@ -98,7 +123,10 @@ export const viewTab = (): RibbonTab => ({
             ? [{ caption: active ? t.textCopyView : t.textNewView, run: () => api.kwe_addNamedSheetView() }]
             : []),
           ...(active && api.canEdit()
-            ? [{ caption: t.textDeleteView, run: () => api.kwe_deleteNamedSheetView(active.name) }]
+            ? [
+                { caption: t.textRenameView, run: () => void askViewName(api, active.name) },
+                { caption: t.textDeleteView, run: () => api.kwe_deleteNamedSheetView(active.name) },
+              ]
             : []),
         ];
       },

@@ -1,0 +1,64 @@
+import { para_InstrText } from '../../common/base/codes/paraItems.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { isCondition } from './conditions.ts';
+import { type ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';
+
+/** A field that has begun and not ended yet. */
+interface OpenField {
+  line: string;
+  isInCode: boolean;
+  /** A merge field stands in its code. */
+  asksRecipient: boolean;
+  /** Its characters and its code. */
+  readonly frame: CRunElementBase[];
+  readonly value: CRunElementBase[];
+}
+
+const isMergeField = (line: string): boolean => /^\s*MERGEFIELD\b/i.test(line);
+
+/**
+ * Letters hold what each recipient gets as plain text. Fields would ask for the recipients again wherever somebody brings
+ * them up to date, or prints. The letters may not have been laid out yet.
+ */
+export function settleMergeFields(paragraphs: readonly Paragraph[]): void {
+  const open: OpenField[] = [];
+  const dropped = new Set<CRunElementBase>();
+  /** What merge fields show in the code of others is a part of that. */
+  const code = new Set<CRunElementBase>();
+  const end = (field: OpenField): void => {
+    const isOfRecipient = isMergeField(field.line);
+    if (!isOfRecipient && !(field.asksRecipient && isCondition(field.line))) return;
+    for (const element of field.frame) dropped.add(element);
+    const outer = open.filter(({ isInCode }) => isInCode);
+    for (const one of outer) one.asksRecipient = true;
+    if (outer.length) for (const element of field.value) code.add(element);
+  };
+  const read = (element: CRunElementBase): void => {
+    const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
+    if (char?.IsBegin()) open.push({ line: '', isInCode: true, asksRecipient: false, frame: [], value: [] });
+    const field = open.at(-1);
+    if (!field) return;
+    if (char?.IsSeparate()) field.isInCode = false;
+    for (const one of open) if (one.isInCode || (one === field && char)) one.frame.push(element);
+    if (!char && !field.isInCode) field.value.push(element);
+    if (element.Type === para_InstrText && field.isInCode) field.line += String.fromCodePoint(element.GetCodePoint());
+    if (char?.IsEnd()) end(open.pop()!);
+  };
+  for (const paragraph of paragraphs)
+    paragraph.CheckRunContent(({ Content }) => {
+      Content.forEach(read);
+      return false;
+    });
+  if (dropped.size === 0) return;
+  for (const paragraph of paragraphs)
+    paragraph.CheckRunContent((run) => {
+      for (let at = run.Content.length - 1; at >= 0; at--) {
+        const element = run.Content[at]!;
+        if (dropped.has(element)) run.RemoveFromContent(at, 1);
+        else if (code.has(element) && (element.IsText() || element.IsSpace()))
+          run.replaceElements(at, [new ParaInstrText(element.GetCodePoint())]);
+      }
+      return false;
+    });
+}
