@@ -188,6 +188,17 @@ test.each<[string, (ws: Worksheet) => unknown]>([
   expect([a.text, b.text, b.told]).toEqual([first, first, ['a']]);
 });
 
+test('who moves cells among which another inserts a row hears that they stay where they were', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => ws.insertRowsBefore(4, 1));
+  const first = a.text;
+  b.edit((ws) => ws._moveRange(new Range(0, 2, 1, 5), new Range(6, 9, 7, 12), false, ws));
+  session.take(a);
+  session.settle([a, b]);
+  expect([a.text, b.text, b.told]).toEqual([first, first, ['a']]);
+});
+
 test.each([false, true])(
   'rows that somebody sorts stay whole when another takes back the removal of a single cell: %s',
   async (isSeen) => {

@@ -583,12 +583,17 @@ export class Moves {
   get isEmpty(): boolean {
     return this.passed.length === 0;
   }
-  /** Whether cells that the last change was to remove are still there: others have moved some of them. */
+  /** Whether cells that the last change was to remove or to move are still there: others have moved or parted them. */
   areLeft({ nSheetId, oData }: Change): boolean {
-    if (!(oData instanceof UndoRedoData_ShiftCells) || oData.isInsert) return false;
-    const { r1, c1 } = oData.bbox;
-    const first: Place = { sheetId: nSheetId!, range: new Range(c1, r1, c1, r1) };
-    return this.last.reduce<Place | null>((place, by) => place && placeAfter(place, by.change), first) !== null;
+    let range: Range;
+    if (oData instanceof UndoRedoData_ShiftCells) {
+      if (oData.isInsert) return false;
+      const { r1, c1 } = oData.bbox;
+      range = new Range(c1, r1, c1, r1);
+    } else if (oData && 'offset' in oData) range = (oData as MoveForm).from;
+    else return false;
+    const start: Place = { sheetId: nSheetId!, range };
+    return this.last.reduce<Place | null>((place, by) => place && placeAfter(place, by.change), start) !== null;
   }
 
   /** Where a range is by now; null where it is gone. */
