@@ -3,6 +3,7 @@ import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { binaryToPptx, pptxToBinary } from '#converter/pptx/index.ts';
 import { setHistory } from '#pravik/common/base/globals.ts';
+import { g_dKoef_twips_to_mm } from '#pravik/common/base/units.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
@@ -174,4 +175,44 @@ test('what only others can show comes back for as long as nobody changes what st
   expect(saved()).toMatch(/<mc:Choice Requires="p14"><p:contentPart r:id="rId\d"\/><\/mc:Choice>/);
   presentation.Slides[0]!.cSld.spTree[0]!.spPr!.xfrm!.setOffX(20);
   expect(saved()).toMatch(/^((?!mc:Choice).)*<a:off x="720000" y="0"\/>((?!mc:Choice).)*$/s);
+});
+
+// Other programs follow counted and automatic lengths before any other, also where only the style says them.
+test('lengths that somebody chooses end those that the style counts in letters and lines, or leaves to the program', () => {
+  const style = (id: string, pr: string): string =>
+    `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${id}"/><w:pPr>${pr}</w:pPr></w:style>`;
+  const styles = [
+    style('Counted', '<w:spacing w:before="156" w:beforeLines="50"/><w:ind w:firstLine="420" w:firstLineChars="200"/>'),
+    style('Web', '<w:spacing w:before="100" w:beforeAutospacing="1"/>'),
+  ].join('');
+  const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="bullet"/><w:lvlText w:val="-"/><w:pPr><w:ind w:left="420" w:hanging="420"/></w:pPr></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const paragraph = (id: string, pr = ''): string => `<w:p><w:pPr><w:pStyle w:val="${id}"/>${pr}</w:pPr></w:p>`;
+  const own = '<w:spacing w:before="312" w:beforeLines="100"/><w:ind w:firstLine="840" w:firstLineChars="400"/>';
+  const document = open(
+    makeDocx({
+      body: paragraph('Counted') + paragraph('Web') + paragraph('Counted', own) + paragraph('Counted'),
+      parts: { styles, numbering },
+    }),
+  );
+  const [first, web, counted, listed] = document.GetAllParagraphs({ All: true });
+  const choose = (length: number): void => {
+    for (const one of [first!, web!, counted!]) one.SetParagraphSpacing({ Before: length });
+    for (const one of [first!, counted!]) one.SetParagraphIndent({ FirstLine: length });
+  };
+  const edited = edit(
+    () => {
+      choose(0);
+      choose(g_dKoef_twips_to_mm * 20);
+      listed!.ApplyNumPr(Object.keys(document.Numbering.Num)[0]!, 0);
+    },
+    () => bodyOf(document),
+  );
+  const chosen = '<w:spacing w:before="20" w:beforeLines="0"/><w:ind w:firstLine="20" w:firstLineChars="0"/>';
+  const list = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:ind w:firstLineChars="0"/>';
+  expect(edited).toBe(
+    paragraph('Counted', chosen) +
+      paragraph('Web', '<w:spacing w:before="20" w:beforeAutospacing="0"/>') +
+      paragraph('Counted', chosen) +
+      paragraph('Counted', list),
+  );
 });

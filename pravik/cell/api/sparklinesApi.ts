@@ -6,11 +6,13 @@ import { Range } from '../base/Range.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { blockNamed, cellsOf, rangesOf } from '../charts/chartCells.ts';
 import type { Reading } from '../dependencies/nodes.ts';
+import { cErrorLocal } from '../sheet/errorTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { clearSparklines, setSparklineGroups, sparklineGroupsOf } from '../sparklines/sheetSparklines.ts';
 import { isValidDataRef, sparklineGroup } from '../sparklines/sparklineGroup.ts';
 import { stylesOf } from '../sparklines/sparklineStyles.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
+import { argumentSeparator } from '../view/formulaHelp/formulaParts.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The one block of cells that a text names. */
@@ -78,14 +80,21 @@ export const sparklinesApi = methodsOf<kwe_spreadsheet_api>()({
     return isValidDataRef(from?.range ?? null, to?.range ?? null) ?? c_oKweError.ID.No;
   },
 
-  /** The cells that the group of the active cell shows, and where it stands; empty texts for those that are no block. */
+  /** The cells that the group of the active cell shows, and where it stands: two blocks, or else each sparkline's own. */
   kwe_getSparklineCells(): { data: string; location: string } {
     const { sheet } = this.view;
     const own = this.kwe_getSparklineGroup()?.arrSparklines;
     if (!sheet || !own) return { data: '', location: '' };
-    const cells = own.flatMap(({ sqRef }) => (sqRef ? { ws: sheet, range: sqRef } : []));
-    const data = own.flatMap(({ f }) => (f ? rangesOf(f, sheet) : []));
-    return { data: nameOfBlock(data, sheet), location: nameOfBlock(cells, sheet) };
+    const places = own.flatMap(({ sqRef }) => (sqRef ? { ws: sheet, range: sqRef } : []));
+    const shown = own.map(({ f }) => (f ? rangesOf(f, sheet) : []));
+    const location = nameOfBlock(places, sheet);
+    const data = shown.every((cells) => cells.length) ? nameOfBlock(shown.flat(), sheet) : '';
+    if (data && location) return { data, location };
+    const join = (texts: string[]): string => texts.join(argumentSeparator());
+    return {
+      data: join(own.map(({ f }, index) => (f && shown[index]!.length ? f : cErrorLocal.ref))),
+      location: join(places.map(({ range }) => range.getName())),
+    };
   },
 
   /** Makes a group, whose type is one of `c_oKweSparklineType`; with null that of the active cell gets other cells. */

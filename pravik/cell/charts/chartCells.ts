@@ -1,3 +1,4 @@
+import { notAvailable } from '../../common/charts/model/constants.ts';
 import type { SourceCell, SourceCells } from '../../common/charts/model/data.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
@@ -62,6 +63,7 @@ export function cellFor(ws: Worksheet, row: number, col: number, isNumber: boole
     const { number, type } = cell;
     const isPlain = number !== null && type === CellValueType.Number;
     const numFormatStr = cell.getNumFormatStr();
+    if (isNumber && type === CellValueType.Error && cell.text === notAvailable) return;
     // Texts are numbers without height.
     if (isNumber) found = { val: isPlain ? number : 0, numFormatStr };
     else

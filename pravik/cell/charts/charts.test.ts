@@ -29,7 +29,7 @@ import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { cellsOfCharts } from './cellsOfCharts.ts';
 import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
-import { blockNamed } from './chartCells.ts';
+import { blockNamed, cellsOf } from './chartCells.ts';
 import { GuestChart } from './GuestChart.ts';
 import { showLinkedData } from './linkedChart.ts';
 import { refreshChart, refreshCharts, replaceNames } from './refreshCharts.ts';
@@ -117,6 +117,12 @@ test('a chart follows its cells, and stays what people made of it when its kind 
     expect([type, shown()]).toEqual([type, 'Jan Feb: 4 8']);
     expect(readChart(chart)).toMatchObject({ title: 'Sales', legend: 0 });
   }
+});
+
+test('a chart leaves out what is not available, while other errors and texts count as nothing', () => {
+  const { ws } = makeWorkbook({ A1: '4', A2: '=NA()', A3: '=1/0', A4: 'x', A5: '5' });
+  const values = { ws, range: ws.getRange2('A1:A5')!.bbox };
+  expect(cellsOf([values], true).map((cell) => cell?.val ?? null)).toEqual([4, null, 0, 0, 5]);
 });
 
 test('several columns of texts name the points of a new chart in levels', () => {

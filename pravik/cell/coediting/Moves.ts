@@ -164,6 +164,14 @@ export const isBroken = (change: Change): boolean =>
     return oNewVal.formula?.includes('#REF!') === true;
   });
 
+/** Whether a shift has moved only some of the cells that another one moves: which was first makes a difference then. */
+function areCrossed(data: object | null, by: object | null): boolean {
+  if (!(data instanceof UndoRedoData_ShiftCells)) return false;
+  const { r1, c1, r2, c2 } = data.bbox;
+  const behind = data.isHorizontal ? new Range(c1, r1, gc_nMaxCol0, r2) : new Range(c1, r1, c2, gc_nMaxRow0);
+  return areScattered(data.bbox, by) || areScattered(behind, by);
+}
+
 const isWithin = (line: number, start: number): boolean => start === 0 || start < line;
 
 /** What of the rows or columns that others have added or removed lies across some cells, which are at `next` by now. */
@@ -392,6 +400,10 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
       const target = placeAfter({ sheetId: form.target, range: to }, by.change)?.range;
       if (!from || !target || from.getWidth() !== target.getWidth() || from.getHeight() !== target.getHeight())
         return [];
+      // Only some of the cells have gone elsewhere: a block would take others along, or cover them.
+      const isTorn = (on: string, before: Range, after: Range): boolean =>
+        by.change.nSheetId === on && after.isEqual(before) && areScattered(before, by.change.oData);
+      if (isTorn(sheetId, form.from, from) || isTorn(form.target, to, target)) return [];
       const offset = new CellBase(target.r1 - from.r1, target.c1 - from.c1);
       return [withData(change, { ...form, from, offset } satisfies MoveForm)];
     }
@@ -686,7 +698,7 @@ export class Moves {
       (one) => one instanceof UndoRedoData_ShiftCells || one instanceof UndoRedoData_SortCells,
     );
     const isSorted = own.oData instanceof UndoRedoData_SortCells;
-    if (isOfLines && one.change.nSheetId === own.nSheetId && (isSorted || !moved.length))
+    if (isOfLines && one.change.nSheetId === own.nSheetId && (isSorted || !moved.length || areCrossed(data, own.oData)))
       return around(madeBefore([one.change], own.nSheetId));
     return moved.map((change) => ({ ...one, change }));
   }

@@ -123,6 +123,14 @@ test('a typed link gets a number, an unknown cell an error, and both are there a
   expect(workbook.externalReferences).toHaveLength(2);
 });
 
+test('people may name a workbook without quotes, but for names that sheets have', () => {
+  const { workbook } = open();
+  workbook.getWorksheet(0)!.sName = 'own.csv';
+  expect(workbook.takeLinks('b.xlsx!Rate+"b.xlsx!"&own.csv!A1&\'own.csv\'!A1')).toBe(
+    '[2]!Rate+"b.xlsx!"&own.csv!A1&\'own.csv\'!A1',
+  );
+});
+
 test('a removed link leaves values, and the others get new numbers', () => {
   const { workbook, history } = open();
   workbook.removeExternalReferences([workbook.externalReferences[0]!.getKweLink()]);

@@ -40,9 +40,9 @@ export function splitAddress(address: string | null | undefined): LinkPath | nul
   return { path: start + rest.slice(0, end), name: rest.slice(end) };
 }
 
-/** Texts; links, whose address stands before their name in brackets; and other sheets in quotes. */
+/** Texts; links, whose address stands before their name in brackets; other sheets in quotes; workbooks without either. */
 const links =
-  /"(?:[^"]|"")*"|(?:'((?:[^']|'')*)\[((?:[^'[\]]|'')+)\]((?:[^'[\]]|'')*)'|\[([^[\]]+)\]([\p{L}\p{M}\p{N}_.:]*))!|'(?:[^']|'')*'(!?)/gu;
+  /"(?:[^"]|"")*"|(?:'((?:[^']|'')*)\[((?:[^'[\]]|'')+)\]((?:[^'[\]]|'')*)'|\[([^[\]]+)\]([\p{L}\p{M}\p{N}_.:]*))!|'(?:[^']|'')*'(!?)|([\p{L}\p{M}\p{N}_.]+\.(?:xl\w{1,2}|ods|csv))!/giu;
 const isBook = /\.(?:xl\w{1,2}|ods|csv)$/i;
 
 export interface LinkText {
@@ -58,11 +58,11 @@ const plain = (text: string): string => text.replaceAll("''", "'");
 function changeLinks(text: string, change: (link: LinkText, token: string) => string): string {
   return text.replace(
     links,
-    (token: string, path?: string, name?: string, sheet?: string, own?: string, ownSheet?: string, end?: string) => {
+    (token: string, ...[path, name, sheet, own, ownSheet, end, book]: (string | undefined)[]) => {
       if (own !== undefined) return change({ path: '', name: own, sheet: ownSheet ?? '' }, token);
       if (name !== undefined) return change({ path: plain(path!), name: plain(name), sheet: plain(sheet!) }, token);
       // The address of a workbook alone, before one of its names.
-      const address = end ? plain(token.slice(1, -2)) : '';
+      const address = book ?? (end ? plain(token.slice(1, -2)) : '');
       if (!isBook.test(address)) return token;
       const start = Math.max(address.lastIndexOf('/'), address.lastIndexOf('\\')) + 1;
       return change({ path: address.slice(0, start), name: address.slice(start), sheet: '' }, token);
@@ -93,7 +93,7 @@ export function showLinks(workbook: Workbook, text: string): string {
 
 /** The other way round. Null from `find` leaves a link as it is. */
 export const keepLinks = (text: string, find: (link: LinkText) => number | null): string =>
-  /[[']/.test(text)
+  /[[']|\.\w+!/.test(text)
     ? changeLinks(text, (link, token) => {
         if (!link.path && isNumber(link.name)) return token;
         const number = find(link);

@@ -241,6 +241,8 @@ export const workbookLinks = methodsOf<Workbook>()({
   /** A typed formula as it is stored: a workbook that it names first is added to the links. */
   takeLinks(text: string): string {
     const kept = keepLinks(text, (link) => {
+      // A sheet can have such a name, too.
+      if (!link.path && !link.sheet && this.getWorksheetByName(link.name)) return null;
       const known = this.findLink(link);
       if (known !== null) return known;
       const reference = new ExternalReference();

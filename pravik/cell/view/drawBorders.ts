@@ -21,7 +21,7 @@ const linesOf = (side: BorderProp): readonly number[] => (isDouble(side) ? [-mmP
 const pastDouble = (line: number): number => (line > 0 ? mmPerPixel : -mmPerPixel);
 
 export const hasDouble = (border: Border | null | undefined): boolean =>
-  Boolean(border && [border.l, border.t, border.r, border.b].some(isDouble));
+  Boolean(border && (isDouble(border.l) || isDouble(border.t) || isDouble(border.r) || isDouble(border.b)));
 
 /**
  * Draws the borders of a cell, the left one where its column begins: all of them, or only those that are double, or are not.

@@ -109,15 +109,19 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
       if (cell) cells.set(key, { ...shown, text: textOf(cell, width, xfs, options) });
     });
   }
-  const drawBordersOf = ({ box, xfs, range }: ShownCell, isOfDouble: boolean): void => {
+  const double: (() => void)[] = [];
+  for (const { box, xfs, range } of cells.values()) {
     // Merged cells have their right and lower border from the last one.
     const corner = range.isOneCell() ? null : sheet.getCompiledStyle(range.r2, range.c2)?.border;
-    if (isOfDouble && !hasDouble(xfs?.border) && !hasDouble(corner)) return;
+    const border = xfs?.border;
+    if (!border && !corner) continue;
     const across = joined.get(keyOf(range.r1, range.c1));
-    drawBorders(graphics, metrics.isRightToLeft, box, xfs?.border, corner, range, across, isOfDouble);
-  };
-  for (const cell of cells.values()) drawBordersOf(cell, false);
-  for (const cell of cells.values()) drawBordersOf(cell, true);
+    const draw = (isOfDouble: boolean): void =>
+      drawBorders(graphics, metrics.isRightToLeft, box, border, corner, range, across, isOfDouble);
+    draw(false);
+    if (hasDouble(border) || hasDouble(corner)) double.push(() => draw(true));
+  }
+  for (const draw of double) draw();
   for (const { box, marks } of cells.values()) {
     if (marks?.bar) drawBar(graphics, box, marks.bar);
     if (marks?.icon) drawIcon(graphics, box, marks.icon);

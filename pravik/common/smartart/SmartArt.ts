@@ -190,6 +190,7 @@ export class SmartArt extends CKeptFrame {
     return this.hasLayout;
   }
   override changeShadow(shadow: COuterShdw | null): void {
+    if (!shadow && !this.getEffects()?.outerShdw) return;
     this.change(({ dataModel }) => {
       if (!dataModel) return false;
       if (!dataModel.bg) dataModel.setBg(new BgFormat());

@@ -16,7 +16,7 @@ import { keptOf } from '../base/records/keptItems.ts';
 import type { CEffectLst } from '../format/effects/CEffectLst.ts';
 import { kwe_CShadowProperty } from '../format/effects/kwe_CShadowProperty.ts';
 import { CreateBlipFillUniFillFromUrl, CreateSolidFillRGB } from '../format/fills/createFill.ts';
-import type { CSolidFill } from '../format/fills/fillKinds.ts';
+import { CNoFill, type CSolidFill } from '../format/fills/fillKinds.ts';
 import { kwe_CImgProperty } from '../format/interface/drawingProperties.ts';
 import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
@@ -25,6 +25,7 @@ import { applySettings } from '../interaction/commands/applySettings.ts';
 import { settleGroup } from '../interaction/tracks/frameTracks.ts';
 import { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
+import { ClrLst } from './model/ColorsDef.ts';
 import { BgFormat, Cxn } from './model/DataModel.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
 import { LayoutDef, type LayoutNode } from './model/LayoutDef.ts';
@@ -863,6 +864,15 @@ test('rules give other factors, and sides keep their limits by each other', () =
   const [first, box] = boxesOf(laidOut(['a', 'b', 'c'], root));
   expect(box![2]).toBeCloseTo(first![2]);
   expect(box![3]).toBeCloseTo(box![2]);
+});
+
+test('shapes whose list of colours is empty have no fill', () => {
+  const diagram = diagramOf('Basic_Process');
+  diagram.change(({ colorsDef }) => {
+    colorsDef!.styleLbl.get('node1')!.fillClrLst = new ClrLst();
+    return true;
+  });
+  expect(diagram.spTree[0]!.spPr!.Fill!.fill).toBeInstanceOf(CNoFill);
 });
 
 test('a style that somebody chose for an item keeps its colours', () => {

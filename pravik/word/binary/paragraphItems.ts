@@ -9,6 +9,7 @@ import { CFramePr } from '../properties/paragraph/CFramePr.ts';
 import type { CParaInd } from '../properties/paragraph/CParaInd.ts';
 import type { CParaBorders, CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import { countOfLetters } from '../properties/paragraph/countedLengths.ts';
 import { NumPr } from '../properties/paragraph/NumPr.ts';
 import type { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
 import { alignment } from './alignmentItem.ts';
@@ -24,10 +25,7 @@ const partsOfLine = 240;
 const inCharacters = (item: number, name: 'Left' | 'Right' | 'FirstLine'): ItemField<CParaInd> => ({
   items: [item],
   read({ stream }, into) {
-    const bytes = new DataView(new ArrayBuffer(12));
-    bytes.setInt32(0, stream.GetLong(), true);
-    bytes.setFloat64(4, into[name] ?? 0, true);
-    keepItem(into, item, new Uint8Array(bytes.buffer));
+    keepItem(into, item, countOfLetters(stream.GetLong(), into[name] ?? 0));
   },
   write({ memory }, framing, from) {
     const known = keptOf(from).find((kept) => kept.item === item);

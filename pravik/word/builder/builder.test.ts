@@ -314,6 +314,15 @@ test('values keep their kinds, colours may be automatic, and an author reads wha
   expect(lines).toEqual(['Parameter is invalid.', 'Paragraph must be in a document.']);
 });
 
+test('a script reads the colour of a shading that is seen, as files give it', () => {
+  const shading = '<w:shd w:val="clear" w:color="auto" w:fill="FFEE00"/>';
+  const body = `<w:p><w:pPr>${shading}</w:pPr><w:r><w:rPr>${shading}</w:rPr><w:t>a</w:t></w:r></w:p>`;
+  const script = `
+    const paragraph = Api.GetDocument().GetElement(0);
+    [paragraph.GetParaPr(), paragraph.GetElement(0).GetTextPr()].map((look) => look.GetShd().GetHex())`;
+  expect(run(open(makeDocx({ body })), script)).toEqual(['FFEE00', 'FFEE00']);
+});
+
 test('a form is copied with its frame, and one of several parts can leave its text', () => {
   const document = doc('Name', 'Parts');
   document.RecalculateAllAtOnce(true);

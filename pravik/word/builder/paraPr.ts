@@ -5,6 +5,7 @@ import { ApiBullet } from '../../common/builder/bullets.ts';
 import { givenOrAutomatic } from '../../common/builder/color.ts';
 import { addWrapperMethods, type Method, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { endOtherSpaces, withoutLetters } from '../properties/paragraph/countedLengths.ts';
 import { ApiStyle } from './frame.ts';
 import { paraPrToJson } from './jsonRecords.ts';
 import {
@@ -73,7 +74,13 @@ const lengthMethods = Object.entries(paragraphLengths).flatMap(([name, [part, fi
   [
     `Set${name}`,
     ofParagraph([twips], (own, value) =>
-      changeParaPr(own, (paraPr) => Object.assign(paraPr[part], { [field]: value })),
+      changeParaPr(own, (paraPr) => {
+        const { Ind, Spacing } = shownParaPr(own);
+        const chosen = { [field]: value };
+        Object.assign(paraPr[part], chosen);
+        if (part === 'Spacing') endOtherSpaces(paraPr.Spacing, chosen, paraPr.Spacing, Spacing);
+        else paraPr.Ind = withoutLetters(paraPr.Ind, [chosen], Ind) ?? paraPr.Ind;
+      }),
     ),
   ] as const,
   [

@@ -86,8 +86,11 @@ export function private_GetShd(kind: ShadingKind, given: GivenColor): CDocumentS
   return shading;
 }
 
-export const colorOfShading = ({ Unifill, ThemeFill, Color, Fill }: CDocumentShd): ApiColor | null =>
-  colorOfFill(Unifill ?? ThemeFill) ?? colorOfPlain(Color ?? Fill);
+/** Without a pattern, the ground is all that is seen. Most files say that the colour of its lines is automatic. */
+export function colorOfShading({ Value, Unifill, ThemeFill, Color, Fill }: CDocumentShd): ApiColor | null {
+  const ground = Value === c_oKweShd.Clear ? (colorOfFill(ThemeFill) ?? colorOfPlain(Fill)) : null;
+  return ground ?? colorOfFill(Unifill ?? ThemeFill) ?? colorOfPlain(Color ?? Fill);
+}
 
 /** The texts of slides know colours by fills and by the colours of drawings alone: other ones would not be saved. */
 export const isOnSlides = (): boolean => !private_GetLogicDocument().IsDocumentEditor();

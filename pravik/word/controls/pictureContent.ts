@@ -36,6 +36,8 @@ export function putPicture(control: ContentControl, { name, size }: NewPicture):
   const fill = old.GraphicObj!.getBlipFill()?.createDuplicate();
   if (!fill) return;
   fill.setRasterImageId(name);
+  // Other programs would go on showing the drawing of lines that the one before may have come with.
+  fill.kept = undefined;
   if (control.GetPictureFormPr()) {
     old.GraphicObj!.putBlipFill(fill);
     (control as CInlineLevelSdt).private_UpdatePictureFormLayout();

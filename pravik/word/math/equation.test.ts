@@ -283,6 +283,22 @@ test('text goes on in its own font behind an equation', () => {
   expect([run.GetText(), run.Pr.RFonts.Ascii, run.Pr.Italic]).toEqual(['so', undefined, undefined]);
 });
 
+test('an equation looks as the text around it, and so does the text behind it', () => {
+  const document = documentOf('[ab]');
+  document.AddToParagraph(new ParaTextPr({ FontSize: 20 }));
+  document.MoveCursorToEndPos();
+  document.AddParaMath();
+  press(document, '(sin x)/a->b ');
+  const sizes = new Set<number | undefined>();
+  document.GetCurrentMath()!.Root.CheckRunContent((run) => {
+    if (run.Content.length) sizes.add(run.Pr.FontSize);
+    return false;
+  });
+  expect([...sizes]).toEqual([20]);
+  press(document, '→→c');
+  expect(document.GetCurrentParagraph(true)!.getCurrentRun()!.Pr.FontSize).toBe(20);
+});
+
 test('a template takes in what is selected of an equation as it stands', () => {
   const document = documentOf('^');
   document.AddParaMath();

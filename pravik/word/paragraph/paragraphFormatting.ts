@@ -13,6 +13,7 @@ import { CFramePr } from '../properties/paragraph/CFramePr.ts';
 import type { CParaInd } from '../properties/paragraph/CParaInd.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import { endOtherSpaces, withoutLetters } from '../properties/paragraph/countedLengths.ts';
 import type { DrawingBullet } from '../properties/paragraph/drawingBullet.ts';
 import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts';
 import { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
@@ -111,6 +112,7 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
   /** Sets the indents that are given; with `isDeleting` those that are not become unset. */
   Set_Ind(indents: Indents, isDeleting = false): void {
     const { Ind } = this.Pr;
+    const { Ind: shown } = this.Get_CompiledPr2(false).ParaPr;
     const parts = [
       ['FirstLine', changes.CChangesParagraphIndFirst],
       ['Left', changes.CChangesParagraphIndLeft],
@@ -122,6 +124,13 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
       this.private_AddPrChange();
       AddAndExecuteChange(new Change(this, Ind[side], value));
     }
+    const list = isDeleting ? this.getNumberingLevel(this.GetNumPr())?.GetParaPr().Ind : undefined;
+    const uncounted = withoutLetters(this.Pr.Ind, [indents, list], shown);
+    if (uncounted) {
+      const pr = this.Pr.Copy(true);
+      pr.Ind = uncounted;
+      this.SetDirectParaPr(pr);
+    }
     this.private_UpdateTrackRevisionOnChangeParaPr(true);
   },
 
@@ -130,6 +139,7 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     const next = isDeleting ? new ParaSpacing() : old.Copy();
     const given = Object.entries(spacing).filter(([, value]) => value !== undefined && value !== null);
     next.Merge(Object.assign(new ParaSpacing(), Object.fromEntries(given)));
+    endOtherSpaces(next, spacing, old, this.Get_CompiledPr2(false).ParaPr.Spacing);
     if (!next.Is_Equal(old)) this.changePr(changes.CChangesParagraphSpacing, old.Copy(), next);
   },
 

@@ -3,6 +3,7 @@ import {
   para_EndnoteReference,
   para_FootnoteRef,
   para_FootnoteReference,
+  para_Math,
   para_Run,
 } from '../../common/base/codes/paraItems.ts';
 import {
@@ -64,7 +65,20 @@ export const runTyping = methodsOf<ParaRun>()({
 
   /** The run of the paragraph mark holds nothing else. */
   private_CheckParaEndRunBeforeAdd(run: Maybe): Maybe {
-    return run ?? (this.IsParaEndRun() ? this.private_SplitRunInCurPos() : null);
+    if (run || !this.IsParaEndRun()) return run;
+    const next = this.private_SplitRunInCurPos();
+    const text = this.textBeforeEquation();
+    if (next && text) next.SetPr(text.Pr.Copy());
+    return next;
+  },
+
+  /** Behind an equation that ends a paragraph, the text before it goes on. */
+  textBeforeEquation(): ParaRun | undefined {
+    const before = this.Paragraph?.Content.slice(0, this.GetPosInParent()) ?? [];
+    const last = before.findLast((item) => !item.IsEmpty());
+    return last?.Type === para_Math
+      ? (before.findLast((item) => item.IsRun() && !item.IsEmpty()) as ParaRun | undefined)
+      : undefined;
   },
 
   private_CheckLanguageBeforeAdd(run: Maybe): Maybe {

@@ -5,6 +5,7 @@ import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import type { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from '../../shapes/binary/CBinaryFileWriter.ts';
 import type { CAxisBase } from '../model/axes.ts';
+import { notAvailable } from '../model/constants.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
 
 // Every list of a chart is declared once, as what its items are in the model: the same declaration reads it and writes it.
@@ -234,13 +235,24 @@ export const word: ItemForm<string> = {
   write: (writer, value) => items.text(writer, c_oserctVAL, value),
 };
 
+const numberIn = (text: string | null): number => {
+  const value = Number.parseFloat(text ?? '');
+  return Number.isNaN(value) ? 0 : value;
+};
+
 /** A number as a text. One that is none counts as 0. */
 export const numeral: ItemForm<number> = {
-  read(input, length) {
-    const value = Number.parseFloat(letters.read(input, length) ?? '');
-    return Number.isNaN(value) ? 0 : value;
-  },
+  read: (input, length) => numberIn(letters.read(input, length)),
   write: (writer, value) => letters.write(writer, String(value)),
+};
+
+/** The same, and nothing for a value that is not available. */
+export const numeralIfAny: ItemForm<number> = {
+  read(input, length) {
+    const text = letters.read(input, length);
+    return text === notAvailable ? null : numberIn(text);
+  },
+  write: numeral.write,
 };
 
 /** Bytes that nobody here looks into. */

@@ -15,7 +15,17 @@ import {
   CYVal,
 } from '../model/data.ts';
 import type { CSeriesBase } from '../model/series.ts';
-import { bareCount, count, each, field, type ItemField, type ItemForm, letters, listOf, numeral } from './ItemForm.ts';
+import {
+  bareCount,
+  count,
+  each,
+  field,
+  type ItemField,
+  type ItemForm,
+  letters,
+  listOf,
+  numeralIfAny,
+} from './ItemForm.ts';
 
 // Where the numbers and the texts of a chart come from.
 
@@ -33,7 +43,7 @@ export const strData = listOf(() => new CStrCache(), T.strdata, {
 export const strRef = listOf(() => new CStrRef(), T.strref, { f: letters, strCache: strData });
 
 const numericPoint = listOf(() => new CNumericPoint(), T.numval, {
-  v: field('val', numeral),
+  v: field('val', numeralIfAny),
   idx: bareCount,
   formatCode: letters,
 });
@@ -43,7 +53,9 @@ export const numData = listOf(() => new CNumLit(), T.numdata, {
   pt: each(
     ({ pts }) => pts,
     numericPoint,
-    (into, point) => into.addPt(point),
+    (into, point) => {
+      if (point.val !== null) into.addPt(point);
+    },
   ),
 });
 export const numRef = listOf(() => new CNumRef(), T.numref, { f: letters, numCache: numData });

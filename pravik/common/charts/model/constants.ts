@@ -183,3 +183,6 @@ export const {
   trillions: AXIS_UNIT_TRILLIONS,
   percentage: AXIS_UNIT_PERCENTAGE,
 } = st_axisunit;
+
+/** The error of cells that have no value: charts show it as an empty cell. */
+export const notAvailable = '#N/A';

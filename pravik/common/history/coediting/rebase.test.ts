@@ -3,6 +3,7 @@ import { setHistory } from '../../base/globals.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { Box, BoxContent, BoxSize, openDocument } from '../testModel.ts';
 import type { SharedChange } from './CoHistory.ts';
+import { Neighbours } from './Neighbours.ts';
 import { Reversal } from './Reversal.ts';
 import { Rebase } from './rebase.ts';
 
@@ -90,4 +91,11 @@ test('what two have deleted side by side comes back in its order, whoever is fir
       for (const change of new Reversal([removals[one]!], all).make()) all.push({ change, isOwn: true });
     expect(textOf(root)).toBe('abcdef');
   }
+});
+
+test('nothing in a text is put behind the paragraph that what a link held has come into', () => {
+  const link = { SetParagraph: () => undefined };
+  const neighbours = new Neighbours();
+  neighbours.cut(link, { Content: [link] }, { SetParagraph: () => undefined });
+  expect([...neighbours.partsOf(link)]).toEqual([]);
 });

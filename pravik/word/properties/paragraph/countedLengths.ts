@@ -1,7 +1,10 @@
 import { c_oSerProp_pPrType } from '../../../common/base/codes/binary/documentProperties.ts';
 import { FileStream } from '../../../common/base/memory/FT_Stream2.ts';
-import { keptBytes } from '../../../common/base/records/keptItems.ts';
+import { type KeptItem, keptBytes, mergeKept } from '../../../common/base/records/keptItems.ts';
+import type { Fields, Indents } from '../../paragraph/paragraphFormatting.ts';
+import type { CParaInd } from './CParaInd.ts';
 import type { CParaPr } from './CParaPr.ts';
+import type { ParaSpacing } from './ParaSpacing.ts';
 
 // East Asian documents count indents in letters and spaces in lines, both in hundredths. Most files say beside it how long
 // that is; for others it is found out.
@@ -11,6 +14,14 @@ const indents = [
   ['Right', c_oSerProp_pPrType.Ind_RightChars],
   ['FirstLine', c_oSerProp_pPrType.Ind_FirstLineChars],
 ] as const;
+
+/** A number of letters, with the length that it stood beside: it holds while that stays the same. */
+export function countOfLetters(count: number, length: number): Uint8Array {
+  const bytes = new DataView(new ArrayBuffer(12));
+  bytes.setInt32(0, count, true);
+  bytes.setFloat64(4, length, true);
+  return new Uint8Array(bytes.buffer);
+}
 
 /** Gives compiled formatting the lengths that a paragraph's own formatting has only counted. */
 export function measureCounted(
@@ -28,4 +39,39 @@ export function measureCounted(
   const { Before, After, BeforeLines, AfterLines } = Spacing;
   if (BeforeLines && Before === undefined) into.Spacing.Before = (BeforeLines / 100) * line();
   if (AfterLines && After === undefined) into.Spacing.After = (AfterLines / 100) * line();
+}
+
+/**
+ * Other programs follow what is counted before any length, also where only a style says it: lengths that somebody chose,
+ * and those of a chosen list, say that nothing is counted any more. Null where nothing was.
+ */
+export function withoutLetters(
+  own: CParaInd,
+  chosen: readonly (Indents | CParaInd | undefined)[],
+  shown: CParaInd,
+): CParaInd | null {
+  const ended = indents.flatMap(([name, item]): KeptItem[] =>
+    keptBytes(shown, item) && chosen.some((lengths) => typeof lengths?.[name] === 'number')
+      ? [{ item, bytes: countOfLetters(0, own[name] ?? 0) }]
+      : [],
+  );
+  if (!ended.length) return null;
+  const result = own.Copy();
+  result.kept = mergeKept(own.kept, ended);
+  return result;
+}
+
+/** The same for the space before and after a paragraph, which can be automatic, too. */
+export function endOtherSpaces(
+  own: ParaSpacing,
+  chosen: Fields<ParaSpacing>,
+  before: ParaSpacing,
+  shown: ParaSpacing,
+): void {
+  for (const side of ['Before', 'After'] as const) {
+    if (typeof chosen[side] !== 'number') continue;
+    const [automatic, counted] = [`${side}AutoSpacing`, `${side}Lines`] as const;
+    if (shown[automatic] || before[automatic] !== undefined) own[automatic] = chosen[automatic] ?? false;
+    if (shown[counted] || before[counted] !== undefined) own[counted] = chosen[counted] ?? 0;
+  }
 }

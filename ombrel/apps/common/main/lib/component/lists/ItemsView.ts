@@ -226,10 +226,9 @@ export abstract class ItemsView<O extends ItemsViewOptions, I extends ItemEntry>
     const list = parentMenu.menuRoot;
     innerEl.style.maxHeight = restoreHeight ? `${restoreHeight}px` : '';
     parentMenu.alignPosition();
-    const room = Number.parseFloat(list.style.maxHeight);
-    const around = list.scrollHeight - innerEl.offsetHeight;
-    if (list.scrollHeight > room) {
-      innerEl.style.maxHeight = `${Math.max(room - around - 2, 0)}px`;
+    const beyond = list.scrollHeight - list.clientHeight;
+    if (beyond > 0) {
+      innerEl.style.maxHeight = `${Math.max(innerEl.offsetHeight - beyond, 0)}px`;
       parentMenu.alignPosition();
     }
     this.scroller?.update();
