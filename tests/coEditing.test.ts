@@ -487,6 +487,27 @@ test('a line that somebody parts goes on below, though another makes these words
   expect(a.binary === b.binary).toBe(true);
 });
 
+test.each<[string, boolean, string]>([
+  ['at once', false, 'one two three four five|six seven eight nine'],
+  ['a moment later', true, 'one two three four five/six seven eight nine'],
+])('who joins two lines that another joins, and parts %s, keeps what he does next', async (_when, isSeen, lines) => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  for (const { select, commands } of [b, a]) {
+    select(0, 23, 0);
+    commands.remove(1);
+  }
+  if (isSeen) b.shared.Send_Changes(true);
+  b.commands.undo();
+  b.shared.Send_Changes(true);
+  session.take(b);
+  a.select(1, 0, 4);
+  a.commands.remove(1);
+  session.settle([a, b]);
+  const text = `${lines}/eleven/twelve`;
+  expect([a.text, b.text]).toEqual([text, text]);
+});
+
 test('an undo takes back the own step and nothing of what others made of its place', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

@@ -216,3 +216,37 @@ test('lengths that somebody chooses end those that the style counts in letters a
       paragraph('Counted', list),
   );
 });
+
+test('equations keep the numbers that count themselves and the marks in them, until somebody changes them', () => {
+  const run = (content: string): string => `<m:r>${content}</m:r>`;
+  const char = (kind: string): string => `<w:fldChar w:fldCharType="${kind}"/>`;
+  const field = (code: string, result: string, runOf: (content: string) => string): string =>
+    [char('begin'), `<w:instrText>${code}</w:instrText>`, char('separate'), result, char('end')].map(runOf).join('');
+  const number = field('SEQ Equation', '<m:t>7</m:t>', run);
+  const mark = (id: number): string =>
+    `<w:bookmarkStart w:id="${id}" w:name="first"/>${number}<w:bookmarkEnd w:id="${id}"/>`;
+  const equation = (id: number): string =>
+    `<m:oMath><m:eqArr><m:e>${run('<m:t>a=b#</m:t>')}${mark(id)}</m:e></m:eqArr></m:oMath>`;
+  const reference = `<w:p>${field('REF first', text('7'), (content) => `<w:r>${content}</w:r>`)}</w:p>`;
+  const document = open(makeDocx({ body: `<w:p><m:oMathPara>${equation(1)}</m:oMathPara></w:p>${reference}` }));
+  document.UpdateFields(false);
+  expect(bodyOf(document)).toBe(`<w:p><m:oMathPara>${equation(1_000_001)}</m:oMathPara></w:p>${reference}`);
+
+  const copy = document.GetAllParagraphs({ All: true })[0]!.Copy();
+  document.Internal_Content_Add(document.Content.length, copy, false);
+  expect(bodyOf(document).split('SEQ Equation')).toHaveLength(3);
+  document.GetAllParagraphs({ All: true })[0]!.CheckRunContent((letters) => {
+    letters.SetBold(true);
+    return false;
+  });
+  expect(bodyOf(document)).toMatch(/<w:b\/>.*a=b#.*<m:t>7</);
+});
+
+test('an equation that stands alone in its line stays a part of that', () => {
+  const equation = '<m:oMath><m:r><w:rPr><w:b/></w:rPr><m:t>a</m:t></m:r></m:oMath>';
+  const document = open(makeDocx({ body: `<w:p>${equation}</w:p><w:p><m:oMathPara>${equation}</m:oMathPara></w:p>` }));
+  expect(bodyOf(document).match(/<w:p>(<m:oMathPara>)?<m:oMath>/g)).toEqual([
+    '<w:p><m:oMath>',
+    '<w:p><m:oMathPara><m:oMath>',
+  ]);
+});

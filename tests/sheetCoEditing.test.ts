@@ -188,6 +188,31 @@ test.each<[string, (ws: Worksheet) => unknown]>([
   expect([a.text, b.text, b.told]).toEqual([first, first, ['a']]);
 });
 
+test('who sorts rows and removes one while another removes one, too, takes no third one away', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const rowsOf = (one: SheetMember): string[] =>
+    Array.from({ length: 8 }, (_, row) => ['A', 'B', 'C'].map((col) => read(one, col + (row + 1))).join()).sort();
+  a.edit((ws) => ws.removeRows(2, 2));
+  const left = rowsOf(a);
+  b.edit((ws) => ws._doSort(ws.getRange3(0, 0, 7, 2), c_oKweSortOptions.Descending, 0));
+  b.edit((ws) => ws.removeRows(4, 4));
+  session.take(a);
+  session.settle([a, b]);
+  expect([rowsOf(a), rowsOf(b), b.told]).toEqual([left, left, ['a']]);
+});
+
+test('what is typed while another inserts a column stays in the new cell that it was typed into', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => ws.insertColsBefore(1, 1));
+  b.edit((ws) => ws.getRange2('A2:B2')!.addCellsShiftRight());
+  type(b, 'B2', 'new');
+  session.take(a);
+  session.settle([a, b]);
+  expect([a.text === b.text, read(b, 'B2'), read(b, 'C2')]).toEqual([true, 'new', cells.A2]);
+});
+
 test('who moves cells among which another inserts a row hears that they stay where they were', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

@@ -1,5 +1,5 @@
 import { fntStyleInd_major, fntStyleInd_minor, fntStyleInd_none } from '#pravik/common/format/theme/StyleRef.ts';
-import { type Field, group } from '../binary/List.ts';
+import { type Field, group, keptPlaces } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';
 import { choice, long, onOff, type Scalar } from '../xml/scalars.ts';
@@ -82,7 +82,11 @@ export const shapeProperties = new Record(
   [frame(0), geometry(1), fill(2), line(3), effects(4), scene3d(5), shape3d(6)],
 );
 
-export const groupProperties = new Record([[0, 'bwMode', colorModes]], [frame(0), fill(1)]);
+/** A group can get a frame that the file did not have: it stands before all that is kept. */
+export const groupProperties = new Record(
+  [[0, 'bwMode', colorModes]],
+  [frame(0), fill(1), ...keptPlaces('a:effectLst', 'a:effectDag', 'a:scene3d')],
+);
 
 const fontIndexes = choice({ major: fntStyleInd_major, minor: fntStyleInd_minor, none: fntStyleInd_none });
 

@@ -55,6 +55,14 @@ test('the mouse draws a text box, a shape and ink; typing goes into them, each i
   await frame.locator('.shape-picker .item:visible').nth(10).click();
   await drag(page, await onScreen(frame, [110, 40], [150, 70]));
   await page.keyboard.type('shape');
+  // What was used last is seen first, and the gallery is all that scrolls in its menu.
+  await press(frame, 'shape');
+  const scrolled = await frame.locator('.shape-picker .inner').evaluate((gallery) => {
+    const menu = gallery.closest('[role=menu]')!;
+    return [gallery.scrollTop, gallery.querySelectorAll('.selected').length, menu.scrollHeight - menu.clientHeight];
+  });
+  expect(scrolled).toEqual([0, 0, 0]);
+  await page.keyboard.press('Escape');
   await frame.getByRole('tab', { name: 'Draw', exact: true }).click();
   await press(frame, 'drawpen');
   await drag(page, await onScreen(frame, [30, 75], [60, 85], [90, 75]));

@@ -20,6 +20,7 @@ import { type Field, group, List, placeOf, value } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
 import type { Decoder, Encoder } from '../../binary/state.ts';
 import { textRunProperties } from '../../drawingml/text.ts';
+import { encodeSource, readSource } from '../../package/source.ts';
 import { choice, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { revision } from './revisions.ts';
@@ -422,21 +423,58 @@ function attributesOf(from: XmlElement): XmlElement {
   return bare;
 }
 
-const argumentItems: List = new List(
-  items,
-  [
-    group('m:argPr', C.ArgPr, new List(items, [number('m:argSz', B.ArgSz)])),
-    run,
-    ...elements,
-    group('m:ctrlPr', C.CtrlPr, controlFormat),
-    change('w:ins'),
-    change('w:del'),
-  ],
-  true,
-);
+const argumentFields: readonly Field[] = [
+  group('m:argPr', C.ArgPr, new List(items, [number('m:argSz', B.ArgSz)])),
+  run,
+  ...elements,
+  group('m:ctrlPr', C.CtrlPr, controlFormat),
+  change('w:ins'),
+  change('w:del'),
+];
+const argumentItems: List = new List(items, argumentFields, true);
+
+/** Numbers of equations count themselves, and references lead to marks at them: no item tells of either, or of symbols. */
+const beyondItems = /^w:(fldChar|fldSimple|bookmarkStart|bookmarkEnd|sym|tab)$/;
+const saysMore = ({ name, children }: XmlElement): boolean => beyondItems.test(name) || children.some(saysMore);
+
+/** What it refers to has another number, or another place, in the file that is written. */
+const renumbered = /^w:(comment|perm|moveFrom|moveTo|footnoteRef|endnoteRef)/;
+/** The other marks of a file have lower numbers. */
+const firstKeptMark = 1_000_000;
+const isBookmark = ({ name }: XmlElement): boolean => name.startsWith('w:bookmark');
+const marksIn = (from: XmlElement): string[] =>
+  isBookmark(from) ? [from.get('w:id') ?? ''] : from.children.flatMap(marksIn);
+
+function lastingCopy(from: XmlElement, marks = marksIn(from)): XmlElement {
+  const copy = new XmlElement(from.name);
+  copy.attributes.push(...from.attributes);
+  copy.text = from.text;
+  copy.children = from.children.filter(({ name }) => !renumbered.test(name)).map((child) => lastingCopy(child, marks));
+  const mark = isBookmark(from) ? (from.get('w:id') ?? '') : '';
+  // One that ends elsewhere keeps the number that the other end has.
+  if (marks.indexOf(mark) !== marks.lastIndexOf(mark))
+    copy.set('w:id', firstKeptMark + ((Number(mark) || 0) % firstKeptMark));
+  return copy;
+}
+
+/** An equation that says more than its items goes back as it came, while nobody changes it. */
+const original: Field = {
+  items: [C.Original],
+  encode({ memory, part }, framing, from) {
+    if (!saysMore(from)) return;
+    const copy = lastingCopy(from);
+    // The end of its line stands behind it.
+    const last = copy.children.at(-1);
+    if (last?.children.at(-1)?.name === 'w:br') last.children.pop();
+    framing.text(memory, C.Original, encodeSource(part, copy));
+  },
+  decode({ stream, part }, _item, length, into) {
+    into.instead = readSource(part, stream.GetString2LE(length));
+  },
+};
 
 /** An equation: its items are those of its outermost argument. */
-export const equation = argumentItems;
+export const equation = new List(items, [original, ...argumentFields], true);
 
 /** A line ends with a break in the last run of its equation: there it stands between the two. */
 const lineOfOwn = (plainRun: List): Field => {

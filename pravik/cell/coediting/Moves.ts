@@ -245,6 +245,12 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
   const place = placeAfter({ sheetId, range: first }, by.change);
   if (place && place.sheetId !== sheetId) return [change];
   let next = place?.range;
+  // Where a sort has parted a line, its sorted cells may be in another line by now than the rest: neither is removed.
+  const goesElsewhere = (part: Range): boolean => {
+    const line = placeAfter({ sheetId, range: part }, by.change)?.range;
+    return !line || (isHorizontal ? line.c1 !== next!.c1 : line.r1 !== next!.r1);
+  };
+  if (next && !isInsert && other instanceof MadeBefore && other.sortedPartsOf(bbox).some(goesElsewhere)) return [];
   if (!next) {
     // The cell is gone. New ones come where it was, unless its whole row or column went that they were for.
     if (!isInsert || !(other instanceof UndoRedoData_ShiftCells) || other.isHorizontal !== isHorizontal) return [];

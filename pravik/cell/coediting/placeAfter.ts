@@ -109,6 +109,13 @@ export class MadeBefore extends Reversible {
   get sorts(): UndoRedoData_SortCells[] {
     return this.changes.flatMap(({ oData }) => (oData instanceof UndoRedoData_SortCells ? oData : []));
   }
+  /** The cells of some lines that have been sorted meanwhile: they may go elsewhere than the rest of these lines. */
+  sortedPartsOf(range: Range): Range[] {
+    const made = this.since.flatMap(({ was }) => was);
+    return made.flatMap(({ oData }) =>
+      oData instanceof UndoRedoData_SortCells ? (oData.bbox.intersectionSimple(range) ?? []) : [],
+    );
+  }
   get back(): MadeBefore {
     const since = this.since.map(({ was, is, of }) => ({ was: is, is: was, of }));
     return new MadeBefore(this.changes.toReversed().map(backOf), this.isReversal, since);

@@ -5,11 +5,17 @@ import { filesOf, open, textOf } from '../../../tests/savedDocument.ts';
 import { documentToJson, fromJson } from '../../word/builder/json.ts';
 import '../../word/builder/index.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { c_oKweCalendarType } from '../base/codes/binary/documentControls.ts';
+import { align_Right } from '../base/codes/textFormatting.ts';
 import { setEditor } from '../base/globals.ts';
 import '../index.ts';
+import type { CShape } from '../shapes/objects/CShape.ts';
+import { createDiagram } from '../smartart/presets/createDiagram.ts';
+import type { SmartArt } from '../smartart/SmartArt.ts';
 import { isObject } from './base/node.ts';
 import { ReaderFromJSON, WriterToJSON } from './index.ts';
 
@@ -34,7 +40,7 @@ const styles = `<w:style w:type="paragraph" w:styleId="Quote" w:customStyle="1">
 const footnotes = `<w:footnote w:id="2"><w:p>${run('a note')}</w:p></w:footnote>`;
 
 function use(document: CDocument): CDocument {
-  setEditor({ logicDocument: document, sendEvent() {} } as never);
+  setEditor({ logicDocument: document, WordControl: { m_oLogicDocument: document }, sendEvent() {} } as never);
   return document;
 }
 const source = (): CDocument =>
@@ -98,9 +104,9 @@ test('a document that is taken into another one comes as it was, with its lists,
 });
 
 /** Takes all blocks of one document into a new one, by way of its text. */
-function travel(document: CDocument): CDocument {
+function travel(document: CDocument, hasStyles = true): CDocument {
   use(document);
-  const json = documentToJson(true, true, true, true, true, true);
+  const json = documentToJson(true, true, true, true, true, hasStyles);
   const other = use(open(makeDocx({ body: '<w:p/>' })));
   const blocks = fromJson(json) as { Paragraph?: Paragraph; Table?: CTable }[];
   other.Internal_Content_RemoveAll();
@@ -123,6 +129,58 @@ test('what stands around texts goes along: permissions, moves, controls around c
   expect(before).toHaveLength(12);
   expect(told(travel(source))).toEqual(before);
 });
+
+test('diagonals of cells, bars beside paragraphs, and what drawings say of text and links go along', () => {
+  const line = 'w:val="single" w:sz="8" w:space="0" w:color="FF0000"';
+  const cell = `<w:tc><w:tcPr><w:tcBorders><w:tl2br ${line}/></w:tcBorders></w:tcPr><w:p/></w:tc>`;
+  const before = '<w:tblPr><w:tblpPr w:tblpX="77" w:tblpY="88"/></w:tblPr>';
+  const table = `<w:tbl><w:tblPr><w:tblPrChange w:id="9" w:author="A">${before}</w:tblPrChange></w:tblPr><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr>${cell}</w:tr></w:tbl>`;
+  const shape =
+    '<wps:wsp><wps:cNvSpPr/><wps:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></wps:spPr><wps:bodyPr/></wps:wsp>';
+  const drawing = `<w:drawing><wp:anchor relativeHeight="1" behindDoc="0" locked="1" layoutInCell="1" allowOverlap="1"><wp:positionH relativeFrom="page"><wp:posOffset>0</wp:posOffset></wp:positionH><wp:positionV relativeFrom="page"><wp:posOffset>0</wp:posOffset></wp:positionV><wp:extent cx="900000" cy="900000"/><wp:wrapSquare wrapText="left"/><wp:docPr id="5" name="Box"><a:hlinkClick r:id="site" tooltip="there"/></wp:docPr><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">${shape}</a:graphicData></a:graphic></wp:anchor></w:drawing>`;
+  const body = `<w:p><w:pPr><w:pBdr><w:bar ${line}/></w:pBdr></w:pPr><w:r>${drawing}</w:r></w:p>${table}<w:p/>`;
+  const links = { site: ['hyperlink', 'https://example.org/', true] as const };
+  const told = /<w:(?:tl2br|bar) |wrapText="left"|locked="1"|tooltip="there"|tblpX="77"/g;
+  const saved = textOf(filesOf(travel(open(makeDocx({ body, links })))), 'word/document.xml');
+  expect(saved.match(told)?.sort()).toEqual(
+    ['<w:bar ', '<w:tl2br ', 'locked="1"', 'tblpX="77"', 'tooltip="there"', 'wrapText="left"'].sort(),
+  );
+});
+
+test('letters in a diagram look in another text as they did', () => {
+  use(open(makeDocx({ body: '<w:p/>' })));
+  const diagram = createDiagram('Basic_Process', { x: 0, y: 0, width: 150, height: 90 })!;
+  diagram.recalculate();
+  const looks = ({ spTree }: SmartArt): unknown[] =>
+    (spTree as CShape[]).flatMap(({ txBody }) =>
+      (txBody?.content.Content ?? []).map((one) => {
+        const { Pr, Content } = one as Paragraph;
+        return [Pr.Jc, Pr.Spacing.Line, (Content[0] as ParaRun).Pr.FontSize];
+      }),
+    );
+  const [shape] = diagram.spTree as CShape[];
+  Object.assign((shape!.txBody!.content.Content[0] as Paragraph).Pr, { Jc: align_Right });
+  const json = JSON.stringify(new WriterToJSON().SerGraphicObject(diagram));
+  const anchor = new ParaDrawing(150, 90);
+  const copy = new ReaderFromJSON(() => null).GraphicObjFromJSON(JSON.parse(json), anchor) as SmartArt;
+  expect(looks(copy)).toEqual(looks(diagram));
+  expect(looks(copy)[0]).toContain(align_Right);
+});
+
+test.each([true, false])(
+  'a list whose levels a style has is counted as before, with its styles or without',
+  (hasStyles) => {
+    const levels =
+      '<w:lvl w:ilvl="0"><w:start w:val="4"/><w:numFmt w:val="upperRoman"/><w:lvlText w:val="Art. %1"/></w:lvl>';
+    const numbering = `<w:abstractNum w:abstractNumId="1"><w:styleLink w:val="Own"/>${levels}</w:abstractNum><w:abstractNum w:abstractNumId="2"><w:numStyleLink w:val="Own"/></w:abstractNum><w:num w:numId="3"><w:abstractNumId w:val="1"/></w:num><w:num w:numId="4"><w:abstractNumId w:val="2"/></w:num>`;
+    const styles =
+      '<w:style w:type="numbering" w:customStyle="1" w:styleId="Own"><w:name w:val="Own list"/><w:pPr><w:numPr><w:numId w:val="3"/></w:numPr></w:pPr></w:style>';
+    const body = '<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="4"/></w:numPr></w:pPr></w:p><w:p/>';
+    const other = travel(open(makeDocx({ body, parts: { numbering, styles } })), hasStyles);
+    other.RecalculateAllAtOnce(true);
+    expect((other.Content[0] as Paragraph).GetNumberingText()).toBe('Art. IV');
+  },
+);
 
 test('comments know who wrote them, and equations how their parts look', () => {
   const initials = 'w:initials="AB"';

@@ -1,3 +1,4 @@
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CompareDocumentPositions, type DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { CParagraphBookmark } from './CParagraphBookmark.ts';
@@ -17,6 +18,7 @@ interface BookmarkSource {
   UpdateBookmarks(manager: CBookmarksManager): void;
 }
 
+const markInSource = /<w:bookmarkStart\b[^>]*\bw:name="([^"]*)"/g;
 const tocPrefix = '_Toc';
 const refPrefix = '_Ref';
 const stepsOfNames = 1e8;
@@ -34,6 +36,7 @@ export class CBookmarksManager {
   Bookmarks: Bookmark[] = [];
   private byName = new Map<string, Bookmark[]>();
   private withoutEnd = new Set<string>();
+  private inEquations = new Set<string>();
   IdCounter = 0;
   IdCounterTOC = 0;
   IdCounterRef = 0;
@@ -58,6 +61,7 @@ export class CBookmarksManager {
     this.BookmarksChars.clear();
     this.Bookmarks = [];
     this.byName.clear();
+    this.inEquations.clear();
   }
 
   EndCollectingProcess(): void {
@@ -74,7 +78,11 @@ export class CBookmarksManager {
   }
 
   ProcessBookmarkChar(mark: object): void {
-    if (!(mark instanceof CParagraphBookmark)) return;
+    if (!(mark instanceof CParagraphBookmark)) {
+      const source = (mark as Partial<Pick<ParaMath, 'original'>>).original?.source ?? '';
+      for (const [, name] of source.matchAll(markInSource)) this.inEquations.add(name!.toLowerCase());
+      return;
+    }
     const id = mark.GetBookmarkId();
     const start = this.BookmarksChars.get(id);
     if (mark.IsStart()) {
@@ -110,6 +118,12 @@ export class CBookmarksManager {
   GetBookmarkStart(index: number): CParagraphBookmark | null {
     this.Update();
     return this.Bookmarks[index]?.[0] ?? null;
+  }
+
+  /** Such a mark is a part of the file that nobody here reads: what refers to it stays as it is. */
+  isInEquation(name: string | null): boolean {
+    this.Update();
+    return name !== null && this.inEquations.has(name.toLowerCase());
   }
 
   /** Of two bookmarks with one name, links lead to the first whose text will stay. */

@@ -266,6 +266,9 @@ export class DocumentTableReader {
     yield* addWaitingTexts(this.waiting);
     this.waiting = waiting;
     paragraph.takeRead(taken);
+    for (const one of taken)
+      if (one.Type === para_Math && (one as ParaMath).isLoneInLine)
+        (one as ParaMath).isLoneInLine = !(one as ParaMath).IsInlineMode();
     return paragraph;
   }
 

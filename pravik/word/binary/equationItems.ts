@@ -5,6 +5,8 @@ import {
   c_oSer_OMathBottomNodesValType,
 } from '../../common/base/codes/binary/documentEquations.ts';
 import * as formatting from '../../common/base/codes/textFormatting.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { createMathElement } from '../math/characters/CMathText.ts';
 import { CMPrp } from '../math/characters/CMPrp.ts';
@@ -16,6 +18,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { DocSaveParams } from './DocSaveParams.ts';
 import { type Kind, kindByRecord, kindOf } from './equationElements.ts';
 import { equationParagraph, runProperties } from './equationProperties.ts';
 import { type ItemInput, type ItemOutput, within, withinUnlessEmpty } from './ItemList.ts';
@@ -210,11 +213,24 @@ export function writeArgumentItems(out: ItemOutput, argument: CMathContent): voi
   withinUnlessEmpty(out, items, C.CtrlPr, () => writeTextFormat(out, R.rPr, R.arPr, argument.CtrPrp));
 }
 
+/** An equation as it would be written alone: the same bytes tell that nobody has changed it. */
+function lookOf({ Root }: ParaMath): Uint8Array {
+  const memory = new CMemory();
+  writeArgumentItems({ memory, params: new DocSaveParams() }, Root);
+  return memory.GetData().slice(0, memory.pos);
+}
+
 /** Reads an equation without the item that holds it. */
 export function readEquation(input: ItemInput, length: number): ParaMath {
+  const { stream } = input;
   const equation = new ParaMath();
+  const start = stream.cur;
   readArgumentInto(input, length, equation.Root);
   equation.Root.Correct_Content(true);
+  stream.Seek2(start);
+  items.read(stream, length, (item, size) => {
+    if (item === C.Original) equation.original = { source: stream.GetString2LE(size), look: lookOf(equation) };
+  });
   return equation;
 }
 
@@ -227,7 +243,9 @@ export function readEquations(
   readRun: (length: number) => CParagraphContentBase,
 ): void {
   if (item === c_oSerParType.OMath) {
-    take(readEquation(input, length));
+    const equation = readEquation(input, length);
+    equation.isLoneInLine = true;
+    take(equation);
     return;
   }
   const own: { Jc?: number | undefined } = {};
@@ -244,8 +262,14 @@ export function readEquations(
 
 /** An equation that stands alone has an alignment of its own. */
 export function writeEquation(out: ItemOutput, equation: ParaMath): void {
-  const write = (): void => writeArgumentItems(out, equation.Root);
-  if (equation.IsInlineMode()) within(out, items, c_oSerParType.OMath, write);
+  const write = (): void => {
+    const { original, Root } = equation;
+    if (original && out.params.hasKeptParts && isSameBytes(lookOf(equation), original.look))
+      items.text(out.memory, C.Original, original.source);
+    writeArgumentItems(out, Root);
+  };
+  const isInLine = equation.IsInlineMode() || (equation.isLoneInLine && equation.Jc === undefined);
+  if (isInLine) within(out, items, c_oSerParType.OMath, write);
   else
     within(out, items, c_oSerParType.OMathPara, () => {
       withinUnlessEmpty(out, items, C.OMathParaPr, () => equationParagraph.write(out, equation));

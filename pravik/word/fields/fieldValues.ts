@@ -254,8 +254,9 @@ export const fieldValues = methodsOf<CComplexField>()({
   /** Null for a code that is no reference at all, but one that nobody here understands. */
   private_CalculateREF(instruction: FieldInstructionREF): string | null {
     if (!this.isReference()) return null;
-    const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
-    if (!bookmark) return translated(noSource);
+    const name = instruction.GetBookmarkName();
+    const bookmark = this.bookmarkOf(name);
+    if (!bookmark) return this.LogicDocument?.GetBookmarksManager?.()?.isInEquation(name) ? null : translated(noSource);
     const position = instruction.GetIsPosition() ? this.private_GetREFPosValue(bookmark) : '';
     if (instruction.HaveNumberFlag()) {
       const target = bookmark[0].GetParagraph();

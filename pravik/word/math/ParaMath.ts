@@ -55,6 +55,12 @@ export class ParaMath extends CParagraphContentWithContentBase {
   /** Where the equation begins in each range, from what the line shows first. */
   starts = new Map<string, number>();
 
+  /** The element of the file that it comes from, where that says more, and the equation as it was then. */
+  original: { readonly source: string; readonly look: Uint8Array } | null = null;
+
+  /** It stands alone, but the file has it as a part of its line: so it goes back, while nobody aligns it. */
+  isLoneInLine = false;
+
   /** The attributes of the markup that it comes from. */
   globalAttributes: Readonly<Record<string, string>> = {};
 
@@ -98,6 +104,7 @@ export class ParaMath extends CParagraphContentWithContentBase {
   override Copy(isSelected = false, options?: CopyOptions): ParaMath {
     const copy = new ParaMath();
     copy.Jc = this.Jc;
+    if (!isSelected) copy.original = this.original;
     this.Root.CopyTo(copy.Root, isSelected && this.Root.Selection.Use, options);
     copy.Root.Correct_Content(true);
     return copy;

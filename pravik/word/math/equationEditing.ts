@@ -341,6 +341,7 @@ export const equationEditing = methodsOf<ParaMath>()({
   /** Gives the equation a line for itself. */
   ConvertToDisplayMode(): void {
     if (!this.Parent) return;
+    this.isLoneInLine = false;
     this.dropSpaces(1);
     this.dropSpaces(-1);
     const paragraph = this.Paragraph;

@@ -5,6 +5,7 @@ import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { GlobalSkin } from '../../common/base/skin.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
+import { CControl } from '../../common/view/controls.ts';
 import { EdgeScroller, type ScrollableView } from '../../common/view/pointer/EdgeScroller.ts';
 import { wheelFactor } from '../../common/view/pointer/mouse.ts';
 import type { EditorRulers, RulerSettings } from '../../common/view/rulers/EditorRulers.ts';
@@ -73,10 +74,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   readonly m_oApi: ViewApi;
   readonly m_oDrawingDocument: CDrawingDocument;
   m_oLogicDocument: CDocument | null = null;
-  readonly m_oEditor: {
-    AbsolutePosition: { L: number; T: number; R: number; B: number };
-    HtmlElement: HTMLCanvasElement;
-  };
+  readonly m_oEditor: CControl & { HtmlElement: HTMLCanvasElement };
   readonly m_oOverlay: HTMLCanvasElement;
   readonly m_oScrollVerApi: ScrollObject;
   readonly m_oScrollHorApi: ScrollObject;
@@ -133,7 +131,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.m_oOverlay.addEventListener('click', () => undefined);
     // They also take a flick for one that still scrolls, and the next tap, on whichever button, for what ends it.
     this.m_oOverlay.addEventListener('touchmove', (event) => event.preventDefault(), { passive: false });
-    this.m_oEditor = { AbsolutePosition: { L: 0, T: 0, R: 0, B: 0 }, HtmlElement: canvas };
+    this.m_oEditor = Object.assign(new CControl(), { Name: canvas.id, HtmlElement: canvas });
     this.caret = new Caret(this.element);
     // Fingers scroll the pages themselves: there, the bars would only cover text.
     const bar = `position:absolute;z-index:2${api.isMobileVersion ? ';opacity:0;pointer-events:none' : ''}`;

@@ -302,7 +302,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   /** What a step concerns of which others must not change the form at the same moment. */
   private neededFor(step: CHistoryPoint): Set<string> {
-    const changes = changesIn(step);
+    const changes = changesIn(step).filter((change) => !this.mending.has(change));
     return isOfWords(changes) ? new Set() : heldByChanges(changes, true);
   }
 
@@ -541,6 +541,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   /** What makes an own step whole belongs to it, though others may have been sent the step before. */
   private isMending = false;
+  /** Changes that made steps whole: they are not what the person wanted. */
+  private readonly mending = new WeakSet<CChangesBase>();
 
   /** Answers what it took to make whole what the last step has touched. */
   private mend(
@@ -557,6 +559,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     this.isMending = false;
     history.RecIndex = history.Index;
     const made = point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];
+    for (const change of made) this.mending.add(change);
     if (made.length) this.stepOf(point!).start = null;
     return made;
   }
@@ -603,6 +606,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         if (!item.Data) return [item];
         // New objects travel as they were when they were made.
         return made[at++]!.map((change) => {
+          if (this.mending.has(item.Data!)) this.mending.add(change);
           const isSame = change === item.Data && !change.IsContentChange() && !('getCut' in change);
           return isSame ? item : this.itemOf(change);
         });
@@ -772,10 +776,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     Points.push(step);
     history.Index = Points.length - 1;
     // The step may have held what made others' changes whole.
-    if (reversal) {
-      const { formerHolders, looks } = reversal;
+    if (reversal || !leaveWhole(changes, history.Document)) {
+      const { formerHolders = new Set<object>(), looks = null } = reversal ?? {};
       const giveLooksBack = (): void => {
-        if (looks.size) this.document.giveLooksBack(changes, looks);
+        if (looks?.size) this.document.giveLooksBack(changes, looks);
       };
       changes.push(...this.mend(changes, formerHolders, giveLooksBack));
     }

@@ -10,7 +10,17 @@ import {
   contentchanges_Remove,
   type Place,
 } from './CContentChanges.ts';
-import { asCut, type Cut, carryRest, containerOf, contentOf, hasDrawings, holderOf, isHeld } from './containers.ts';
+import {
+  asCut,
+  type Cut,
+  carryRest,
+  containerOf,
+  contentOf,
+  hasDrawings,
+  holderOf,
+  isEmpty,
+  isHeld,
+} from './containers.ts';
 import type { Neighbours } from './Neighbours.ts';
 
 // Two rows of changes start from the same document. One has been made; the other is to be made on top of it, and has to
@@ -293,12 +303,15 @@ export class Rebase {
     return [neighbours.place(now[0] as unknown as ContentChange, change) as unknown as CChangesBase];
   }
 
-  /** A drawing is taken from where others have put it when they changed its order. */
+  /**
+   * A drawing is taken from where others have put it when they changed its order. What the row has emptied goes, though others
+   * who had removed it, too, have brought it back.
+   */
   private removeMoved({ index, m_pData: change, goneItems }: CContentChangesElement): CChangesBase[] {
-    if (!goneItems.length || !hasDrawings(change.Class)) return [];
+    const isGoing = hasDrawings(change.Class) ? () => true : isEmpty;
     const list = [...contentOf(change.Class)];
     const made: ContentChange[] = [];
-    for (const item of goneItems) {
+    for (const item of goneItems.filter(isGoing)) {
       const Pos = list.indexOf(item);
       if (Pos < 0) continue;
       list.splice(Pos, 1);

@@ -1,5 +1,6 @@
 import { fromBase64, toBase64 } from '../../base/codecs/plainBase64.ts';
 import type { Keeping, KeptItem } from '../../base/records/keptItems.ts';
+import { MMToTwips, TwipsToMM } from '../../base/units.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
 
@@ -38,7 +39,11 @@ export const scaled = (factor: number, isWhole = true): Codec<number> => ({
   write: (value) => (isWhole ? Math.round(value * factor) : value * factor),
   read: (json) => (Number.isFinite(json) ? Number(json) / factor : undefined),
 });
-export const twips = scaled(1440 / 25.4);
+/** Millimetres, to the last bit those that files give: what is kept beside a length holds while that stays the same. */
+export const twips: Codec<number> = {
+  write: MMToTwips,
+  read: (json) => (Number.isFinite(json) ? TwipsToMM(Number(json)) : undefined),
+};
 export const emu = scaled(36_000);
 /** Letters of drawings have sizes between them. */
 export const halfPoints = scaled(2, false);

@@ -35,24 +35,22 @@ const link = rowsOf<CT_Hyperlink>();
 const linkNode = node(
   () => new CT_Hyperlink(),
   [
-    ...(['id', 'invalidUrl', 'action', 'tgtFrame', 'tooltip'] as const).map((name) => link(name, name, text)),
-    ...(['history', 'highlightClick', 'endSnd'] as const).map((name) => link(name, name, flag)),
+    ...(['snd', 'id', 'invalidUrl', 'action', 'tgtFrame', 'tooltip'] as const).map((name) => link(name, name, text)),
+    ...(['history', 'highlightClick', 'endSnd', 'ownColor'] as const).map((name) => link(name, name, flag)),
   ],
 );
 
 const called = rowsOf<CNvPr>();
-const calledNode = node(
-  () => new CNvPr(),
-  [
-    called('id', 'id', number),
-    called('name', 'name', text),
-    called('hidden', 'isHidden', flag),
-    called('descr', 'descr', text),
-    called('title', 'title', text),
-    called('hlinkClick', 'hlinkClick', linkNode),
-    called('hlinkHover', 'hlinkHover', linkNode),
-  ],
-);
+/** What a drawing is called, without its number. */
+export const nameRows: readonly Row<CNvPr>[] = [
+  called('name', 'name', text),
+  called('hidden', 'isHidden', flag),
+  called('descr', 'descr', text),
+  called('title', 'title', text),
+  called('hlinkClick', 'hlinkClick', linkNode),
+  called('hlinkHover', 'hlinkHover', linkNode),
+];
+const calledNode = node(() => new CNvPr(), [called('id', 'id', number), ...nameRows]);
 
 /** A chart's place has a word of its own. */
 const placeTypes = words({

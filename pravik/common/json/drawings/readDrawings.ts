@@ -21,10 +21,10 @@ import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import { oleAspects, oleKinds, pixels } from './embeddedObjects.ts';
 import { blipFill } from './fills.ts';
 import { listStyle } from './listStyle.ts';
-import { readNonVisual } from './nonVisual.ts';
+import { nameRows, readNonVisual } from './nonVisual.ts';
 import { readPositionH, readPositionV, sizeFromH, sizeFromV } from './places.ts';
 import { bodyProperties, shapeProperties, shapeStyle, transform } from './shapeProperties.ts';
-import { wrapWords } from './writeDrawings.ts';
+import { wrapSides, wrapWords } from './writeDrawings.ts';
 
 export const drawingReading = methodsOf<ReaderFromJSON>()({
   ParaDrawingFromJSON(json: unknown, paragraph: Paragraph): ParaDrawing | null {
@@ -49,6 +49,8 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
       drawing.Set_PositionV(v ?? drawing.PositionV.RelativeFrom, isAlignedV ?? false, y ?? 0, isPartV);
       const wrap = wrapWords.read(given['wrap'], this);
       if (wrap !== undefined) drawing.Set_WrappingType(wrap);
+      const side = wrapSides.read(given['wrapText'], this);
+      if (side !== undefined) drawing.wrappingPolygon.setWrapSide(side);
       if (isObject(given['wrapPolygon'])) this.WrappingPolygonFromJSON(given['wrapPolygon'], drawing.wrappingPolygon);
       drawing.Set_BehindDoc(flag.read(given['behindDoc'], this) ?? false);
       drawing.Set_AllowOverlap(flag.read(given['allowOverlap'], this) ?? true);
@@ -62,14 +64,9 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
     };
     drawing.SetSizeRelH(size('sizeRelH', sizeFromH));
     drawing.SetSizeRelV(size('sizeRelV', sizeFromV));
-    for (const [key, set] of [
-      ['name', 'setName'],
-      ['descr', 'setDescr'],
-      ['title', 'setTitle'],
-    ] as const) {
-      const value = text.read(given[key], this);
-      if (value !== undefined) drawing.docPr[set](value);
-    }
+    for (const row of nameRows) row.read(given[row.key], drawing.docPr, this);
+    if (given['form'] === true) drawing.SetForm(true);
+    keptRow.read(given['kept'], drawing, this);
     return drawing;
   },
   WrappingPolygonFromJSON(json: unknown, polygon: CWrapPolygon): void {

@@ -3,6 +3,10 @@ import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
 import { toBase64 } from '../../base/codecs/plainBase64.ts';
 import {
   drawing_Inline,
+  WRAP_TEXT_SIDE_BOTH_SIDES,
+  WRAP_TEXT_SIDE_LARGEST,
+  WRAP_TEXT_SIDE_LEFT,
+  WRAP_TEXT_SIDE_RIGHT,
   WRAPPING_TYPE_NONE,
   WRAPPING_TYPE_SQUARE,
   WRAPPING_TYPE_THROUGH,
@@ -33,10 +37,17 @@ import type { WriterToJSON } from '../WriterToJSON.ts';
 import { oleAspects, oleKinds, pixels } from './embeddedObjects.ts';
 import { blipFill } from './fills.ts';
 import { listStyle } from './listStyle.ts';
-import { writeNonVisual } from './nonVisual.ts';
+import { nameRows, writeNonVisual } from './nonVisual.ts';
 import { sizeFromH, sizeFromV, writePositionH, writePositionV } from './places.ts';
 import { bodyProperties, shapeProperties, shapeStyle, transform } from './shapeProperties.ts';
 
+/** Beside which sides of a drawing text runs. */
+export const wrapSides = words({
+  bothSides: WRAP_TEXT_SIDE_BOTH_SIDES,
+  largest: WRAP_TEXT_SIDE_LARGEST,
+  left: WRAP_TEXT_SIDE_LEFT,
+  right: WRAP_TEXT_SIDE_RIGHT,
+});
 export const wrapWords = words({
   none: WRAPPING_TYPE_NONE,
   square: WRAPPING_TYPE_SQUARE,
@@ -71,6 +82,7 @@ export const drawingWriting = methodsOf<WriterToJSON>()({
         behindDoc: drawing.behindDoc,
         allowOverlap: drawing.AllowOverlap,
         layoutInCell: drawing.LayoutInCell,
+        wrapText: wrapSides.write(drawing.wrappingPolygon.wrapSide, this),
         relativeHeight: drawing.RelativeHeight,
       }),
       ...(SizeRelH && {
@@ -79,9 +91,9 @@ export const drawingWriting = methodsOf<WriterToJSON>()({
       ...(SizeRelV && {
         sizeRelV: { relativeFrom: sizeFromV.write(SizeRelV.RelativeFrom, this), percent: SizeRelV.Percent },
       }),
-      name: drawing.docPr.name,
-      descr: drawing.docPr.descr,
-      title: drawing.docPr.title,
+      ...Object.fromEntries(nameRows.map((row) => [row.key, row.write(drawing.docPr, this)])),
+      ...(drawing.Form && { form: true }),
+      ...keptWith(drawing, this),
       graphic,
       type: 'paraDrawing',
     };

@@ -84,12 +84,11 @@ export const diagramReading = methodsOf<ReaderFromJSON>()({
     });
     const { parts, members } = ExecuteNoHistory(read, null, [], true);
     for (const member of members) member.group = diagram;
-    diagram.fill(parts);
+    if (!members.length) diagram.fill(parts);
     const beside: { kept?: KeptItems } = {};
     keptRow.read(given['kept'], beside, this);
     for (const { item, bytes } of keptOf(beside)) if (item !== ownRecord) keepItem(diagram, item, bytes);
-    if (!members.length) return diagram;
-    diagram.show(writeParts(undefined, parts, members), parts, members);
+    if (members.length) diagram.show(writeParts(undefined, parts, members), parts, members);
     return diagram;
   },
 

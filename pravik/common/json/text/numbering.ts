@@ -26,9 +26,12 @@ export const numberingWriting = methodsOf<WriterToJSON>()({
     const lists = (this.jsonWordNumberings ??= { abstractNum: {}, num: {}, type: 'numbering' });
     const definition = list.GetAbstractNum();
     if (definition && !Object.hasOwn(lists.abstractNum, definition.Id)) {
-      const { NumStyleLink: numStyleLink, StyleLink: styleLink } = definition;
+      // Where a style has the levels, it goes along. They are told here, too, for who takes in no styles.
+      const [numStyleLink, styleLink] = [definition.NumStyleLink, definition.StyleLink].map(
+        (style) => style && this.AddWordStyleForWrite(style),
+      );
       lists.abstractNum[definition.Id] = {
-        lvl: definition.Lvl.map((level, index) => this.SerNumLvl(level, index)),
+        lvl: levels.map((index) => this.SerNumLvl(definition.GetLvl(index)!, index)),
         ...(numStyleLink && { numStyleLink }),
         ...(styleLink && { styleLink }),
         abstractNumId: definition.Id,

@@ -151,7 +151,9 @@ const indents = node(
 const side = rowsOf<CParaBorders>();
 const borders = node(
   () => new CParaBorders(),
-  (['Top', 'Left', 'Bottom', 'Right', 'Between'] as const).map((name) => side(name.toLowerCase(), name, borderNode)),
+  (['Top', 'Left', 'Bottom', 'Right', 'Between', 'Bar'] as const).map((name) =>
+    side(name.toLowerCase(), name, borderNode),
+  ),
 );
 /** The words of an enumeration whose names begin with capitals. */
 const lowered = (table: Readonly<Record<string, number>>): Codec<number> =>

@@ -5,6 +5,7 @@ import { CTableBorders, CTablePr } from '../../../word/properties/table/CTablePr
 import { CTableRowHeight } from '../../../word/properties/table/CTableRowHeight.ts';
 import { CTableRowPr } from '../../../word/properties/table/CTableRowPr.ts';
 import { CTableLook } from '../../../word/table/CTableLook.ts';
+import { CTableDistance, CTableOwnPr, CTablePosition } from '../../../word/table/CTableOwnPr.ts';
 import {
   align_Center,
   align_Left,
@@ -48,6 +49,7 @@ import {
 import { borderNode, shadingNode } from './looks.ts';
 import { alignments } from './paragraphProperties.ts';
 import { reviewInfo } from './reviews.ts';
+import { tableStyleId } from './styleIds.ts';
 import { unlessEmpty } from './textProperties.ts';
 
 const kinds = words({ auto: tblwidth_Auto, dxa: tblwidth_Mm, nil: tblwidth_Nil, pct: tblwidth_Pct });
@@ -144,6 +146,11 @@ export const tableProperties: NodeCodec<CTablePr> = node<CTablePr>(
     table('tblDescription', 'TableDescription', text),
     table('tblCaption', 'TableCaption', text),
     table('bidiVisual', 'BidiVisual', flag),
+    table(
+      'own',
+      'Own',
+      later(() => ownProperties),
+    ),
     table('tblPrChange', 'PrChange', later(() => tableProperties) as Codec<CTablePr>),
     table('reviewInfo', 'ReviewInfo', reviewInfo),
   ],
@@ -152,7 +159,11 @@ export const tableProperties: NodeCodec<CTablePr> = node<CTablePr>(
 const cellSide = rowsOf<CTableCellBorders>();
 const cellBorders = node(
   () => new CTableCellBorders(),
-  (['Top', 'Left', 'Bottom', 'Right'] as const).map((name) => cellSide(name.toLowerCase(), name, borderNode)),
+  [
+    ...(['Top', 'Left', 'Bottom', 'Right'] as const).map((name) => cellSide(name.toLowerCase(), name, borderNode)),
+    cellSide('tl2br', 'FallingDiagonal', borderNode),
+    cellSide('tr2bl', 'RisingDiagonal', borderNode),
+  ],
 );
 const merges = words({ restart: vmerge_Restart, continue: vmerge_Continue }) as Codec<number>;
 const cell = rowsOf<CTableCellPr>();
@@ -199,3 +210,33 @@ export const lookRows: readonly Row<CTableLook>[] = [
   look('bandCol', 'BandVer', flag),
 ];
 export const lookNode = node(() => new CTableLook(), lookRows);
+
+const position = rowsOf<CTablePosition>();
+const positionNode = node(
+  () => new CTablePosition(),
+  [
+    position('relativeFrom', 'RelativeFrom', number),
+    position('isAlign', 'Align', flag),
+    position('value', 'Value', number),
+  ],
+);
+const distance = rowsOf<CTableDistance>();
+const former = rowsOf<CTableOwnPr>();
+/** What a table itself was like before a tracked change of its formatting. */
+const ownProperties = node(
+  () => new CTableOwnPr(),
+  [
+    former('tblStyle', 'Style', tableStyleId),
+    former('tblLook', 'Look', lookNode),
+    former('positionH', 'PositionH', positionNode),
+    former('positionV', 'PositionV', positionNode),
+    former(
+      'distance',
+      'Distance',
+      node(
+        () => new CTableDistance(),
+        (['L', 'T', 'R', 'B'] as const).map((side) => distance(side, side, number)),
+      ),
+    ),
+  ],
+);

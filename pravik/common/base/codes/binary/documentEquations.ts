@@ -69,6 +69,8 @@ export const c_oSer_OMathContentType = numbered(
   'SSubSupPr',
   'SSup',
   'SSupPr',
+  // The element of a file, where it says more than its items do.
+  'Original',
 );
 
 export const c_oSer_OMathBottomNodesType = numbered(
