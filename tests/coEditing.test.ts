@@ -508,6 +508,32 @@ test.each<[string, boolean, string]>([
   expect([a.text, b.text]).toEqual([text, text]);
 });
 
+type Act = 'type' | 'undo' | 'redo';
+test.each<[string, [number, number, number], before: Act, after: Act, string]>([
+  ['an undo', [1, 7, 0], 'type', 'undo', 'one/six |b:sev/en eight |nine/ten'],
+  ['an undo', [1, 2, 9], 'type', 'undo', 'one/si/ight |nine/ten'],
+  ['a redo', [1, 7, 0], 'undo', 'redo', 'one/six |b:sev/en eight |nine/ten'],
+])('%s after somebody has parted an own link doubles no words: %j', async (_what, place, before, after, text) => {
+  const bold = '<w:r><w:rPr><w:b/></w:rPr><w:t>sev</w:t></w:r><w:r><w:t>en eight nine</w:t></w:r>';
+  const lines = `${p('one')}<w:p><w:r><w:t xml:space="preserve">six </w:t></w:r>${bold}</w:p>${p('ten')}`;
+  const [a, b] = [await join('a', lines), await join('b', lines)];
+  const session = new Session();
+  const link = new CHyperlinkProperty();
+  link.put_Value('x');
+  b.select(1, 7, 9);
+  b.document.edit(0, () => b.document.onTarget('AddHyperlink', link));
+  b.select(0, 0, 0);
+  b.commands[before]('B');
+  a.select(...place);
+  a.commands.enter();
+  session.take(a);
+  session.tell(b);
+  b.commands[after]('B');
+  const now = b.text;
+  session.settle([a, b]);
+  expect([now, a.text, b.text]).toEqual([text, text, text]);
+});
+
 test('an undo takes back the own step and nothing of what others made of its place', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

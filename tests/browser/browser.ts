@@ -42,18 +42,25 @@ export function useBrowser(): {
   });
   afterAll(() => browser?.close());
   let kept: Kept[] = [];
-  const isKept = (context: BrowserContext): boolean => kept.some(({ page }) => page.context() === context);
+  const keptWith = (context: BrowserContext): Kept | undefined => kept.find(({ page }) => page.context() === context);
+  // What was opened before the tests is for all of them.
   let shared: BrowserContext[] = [];
   beforeEach(() => {
-    shared = browser.contexts().filter((context) => !isKept(context));
+    shared = browser.contexts().filter((context) => keptWith(context)?.isUsed !== false);
   });
   // Documents that nobody looks at any more would take the processor and the memory from the next ones.
   afterEach(async ({ task }) => {
     // What went wrong in one test is no matter of the next.
     kept = task.result?.state === 'fail' ? [] : kept.filter(({ page }) => !page.isClosed());
     const left = browser.contexts().filter((context) => !shared.includes(context));
-    await Promise.all(left.map((context) => (isKept(context) ? empty(context.pages()[0]!) : context.close())));
-    for (const one of kept) one.isUsed = false;
+    await Promise.all(
+      left.map(async (context) => {
+        const one = keptWith(context);
+        if (!one) return context.close();
+        await empty(one.page);
+        one.isUsed = false;
+      }),
+    );
   });
 
   async function make(options?: BrowserContextOptions): Promise<Opened> {

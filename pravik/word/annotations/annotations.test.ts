@@ -209,6 +209,23 @@ describe('comments', () => {
     expect([order(document), comment.GetPosition()]).toEqual([['first', 'all'], -1]);
   });
 
+  it('follow text that has moved', () => {
+    const document = documentOf('one/two/three');
+    const comment = (index: number): void => {
+      const paragraph = document.Content[index] as Paragraph;
+      paragraph.MoveCursorToStartPos();
+      paragraph.Document_SetThisElementCurrent(false);
+      document.AddComment(dataOf(paragraph.GetText()));
+    };
+    comment(0);
+    comment(1);
+    const [first] = document.Content;
+    document.RemoveFromContent(0, 1);
+    document.AddToContent(1, first!);
+    comment(2);
+    expect(order(document).map((text) => text.trim())).toEqual(['two', 'one', 'three']);
+  });
+
   it('begin before they end, also on the mark of a paragraph alone', () => {
     const document = documentOf('one//two');
     for (const index of [0, 1]) {

@@ -192,6 +192,8 @@ export const documentComments = methodsOf<CDocument>()({
     if (this.movedComments.size === 0) return;
     const changed = {};
     for (const moved of this.movedComments) this.Comments.UpdateCommentPosition(moved, changed);
+    // Where others part or move text, comments change places of which nobody tells.
+    Object.assign(changed, this.Comments.UpdateAll());
     this.movedComments.clear();
     editor?.sync_ChangeCommentLogicalPosition?.(changed, this.Comments.GetCommentsPositionsCount());
   },

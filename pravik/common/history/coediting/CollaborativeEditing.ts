@@ -19,6 +19,7 @@ import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { commentsChanged, haveAdded, removalOf } from './answeredComments.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedChange, SharedStep, sharedBy } from './CoHistory.ts';
+import { formerHoldersIn } from './containers.ts';
 import { Neighbours } from './Neighbours.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal } from './Reversal.ts';
@@ -356,7 +357,11 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
    * Takes back what a step does by leading to the moment when all was as it has to be then. Answers what that took; null
    * where there was no such moment.
    */
-  private leadBack(point: CHistoryPoint, made: readonly SharedStep[]): CChangesBase[] | null {
+  private leadBack(
+    point: CHistoryPoint,
+    made: readonly SharedStep[],
+    formerHolders: Set<object>,
+  ): CChangesBase[] | null {
     const step = this.stepOf(point);
     const way = wayBack(made.slice(-longestWay), step.of!, ({ start }) => start);
     if (!way?.steps.every(({ step: { changes } }) => this.isAllowed(changes))) return null;
@@ -365,8 +370,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       (isBack ? changes.toReversed() : changes).flatMap((change) => {
         const back = change.CreateReverseChange();
         const made = isBack ? back : back && change.Copy();
-        made?.Redo();
-        return made ?? [];
+        if (!made) return [];
+        for (const holder of formerHoldersIn(made)) formerHolders.add(holder);
+        made.Redo();
+        return made;
       }),
     );
   }
@@ -474,7 +481,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       if (!step) return 0;
       const { length } = changesIn(step);
       const earlier = this.madeUntil(step, (one) => now(one, made));
-      let changes = this.leadBack(step, earlier);
+      let changes = this.leadBack(step, earlier, formerHolders);
       if (!changes) {
         const { of, isRedo } = this.reversals.get(step)!;
         const before = steps.slice(0, steps.indexOf(step)).flatMap((one) => sharedBy(one, now(one, made)));
@@ -765,7 +772,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const made = this.madeUntil();
     const run = <Made>(takeBack: () => Made): Made =>
       history.private_WhileUndoing(() => ExecuteNoHistory(takeBack, null, [], true));
-    const ledBack = run(() => this.leadBack(step, made));
+    const formerHolders = new Set<object>();
+    const ledBack = run(() => this.leadBack(step, made, formerHolders));
     const changed = changesIn(point);
     const others = all.slice(own + 1).flatMap(({ change, isOwn }) => (isOwn ? [] : change));
     // A comment that others have answered stays.
@@ -775,12 +783,12 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     step.Items = changes.map((change) => this.itemOf(change));
     Points.push(step);
     history.Index = Points.length - 1;
-    // The step may have held what made others' changes whole.
-    if (reversal || !leaveWhole(changes, history.Document)) {
-      const { formerHolders = new Set<object>(), looks = null } = reversal ?? {};
+    // The step may have held what made others' changes whole. Among moved steps there are moments that nobody has made whole.
+    if (reversal || this.moved.has(point)) {
       const giveLooksBack = (): void => {
-        if (looks?.size) this.document.giveLooksBack(changes, looks);
+        if (reversal?.looks.size) this.document.giveLooksBack(changes, reversal.looks);
       };
+      for (const holder of reversal?.formerHolders ?? []) formerHolders.add(holder);
       changes.push(...this.mend(changes, formerHolders, giveLooksBack));
     }
     if (state) history.Document?.LoadDocumentState?.(state);

@@ -12,7 +12,7 @@ import {
   carryRest,
   changeFor,
   contentOf,
-  holderOf,
+  formerHoldersIn,
   holdersOf,
   isEmpty,
   isHeld,
@@ -335,11 +335,9 @@ export class Reversal {
       UseArray: true,
     });
     if (!change.adjust()) return;
-    for (const item of change.IsAdd() ? change.Items : []) {
-      const holder = holderOf(item);
-      if (holder && holder !== Class) this.formerHolders.add(holder);
-    }
-    this.redo(change as unknown as CChangesBase);
+    const made = change as unknown as CChangesBase;
+    for (const holder of formerHoldersIn(made)) this.formerHolders.add(holder);
+    this.redo(made);
   }
   private redo(change: CChangesBase): void {
     change.Redo();

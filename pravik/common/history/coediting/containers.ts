@@ -27,6 +27,16 @@ interface Held extends Partial<Record<'Parent' | 'parent' | 'Row' | 'Table' | 'P
 export const holderOf = ({ Parent, parent, Row, Table, Paragraph }: Held): Held | null =>
   Parent ?? parent ?? Row ?? Table ?? Paragraph ?? null;
 
+/** What has held the things that a change is about to put elsewhere: it may still have them then. */
+export function* formerHoldersIn(change: CChangesBase): Generator<object> {
+  if (!change.IsContentChange() || !change.IsAdd()) return;
+  const { Class, Items } = change as unknown as ContentChange;
+  for (const item of Items) {
+    const holder = holderOf(item);
+    if (holder && holder !== Class) yield holder;
+  }
+}
+
 /** Deeper than anybody puts things into each other. */
 export const deepest = 500;
 

@@ -16,8 +16,8 @@ import {
   carryRest,
   containerOf,
   contentOf,
+  formerHoldersIn,
   hasDrawings,
-  holderOf,
   isEmpty,
   isHeld,
 } from './containers.ts';
@@ -322,11 +322,7 @@ export class Rebase {
   }
 
   private redo(change: CChangesBase): void {
-    if (change.IsContentChange() && change.IsAdd())
-      for (const item of (change as unknown as ContentChange).Items) {
-        const holder = holderOf(item);
-        if (holder && holder !== change.Class) this.formerHolders.add(holder);
-      }
+    for (const holder of formerHoldersIn(change)) this.formerHolders.add(holder);
     change.Redo();
   }
 
