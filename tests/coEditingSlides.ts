@@ -1,4 +1,4 @@
-import { pptxToBinary } from '#converter/pptx/index.ts';
+import { binaryToPptx, pptxToBinary } from '#converter/pptx/index.ts';
 import '#pravik/common/index.ts';
 import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
 import '#pravik/slide/index.ts';
@@ -67,7 +67,13 @@ export class SlideMember extends Person<CPresentation> {
     this.document.CommentAuthors = [];
     for (const { comment } of this.document.placedComments())
       for (const data of [comment.Data, ...comment.Data.m_aReplies]) data.m_sGuid = '';
-    return new PresentationWriter(this.document).write().toString();
+    return this.written.toString();
+  }
+  private get written(): Uint8Array {
+    return new PresentationWriter(this.document).write();
+  }
+  get file(): Uint8Array {
+    return binaryToPptx(this.written, () => undefined, () => undefined);
   }
 }
 

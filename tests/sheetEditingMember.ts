@@ -54,6 +54,22 @@ export function makeBinary(
   return new BinaryFileWriter(workbook).Write().slice();
 }
 
+/** Inserts or removes cells, where nothing is in the way of that. */
+export function shiftCells(ws: Worksheet, bbox: Range, isHorizontal: boolean, isInsert: boolean): void {
+  const cells = ws.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2);
+  if (ws.checkShift(bbox, isHorizontal, isInsert)) return;
+  if (isInsert) isHorizontal ? cells.addCellsShiftRight() : cells.addCellsShiftBottom();
+  else isHorizontal ? cells.deleteCellsShiftLeft() : cells.deleteCellsShiftUp();
+}
+
+/** Moves or copies cells to a place, where nothing is in the way of that. */
+export function moveCells(ws: Worksheet, from: Range, target: Worksheet, row: number, col: number, isCopy: boolean) {
+  const to = new Range(col, row, col + from.getWidth() - 1, row + from.getHeight() - 1);
+  const isRefused = target.checkBlock(ws, from, to, isCopy) || target.checkContents([to]);
+  if (isRefused || (!isCopy && ws.checkContents([from]))) return;
+  if (ws._prepareMoveRange(from, to, target) !== -2) ws._moveRange(from, to, isCopy, target);
+}
+
 export class SheetMember {
   readonly workbook: Workbook;
   readonly history: SpreadsheetHistory;
@@ -124,12 +140,6 @@ export class SheetMember {
     }
     const [row, col] = [random(10), random(5)];
     const block = (ws: Worksheet) => ws.getRange3(row, col, row + random(3), col + random(2));
-    const shift = (ws: Worksheet, bbox: Range, isHorizontal: boolean, isInsert: boolean): void => {
-      const cells = ws.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2);
-      if (ws.checkShift(bbox, isHorizontal, isInsert)) return;
-      if (isInsert) isHorizontal ? cells.addCellsShiftRight() : cells.addCellsShiftBottom();
-      else isHorizontal ? cells.deleteCellsShiftLeft() : cells.deleteCellsShiftUp();
-    };
     const commands: Record<string, (ws: Worksheet) => void> = {
       value: (ws) => ws.getCell3(row, col).setValue(String(random(50))),
       text: (ws) => ws.getCell3(row, col).setValue('word'.slice(random(4))),
@@ -147,12 +157,12 @@ export class SheetMember {
       height: (ws) => ws.setRowHeight(12 + random(20), row, row),
       hide: (ws) => ws.setRowHidden(random(2) === 0, row, row),
       boldCol: (ws) => ws.getRange3(0, col, 1_048_575, col).setBold(true),
-      insertRows: (ws) => shift(ws, new Range(0, row, 16_383, row + random(2)), false, true),
-      removeRows: (ws) => shift(ws, new Range(0, row, 16_383, row + random(2)), false, false),
-      insertCols: (ws) => shift(ws, new Range(col, 0, col, 1_048_575), true, true),
-      removeCols: (ws) => shift(ws, new Range(col, 0, col, 1_048_575), true, false),
-      insertCells: (ws) => shift(ws, block(ws).bbox, false, true),
-      removeCells: (ws) => shift(ws, block(ws).bbox, true, false),
+      insertRows: (ws) => shiftCells(ws, new Range(0, row, 16_383, row + random(2)), false, true),
+      removeRows: (ws) => shiftCells(ws, new Range(0, row, 16_383, row + random(2)), false, false),
+      insertCols: (ws) => shiftCells(ws, new Range(col, 0, col, 1_048_575), true, true),
+      removeCols: (ws) => shiftCells(ws, new Range(col, 0, col, 1_048_575), true, false),
+      insertCells: (ws) => shiftCells(ws, block(ws).bbox, false, true),
+      removeCells: (ws) => shiftCells(ws, block(ws).bbox, true, false),
       sort: (ws) =>
         void ws._doSort(
           ws.getRange3(0, 0, 7, 2),
@@ -167,14 +177,11 @@ export class SheetMember {
         ws.getCell3(row, col).setHyperlink(Object.assign(new Hyperlink(), { Location: `'${ws.getName()}'!B4` }), true),
       spill: (ws) => ws.getCell3(row, col + 6).setValue('=A1:A3*2'),
       move: (ws) => {
-        const { workbook } = ws;
-        const target = workbook.aWorksheets[random(workbook.aWorksheets.length)]!;
+        const { aWorksheets } = ws.workbook;
+        const target = aWorksheets[random(aWorksheets.length)]!;
         const [from, isCopy] = [block(ws).bbox, random(2) === 0];
-        const [c1, r1] = [random(7), random(14)];
-        const to = new Range(c1, r1, c1 + from.getWidth() - 1, r1 + from.getHeight() - 1);
-        const isRefused = target.checkBlock(ws, from, to, isCopy) || target.checkContents([to]);
-        if (isRefused || (!isCopy && ws.checkContents([from]))) return;
-        if (ws._prepareMoveRange(from, to, target) !== -2) ws._moveRange(from, to, isCopy, target);
+        const [col, row] = [random(7), random(14)];
+        moveCells(ws, from, target, row, col, isCopy);
       },
       paste: (ws) => {
         const { bbox } = block(ws);

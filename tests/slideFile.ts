@@ -54,24 +54,40 @@ export interface DeckLook {
   /** The styles of the master's texts, and the style of all texts. */
   txStyles?: string;
   defaultStyle?: string;
+  /** Another layout, with its attributes. */
+  otherLayout?: string;
+  /** What stands on further slides. */
+  others?: readonly string[];
 }
 
-/** The file of a presentation with one slide. */
+/** The file of a presentation with one slide, or more. */
 export function slideFile(
   shapes: string,
-  { layout = '', master = '', txStyles = '', defaultStyle = '' }: DeckLook = {},
+  { layout = '', master = '', txStyles = '', defaultStyle = '', otherLayout, others = [] }: DeckLook = {},
 ): Uint8Array {
+  const links = { l: ['slideLayout', 'ppt/l.xml'] } as const;
+  const slides = others.map((content, at) => [`s${at}`, `ppt/s${at}.xml`, `<p:sld>${tree(content)}</p:sld>`] as const);
+  const entries = slides.map(([id], at) => `<p:sldId id="${257 + at}" r:id="${id}"/>`).join('');
+  const layoutId = otherLayout === undefined ? '' : '<p:sldLayoutId id="2147483650" r:id="o"/>';
   return makePackage({
     'ppt/presentation.xml': {
-      text: `<p:presentation><p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="m"/></p:sldMasterIdLst><p:sldIdLst><p:sldId id="256" r:id="s"/></p:sldIdLst><p:sldSz cx="9144000" cy="6858000"/><p:notesSz cx="6858000" cy="9144000"/><p:defaultTextStyle>${defaultStyle}</p:defaultTextStyle></p:presentation>`,
-      links: { m: ['slideMaster', 'ppt/m.xml'], s: ['slide', 'ppt/s.xml'] },
+      text: `<p:presentation><p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="m"/></p:sldMasterIdLst><p:sldIdLst><p:sldId id="256" r:id="s"/>${entries}</p:sldIdLst><p:sldSz cx="9144000" cy="6858000"/><p:notesSz cx="6858000" cy="9144000"/><p:defaultTextStyle>${defaultStyle}</p:defaultTextStyle></p:presentation>`,
+      links: {
+        m: ['slideMaster', 'ppt/m.xml'],
+        s: ['slide', 'ppt/s.xml'],
+        ...Object.fromEntries(slides.map(([id, path]) => [id, ['slide', path] as const])),
+      },
     },
     'ppt/m.xml': {
-      text: `<p:sldMaster>${tree(master)}<p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" accent1="accent1" accent2="accent2" accent3="accent3" accent4="accent4" accent5="accent5" accent6="accent6" hlink="hlink" folHlink="folHlink"/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="l"/></p:sldLayoutIdLst><p:txStyles>${txStyles}</p:txStyles></p:sldMaster>`,
-      links: { l: ['slideLayout', 'ppt/l.xml'], t: ['theme', 'ppt/t.xml'] },
+      text: `<p:sldMaster>${tree(master)}<p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" accent1="accent1" accent2="accent2" accent3="accent3" accent4="accent4" accent5="accent5" accent6="accent6" hlink="hlink" folHlink="folHlink"/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="l"/>${layoutId}</p:sldLayoutIdLst><p:txStyles>${txStyles}</p:txStyles></p:sldMaster>`,
+      links: { ...links, ...(layoutId && { o: ['slideLayout', 'ppt/o.xml'] }), t: ['theme', 'ppt/t.xml'] },
     },
     'ppt/t.xml': { text: theme },
     'ppt/l.xml': { text: `<p:sldLayout>${tree(layout)}</p:sldLayout>`, links: { m: ['slideMaster', 'ppt/m.xml'] } },
-    'ppt/s.xml': { text: `<p:sld>${tree(shapes)}</p:sld>`, links: { l: ['slideLayout', 'ppt/l.xml'] } },
+    ...(layoutId && {
+      'ppt/o.xml': { text: `<p:sldLayout>${tree(otherLayout!)}</p:sldLayout>`, links: { m: ['slideMaster', 'ppt/m.xml'] } },
+    }),
+    'ppt/s.xml': { text: `<p:sld>${tree(shapes)}</p:sld>`, links },
+    ...Object.fromEntries(slides.map(([, path, text]) => [path, { text, links }])),
   });
 }

@@ -1,0 +1,225 @@
+import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { Member, openText, useFontPack } from '../coEditingMember.ts';
+import { Session } from '../coEditingSession.ts';
+
+// Several people write in one text at once. Each letter is there once in the world, so that it can be told what has become
+// of it: the text begins with those of ASCII, and people type others.
+
+export { CHyperlinkProperty, Member, useFontPack };
+
+type Engine = typeof import('./textsTogether.ts');
+
+interface Step {
+  readonly who: number;
+  readonly do: string;
+  /** Where it is done: a paragraph, a place in it, and how many letters are selected. Without that, where the cursor is. */
+  readonly at?: readonly [paragraph: number, offset: number, length: number];
+  /** In which of its ways it is done. */
+  readonly way: number;
+}
+
+const people = ['a', 'b', 'c'];
+
+const p = (text: string): string => `<w:p><w:r><w:t xml:space="preserve">${text}</w:t></w:r></w:p>`;
+const cell = (text: string): string => `<w:tc><w:tcPr/>${p(text)}</w:tc>`;
+const table = (rows: readonly string[]): string =>
+  `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>${rows.map((row) => `<w:tr>${row}</w:tr>`).join('')}</w:tbl>`;
+const starts: readonly string[] = [
+  p('abc def ghi jkl') + p('mno pqr stu') + p('vwx') + p('yzA BCD'),
+  p('abc def ghi') + table([cell('jk') + cell('lm'), cell('no') + cell('pq')]) + p('rst uvw') + p('xyz'),
+];
+
+/** A row of letters of which nobody has typed one yet. */
+class Letters {
+  private next = 0x100;
+  take(count: number): string {
+    let text = '';
+    while ([...text].length < count) {
+      const letter = String.fromCodePoint(this.next++);
+      if (letter === letter.toLowerCase() && letter.toUpperCase().toLowerCase() === letter) text += letter;
+      if (this.next === 0x250) this.next = 0x1e00;
+    }
+    return text;
+  }
+}
+
+type Command = (member: Member, way: number, letters: Letters) => unknown;
+
+/** What people do, with how often. */
+const commands: Readonly<Record<string, readonly [weight: number, Command]>> = {
+  type: [30, ({ commands: { type } }, way, letters) => type(letters.take(1 + (way % 4)))],
+  enter: [8, ({ commands: { enter } }) => enter()],
+  remove: [12, ({ commands: { remove } }, way) => remove(way % 2 ? 1 : -1)],
+  undo: [12, ({ commands: { undo } }) => undo()],
+  redo: [5, ({ commands: { redo } }) => redo()],
+  bold: [4, ({ commands: { bold } }, way) => bold(way % 2 === 0)],
+  size: [2, ({ commands: { look } }, way) => look({ FontSize: 8 + (way % 3) * 4 })],
+  align: [2, ({ commands: { align } }, way) => align(way % 4)],
+  list: [2, ({ commands: { list } }, way) => list(way % 2 ? 'bullet' : 'number')],
+};
+
+export function anyStep(random: (count: number) => number): Step {
+  const who = random(people.length);
+  const way = random(12);
+  if (random(4) === 0) return { who, do: ['tell', 'tell', 'take', 'take', 'leave', 'wait'][random(6)]!, way };
+  const all = Object.entries(commands);
+  let left = random(all.reduce((sum, [, [weight]]) => sum + weight, 0));
+  const name = all.find(([, [weight]]) => (left -= weight) < 0)![0];
+  const isHere = ['undo', 'redo'].includes(name) || random(3) === 0;
+  return { who, do: name, ...(!isHere && { at: [random(8), random(14), random(2) * random(9)] as const }), way };
+}
+
+/** All letters of a text in their order. */
+const lettersOf = ({ document }: Member): string[] =>
+  document.getParagraphsOfAllTexts({ All: true }).flatMap((paragraph) => [...textOf(paragraph)]);
+function textOf(paragraph: Paragraph): string {
+  let text = '';
+  paragraph.CheckRunContent((run) => {
+    text += run.GetText();
+    return false;
+  });
+  return text.replace(/\s/g, '');
+}
+
+/** What has become of each letter. */
+class Fates {
+  /** Who has taken it away, and not brought it back. */
+  private readonly removedBy = new Map<string, Set<string>>();
+  private readonly moved = new Set<string>();
+  /** The letters between which each one was put. */
+  private readonly neighbours = new Map<string, readonly [string | undefined, string | undefined]>();
+
+  constructor(start: readonly string[]) {
+    this.note('', [], start);
+  }
+
+  /** Somebody has done something, and has seen this before and after it. */
+  note(name: string, before: readonly string[], after: readonly string[]): void {
+    const [old, now] = [new Set(before), new Set(after)];
+    for (const letter of before) if (!now.has(letter)) this.removedBy.get(letter)?.add(name);
+    for (const [at, letter] of after.entries()) {
+      if (old.has(letter)) continue;
+      const known = this.removedBy.get(letter);
+      if (known) known.delete(name);
+      else {
+        this.removedBy.set(letter, new Set());
+        this.neighbours.set(letter, [after[at - 1], after[at + 1]]);
+      }
+    }
+    const [stay, same] = [before.filter((letter) => now.has(letter)), after.filter((letter) => old.has(letter))];
+    const start = stay.findIndex((letter, at) => letter !== same[at]);
+    if (start < 0) return;
+    const end = stay.findLastIndex((letter, at) => letter !== same.at(at - stay.length));
+    for (const letter of [...stay.slice(start, end + 1), ...same.slice(start, end + 1)]) this.moved.add(letter);
+  }
+
+  /** What is wrong with the letters that are there at last. */
+  judge(end: readonly string[]): string | undefined {
+    const places = new Map(end.map((letter, at) => [letter, at]));
+    const shown = (what: string, letter: string): string => `${what}: ${letter} in ${end.join('')}`;
+    for (const letter of end) if (end.filter((one) => one === letter).length > 1) return shown('twice', letter);
+    for (const [letter, names] of this.removedBy) {
+      if (!names.size && !places.has(letter)) return shown('lost', letter);
+      if (names.size && places.has(letter)) return shown(`back, though gone by ${[...names].join()}`, letter);
+    }
+    for (const [letter, [before, after]] of this.neighbours) {
+      const [place, first, last] = [letter, before, after].map((one) =>
+        one === undefined || this.moved.has(one) ? undefined : places.get(one),
+      );
+      if (place !== undefined && (first! > place || last! < place)) return shown('order', letter);
+    }
+    return undefined;
+  }
+}
+
+/** The letters beside the cursor. */
+function besideCursor({ document }: Member): readonly [string | undefined, string | undefined] | null {
+  if (document.IsSelectionUse()) return null;
+  return [
+    [...document.getTextBeforeCursor(30)].findLast((sign) => sign.trim()),
+    [...document.getTextAfterCursor(30)].find((sign) => sign.trim()),
+  ];
+}
+
+let time = 1e12;
+
+/** Files say when they were written, and what people did long ago is no more at the same moment. */
+function stopClock(): void {
+  const { now } = Date;
+  if (now() < 1.1e12) return;
+  const Real = Date;
+  globalThis.Date = class extends Real {
+    constructor(...given: []) {
+      super(...((given.length ? given : [time]) as []));
+    }
+    static override now = (): number => time;
+  } as DateConstructor;
+}
+
+const opened = new Map<string, Uint8Array>();
+const ready = new Set<string>();
+
+export async function run(
+  steps: readonly Step[],
+  engineOf: (name: string) => Promise<Engine>,
+): Promise<string | undefined> {
+  stopClock();
+  time = 1e12;
+  const body = starts[steps.length % starts.length]!;
+  if (!opened.has(body)) opened.set(body, openText(body));
+  const join = async (name: string): Promise<Member> => {
+    const engine = await engineOf(name);
+    if (!ready.has(name)) await engine.useFontPack();
+    ready.add(name);
+    return new engine.Member(name, body, opened.get(body)!);
+  };
+  const members: Member[] = [];
+  for (const name of people) members.push(await join(name));
+  const [first] = members as [Member];
+  const start = { letters: lettersOf(first), binary: first.binary };
+  const letters = new Letters();
+  const fates = new Fates(start.letters);
+  const session = new Session();
+
+  for (const { who, do: name, at, way } of steps) {
+    const member = members[who]!;
+    time += 100;
+    if (name === 'wait') time += 20_000;
+    else if (name === 'leave') member.shared.Send_Changes(true);
+    else if (name === 'tell' || name === 'take') {
+      const before = besideCursor(member);
+      session[name](member);
+      const after = besideCursor(member);
+      const there = new Set(lettersOf(member));
+      const stay = before?.filter((letter) => letter !== undefined && there.has(letter));
+      if (before && after && stay?.length && !stay.some((letter) => after.includes(letter)))
+        return `cursor: it was between ${before} and is between ${after}`;
+    } else {
+      if (at) member.select(...at);
+      const before = lettersOf(member);
+      commands[name]![1](member, way, letters);
+      fates.note(member.name, before, lettersOf(member));
+    }
+  }
+  const judge = (when: string): string | undefined => {
+    session.settle(members);
+    for (const other of members) {
+      if (other.text !== first.text) return `text ${when}: ${first.text}\n${other.name}: ${other.text}`;
+      if (other.binary !== first.binary) return `file ${when}: ${other.name} saves another one`;
+    }
+    return undefined;
+  };
+  const broken = judge('at the end') ?? fates.judge(lettersOf(first));
+  if (broken) return broken;
+  for (let count = 0; members.some(({ shared }) => shared.Can_Undo()) && count < 3 * steps.length; count++) {
+    members[count % members.length]!.commands.undo();
+    if (count % 2) session.settle(members);
+  }
+  const left = judge('undone');
+  if (left) return left;
+  const text = lettersOf(first).join('');
+  if (text !== start.letters.join('')) return `undone text: ${first.text}`;
+  if (first.binary !== start.binary) return `undone file: another one with ${first.text}`;
+  return undefined;
+}
