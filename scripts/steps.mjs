@@ -1,6 +1,6 @@
 // Does random things with a document, many at a time, and prints the fewest that break a rule:
-//   npm run steps -- FIELD [--seed N] [--steps N] [--time SECONDS] [--limit SECONDS] [--again FILE]
-// The fields are the modules of tests/steps. With --again it does the steps of a file, which it has printed before.
+//   npm run steps -- FIELD [FILES…] [--seed N] [--steps N] [--time SECONDS] [--limit SECONDS] [--again FILE]
+// The fields are the modules of tests/steps; some begin with given files. With --again it does the steps of a file, which it has printed before.
 import { fork } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join, resolve } from 'node:path';
@@ -19,7 +19,7 @@ const { values, positionals } = parseArgs({
     again: { type: 'string' },
   },
 });
-const [field] = positionals;
+const [field, ...files] = positionals;
 const module = `tests/steps/${field}.ts`;
 if (!field || !existsSync(join(root, module))) {
   const fields = readdirSync(join(root, 'tests/steps')).map((name) => name.replace('.ts', ''));
@@ -35,7 +35,9 @@ process.on('exit', () => rmSync(program, { force: true }));
 let worker;
 /** Lets the worker do steps, or as many as wanted of a seed. Answers them with the rule that they break. */
 function attempt(order) {
-  worker ??= fork(join(root, 'scripts/stepsWorker.mjs'), [program], { execArgv: ['--max-old-space-size=3000'] });
+  worker ??= fork(join(root, 'scripts/stepsWorker.mjs'), [program, ...files], {
+    execArgv: ['--max-old-space-size=3000'],
+  });
   const current = worker;
   return new Promise((done) => {
     const end = (result) => {
@@ -80,7 +82,7 @@ function show({ steps, broken }) {
 
 if (values.again) {
   const text = readFileSync(resolve(process.env.INIT_CWD ?? '.', values.again), 'utf8');
-  show(await attempt({ steps: JSON.parse(`[${text.replace(/^\s*\[|\]\s*$/g, '')}]`) }));
+  show(await attempt({ steps: JSON.parse(`[${text}]`) }));
 } else {
   const end = Date.now() + values.time * 1000;
   let runs = 0;

@@ -13,6 +13,8 @@ export abstract class Person<Model extends CDocument = CDocument> {
   readonly history: CHistory;
   readonly shared: CCollaborativeEditing;
   readonly sent: EditorMessage[] = [];
+  /** What the interface has heard. */
+  readonly told: string[] = [];
 
   constructor(
     readonly name: string,
@@ -21,7 +23,8 @@ export abstract class Person<Model extends CDocument = CDocument> {
     isPresentationEditor = false,
   ) {
     this.history = new CHistory(document);
-    setEditor({ isPresentationEditor, WordControl: { m_oLogicDocument: document }, sendEvent() {} } as never);
+    const sendEvent = (name: string): void => void this.told.push(name);
+    setEditor({ isPresentationEditor, WordControl: { m_oLogicDocument: document }, sendEvent } as never);
     read(document);
     document.RecalculateAllAtOnce(true);
     setHistory(this.history);

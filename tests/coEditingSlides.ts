@@ -73,7 +73,11 @@ export class SlideMember extends Person<CPresentation> {
     return new PresentationWriter(this.document).write();
   }
   get file(): Uint8Array {
-    return binaryToPptx(this.written, () => undefined, () => undefined);
+    return binaryToPptx(
+      this.written,
+      () => undefined,
+      () => undefined,
+    );
   }
 }
 

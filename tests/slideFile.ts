@@ -85,7 +85,10 @@ export function slideFile(
     'ppt/t.xml': { text: theme },
     'ppt/l.xml': { text: `<p:sldLayout>${tree(layout)}</p:sldLayout>`, links: { m: ['slideMaster', 'ppt/m.xml'] } },
     ...(layoutId && {
-      'ppt/o.xml': { text: `<p:sldLayout>${tree(otherLayout!)}</p:sldLayout>`, links: { m: ['slideMaster', 'ppt/m.xml'] } },
+      'ppt/o.xml': {
+        text: `<p:sldLayout>${tree(otherLayout!)}</p:sldLayout>`,
+        links: { m: ['slideMaster', 'ppt/m.xml'] },
+      },
     }),
     'ppt/s.xml': { text: `<p:sld>${tree(shapes)}</p:sld>`, links },
     ...Object.fromEntries(slides.map(([, path, text]) => [path, { text, links }])),

@@ -155,6 +155,8 @@ test('a formula is typed with a list of functions, and with cells of two sheets'
   await sheet.click('B2');
   await sheet.press('Enter');
   expect(await sheet.cell('D1')).toEqual(["=A1*'The other'!B2", '18']);
+  // The line above the sheet has gone on to the next cell.
+  expect(await sheet.line()).toBe('');
   await sheet.click('E1');
   await sheet.type('=SUM(');
   await sheet.click('A1');
@@ -171,6 +173,13 @@ test('a formula is typed with a list of functions, and with cells of two sheets'
   await sheet.type('19%');
   for (const key of ['Enter', 'ArrowUp', '7', 'Enter']) await sheet.press(key);
   expect(await sheet.cell('D3')).toEqual(['7%', '7%']);
+  // A formula may know a name before it is given.
+  await sheet.type('=Rate+1');
+  await sheet.press('Enter');
+  await sheet.click('A1');
+  await frame.getByLabel('Cell', { exact: true }).fill('Rate');
+  await sheet.press('Enter');
+  expect(await sheet.cell('D4')).toEqual(['=Rate+1', '4']);
   expect(errors).toEqual([]);
 });
 

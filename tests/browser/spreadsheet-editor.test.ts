@@ -426,10 +426,12 @@ test('a title across the columns is one cell, above a list that is taken without
     const source = editor.kwe_getPivotSource();
     view.goToOrName('heading');
     const name = workbook!.dependencyFormulas.defNames[0]!.Ref;
+    // Whoever has a view of his own filters the rows there, and not for everybody.
+    editor.kwe_addNamedSheetView();
     editor.kwe_toggleFilter();
-    return [source, name, sheet.AutoFilter!.Ref!.getName()];
+    return [source, name, sheet.AutoFilter!.Ref!.getName(), editor.kwe_getNamedSheetViews()[0]!.isActive];
   });
-  expect(found).toEqual(['Fruit!A2:B5', 'Fruit!$A$1', 'A2:B5']);
+  expect(found).toEqual(['Fruit!A2:B5', 'Fruit!$A$1', 'A2:B5', true]);
   expect(errors).toEqual([]);
 });
 

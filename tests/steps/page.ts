@@ -13,7 +13,10 @@ const brush: object = new Proxy(
 
 /** Any element of the page. */
 class Part extends EventTarget {
-  readonly style = new Proxy<Record<string, unknown>>({}, { get: (style, name) => style[String(name)] ?? '' });
+  readonly style = new Proxy<Record<string, unknown>>(
+    { setProperty: nothing, removeProperty: nothing },
+    { get: (style, name) => style[String(name)] ?? '' },
+  );
   readonly classList = { add: nothing, remove: nothing, toggle: nothing, contains: () => false };
   readonly dataset: Record<string, string> = {};
   readonly children: Part[] = [];
@@ -31,16 +34,20 @@ class Part extends EventTarget {
   get parentNode(): Part | null {
     return this.parentElement;
   }
-  append(...parts: Part[]): void {
-    for (const part of parts) part.parentElement = this;
-    this.children.push(...parts);
+  append(...parts: (Part | string)[]): void {
+    for (const part of parts) {
+      if (typeof part === 'string') continue;
+      part.parentElement = this;
+      this.children.push(part);
+    }
   }
   appendChild = (part: Part): Part => {
     this.append(part);
     return part;
   };
-  replaceChildren(): void {
+  replaceChildren(...parts: (Part | string)[]): void {
     this.children.length = 0;
+    this.append(...parts);
   }
   remove = nothing;
   contains = (other: unknown): boolean => other === this;
@@ -53,6 +60,7 @@ class Part extends EventTarget {
   removeAttribute = (name: string): boolean => this.attributes.delete(name);
   getBoundingClientRect = () => ({ left: 0, top: 0, right: 1000, bottom: 600, width: 1000, height: 600, x: 0, y: 0 });
   getContext = (): object => brush;
+  toDataURL = (): string => '';
   focus(): void {
     page.activeElement = this;
   }
@@ -60,6 +68,7 @@ class Part extends EventTarget {
     page.activeElement = page.body;
   }
   select = nothing;
+  scrollIntoView = nothing;
   scrollTo = nothing;
   scrollBy = nothing;
   animate = () => ({ cancel: nothing, play: nothing, pause: nothing, currentTime: 0 });

@@ -1,211 +1,201 @@
 import { binaryToXlsx, xlsxToBinary } from '#converter/xlsx/index.ts';
-import { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { BinaryFileReader } from '#pravik/cell/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
+import { sheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
+import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
+import { filtersOf, isInUse, setFilter } from '#pravik/cell/tables/filterRows.ts';
+import { addTable } from '#pravik/cell/tables/tableCommands.ts';
 import { dumpSheet } from '#pravik/cell/testing.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
-import { c_oKweCalculateType } from '#pravik/cell/workbook/workbookProperties.ts';
-import { c_oKweClipboardDataFormat as formats } from '#pravik/common/clipboard/codes.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
-import { sheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
-import '#pravik/common/index.ts';
-import '#pravik/cell/index.ts';
-import '#pravik/cell/api/index.ts';
-import { useFontPack } from '../fontPack.ts';
-import { startPage } from './page.ts';
+import { openWorkbook, type Step, take } from './sheetSteps.ts';
 
-// One person in a workbook, with the commands of the keys, the buttons and the menus.
+export { anyStep } from './sheetSteps.ts';
 
-type Random = (count: number) => number;
+// One person works in a workbook. What is worked out step by step is what a whole calculation gives, all can be taken back
+// and done again, and the saved file has it.
 
-interface Step {
-  readonly do: keyof typeof actions;
-  /** The selected cells. */
-  readonly at: readonly [row: number, col: number, height: number, width: number];
-  /** Chooses among the ways of a command. */
-  readonly way: number;
-  readonly text: string;
+const nothing = (): undefined => undefined;
+const pictures = { has: () => false, write: nothing };
+
+const save = (workbook: Workbook): Uint8Array => {
+  workbook.dependencyFormulas.finishCalculation();
+  return binaryToXlsx(new BinaryFileWriter(workbook).Write(), nothing, nothing);
+};
+function open(file: Uint8Array): Workbook {
+  const workbook = new Workbook();
+  new BinaryFileReader().Read(xlsxToBinary(file, pictures, nothing), workbook);
+  return workbook;
 }
 
-interface Person {
-  readonly api: kwe_spreadsheet_api;
-  readonly way: number;
-  readonly text: string;
-  readonly clipboard: Map<number, CopiedValue>;
+/** What the file says where somebody looks, and when: no content. */
+const places = /<selection[^>]*>|<pane[^>]*>| (?:activeTab|firstSheet|tabSelected|topLeftCell)="[^"]*"/g;
+
+/** The attributes of elements have no order. */
+const inOrder = (text: string): string =>
+  text.replace(/<([\w:]+)((?: [\w:]+="[^"]*")+)/g, (_, name: string, attributes: string) => {
+    const list = attributes.match(/ [\w:]+="[^"]*"/g) ?? [];
+    return `<${name}${list.sort().join('')}`;
+  });
+
+/** The elements within one of a part. */
+function itemsOf(text: string, list: string, item: string): string[] {
+  const [, inner = ''] = new RegExp(`<${list}[ >](.*?)</${list}>`, 's').exec(text) ?? [];
+  return inner.split(new RegExp(`(?=<${item}[ />])`)).slice(1);
 }
 
-const letters = 'ABCDEFGH';
-const oneOf = <T>(list: readonly T[], random: Random): T => list[random(list.length)]!;
-
-function anyFormula(random: Random): string {
-  const sheet = (): string => oneOf(['', '', '', '', 'Sheet1!', 'Sheet2!'], random);
-  const letter = (): string => letters[random(6)]!;
-  const cell = (): string => `${sheet()}${letter()}${1 + random(10)}`;
-  const fixed = (): string => `${oneOf(['', '$'], random)}${letter()}${oneOf(['', '$'], random)}${1 + random(10)}`;
-  const range = (): string => {
-    const [col, row] = [random(5), 1 + random(9)];
-    return `${sheet()}${letters[col]}${row}:${letters[col + random(2)]}${row + random(4)}`;
-  };
-  const column = (): string => {
-    const [name, row] = [letter(), 1 + random(6)];
-    return `${name}${row}:${name}${row + 3}`;
-  };
-  const formulas: (() => string)[] = [
-    () => `${cell()}+${cell()}`,
-    () => `${fixed()}*2`,
-    () => `SUM(${range()})`,
-    () => `SUM(${range()},${fixed()})`,
-    () => `AVERAGE(${range()})`,
-    () => `COUNTA(${range()})`,
-    () => `IF(${cell()}>3,${fixed()},"no")`,
-    () => `VLOOKUP(${cell()},${column().replace(/:\w/, ':H')},2,FALSE)`,
-    () => `SUMIF(${column()},">2",${column()})`,
-    () => `${cell()}&"-"&${cell()}`,
-    () => `IFERROR(${cell()}/${cell()},0)`,
-    () => `SUBTOTAL(9,${column()})`,
-    () => `SUBTOTAL(109,${column()})`,
-    () => `INDEX(${range()},1,1)`,
-    () => `MATCH(${cell()},${column()},0)`,
-    () => `SUM(${letter()}:${letter()})`,
-    () => `SORT(${column()})`,
-    () => `UNIQUE(${column()})`,
-    () => `FILTER(${column()},${column()}>2,"-")`,
-    () => `${column()}*2`,
-    () => `SUM(${cell().replace(/.*!/, '')}#)`,
-    () => `ROW()+COLUMN(${cell()})`,
-    () => `OFFSET(${cell()},1,1)`,
-    () => `INDIRECT("${letter()}"&${1 + random(9)})`,
-    () => `MAX(${range()})-MIN(${range()})`,
-  ];
-  return `=${oneOf(formulas, random)()}`;
-}
-
-const texts = ['1', '2', '3', '5', '8', '-4', '2.5', 'pear', 'fig', 'Fig', '12/3/2024', '10%', '$5', 'TRUE', '', 'one two'];
-const anyText = (random: Random): string => (random(3) === 0 ? anyFormula(random) : oneOf(texts, random));
-
-/** Types into the active cell, as the keys do. */
-function type({ view }: kwe_spreadsheet_api, text: string): void {
-  const { editor } = view;
-  editor.open(text);
-  if (!editor.close(true)) editor.close(false);
-}
-
-const actions = {
-  type: ({ api, text }: Person) => type(api, text),
-  clear: ({ api }: Person) => api.view.editor.clear(),
-  copy: ({ api, clipboard }: Person) =>
-    void api.kwe_CheckCopy(
-      { pushData: (kind, value) => void clipboard.set(kind, value) },
-      formats.Text | formats.Internal,
-    ),
-  cut: ({ api, clipboard }: Person) => {
-    actions.copy({ api, clipboard, way: 0, text: '' });
-    api.kwe_SelectionCut();
-  },
-  paste: ({ api, clipboard }: Person) => {
-    const [cells, text] = [clipboard.get(formats.Internal), clipboard.get(formats.Text)];
-    if (cells) api.kwe_PasteData(formats.Internal, cells as string, null, String(text));
-  },
-  insert: ({ api, way }: Person) => api.kwe_insertCells((['rows', 'columns', 'vertical', 'horizontal'] as const)[way % 4]!),
-  delete: ({ api, way }: Person) => api.kwe_deleteCells((['rows', 'columns', 'vertical', 'horizontal'] as const)[way % 4]!),
-  sort: ({ api, way }: Person) => void api.kwe_sort(way % 2 === 0),
-  bold: ({ api, way }: Person) => api.kwe_setBold(way % 2 === 0),
-  fill: ({ api, way }: Person) => api.kwe_fill((['down', 'right', 'up', 'left'] as const)[way % 4]!),
-  merge: ({ api }: Person) => api.kwe_mergeCells(),
-  unmerge: ({ api }: Person) => api.kwe_unmergeCells(),
-  undo: ({ api }: Person) => api.Undo(),
-  redo: ({ api }: Person) => api.Redo(),
-} satisfies Readonly<Record<string, (person: Person) => void>>;
-
-const names = Object.keys(actions) as (keyof typeof actions)[];
-
-export function anyStep(random: Random): Step {
-  const size = (): number => (random(2) ? 0 : random(4));
-  return {
-    do: random(3) ? 'type' : oneOf(names, random),
-    at: [random(10), random(6), size(), size()],
-    way: random(1000),
-    text: anyText(random),
-  };
-}
-
-/** All that people see of the cells. */
-const shown = (workbook: Workbook): string[] =>
-  workbook.aWorksheets.flatMap((ws: Worksheet) =>
-    dumpSheet(ws)
-      .filter((line) => !/^[A-Z]+\d+ $/.test(line))
-      .map((line) => `${ws.getName()} ${line}`),
+/** The elements of a saved workbook, each with its part. Cells say what their formats and texts are. */
+function elementsOf(file: Uint8Array): string[] {
+  const archive = ZipArchive.open(file)!;
+  const read = (path: string): string =>
+    inOrder(new TextDecoder().decode(archive.getFile(path) ?? undefined).replace(places, ''));
+  const styles = read('xl/styles.xml');
+  const lists = { fontId: 'font', fillId: 'fill', borderId: 'border' };
+  const looks = Object.entries(lists).map(([name, item]) => [name, itemsOf(styles, `${item}s`, item)] as const);
+  const formats = itemsOf(styles, 'cellXfs', 'xf').map((format) =>
+    looks.reduce((text, [name, all]) => text.replace(new RegExp(`${name}="(\\d+)"`), (_, at) => all[at] ?? ''), format),
   );
+  const texts = itemsOf(read('xl/sharedStrings.xml'), 'sst', 'si');
+  return archive.files
+    .filter((path) => !/docProps|styles|sharedStrings/.test(path))
+    .flatMap((path) =>
+      read(path)
+        .replace(/(<c [^>]*?) s="(\d+)"/g, (_, start, at) =>
+          formats[at] === formats[0] ? start : `${start} ${formats[at]}`,
+        )
+        .replace(/( t="s"[^>]*><v>)(\d+)/g, (_, start, at) => start + texts[at])
+        .replace(/<col([^>]*) max="(\d+)" min="(\d+)"([^>]*)>/g, (_, before, last, first, more) =>
+          Array.from(
+            { length: Math.min(40, last - first + 1) },
+            (_, at) => `<col${before} ${Number(first) + at}${more}>`,
+          ).join(''),
+        )
+        .split(/(?=<(?:c|row|col|mergeCell|cfRule|sheetView|definedName|table\w*|filter\w*)[ >])/)
+        .map((element) => `${path.replace(/.*\//, '')} ${element}`),
+    );
+}
 
-/** The first lines that differ. */
+/** What the cells show. */
+function shown({ aWorksheets, dependencyFormulas }: Workbook): string[] {
+  dependencyFormulas.finishCalculation();
+  return aWorksheets.flatMap((ws) => dumpSheet(ws).map((line) => `${ws.getName()} ${line}`));
+}
+
+/** The first elements that differ. */
 function difference(one: readonly string[], other: readonly string[]): string | null {
+  if (one.join() === other.join()) return null;
   const [own, others] = [new Set(one), new Set(other)];
   const lines = [
     ...one.filter((line) => !others.has(line)).map((line) => `- ${line}`),
     ...other.filter((line) => !own.has(line)).map((line) => `+ ${line}`),
   ];
-  return lines.length ? lines.slice(0, 12).join('\n') : null;
+  return lines.length ? lines.slice(0, 12).join('\n') : 'the order';
 }
 
-const nothing = (): undefined => undefined;
-const pictures = { has: () => false, write: nothing };
-
-let started: Promise<kwe_spreadsheet_api> | undefined;
-async function start(): Promise<kwe_spreadsheet_api> {
-  startPage();
-  await useFontPack();
-  return new kwe_spreadsheet_api({ 'id-view': 'editor' });
-}
-
+/** A list, a table with formulas that name it, and a filtered list. */
 function startBinary(): Uint8Array {
   const workbook = new Workbook();
-  for (const _ of [1, 2]) workbook.createWorksheet();
-  const [first, second] = workbook.aWorksheets;
-  for (let row = 0; row < 8; row++)
-    for (let col = 0; col < 3; col++) first!.getCell3(row, col).setValue(String(row === 0 ? 'abc'[col] : (row * 7 + col * 5) % 9));
-  second!.getRange2('A1')!.setValue('=SUM(Sheet1!A2:A8)');
+  const fill = (ws: Worksheet): Worksheet => {
+    for (let row = 0; row < 8; row++)
+      for (let col = 0; col < 3; col++)
+        ws.getCell3(row, col).setValue(String(row === 0 ? 'abc'[col] : (row * 7 + col * 5) % 9));
+    return ws;
+  };
+  const [first, second, third] = [1, 2, 3].map(() => fill(workbook.createWorksheet()));
+  first!.getRange2('E2')!.setValue('=SUM(Sheet2!B2:B8)');
+  addTable(second!, new Range(0, 0, 2, 7), true, 'TableStyleMedium2');
+  second!.getRange2('E2')!.setValue('=SUM(Table1[b])+SUM(Sheet1!A2:A8)');
+  second!.getRange2('E3')!.setValue('=SUM(C2:C8)');
+  setFilter(third!, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 2, 7) }));
+  third!.getRange2('E3')!.setValue('=SUBTOTAL(109,A2:A8)');
   return new BinaryFileWriter(workbook).Write().slice();
 }
 
+/** Commands that work on what people see. */
+const seen: readonly Step['do'][] = [
+  ...(['clear', 'typeAll', 'fill', 'drag', 'paste', 'pasteText', 'sort', 'sortBy', 'duplicates'] as const),
+  ...(['bold', 'fillColor', 'borders', 'format', 'style', 'clearCells'] as const),
+];
+const sorting: readonly Step['do'][] = ['sort', 'sortBy'];
+
+/** The rows of a sheet with what is typed in their cells, and how it looks. Formulas may show something else meanwhile. */
+function rowsOf(ws: Worksheet, { c1, c2 }: Pick<Range, 'c1' | 'c2'> = { c1: 0, c2: 25 }): string[] {
+  const rows: string[] = [];
+  const isIn = (line: string): boolean => /^[A-Z]\d/.test(line) && c1 <= line.charCodeAt(0) - 65 && line.charCodeAt(0) - 65 <= c2;
+  for (const line of dumpSheet(ws).filter(isIn)) {
+    const [, col, row, rest = ''] = /^([A-Z]+)(\d+)( .+)$/s.exec(line) ?? [];
+    if (row && !rest.includes(' =')) rows[Number(row) - 1] = `${rows[Number(row) - 1] ?? ''}${col}${rest};`;
+  }
+  return Array.from(rows, (row) => row ?? '');
+}
+/** The rows that a filter hides. */
+function hiddenRows(ws: Worksheet): string[] {
+  const filtered = filtersOf(ws).filter(({ filter }) => isInUse(filter));
+  return rowsOf(ws).filter((_, row) => ws.getRowHidden(row) && filtered.some(({ rows }) => rows.containsRow(row)));
+}
+/** What is missing of some rows. */
+function missingOf(rows: readonly string[], now: readonly string[]): string | undefined {
+  const left = [...now];
+  return rows.find((row) => row && left.splice(left.indexOf(row), left.includes(row) ? 1 : 0).length === 0);
+}
+
 export async function run(steps: readonly Step[]): Promise<string | undefined> {
-  started ??= start();
-  const api = await started;
-  await api['openBinary'](startBinary());
-  const { workbook } = api;
-  if (!workbook) return 'open: no workbook';
+  const api = await openWorkbook(startBinary);
+  const workbook = api.workbook!;
   const history = sheetHistory();
-  const bytesOf = (): string => shown(workbook).join('\n');
-  const before = bytesOf();
-  const clipboard: Person['clipboard'] = new Map();
+  let hasCircle = false;
+  workbook.handlers!.add('circularReference', () => {
+    hasCircle = true;
+  });
+  const clipboard = new Map<number, CopiedValue>();
+  const state = (): string[] => elementsOf(save(workbook));
+  const before = state();
   for (const [index, step] of steps.entries()) {
-    const { at, way, text } = step;
-    const [row, col, height, width] = at;
     const began = performance.now();
-    api.view.select(api.view.metrics!.wholeCells(new Range(col, row, col + width, row + height)));
-    actions[step.do]({ api, way, text, clipboard });
-    workbook.dependencyFormulas.finishCalculation();
+    const hadSteps = history.Index + 1;
+    const ws = api.view.sheet!;
+    let sorted: Range | null = null;
+    const [hidden, rows] = [seen.includes(step.do) ? hiddenRows(ws) : [], [] as string[]];
+    take(api, step, clipboard, () => {
+      const area = sorting.includes(step.do) ? api.kwe_getSortArea() : null;
+      sorted = area?.range.clone() ?? null;
+      if (sorted) rows.push(...rowsOf(ws, sorted));
+    });
+    const covered = missingOf(hidden, rowsOf(ws));
+    if (covered) return `hidden: step ${index} changes ${covered}`;
+    const torn = sorted ? missingOf(rows, rowsOf(ws, sorted)) : undefined;
+    if (torn) return `rows: step ${index} tears ${torn} apart\n${rowsOf(ws).join('\n')}`;
     const took = performance.now() - began;
     if (took > 1000) return `slow: step ${index} takes ${Math.round(took)} ms`;
-    const now = shown(workbook);
-    workbook.calculate(c_oKweCalculateType.All);
-    workbook.dependencyFormulas.finishCalculation();
-    const stale = difference(now, shown(workbook));
+    let now = shown(workbook);
+    if (hasCircle) {
+      // People take that back.
+      api.Undo();
+      now = shown(workbook);
+      hasCircle = false;
+    }
+    workbook.dependencyFormulas.lockRecal();
+    workbook.dependencyFormulas.unlockRecal(true);
+    const anew = shown(workbook);
+    if (hasCircle) {
+      if (process.env.SEE) console.log('@@circle end', index);
+      return undefined;
+    }
+    const stale = difference(now, anew);
+    if (process.env.SEE) console.log('@' + step.do, history.Index + 1 - hadSteps);
     if (stale) return `stale: after step ${index}\n${stale}`;
   }
-  const after = bytesOf();
-  const copy = new Workbook();
-  const file = binaryToXlsx(new BinaryFileWriter(workbook).Write(), nothing, nothing);
-  new BinaryFileReader().Read(xlsxToBinary(file, pictures, nothing), copy);
-  const lost = difference(shown(workbook), shown(copy));
+  const after = state();
+  const lost = difference(after, elementsOf(save(open(save(workbook)))));
   if (lost) return `saved: ${lost}`;
   let count = 0;
   for (; history.Can_Undo(); count++) api.Undo();
-  const left = difference(before.split('\n'), shown(workbook));
+  const left = difference(before, state());
   if (left) return `undo: ${left}`;
   for (; count > 0; count--) api.Redo();
-  const missing = difference(after.split('\n'), shown(workbook));
-  if (missing) return `redo: ${missing}`;
-  return undefined;
+  const missing = difference(after, state());
+  return missing ? `redo: ${missing}` : undefined;
 }

@@ -3,6 +3,7 @@ import { promoteFromTo } from '#pravik/cell/fill/rangeFill.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { Session } from '../coEditingSession.ts';
 import { makeBinary, moveCells, SheetMember, shiftCells } from '../sheetEditingMember.ts';
+import { stopClock } from './clock.ts';
 
 // Several people work in one workbook at once. What somebody types and nobody deletes is there afterwards, once; formulas name
 // the cells that they named; and once all have taken everything back, the workbook is as it was.
@@ -57,8 +58,21 @@ const edits: Readonly<Record<string, readonly [weight: number, edit: (ws: Worksh
   ],
   bold: [1, (ws, step) => cellsOf(ws, blockOf(step)).setBold(true)],
 };
+/** In the engine of who does that. */
+export function doStep(member: SheetMember, step: Step): void {
+  if (step.do === 'undo') member.history.Undo();
+  else if (step.do === 'redo') member.history.Redo();
+  else member.edit((ws) => edits[step.do]![1](ws, step));
+}
+
 const often = Object.entries(edits).flatMap(([name, [weight]]) => Array<string>(weight).fill(name));
-const others = [...Array<string>(6).fill('undo'), 'redo', 'redo', ...Array<string>(7).fill('tell'), ...Array<string>(7).fill('take')];
+const others = [
+  ...Array<string>(6).fill('undo'),
+  'redo',
+  'redo',
+  ...Array<string>(7).fill('tell'),
+  ...Array<string>(7).fill('take'),
+];
 
 let typed = 0;
 
@@ -77,83 +91,114 @@ export function anyStep(random: (count: number) => number): Step {
   };
 }
 
-/** How often each text is there that somebody has typed. */
-function textsIn({ workbook }: SheetMember): Map<string, number> {
+/** What a workbook has of what people type: how often each text is there, and what each formula shows. */
+interface Seen {
+  readonly counts: ReadonlyMap<string, number>;
+  readonly shown: ReadonlyMap<string, string>;
+}
+function look({ workbook }: SheetMember): Seen {
   const counts = new Map<string, number>();
+  const shown = new Map<string, string>();
   for (const ws of workbook.aWorksheets)
     ws._forEachCell((cell) => {
-      const text = cell.isFormula() ? cell.getFormula().split('"')[1] : cell.getValue();
+      const mark = cell.isFormula() ? cell.getFormula().split('"')[1] : undefined;
+      const text = mark ?? cell.getValue();
       if (text) counts.set(text, (counts.get(text) ?? 0) + 1);
+      if (mark) shown.set(mark, cell.getValue().slice(0, -mark.length));
     });
-  return counts;
+  return { counts, shown };
 }
 
-/** Which texts somebody has removed and which he has doubled, as he saw it. */
+/** What people have made of each text, as they saw it. */
 class Ledger {
-  private readonly removed = new Map<string, Set<string>>();
-  private readonly doubled = new Set<string>();
-  private readonly known = new Set<string>();
+  private readonly typedBy = new Map<string, string>();
+  private readonly removedBy = new Map<string, Set<string>>();
+  private readonly shown = new Map<string, Set<string>>();
 
   note(member: SheetMember, action: () => void): void {
-    const before = textsIn(member);
+    const before = look(member);
     action();
-    const after = textsIn(member);
-    for (const text of before.keys()) {
-      if (after.has(text)) continue;
-      const by = this.removed.get(text) ?? new Set();
-      this.removed.set(text, by.add(member.name));
+    const after = look(member);
+    for (const text of before.counts.keys())
+      if (!after.counts.has(text)) this.removedBy.set(text, (this.removedBy.get(text) ?? new Set()).add(member.name));
+    for (const text of after.counts.keys()) {
+      if (!this.typedBy.has(text)) this.typedBy.set(text, member.name);
+      if (!before.counts.has(text)) this.removedBy.get(text)?.delete(member.name);
     }
-    for (const [text, count] of after) {
-      this.known.add(text);
-      if (!before.has(text)) this.removed.get(text)?.delete(member.name);
-      if (count > 1) this.doubled.add(text);
-    }
+    for (const [mark, text] of after.shown)
+      if (before.shown.get(mark) !== text || !this.shown.has(mark))
+        this.shown.set(mark, (this.shown.get(mark) ?? new Set()).add(text));
   }
 
-  check(member: SheetMember): string | undefined {
-    const now = textsIn(member);
-    for (const text of this.known)
-      if (!now.has(text) && !this.removed.get(text)?.size) return `lost: ${text}\n${member.text}`;
-    for (const [text, count] of now) if (count > 1 && !this.doubled.has(text)) return `twice: ${text}\n${member.text}`;
+  /** Lines that are sorted, and copies, have formulas that name other cells. */
+  check(members: readonly SheetMember[], isCopied: boolean, isSorted: boolean): string | undefined {
+    const { counts, shown } = look(members[0]!);
+    const hears = new Set(
+      members.flatMap(({ name, told }) => (told.some((one) => !one.includes('nothing')) ? name : [])),
+    );
+    for (const [text, name] of this.typedBy)
+      if (!counts.has(text) && !this.removedBy.get(text)?.size && !(name === '' ? hears.size : hears.has(name)))
+        return `lost: ${text}`;
+    if (isCopied) return undefined;
+    for (const [text, count] of counts) if (count > 1) return `twice: ${text}`;
+    if (isSorted) return undefined;
+    for (const [mark, text] of shown) {
+      const known = [...(this.shown.get(mark) ?? [])];
+      if (!known.includes(text) && known.every((one) => counts.has(one)))
+        return `meaning: ${mark} shows ${text}, not ${known}`;
+    }
     return undefined;
   }
 }
 
 const start = (): Uint8Array =>
-  makeBinary({ A1: 'a1', B1: 'b1', A2: 'a2', B2: 'b2', C2: '=A1&"=c2"', A3: 'a3', C3: 'c3', A4: 'a4', B5: 'b5' }, ['First']);
+  makeBinary({ A1: 'a1', B1: 'b1', A2: 'a2', B2: 'b2', C2: '=A1&"=c2"', A3: 'a3', C3: 'c3', A4: 'a4', B5: 'b5' }, [
+    'First',
+  ]);
 
+const trace = (what: unknown, members: readonly SheetMember[]): void => {
+  // TRACE
+  if (!process.env['TRACE']) return; // TRACE
+  console.log(JSON.stringify(what)); // TRACE
+  for (const m of members) console.log(`   ${m.name}: ${m.text.replaceAll('\n', ' | ')}    told ${m.told}`); // TRACE
+}; // TRACE
 export async function run(
   steps: readonly Step[],
   engineOf: (name: string) => Promise<Engine>,
 ): Promise<string | undefined> {
+  stopClock();
+  const problems: unknown[] = [];
+  console.error = (...problem) => void problems.push(...problem);
   const binary = start();
-  const members: SheetMember[] = [];
-  for (const name of ['a', 'b']) members.push(new (await engineOf(name)).SheetMember(name, binary));
+  const engines = [await engineOf('a'), await engineOf('b')] as const;
+  const members = engines.map((engine, at) => new engine.SheetMember('ab'[at]!, binary));
   const [a, b] = members as [SheetMember, SheetMember];
   const first = a.binary;
   const firstText = a.text;
   const session = new Session();
   const ledger = new Ledger();
-  ledger.note(a, () => undefined);
+  ledger.note(Object.assign(Object.create(a), { name: '' }), () => undefined);
   for (const step of steps) {
     const member = members[step.who]!;
     if (step.do === 'tell' || step.do === 'take') session[step.do](member);
-    else
-      ledger.note(member, () => {
-        if (step.do === 'undo') member.history.Undo();
-        else if (step.do === 'redo') member.history.Redo();
-        else member.edit((ws) => edits[step.do]![1](ws, step));
-      });
+    else ledger.note(member, () => engines[step.who]!.doStep(member, step));
+    trace(step, members); // TRACE
   }
   session.settle(members);
+  trace('settled', members); // TRACE
   const isSame = (): string | undefined =>
-    a.text === b.text && a.binary === b.binary ? undefined : `same: ${a.text}\n${b.text}`;
-  const isTold = members.some(({ told }) => told.length);
-  const broken = isSame() ?? (isTold ? undefined : ledger.check(a));
+    problems.length
+      ? `problem: ${problems.map((one) => (one instanceof Error ? one.stack : one)).join('\n')}`
+      : a.text === b.text && a.binary === b.binary
+        ? undefined
+        : `same: ${a.text}\n${b.text}`;
+  const does = (...names: string[]): boolean => steps.some((step) => names.includes(step.do));
+  const broken = isSame() ?? ledger.check(members, does('copy', 'fill', 'merge'), does('sort'));
   if (broken) return broken;
   while (members.some(({ history }) => history.Can_Undo())) {
     for (const { history } of members) if (history.Can_Undo()) history.Undo();
     session.settle(members);
+    trace('undo', members); // TRACE
   }
   return isSame() ?? (a.binary === first ? undefined : `start: ${a.text}\n${firstText}`);
 }

@@ -1,6 +1,7 @@
 import '#pravik/common/clipboard/index.ts';
 import { newChart } from '#pravik/common/charts/presets/newChart.ts';
 import { copyDrawings } from '#pravik/common/clipboard/slides/DrawingCopyObject.ts';
+import { holdersOf } from '#pravik/common/history/coediting/containers.ts';
 import { ExecuteNoHistory } from '#pravik/common/history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '#pravik/common/interaction/DrawingObjectsController.ts';
 import { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
@@ -19,6 +20,7 @@ import { box, p, slideFile, table } from '../slideFile.ts';
 // Several people work on the same slides at once, and hear of each other late.
 
 export { SlideMember, useFontPack };
+
 type Engine = typeof import('./slidesTogether.ts');
 
 interface Step {
@@ -41,7 +43,11 @@ const deck = slideFile(
     layout: title('') + body(''),
     otherLayout: title(''),
     others: [
-      title('') + table('5C22544A-7EE6-4342-B048-85BDC9FD1C3A', [['a', 'b', 'c'], ['d', 'e', 'f']]),
+      title('') +
+        table('5C22544A-7EE6-4342-B048-85BDC9FD1C3A', [
+          ['a', 'b', 'c'],
+          ['d', 'e', 'f'],
+        ]),
       box(p('three')) + box(p('four')) + box(p('five')),
     ],
   },
@@ -74,7 +80,8 @@ class Desk {
     controller.resetSelection();
     const one = among(spTree, this.at[1]);
     for (const [index, drawing] of spTree.entries())
-      if (isAlone ? drawing === one : (this.at[1] + 1) & (1 << index)) controller.selectObject(drawing, this.document.CurPage);
+      if (isAlone ? drawing === one : (this.at[1] + 1) & (1 << index))
+        controller.selectObject(drawing, this.document.CurPage);
     return controller;
   }
   get picked(): CGraphicObjectBase | undefined {
@@ -149,11 +156,13 @@ const commands: Readonly<Record<string, Command>> = {
     desk.document.FormatText({ Bold: desk.at[0] % 2 === 0 });
   },
   bullet: (desk) => desk.write() && desk.document.SetList({ Type: 'bullet' } as never),
+  wait: () => {},
   go: ({ document, at }) => document.GoToPage(at[0] % document.Slides.length),
 
   addSlide: ({ document, at }) => document.addSlide(among(document.getLayouts(), at[0])),
   duplicateSlides: ({ document, slides }) => slides.length && document.duplicateSlides(slides),
-  moveSlides: ({ document, slides, at }) => slides.length && document.moveSlides(slides, at[1] % (document.Slides.length + 1)),
+  moveSlides: ({ document, slides, at }) =>
+    slides.length && document.moveSlides(slides, at[1] % (document.Slides.length + 1)),
   hideSlides: ({ document, slides, at }) => document.hideSlides(slides, at[1] % 2 === 0),
   changeLayout: ({ document, slides, at }) => document.changeLayout(among(document.getLayouts(), at[1])!, slides),
   pasteSlides: ({ document, slides, at }) => {
@@ -218,8 +227,9 @@ export function anyStep(random: (count: number) => number): Step {
   return { who, do: name, at, ...(name.startsWith('type') && { text: `k${typed++}k` }) };
 }
 
-const shown = ({ document }: SlideMember): string =>
-  document.Slides.map((slide) =>
+const shown = ({ document }: SlideMember): string => {
+  for (const slide of document.Slides) slide.recalculate();
+  return document.Slides.map((slide) =>
     [
       slide.Layout?.cSld.name ?? document.getLayouts().indexOf(slide.Layout!),
       slide.show,
@@ -227,6 +237,7 @@ const shown = ({ document }: SlideMember): string =>
       `notes ${document.getNotesText(slide)}`,
     ].join('\n  '),
   ).join('\n');
+};
 
 function describe(drawing: CGraphicObjectBase): string {
   const { x, y, extX, extY, rot } = drawing.getFrame();
@@ -236,12 +247,23 @@ function describe(drawing: CGraphicObjectBase): string {
   return `${drawing.getTypeName()} ${frame} ${JSON.stringify(texts)}${members}`;
 }
 
+/** Files say when they were written, and what was done at the same moment counts otherwise. */
+const beginning = 1e12;
+let now = beginning;
+const Clock = class extends Date {
+  constructor(...given: []) {
+    super(...((given.length ? given : [now]) as []));
+  }
+  static override now = (): number => now;
+} as DateConstructor;
+
 const engines = new Set<Engine>();
 
 export async function run(
   steps: readonly Step[],
   engineOf: (name: string) => Promise<Engine>,
 ): Promise<string | undefined> {
+  globalThis.Date = Clock;
   const own: Engine[] = [];
   for (const name of [...people, 'late']) {
     const engine = await engineOf(name);
@@ -252,30 +274,146 @@ export async function run(
   return together(steps, own);
 }
 
+/** The first lines in which two differ. */
+function difference(one: string, other: string): string {
+  const [lines, others] = [one.split('\n'), other.split('\n')];
+  const at = lines.findIndex((line, index) => line !== others[index]);
+  const part = (all: readonly string[]): string => all.slice(Math.max(0, at), at + 4).join('\n');
+  return at < 0 && others.length === lines.length ? 'the bytes' : `\n${part(lines)}\n---- or\n${part(others)}`;
+}
+
 function together(steps: readonly Step[], engines: readonly Engine[]): string | undefined {
+  now = beginning;
   const members = people.map((name, index) => new engines[index]!.SlideMember(name, deck));
+  const { SlideMember: Other } = engines.at(-1)!;
   const session = new Session();
-  const start = members[0]!.binary;
+  const [one] = members;
+  const start = [one!.binary, shown(one!)] as const;
+  const gone = new Set<string>();
+  const words = new Map<string, readonly string[]>();
+  /** What people have made of things, with the last one's step. */
+  const changed = new Map<string, { readonly by: Set<number>; value: string | undefined; step: string }>();
   for (const { who, do: name, at, text = '' } of steps) {
     const member = members[who]!;
-    if (name === 'tell' || name === 'take') session[name](member);
-    else {
-      const began = performance.now();
-      engines[who]!.act(name, member, at, text);
-      const time = performance.now() - began;
-      if (time > 1000) return `slow ${name}: ${time} ms`;
+    if (name === 'tell' || name === 'take') {
+      session[name](member);
+      continue;
     }
+    if (name === 'wait') now += 6000;
+    const before = wordsOf(member);
+    const places = name in removals ? placesIn(member) : [];
+    const facts = factsOf(member);
+    const began = performance.now();
+    try {
+      engines[who]!.act(name, member, at, text);
+    } catch (error) {
+      return `${name} throws ${error}: ${(error as Error).stack}`;
+    }
+    const time = performance.now() - began;
+    if (time > 1000) return `slow ${name}: ${time} ms`;
+    const factsNow = factsOf(member);
+    for (const key of new Set([...facts.keys(), ...factsNow.keys()])) {
+      const value = factsNow.get(key);
+      if (value === facts.get(key)) continue;
+      const fact = changed.get(key) ?? { by: new Set(), value, step: name };
+      fact.by.add(who);
+      changed.set(key, Object.assign(fact, { value, step: name }));
+    }
+    const after = wordsOf(member);
+    for (const [word, holders] of after) if (!words.has(word)) words.set(word, holders);
+    const lost = [...before.keys()].filter((word) => !after.has(word));
+    if (lost.length && !(name in removals)) return `${name} loses: ${lost}`;
+    for (const word of lost) gone.add(word);
+    const left = placesIn(member);
+    for (const id of places) if (!left.has(id)) gone.add(id);
   }
-  session.settle(members);
-  const late = new engines.at(-1)!.SlideMember('late', deck);
+  const settle = (): string | undefined => {
+    session.settle(members);
+    const other = members.find(({ binary }) => binary !== one!.binary);
+    return other && difference(shown(one!), shown(other));
+  };
+  const apart = settle();
+  if (apart) return `same: ${apart}`;
+  const late = new Other('late', deck);
   session.tell(late);
-  const [one] = members;
-  for (const other of [...members.slice(1), late])
-    if (other.binary !== one!.binary)
-      return `same: ${shown(one!)}\n---- ${other.name}\n${shown(other)}`;
-  const opened = new engines.at(-1)!.SlideMember('opened', one!.file);
-  if (opened.binary !== one!.binary) return `saved: ${shown(one!)}\n----\n${shown(opened)}`;
-  return start ? undefined : 'start';
+  if (late.binary !== one!.binary) return `late: ${difference(shown(one!), shown(late))}`;
+  const left = wordsOf(one!);
+  for (const [word, holders] of words)
+    if (!left.has(word) && ![word, ...holders].some((id) => gone.has(id))) return `lost: ${word}\n${shown(one!)}`;
+  const facts = factsOf(one!);
+  for (const [key, { by, value, step }] of changed)
+    if (by.size === 1 && facts.get(key) !== value)
+      return `${key.split(' ')[0]} after ${step}: ${key} ${value}, but ${facts.get(key)}\n${shown(one!)}`;
+  const opened = new Other('opened', one!.file);
+  if (shown(opened) !== shown(one!)) return `saved: ${difference(shown(one!), shown(opened))}`;
+  for (const member of members) {
+    for (let left = 1000; left > 0 && member.shared.Can_Undo(); left--) member.document.Document_Undo();
+    session.settle(members);
+  }
+  now = beginning;
+  const undone = settle();
+  if (undone) return `same undone: ${undone}`;
+  return one!.binary === start[0] ? undefined : `undone: ${difference(start[1], shown(one!))}`;
+}
+
+/** What can be said of each thing, by its id. */
+function factsOf({ document }: SlideMember): Map<string, string> {
+  const facts = new Map<string, string>();
+  const add = (drawing: CGraphicObjectBase): void => {
+    const { Id, spPr } = drawing;
+    const { offX, offY, extX, extY, rot, flipH } = spPr?.xfrm ?? {};
+    const frame = [offX, offY, extX, extY, rot].map((one) => one && Math.round(one * 1000) / 1000);
+    facts.set(`frame ${Id}`, `${frame} ${flipH}`);
+    if (drawing instanceof SmartArt) return;
+    if ('spTree' in drawing) for (const member of drawing.spTree as CGraphicObjectBase[]) add(member);
+    else
+      for (const text of textsOf([drawing]))
+        facts.set(
+          `text ${text.Id}`,
+          `${text.GetText()}${text.GetAllParagraphs({ All: true })[0]?.Get_CompiledPr2(false).TextPr.Bold}`,
+        );
+  };
+  for (const slide of document.Slides) {
+    facts.set(`show ${slide.Id}`, String(slide.show));
+    facts.set(`layout ${slide.Id}`, String(document.getLayouts().indexOf(slide.Layout!)));
+    facts.set(`notes ${slide.Id}`, document.getNotesText(slide));
+    for (const drawing of slide.cSld.spTree) add(drawing);
+  }
+  for (const { comment } of document.placedComments()) facts.set(`comment ${comment.Id}`, comment.Data.GetText());
+  return facts;
+}
+
+const isWord = /k\d+k/g;
+
+/** The words that were typed, with the ids of all that they stand in. */
+function wordsOf({ document }: SlideMember): Map<string, readonly string[]> {
+  const words = new Map<string, readonly string[]>();
+  for (const slide of document.Slides)
+    for (const drawing of [...slide.cSld.spTree, ...(slide.notes?.cSld.spTree ?? [])])
+      for (const text of textsOf([drawing]))
+        for (const paragraph of text.GetAllParagraphs({ All: true }))
+          for (const [word] of paragraph.GetText().matchAll(isWord))
+            words.set(word, [...holdersOf(paragraph)].map((one) => (one as { Id?: string }).Id ?? '').concat(slide.Id));
+  return words;
+}
+
+/** The ids of all that words can stand in, but for lines of text: who joins these leaves the words. */
+function placesIn({ document }: SlideMember): Set<string> {
+  const ids = new Set<string>();
+  const add = (drawings: readonly CGraphicObjectBase[]): void => {
+    for (const drawing of drawings) {
+      ids.add(drawing.Id);
+      if ('spTree' in drawing) add(drawing.spTree as CGraphicObjectBase[]);
+      if (drawing instanceof CGraphicFrame)
+        for (const row of drawing.graphicObject?.Content ?? []) for (const { Id } of [row, ...row.Content]) ids.add(Id);
+    }
+  };
+  for (const slide of document.Slides) {
+    ids.add(slide.Id);
+    add(slide.cSld.spTree);
+    if (slide.notes) add(slide.notes.cSld.spTree);
+  }
+  return ids;
 }
 
 export const act = (name: string, member: SlideMember, at: Step['at'], text: string): void =>

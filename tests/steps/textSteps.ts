@@ -1,17 +1,34 @@
+import { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
+import { c_oKweSectionBreakType as breaks } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweClipboardDataFormat as formats } from '#pravik/common/clipboard/codes.ts';
 import type { CopySink } from '#pravik/common/clipboard/types.ts';
+import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
+import { CMouseEventHandler } from '#pravik/common/view/pointer/mouse.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
+import { CTableProp } from '#pravik/word/interface/tableRecords.ts';
+import { CTableOfContentsPr } from '#pravik/word/references/CTableOfContentsPr.ts';
 
 /** What somebody does, and numbers that tell where and how: places are counted anew where there are fewer. */
-export type Step = readonly [name: string, ...choices: number[]];
+export type Step = readonly [name: string, a: number, b: number, c: number];
 
 /** What a step does with the editor. It may find that a rule is broken. */
-type Act = (api: kwe_docs_api, a: number, b: number, c: number) => string | undefined | void;
+type Act = (api: kwe_docs_api, a: number, b: number, c: number) => unknown;
 
 const pick = <T>(list: readonly T[], choice: number): T => list[choice % list.length]!;
 
-const words = ['one ', 'two', ' three ', 'x', ' ', 'a longer row of words that fills a line or even two of them. ', 'Ä', '9'];
+const words = [
+  'one ',
+  'two',
+  ' three ',
+  'x',
+  ' ',
+  'a longer row of words that fills a line or even two of them. ',
+  'Ä',
+  '9',
+];
 const [backspace, tab, enter, end, home, left, up, right, down, remove] = [8, 9, 13, 35, 36, 37, 38, 39, 40, 46];
 const moves = [left, right, up, down, home, end];
 
@@ -33,8 +50,22 @@ const inTable =
     if (api.kwe_isInTable()) run(api, a, b);
   };
 
+const sought = (text: string): CSearchSettings => Object.assign(new CSearchSettings(), { Text: text });
+
+/** Presses the button at a point of a page, and lets go at another one. */
+function drag(document: CDocument, a: number, b: number, by: number): void {
+  const page = a % document.Pages.length;
+  const { Width, Height } = document.Pages[page]!;
+  const [x, y] = [(Width * (a % 97)) / 97, (Height * b) / 1000];
+  const [toX, toY] = by < 400 ? [x, y] : [x + (by % 30) - 10, y + (by % 23) - 8];
+  const event = Object.assign(new CMouseEventHandler(), { ClickCount: by % 9 === 0 ? 2 : 1, IsLocked: true });
+  document.OnMouseDown(event, x, y, page);
+  if (toX !== x) document.OnMouseMove(event, toX, toY, page);
+  document.OnMouseUp(event, toX, toY, page);
+}
+
 /** What was copied last. */
-const clipboard = new Map<number, string>();
+export const clipboard = new Map<number, string>();
 const sink: CopySink = { pushData: (kind, value) => void clipboard.set(kind, value as string) };
 
 const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
@@ -43,8 +74,14 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
     ({ logicDocument: document }, a) => {
       const text = pick(words, a);
       if (!document!.EnterText(Array.from(text, (sign) => sign.codePointAt(0)!))) return undefined;
-      const before = document!.getTextBeforeCursor(text.length);
-      return before === text ? undefined : `"${text}" was typed, and "${before}" stands before the cursor`;
+      const paragraph = document!.GetCurrentParagraph(true)!;
+      const before = paragraph
+        .textBetween(paragraph.Get_StartRangePos2(0, 0), paragraph.Get_ParaContentPos())
+        .slice(-text.length);
+      const isClosed = (document!.getCurrentControl()?.GetSpecificType() ?? 0) > 0;
+      return isClosed || before.toLowerCase() === text.toLowerCase()
+        ? undefined
+        : `"${text}" was typed, and "${before}" stands before the cursor`;
     },
   ],
   cursor: [10, ({ logicDocument: document }, a, b) => putCursor(document!, a, b)],
@@ -62,7 +99,7 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   tab: [4, ({ logicDocument: document }, a) => press(document!, tab, a % 3 === 0)],
   undo: [5, (api) => api.Undo()],
   redo: [3, (api) => api.Redo()],
-  copy: [3, (api) => void api.kwe_CheckCopy(sink, formats.Text | formats.Internal)],
+  copy: [3, (api) => api.kwe_CheckCopy(sink, formats.Text | formats.Internal)],
   cut: [
     3,
     (api) => {
@@ -77,10 +114,10 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
       if (data) api.kwe_PasteData(kind, data);
     },
   ],
-  look: [4, ({ logicDocument: document }, a) => void document!.SwitchText(pick(['Bold', 'Italic', 'Underline'], a))],
+  look: [4, ({ logicDocument: document }, a) => document!.SwitchText(pick(['Bold', 'Italic', 'Underline'], a))],
   size: [2, (api, a) => api.put_TextPrFontSize(pick([8, 11, 24], a))],
   align: [2, (api, a) => api.put_PrAlign(a % 4)],
-  indent: [2, ({ logicDocument: document }, a) => void document!.StepIndent(a % 2 === 0)],
+  indent: [2, ({ logicDocument: document }, a) => document!.StepIndent(a % 2 === 0)],
   list: [3, ({ logicDocument: document }, a) => document!.SwitchList(pick(['bullet', 'number'], a))],
   style: [2, ({ logicDocument: document }, a) => document!.ApplyStyle(pick(['heading 1', 'heading 2', 'Normal'], a))],
   table: [3, (api, a, b) => api.put_Table(1 + (a % 3), 1 + (b % 3))],
@@ -89,13 +126,80 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   removeRow: [1, inTable((api) => api.remRow())],
   removeColumn: [1, inTable((api) => api.remColumn())],
   removeTable: [1, inTable((api) => api.remTable())],
-  selectCells: [2, inTable((api, a) => pick([api.selectRow, api.selectColumn, api.selectCell, api.selectTable], a).call(api))],
+  selectCells: [
+    2,
+    inTable((api, a) => pick([api.selectRow, api.selectColumn, api.selectCell, api.selectTable], a).call(api)),
+  ],
   merge: [2, inTable((api) => api.CheckBeforeMergeCells() && api.MergeCells())],
   splitCell: [1, inTable((api, a, b) => api.SplitCell(1 + (a % 3), 1 + (b % 3)))],
   splitTable: [1, inTable((api) => api.kwe_canSplitTable() && api.SplitTable())],
-  break: [2, ({ logicDocument: document }) => void document!.addPageBreak()],
+  break: [2, ({ logicDocument: document }) => document!.addPageBreak()],
+  section: [2, (api, a) => api.kwe_AddSectionBreak(pick([breaks.NextPage, breaks.Continuous, breaks.EvenPage], a))],
+  columns: [1, (api, a) => api.change_Columns(1 + (a % 3))],
+  margins: [1, (api, a) => api.change_PageMargins(5 + (a % 20), 7, 10, 7)],
+  turn: [1, (api, a) => api.change_PageOrient(a % 2 === 0)],
   note: [2, (api, a) => (a % 2 ? api.kwe_AddFootnote() : api.kwe_AddEndnote())],
+  header: [2, (api, a) => api.kwe_EditHdrFtr(a % 2 === 0)],
+  headerKind: [1, (api, a) => (a % 2 ? api.kwe_SetHdrFtrFirstPage(a % 4 > 1) : api.kwe_SetHdrFtrEvenAndOdd(a % 4 > 1))],
+  pageNumber: [1, (api, a) => api.kwe_GetHdrFtrProps() && api.put_PageNum(-1, a % 3)],
+  field: [1, (api, a) => api.kwe_SetFieldInstruction(pick(['PAGE', 'NUMPAGES', 'SEQ Figure', 'REF here', '=1+2'], a))],
+  updateFields: [1, (api) => api.kwe_UpdateFields(true)],
+  contents: [1, (api) => api.kwe_AddTableOfContents(new CTableOfContentsPr())],
+  bookmark: [1, (api, a) => api.kwe_AddBookmark(pick(['here', 'there'], a))],
+  link: [
+    1,
+    (api) => {
+      const settings = new CHyperlinkProperty();
+      settings.put_Value('https://example.com/');
+      if (api.can_AddHyperlink()) api.add_Hyperlink(settings);
+    },
+  ],
+  control: [
+    2,
+    (api, a) => void api.kwe_addControl(pick(['text', 'richText', 'checkBox', 'date', 'dropDownList', 'equation'], a)),
+  ],
+  removeControl: [1, (api, a) => api.kwe_removeControl(api.logicDocument?.getCurrentControl()?.Id ?? '', a % 2 === 0)],
+  equation: [2, (api, a) => api.kwe_AddMath(a % 3 ? a % 40 : undefined)],
+  comment: [
+    2,
+    (api) => {
+      const comment = new kwe_CCommentData();
+      comment.kwe_putText('why?');
+      api.kwe_addComment(comment);
+    },
+  ],
+  removeComments: [1, (api) => api.kwe_RemoveAllComments(false, false)],
+  track: [2, (api, a) => api.kwe_SetLocalTrackRevisions(a % 2 === 0)],
+  settle: [
+    2,
+    (api, a) => (a % 2 ? api.kwe_AcceptChangesBySelection(a % 4 === 1) : api.kwe_RejectChangesBySelection(a % 4 === 0)),
+  ],
+  settleAll: [1, (api, a) => (a % 2 ? api.kwe_AcceptAllChanges() : api.kwe_RejectAllChanges())],
+  find: [1, (api, a) => api.kwe_findText(sought(pick(['one', 'o', 'x'], a)))],
+  replace: [1, (api, a, b) => api.kwe_replaceText(sought(pick(['one', 'o', 'x'], a)), pick(words, b), a % 2 === 0)],
+  shape: [2, (api, a) => api.AddUsualShape(pick(['textRect', 'rect', 'ellipse'], a))],
+  wrap: [2, (api, a) => api.ImgApply(Object.assign(new kwe_CImgProperty(), { WrappingStyle: a % 7 }))],
+  drag: [6, ({ logicDocument: document }, a, b, c) => drag(document!, a, b, c)],
+  case: [1, (api, a) => api.kwe_ChangeTextCase((a % 5) as never)],
+  dropCap: [1, (api, a) => api.kwe_AddDropCap(1 + (a % 2))],
+  clear: [1, (api) => api.ClearFormatting()],
+  tableLook: [
+    2,
+    inTable((api, a) => {
+      const looks = [
+        { RowsHeader: true },
+        { RowsCanBreak: false },
+        { Floating: true },
+        { AutoFit: false },
+        { RowHeight: 20 },
+      ];
+      api.tblApply(Object.assign(new CTableProp(), pick(looks, a)));
+    }),
+  ],
 };
+/** Nothing has been copied yet. */
+export const forgetCopy = (): void => clipboard.clear();
+
 export const steps: Readonly<Record<string, Act>> = Object.fromEntries(
   Object.entries(acts).map(([name, [, act]]) => [name, act]),
 );

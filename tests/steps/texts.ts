@@ -1,6 +1,7 @@
 import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { History, resetIds, setHistory } from '#pravik/common/base/globals.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
@@ -9,29 +10,37 @@ import { CDocument } from '#pravik/word/document/CDocument.ts';
 import '#pravik/common/index.ts';
 import '#pravik/word/index.ts';
 import { useFontPack } from '../fontPack.ts';
-import { nothing, store } from '../savedDocument.ts';
+import { section } from '../openedDocument.ts';
+import { nothing, store, textOf } from '../savedDocument.ts';
 import { startPage } from './page.ts';
-import { type Step, steps } from './textSteps.ts';
+import { forgetCopy, type Step, steps } from './textSteps.ts';
 
 // One person writes a text. Undo leads back to the first byte, and what was laid out or saved step by step is what it would
 // be at once.
 
 export { anyStep } from './textSteps.ts';
 
-const start = makeDocx({ body: '<w:p/>' });
+const margins = ['left', 'right'].map((side) => `<w:${side} w:w="108" w:type="dxa"/>`).join('');
+const grid = `<w:tblBorders><w:insideH w:val="single" w:sz="4"/></w:tblBorders><w:tblCellMar>${margins}</w:tblCellMar>`;
+const styles = `<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style>
+  <w:style w:type="table" w:default="1" w:styleId="Plain"><w:name w:val="Normal Table"/><w:tblPr><w:tblCellMar>${margins}</w:tblCellMar></w:tblPr></w:style>
+  <w:style w:type="table" w:styleId="Grid"><w:name w:val="Table Grid"/><w:basedOn w:val="Plain"/><w:tblPr>${grid}</w:tblPr></w:style>`;
+const start = makeDocx({ body: `<w:p/>${section()}`, parts: { styles } });
 
 class TextEditor extends kwe_docs_api {
-  open(file: Uint8Array): CDocument {
+  openText(file: Uint8Array): CDocument {
     resetIds();
     const document = new CDocument();
     const history = new CHistory(document);
     history.Api = this;
-    setHistory(history);
+    setHistory(null);
     new BinaryFileReader(document).Read(docxToBinary(file, store, nothing));
     document.Styles!.AddMissingStyles();
+    // The time of a save is no part of the text.
+    document.information.write = nothing;
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
     this.WordControl.m_oLogicDocument = document;
-    history.Clear?.();
+    setHistory(history);
     document.RecalculateAllAtOnce(true);
     document.MoveCursorToStartOfDocument();
     return document;
@@ -39,37 +48,84 @@ class TextEditor extends kwe_docs_api {
 }
 
 const binaryOf = (document: CDocument): Uint8Array => new BinaryFileWriter(document).GetResult();
-const fileOf = (document: CDocument): Uint8Array => binaryToDocx(binaryOf(document), nothing, nothing);
+const fileOf = (binary: Uint8Array): Uint8Array => binaryToDocx(binary, nothing, nothing);
 
-/** Where each line stands, and what it says. */
-function linesOf(document: CDocument): string[] {
-  while (document.FullRecalc.Continue) document.step();
-  document.PauseRecalculate();
-  const lines = document.getAllTexts().flatMap((text) =>
-    text.GetAllParagraphs({ All: true }, []).flatMap((paragraph) =>
-      paragraph.Pages.flatMap(({ StartLine, EndLine, X, Y }, page) =>
-        paragraph.Lines.slice(StartLine, EndLine + 1).map((line, index) => {
-          const place = [X + (line.Ranges[0]?.XVisible ?? 0), Y + line.Y].map((value) => value.toFixed(2));
-          return `${paragraph.GetAbsolutePage(page)} ${place} ${paragraph.GetTextOnLine(StartLine + index)}`;
-        }),
-      ),
-    ),
-  );
-  return [`${document.Pages.length} pages`, ...lines];
+/** Where a line of a text stands, and what it says. */
+interface Line {
+  readonly text: string;
+  readonly x: number;
+  readonly y: number;
 }
 
-const differenceOf = (one: readonly string[], other: readonly string[]): string | undefined => {
-  const at = one.findIndex((line, index) => line !== other[index]);
-  if (at < 0 && one.length === other.length) return undefined;
-  const place = at < 0 ? one.length : at;
-  return `line ${place}\n${one.slice(place, place + 3).join('\n')}\n---\n${other.slice(place, place + 3).join('\n')}`;
-};
+function linesOf(document: CDocument): Line[] {
+  while (document.FullRecalc.Continue) document.step();
+  document.PauseRecalculate();
+  const headers = new Set<unknown>(document.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content));
+  return document.getAllTexts().flatMap((content) => {
+    const paragraphs = content.GetAllParagraphs({ All: true }, []);
+    // Headers lie on many pages, or on none.
+    if (headers.has(content))
+      return paragraphs.flatMap((one) => one.GetText().trim() || []).map((text) => ({ text, x: 0, y: 0 }));
+    return paragraphs.flatMap((paragraph) =>
+      paragraph.Pages.flatMap(({ StartLine, EndLine, X, Y }, page) =>
+        paragraph.Lines.slice(StartLine, EndLine + 1).map((line, index) => ({
+          text: `page ${paragraph.GetAbsolutePage(page)} of ${document.Pages.length}: ${paragraph.GetTextOnLine(StartLine + index)}`,
+          x: X + (line.Ranges[0]?.XVisible ?? 0),
+          y: Y + line.Y,
+        })),
+      ),
+    );
+  });
+}
 
-function bytesDiffer(one: Uint8Array, other: Uint8Array): string | undefined {
+/** Files hold lengths in twips, and page numbers as fields. */
+const nearly = 0.1;
+const withoutNumbers = ({ text }: Line): string => text.replace(/(?<=:.*)\d/g, '');
+const isSameLine = (one: Line, other: Line): boolean =>
+  withoutNumbers(one) === withoutNumbers(other) &&
+  Math.abs(one.x - other.x) < nearly &&
+  Math.abs(one.y - other.y) < nearly;
+
+function differenceOf<Part>(
+  one: readonly Part[],
+  other: readonly Part[],
+  isSame: (one: Part, other: Part) => boolean,
+): string | undefined {
+  const count = Math.max(one.length, other.length);
+  for (let at = 0; at < count; at++) {
+    if (at < one.length && at < other.length && isSame(one[at]!, other[at]!)) continue;
+    const near = (parts: readonly Part[]): string =>
+      parts
+        .slice(at, at + 3)
+        .map((part) => JSON.stringify(part))
+        .join('\n');
+    return `${at} of ${one.length}, ${other.length}\n${near(one)}\n---\n${near(other)}`;
+  }
+  return undefined;
+}
+
+/** Files keep the seconds of changes alone: what was typed in the same one is one change then. */
+const plainXml = (text: string): string =>
+  text
+    .replaceAll(' xml:space="preserve"', '')
+    .replace(/<w:(?:ins|del)\b[^>]*[^/]>|<\/w:(?:ins|del)>/g, '')
+    .replace(/(?<=Change) w:id="\d+"|(?<=w:(?:ins|del)) [^>]*(?=\/>)/g, '');
+
+function partsOf(file: Uint8Array): string[] {
+  const archive = ZipArchive.open(file)!;
+  return archive.files.flatMap((name) => [
+    name,
+    ...plainXml(textOf(archive, name)).split(/(?=<w:(?:p|r|tc|tr|sectPr|style)\b)/),
+  ]);
+}
+const differenceOfFiles = (one: Uint8Array, other: Uint8Array): string | undefined =>
+  differenceOf(partsOf(one), partsOf(other), (a, b) => a === b);
+
+/** Says of two binaries that differ what is another in their files. */
+function differenceOfBytes(one: Uint8Array, other: Uint8Array): string | undefined {
   if (Buffer.compare(one, other) === 0) return undefined;
   const at = one.findIndex((byte, index) => byte !== other[index]);
-  const near = (bytes: Uint8Array): string => JSON.stringify(Buffer.from(bytes).toString('utf16le', at & ~1, at + 100));
-  return `byte ${at} of ${one.length}, ${other.length}`;
+  return differenceOfFiles(fileOf(one), fileOf(other)) ?? `byte ${at} of ${one.length}, ${other.length}`;
 }
 
 let editor: TextEditor | undefined;
@@ -80,27 +136,32 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
     startPage();
     editor = new TextEditor({ 'id-view': 'text' });
   }
-  const document = editor.open(start);
+  forgetCopy();
+  const document = editor.openText(start);
   const history = History as CHistory;
   const before = binaryOf(document);
   for (const [name, ...choices] of given) {
     const fault = steps[name]!(editor, ...choices);
-    if (fault) return `${name}: ${fault}`;
+    if (typeof fault === 'string') return `${name}: ${fault}`;
   }
   const laid = linesOf(document);
   document.RecalculateAllAtOnce(true);
-  const layout = differenceOf(laid, linesOf(document));
+  const layout = differenceOf(laid, linesOf(document), isSameLine);
   if (layout) return `layout: ${layout}`;
   const after = binaryOf(document);
-  while (history.Can_Undo()) document.Document_Undo();
-  const undone = bytesDiffer(before, binaryOf(document));
-  if (undone) return `undo: ${undone}`;
-  while (history.Can_Redo()) document.Document_Redo();
-  const redone = bytesDiffer(after, binaryOf(document));
-  if (redone) return `redo: ${redone}`;
-  const again = differenceOf(laid, linesOf(document));
+  let undone = 0;
+  for (; history.Can_Undo(); undone++) document.Document_Undo();
+  const atStart = differenceOfBytes(before, binaryOf(document));
+  if (atStart) return `undo: ${atStart}`;
+  for (; undone > 0; undone--) document.Document_Redo();
+  const atEnd = differenceOfBytes(after, binaryOf(document));
+  if (atEnd) return `redo: ${atEnd}`;
+  const again = differenceOf(laid, linesOf(document), isSameLine);
   if (again) return `layout after redo: ${again}`;
-  const saved = fileOf(document);
-  const opened = differenceOf(laid, linesOf(editor.open(saved)));
-  return opened && `saved: ${opened}`;
+  const saved = fileOf(after);
+  const opened = editor.openText(saved);
+  const reopened = differenceOf(laid, linesOf(opened), isSameLine);
+  if (reopened) return `saved: ${reopened}`;
+  const kept = differenceOfFiles(saved, fileOf(binaryOf(opened)));
+  return kept && `kept: ${kept}`;
 }

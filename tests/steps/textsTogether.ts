@@ -62,6 +62,7 @@ const commands: Readonly<Record<string, readonly [weight: number, Command]>> = {
 export function anyStep(random: (count: number) => number): Step {
   const who = random(people.length);
   const way = random(12);
+  if (random(40) === 0) return { who, do: 'start', way };
   if (random(4) === 0) return { who, do: ['tell', 'tell', 'take', 'take', 'leave', 'wait'][random(6)]!, way };
   const all = Object.entries(commands);
   let left = random(all.reduce((sum, [, [weight]]) => sum + weight, 0));
@@ -114,6 +115,13 @@ class Fates {
     for (const letter of [...stay.slice(start, end + 1), ...same.slice(start, end + 1)]) this.moved.add(letter);
   }
 
+  /** Somebody has heard of what others do, and that they were faster, or have taken away the line in which he writes. */
+  excuse(name: string, before: readonly string[], after: readonly string[]): void {
+    const [old, now] = [new Set(before), new Set(after)];
+    for (const letter of before) if (!now.has(letter)) this.removedBy.delete(letter);
+    for (const letter of after) if (!old.has(letter)) this.removedBy.get(letter)?.delete(name);
+  }
+
   /** What is wrong with the letters that are there at last. */
   judge(end: readonly string[]): string | undefined {
     const places = new Map(end.map((letter, at) => [letter, at]));
@@ -133,16 +141,36 @@ class Fates {
   }
 }
 
-/** The letters beside the cursor. */
-function besideCursor({ document }: Member): readonly [string | undefined, string | undefined] | null {
+/** The letters beside the cursor, of some. */
+function besideCursor({ document }: Member, among: readonly string[]): readonly (string | undefined)[] | null {
   if (document.IsSelectionUse()) return null;
   return [
-    [...document.getTextBeforeCursor(30)].findLast((sign) => sign.trim()),
-    [...document.getTextAfterCursor(30)].find((sign) => sign.trim()),
+    [...document.getTextBeforeCursor(50)].findLast((sign) => among.includes(sign)),
+    [...document.getTextAfterCursor(50)].find((sign) => among.includes(sign)),
   ];
 }
 
-let time = 1e12;
+/** Looks at everybody who hears of what others do. */
+class WatchedSession extends Session {
+  broken: string | undefined;
+  constructor(private readonly fates: Fates) {
+    super();
+  }
+  override tell(member: Member): void {
+    const letters = lettersOf(member);
+    const [place, told] = [besideCursor(member, letters), member.told.length];
+    super.tell(member);
+    const [now, left] = [besideCursor(member, letters), lettersOf(member)];
+    const stay = place?.filter((letter) => letter !== undefined && left.includes(letter));
+    if (now && stay?.length && !stay.some((letter) => now.includes(letter)))
+      this.broken ??= `cursor: it was between ${place} and is between ${now}`;
+    if (member.told.slice(told).some((event) => ['kwe_onOverruled', 'kwe_onTextRemoved'].includes(event)))
+      this.fates.excuse(member.name, letters, left);
+  }
+}
+
+const firstTime = 1e12;
+let time = firstTime;
 
 /** Files say when they were written, and what people did long ago is no more at the same moment. */
 function stopClock(): void {
@@ -165,8 +193,8 @@ export async function run(
   engineOf: (name: string) => Promise<Engine>,
 ): Promise<string | undefined> {
   stopClock();
-  time = 1e12;
-  const body = starts[steps.length % starts.length]!;
+  time = firstTime;
+  const body = starts[(steps.find((step) => step.do === 'start')?.way ?? 0) % starts.length]!;
   if (!opened.has(body)) opened.set(body, openText(body));
   const join = async (name: string): Promise<Member> => {
     const engine = await engineOf(name);
@@ -180,37 +208,46 @@ export async function run(
   const start = { letters: lettersOf(first), binary: first.binary };
   const letters = new Letters();
   const fates = new Fates(start.letters);
-  const session = new Session();
+  const session = new WatchedSession(fates);
 
   for (const { who, do: name, at, way } of steps) {
     const member = members[who]!;
     time += 100;
+    if (name === 'start') continue;
     if (name === 'wait') time += 20_000;
     else if (name === 'leave') member.shared.Send_Changes(true);
     else if (name === 'tell' || name === 'take') {
-      const before = besideCursor(member);
       session[name](member);
-      const after = besideCursor(member);
-      const there = new Set(lettersOf(member));
-      const stay = before?.filter((letter) => letter !== undefined && there.has(letter));
-      if (before && after && stay?.length && !stay.some((letter) => after.includes(letter)))
-        return `cursor: it was between ${before} and is between ${after}`;
+      if (session.broken) return session.broken;
     } else {
       if (at) member.select(...at);
       const before = lettersOf(member);
       commands[name]![1](member, way, letters);
       fates.note(member.name, before, lettersOf(member));
     }
+    if (process.env.SHOW === '2')
+      for (const item of member.history.Points.at(-1)?.Items ?? []) {
+        const d = item.Data as any;
+        const nm = (o: any) =>
+          o
+            ? `${o.constructor.name}#${o.Id ?? ''}${o.GetText ? `"${o.GetText()}"` : o.Value ? String.fromCodePoint(o.Value) : ''}`
+            : String(o);
+        console.log('    ', d?.constructor.name, nm(d?.Class), d?.Items?.map(nm).join(), d?.Pos, d?.PosArray?.join());
+      }
+    if (process.env.SHOW)
+      console.log(JSON.stringify({ who, do: name, at, way }), members.map(({ text }) => `\n  ${text}`).join(''));
   }
+  time = firstTime;
   const judge = (when: string): string | undefined => {
     session.settle(members);
+    if (process.env.SHOW) console.log(when, members.map(({ text }) => `\n  ${text}`).join(''));
     for (const other of members) {
       if (other.text !== first.text) return `text ${when}: ${first.text}\n${other.name}: ${other.text}`;
       if (other.binary !== first.binary) return `file ${when}: ${other.name} saves another one`;
     }
     return undefined;
   };
-  const broken = judge('at the end') ?? fates.judge(lettersOf(first));
+  const broken = session.broken ?? judge('at the end') ?? fates.judge(lettersOf(first));
   if (broken) return broken;
   for (let count = 0; members.some(({ shared }) => shared.Can_Undo()) && count < 3 * steps.length; count++) {
     members[count % members.length]!.commands.undo();

@@ -104,10 +104,20 @@ export class StylesForWrite {
     this.takenIds.add(id);
   }
 
+  /** What formats of tables and rules left in cells may say nothing of a name or size: other programs need both. */
+  private whole(font: Font | null): Font | null {
+    if (!font || (font.fn && font.fs)) return font;
+    const usual = this.fonts.list[0]!;
+    const whole = font.clone();
+    whole.fs ||= usual.fs;
+    if (!font.fn) Object.assign(whole, { fn: usual.fn, scheme: usual.scheme });
+    return g_StyleCache.addFont(whole);
+  }
+
   /** The format with the places of its parts. That of a named style keeps what the file said of its use. */
   toOpen(xfs: CellXfs, style: OpenXf | null): OpenXf {
     const open = new OpenXf();
-    open.fontid = this.fonts.add(xfs.font);
+    open.fontid = this.fonts.add(this.whole(xfs.font));
     // A fill that says nothing is the first one, too.
     open.fillid = this.fills.add(xfs.fill?.patternFill || xfs.fill?.gradientFill ? xfs.fill : null);
     open.borderid = this.borders.add(xfs.border);

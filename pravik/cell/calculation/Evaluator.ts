@@ -46,6 +46,8 @@ const searching = new Set(
     .join(' ')
     .split(' '),
 );
+/** What these look for is used all the same. */
+const seeking = /^(?:[VHX]?LOOKUP|X?MATCH)$/;
 const mostNames = 32;
 /** Functions may call themselves so often. */
 const mostCalls = 1000;
@@ -279,8 +281,11 @@ export class Evaluator {
     if ('lazy' in entry) return entry.lazy(this, args);
     const { isArray, onUse } = this;
     this.isArray ||= entry.isArray === true;
-    if (searching.has(name)) this.onUse = null;
-    const values = args.map((arg) => (arg ? this.evaluate(arg) : undefined));
+    const isSearch = onUse !== null && searching.has(name);
+    const values = args.map((arg, place) => {
+      if (isSearch) this.onUse = place === 0 && seeking.test(name) ? onUse : null;
+      return arg ? this.evaluate(arg) : undefined;
+    });
     this.isArray = isArray;
     this.onUse = onUse;
     if ('values' in entry) return this.callForEach(entry, values);

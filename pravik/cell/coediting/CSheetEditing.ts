@@ -23,8 +23,8 @@ import { applyFilter, filtersOf } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fateOfBelongings, isTablePlaceTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
-import { ChangedPlaces, isOfValue } from './ChangedPlaces.ts';
-import { type Change, changesOf, isBelongings, type MoveForm, removesNames } from './changes.ts';
+import { ChangedPlaces } from './ChangedPlaces.ts';
+import { type Change, changesOf, isBelongings, isOfValue, type MoveForm, removesNames } from './changes.ts';
 import { DrawingChanges } from './DrawingChanges.ts';
 import { EntryMoves, movesOf } from './EntryMoves.ts';
 import { hasFiltered, isOfFilter } from './filterChanges.ts';
@@ -32,12 +32,13 @@ import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
 import { isLook, isSeen, sameLook } from './looks.ts';
+import { MovedTexts } from './MovedTexts.ts';
 import { isBroken, Moves, nameGivenBy } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
 import { headingsIn, NewHeaders } from './newHeaders.ts';
 import { isOfComments, isStepOfComments } from './onlyComments.ts';
-import { backOf, isMover, placeBehind } from './placeAfter.ts';
-import { areLinesParted, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
+import { backOf, isBlockMove, isMover, placeBehind } from './placeAfter.ts';
+import { areLinesParted, isMadeAnew, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
 import { isKnown, SharedStep, standingOf, withoutReversed } from './SharedStep.ts';
 import { _DeserializeUndoRedoElems, SerializeHistory } from './serializeHistory.ts';
 import {
@@ -274,9 +275,12 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
 
   /** Steps that stand, and that nobody else has yet. */
   private get standing(): HistoryPoint[] {
-    const { unsent, own } = this;
-    const reversed = new Set(unsent.flatMap((point) => own.get(point)?.of ?? []));
-    return unsent.filter((point) => !own.get(point)?.of && !reversed.has(this.stepOf(point)));
+    const { unsent } = this;
+    const last = new Map(unsent.map((point) => [this.stepOf(point).first, point]));
+    return unsent.filter((point) => {
+      const { first, of, isRedo } = this.stepOf(point);
+      return last.get(first) === point && (!of || isRedo);
+    });
   }
   private reverseAll(steps: readonly HistoryPoint[], isRedo = false): void {
     this.view.takeChanges(() => {
@@ -289,24 +293,24 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     for (const point of isRedo ? points : points.toReversed()) this.reversePoint(point, isRedo, moves);
   }
 
-  /** Who was first has changed something: what the person has made of the same at that moment goes. */
-  private giveWay(foreign: readonly SharedStep[], moves: Moves): void {
+  /** What each of the others has changed. */
+  private changedBy(foreign: readonly SharedStep[]): Map<string, ChangedPlaces> {
     const changed = new Map(foreign.map(({ author }) => [author, new ChangedPlaces(this.workbook)]));
     for (const { author, point } of foreign) {
       const headings = headingsIn(point.Items);
       for (const item of point.Items)
         for (const [member, places] of changed) places.pass(item, member === author && !headings.has(item));
     }
-    const standing = new Set(this.standing);
-    const gone = this.unsent.filter((point) => {
-      const rival = this.repeated.get(point) ?? this.lost.get(point) ?? this.rivalOf(point, changed);
-      if (rival === null || !standing.has(point)) return false;
-      this.giveUp(point, rival);
-      if (!point.again) this.overruled.push(point);
-      return true;
-    });
-    this.lost.clear();
-    this.takeBackSteps(gone, moves);
+    return changed;
+  }
+  /** Who was first has changed something: what the person has made of the same at that moment goes. */
+  private giveWay(point: HistoryPoint, rival: string, moves: Moves): void {
+    this.giveUp(point, rival);
+    if (!point.again) this.overruled.push(point);
+    const step = this.stepOf(point);
+    const items = this.takeBack(step, [...this.madeUntil(step), step], null);
+    this.addReversal(point, items, false, point);
+    moves.giveWay(step);
   }
   /** Steps that are done once more on what others have made, and who that was. */
   private readonly repeated = new Map<HistoryPoint, string>();
@@ -407,7 +411,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
 
   private makeForeign(messages: readonly ForeignChanges[], areOwn = false): Moves {
     const { history, workbook, unsent } = this;
-    const moves = new Moves(workbook);
+    const moves = new Moves(workbook, unsent.length ? new MovedTexts(workbook) : null);
     const own = unsent.map((point) => ({ point, parts: this.partsOf(point) }));
     const known = this.shared.length;
     this.locks.noteSeen();
@@ -423,9 +427,17 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       this.locks.followMoves();
       if (areOwn) this.makeOwn(this.shared.splice(known));
       const { first, step } = this.lists.putOwnBack(ownLists, !areOwn);
-      for (const { point, parts } of own)
+      const standing = new Set(this.standing);
+      let changed = own.length ? this.changedBy(this.shared.slice(known)) : new Map<string, ChangedPlaces>();
+      for (const { point, parts } of own) {
         this.makeAgain(point, withFormats(parts, first, step), moves, messages.at(-1)!.member);
-      if (own.length) this.giveWay(this.shared.slice(known), moves);
+        const behind = new Map([...changed].map(([member, places]) => [member, places.copy()]));
+        const rival = this.repeated.get(point) ?? this.lost.get(point) ?? this.rivalOf(point, behind);
+        // What the person has made behind a step that gives way is made again as if that had never been.
+        if (rival !== null && standing.has(point)) this.giveWay(point, rival, moves);
+        else changed = behind;
+      }
+      this.lost.clear();
     });
     return moves;
   }
@@ -568,11 +580,14 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     });
     // Looks that others have given since came on top of this one: once they go, it mustn't come back.
     const { Items } = step.first.point;
-    if (isWhole || !(isOfFilter(Items) || Items.every((item) => !isTold(item) || isLook(item)))) return items;
+    const isOfLooks = isOfFilter(Items) || Items.every((item) => !isTold(item) || isLook(item));
+    // A block that can't go back still covers what was there before.
+    const isBlockLeft = !items.length && movesOf(step).some(isBlockMove);
+    if (isWhole || !(isOfLooks || isBlockLeft)) return items;
     this.history.Replay(items, true);
     const better = this.takeOut(step, made, moves);
     if (!better) this.history.Replay(items, false);
-    else if (!items.some(isSeen)) this.unseen.add(better);
+    else if (isOfLooks && !items.some(isSeen)) this.unseen.add(better);
     return better ?? items;
   }
   /** Steps after which everything looks as before, though others are on top of something else now. */
@@ -595,6 +610,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const step = found?.step ?? start;
     if (!found || found.since.length > longestWay || !step?.point.Items.every(isWithinSheet)) return null;
     const { since } = found;
+    const standing = standingOf(since);
+    // What was made without a step can't be made again without another one.
+    if ([...standing].some(isMadeAnew)) return null;
     const parts = since.map(({ point }) => this.partsOf(point));
     const movers = movesOf(step);
     const without = new Moves(workbook);
@@ -615,7 +633,6 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       isWhole &&= isMade || !(isOfValue(change) || isMover(change) || isBelongings(change));
     };
     const again = found.step ? [] : [step];
-    const standing = standingOf(since);
     // Where everything was before each step, and is now: formulas may name again what one of these had removed.
     const hasLost = since.some(({ lost }) => lost.length > 0);
     const grounds = new Map([[step.first.id, { moves: new Moves(workbook), made: 0 }]]);
@@ -665,7 +682,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   ): SpreadsheetHistoryItem[] {
     const Items = isBack ? items.toReversed().map((item) => ({ ...item, IsReversed: !item.IsReversed })) : [...items];
     this.history.Replay(Items, false);
-    if (moves) for (const item of Items) if (isTold(item)) for (const change of changesOf(item)) moves.note(change);
+    if (moves)
+      for (const item of Items) if (isTold(item)) for (const change of changesOf(item)) moves.note(change, true);
     return Items;
   }
 
@@ -717,6 +735,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       this.makeParts(parts, (change, drawings) => {
         if (headers.has(change)) return;
         const moved = moves.take(change);
+        if (moves.isCovering) this.lost.set(point, rival);
         isWanted ||= !isMover(change) && !removesNames(change);
         step.lost = [...step.lost, ...moves.lost];
         let isMade = false;
@@ -888,9 +907,17 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   private reversePoint(point: HistoryPoint, isRedo: boolean, moves: Moves | null): readonly SpreadsheetHistoryItem[] {
     const of = this.stepOf(point);
     const items = this.takeBack(of, this.madeUntil(), moves);
-    const step = this.history.AddReversal(point, items);
-    this.own.set(step, new SharedStep(this.member, ++this.ownCount, step, of, isRedo));
+    this.addReversal(point, items, isRedo);
     return items;
+  }
+  private addReversal(
+    point: HistoryPoint,
+    items: SpreadsheetHistoryItem[],
+    isRedo: boolean,
+    before?: HistoryPoint,
+  ): void {
+    const step = this.history.AddReversal(point, items, before);
+    this.own.set(step, new SharedStep(this.member, ++this.ownCount, step, this.stepOf(point), isRedo));
   }
 
   // What the model asks

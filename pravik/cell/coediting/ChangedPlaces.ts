@@ -1,6 +1,7 @@
 import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import type { Belongings, KeptState } from '../belongings/followers.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
@@ -23,24 +24,20 @@ import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { sparklineCells } from './cellRules.ts';
-import { type BlockForm, type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
+import {
+  type BlockForm,
+  type Change,
+  type ChangedPart,
+  changesOf,
+  isBelongings,
+  type MoveForm,
+  partOfCell,
+  RestoredCells,
+} from './changes.ts';
 import { columnsChanged } from './filterChanges.ts';
 import { Moves } from './Moves.ts';
 import { isMover, isMoverItem, type Place } from './placeAfter.ts';
 import { slicersChanged } from './slicerChanges.ts';
-
-const values: ReadonlySet<number> = new Set([
-  items.historyitem_Cell_ChangeValue,
-  items.historyitem_Cell_ChangeArrayValueFormat,
-]);
-/** What of a cell a change is about. */
-type Kind = 'all' | 'value' | 'format';
-const kindOf = ({ oClass, nActionType }: Change): Kind =>
-  oClass !== g_oUndoRedoCell ? 'all' : values.has(nActionType) ? 'value' : 'format';
-export const isOfValue = (change: Change): boolean =>
-  change.oData instanceof UndoRedoData_CellSimpleData && kindOf(change) === 'value';
-export const isOfLook = (change: Change): boolean =>
-  change.oData instanceof UndoRedoData_CellSimpleData && kindOf(change) === 'format';
 
 const subjectOf = ({ nActionType, nSheetId, oData }: Change): string =>
   oData instanceof UndoRedoData_SheetAdd
@@ -157,7 +154,7 @@ export function choicesOf(change: Change): string[] {
   });
 }
 
-interface ChangedPlace<K = Kind> extends Place {
+interface ChangedPlace<K = ChangedPart> extends Place {
   readonly kind: K;
   /** What of the format. */
   readonly parts?: readonly string[];
@@ -187,6 +184,8 @@ const keyOf = (sheetId: string | null, row: number, col: number): string => `${s
 /** What some people have changed, at the places where it is after what has come since. */
 export class ChangedPlaces {
   private places: ChangedPlace[] = [];
+  /** Those in cells that were removed. */
+  private readonly removed: { readonly by: UndoRedoData_ShiftCells; readonly places: readonly ChangedPlace[] }[] = [];
   /** Cells that were joined, or are single again. */
   private joined: ChangedPlace[] = [];
   private chosen: ChangedPlace<Chosen>[] = [];
@@ -198,6 +197,10 @@ export class ChangedPlaces {
 
   constructor(private readonly workbook: Workbook) {}
 
+  copy(): ChangedPlaces {
+    return Object.assign(new ChangedPlaces(this.workbook), this, { removed: [...this.removed] });
+  }
+
   /** The next item that was made. Not all are looked for. */
   pass(item: SpreadsheetHistoryItem, isCounted: boolean): void {
     if (isMoverItem(item)) this.follow(changesOf(item));
@@ -205,7 +208,7 @@ export class ChangedPlaces {
   }
 
   follow(changes: readonly Change[]): void {
-    if (!this.places.length && !this.joined.length && !this.chosen.length) return;
+    if (!this.places.length && !this.joined.length && !this.chosen.length && !this.removed.length) return;
     this.cells = null;
     const moves = new Moves(this.workbook);
     for (const change of changes) moves.note(change);
@@ -213,9 +216,31 @@ export class ChangedPlaces {
       const now = moves.placeOf(place.sheetId, place.range);
       return now ? [{ ...place, ...now }] : [];
     };
-    this.places = this.places.flatMap(follow);
+    const places = this.places.map((place) => ({ place, next: follow(place) }));
+    const gone = places.flatMap(({ place, next }) => (next.length ? [] : place));
+    this.places = places.flatMap(({ next }) => next);
+    for (const { oData } of changes) {
+      if (oData instanceof RestoredCells) this.places.push(...this.restoredBy(oData));
+      else if (oData instanceof UndoRedoData_ShiftCells && gone.length) this.removed.push({ by: oData, places: gone });
+    }
     this.joined = this.joined.flatMap(follow);
     this.chosen = this.chosen.flatMap(follow);
+  }
+
+  /** Where the places are that go with cells which somebody had removed and brings back. */
+  private restoredBy({ bbox, isHorizontal }: RestoredCells): ChangedPlace[] {
+    const at = this.removed.findLastIndex(
+      ({ by }) =>
+        by.isHorizontal === isHorizontal &&
+        by.bbox.getWidth() === bbox.getWidth() &&
+        by.bbox.getHeight() === bbox.getHeight(),
+    );
+    const [removal] = at < 0 ? [] : this.removed.splice(at, 1);
+    return (removal?.places ?? []).map((place) => {
+      const range = place.range.clone();
+      range.setOffset(new CellBase(bbox.r1 - removal!.by.bbox.r1, bbox.c1 - removal!.by.bbox.c1));
+      return { ...place, range };
+    });
   }
 
   private add(change: Change): void {
@@ -228,7 +253,7 @@ export class ChangedPlaces {
     this.chosen.push(...cellsChosen(change));
     if (oData instanceof UndoRedoData_CellSimpleData) {
       const { nRow, nCol } = oData;
-      const kind = kindOf(change);
+      const kind = partOfCell(change);
       const parts = kind === 'format' ? formatParts(change) : [];
       this.places.push({ sheetId, range: new Range(nCol, nRow, nCol, nRow), kind, parts });
     } else if (nActionType === items.historyitem_Worksheet_MoveCells && 'bbox' in oData!)
@@ -269,7 +294,7 @@ export class ChangedPlaces {
     const changed = this.kindsAt(nSheetId, nRow, nCol);
     if (!changed) return change;
     if (changed.has('all')) return null;
-    const kind = kindOf(change);
+    const kind = partOfCell(change);
     if (kind === 'value') return changed.has('value') ? null : change;
     if (kind === 'format') return formatParts(change).some((part) => changed.has(part)) ? null : change;
     if (change.nActionType !== items.historyitem_Worksheet_RemoveCell) return null;
@@ -305,7 +330,7 @@ export class ChangedPlaces {
       );
     if (nActionType === items.historyitem_Worksheet_MakeCell || !this.places.length) return false;
     if (oData instanceof UndoRedoData_CellSimpleData) {
-      if (kindOf(change) === 'format') return false;
+      if (partOfCell(change) === 'format') return false;
       const changed = this.kindsAt(nSheetId, oData.nRow, oData.nCol);
       const isGiven = changed !== undefined && (changed.has('value') || changed.has('all'));
       return isGiven || this.isInBlock(nSheetId, oData.nRow, oData.nCol);

@@ -32,6 +32,7 @@ import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, withData } from './changes.ts';
+import type { MovedTexts } from './MovedTexts.ts';
 import { backOf, isMover, MadeBefore, madeBefore, offsetOf, type Place, placeAfter, shiftRange } from './placeAfter.ts';
 import type { LostFormula } from './stepHeads.ts';
 
@@ -483,20 +484,34 @@ export const nameGivenBy = ({ nActionType, oData }: Change): string | undefined 
   return oData instanceof UndoRedoData_SheetAdd && oData.name ? oData.name : undefined;
 };
 
+/** What has been made, before and behind a step of the other row. */
+interface TakenStep {
+  readonly before: Passed[];
+  readonly behind: Passed[];
+  readonly texts: MovedTexts | null;
+  readonly movers: readonly Change[];
+}
+
 export class Moves {
   private passed: Passed[] = [];
   /** The same before the last change was taken. */
   private last: Passed[] = [];
 
-  /** The same before and behind each own step. */
-  private readonly steps = new Map<object, { readonly before: Passed[]; readonly behind: Passed[] }>();
+  private readonly steps = new Map<object, TakenStep>();
 
-  constructor(private readonly workbook: Workbook) {}
+  constructor(
+    private readonly workbook: Workbook,
+    private texts: MovedTexts | null = null,
+  ) {}
 
+  /** What the step that is taken has moved. */
+  private movers: Change[] = [];
   /** The step of which changes are noted. */
   step: string | null = null;
   /** The formulas of the change that was taken last which name cells that somebody has removed. */
   lost: readonly LostFormula[] = [];
+  /** Whether that change would cover texts which somebody has moved to its place. */
+  isCovering = false;
   /** Changes of the other row have moved cells, too: none of its places is one that others know. */
   private isMixed = false;
 
@@ -506,9 +521,10 @@ export class Moves {
     return copy;
   }
 
-  /** A change is about to be made: what its sheets are called counts. */
-  note(change: Change): void {
+  /** A change is about to be made: what its sheets are called counts, and where they have texts that it moves. */
+  note(change: Change, isMade = false): void {
     // Who removes cells and brings them back at once has moved nothing, and no formula has lost them.
+    if (isMover(change)) this.texts?.note(change, this.passed, isMade);
     if (isTakenBack(this.passed.at(-1)?.change, change)) this.passed.pop();
     else if (isMover(change)) this.passed.push(this.named(change));
   }
@@ -574,27 +590,42 @@ export class Moves {
   /** The change that was taken last is not made. Those behind it in its row find cells as if it were taken back first. */
   leaveOut(taken: Change): void {
     const back = backOf(taken);
-    if (back !== taken) this.passed = [this.named(back), ...this.last];
+    if (back === taken) return;
+    this.texts?.leaveOut();
+    this.passed = [this.named(back), ...this.last];
   }
 
   /** The changes of a step of the other row are taken meanwhile. */
   takeStep(step: object, take: () => void): void {
     const before = this.passed;
+    const texts = this.texts?.copy() ?? null;
+    this.movers = [];
     take();
-    this.steps.set(step, { before, behind: this.passed });
+    this.steps.set(step, { before, behind: this.passed, texts, movers: this.movers });
+  }
+  /** The step that was taken last is taken back at once. Those behind it were made on top of it all the same. */
+  giveWay(step: object): void {
+    const { before, texts, movers } = this.steps.get(step)!;
+    this.passed = [...movers.toReversed().map((change) => this.named(backOf(change))), ...before];
+    texts?.follow(movers, []);
+    this.texts = texts;
   }
   /** A step of the other row takes another one back. Right behind that, everything is where it was before it. */
   takeReversal(of: object, changes: readonly Change[], made: readonly Change[]): void {
     const step = this.steps.get(of);
     const moved = changes.filter(isMover);
-    if (step?.behind === this.passed && moved.length > 0 === made.length > 0) this.passed = step.before;
-    else {
+    if (step?.behind === this.passed && moved.length > 0 === made.length > 0) {
+      this.passed = step.before;
+      this.texts?.follow(moved, made);
+    } else {
       for (const change of moved) {
         this.take(change);
         if (!made.length) this.leaveOut(change);
       }
       // Others had stood in its way before.
-      if (!moved.length) this.passed = [...this.passed, ...made.map((change) => this.named(change))];
+      if (moved.length) return;
+      this.passed = [...this.passed, ...made.map((change) => this.named(change))];
+      this.texts?.follow([], made);
     }
   }
 
@@ -648,7 +679,12 @@ export class Moves {
       now = now.flatMap((one) => moveChange(one, by, this.workbook));
     }
     note();
-    if (isMoving) this.passed = next;
+    this.isCovering = this.texts?.isCovered(change, now) ?? false;
+    if (isMoving) {
+      this.movers.push(change);
+      this.passed = next;
+      this.texts?.follow([change], now);
+    }
     if (now.length && change.oData instanceof UndoRedoData_SheetAdd)
       this.passed = [...this.passed, ...this.copied(change.oData)];
     return now;

@@ -15,7 +15,7 @@ import {
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
-import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import { g_oUndoRedoCell, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { StoredBlocks } from '../sheet/worksheetMove.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 
@@ -69,6 +69,19 @@ export const isBelongings = ({ nActionType }: Change): boolean =>
 
 export const withData = (change: Change, oData: object, nSheetId = change.nSheetId): Change =>
   new UndoRedoItemSerializable(change.oClass, change.nActionType, nSheetId, oData);
+
+const values: ReadonlySet<number> = new Set([
+  items.historyitem_Cell_ChangeValue,
+  items.historyitem_Cell_ChangeArrayValueFormat,
+]);
+/** What of a cell a change is about. */
+export type ChangedPart = 'all' | 'value' | 'format';
+export const partOfCell = ({ oClass, nActionType }: Change): ChangedPart =>
+  oClass !== g_oUndoRedoCell ? 'all' : values.has(nActionType) ? 'value' : 'format';
+export const isOfValue = (change: Change): boolean =>
+  change.oData instanceof UndoRedoData_CellSimpleData && partOfCell(change) === 'value';
+export const isOfLook = (change: Change): boolean =>
+  change.oData instanceof UndoRedoData_CellSimpleData && partOfCell(change) === 'format';
 
 type FromTo = UndoRedoData_FromTo<unknown>;
 

@@ -6,8 +6,7 @@ import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellSimpleData, UndoRedoData_IndexSimpleProp } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoCol, g_oUndoRedoRow } from '../history/undoRedoClasses.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
-import { isOfLook } from './ChangedPlaces.ts';
-import { type Change, changesOf } from './changes.ts';
+import { type Change, changesOf, isOfLook } from './changes.ts';
 
 /** What is said in the history of a look that is given to what has it already; null for other changes. */
 export function sameLook(change: Change): object | null {

@@ -2,8 +2,7 @@ import { Range } from '../base/Range.ts';
 import type { Belongings } from '../belongings/followers.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellSimpleData, UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
-import { isOfValue } from './ChangedPlaces.ts';
-import { type Change, changesOf, isBelongings } from './changes.ts';
+import { type Change, changesOf, isBelongings, isOfValue } from './changes.ts';
 
 // A new table writes its columns' names into its headers. That follows from the table: it is nobody's text, and in the way of
 // none.

@@ -1,5 +1,6 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { SortedLines } from '../belongings/cellChange.ts';
 import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
@@ -30,6 +31,15 @@ export function isMover({ nActionType, oData }: Change): boolean {
   if (nActionType === items.historyitem_Workbook_SheetRemove) return oData instanceof UndoRedoData_SheetRemove;
   return movers.has(nActionType);
 }
+
+/** The cells that somebody moves by adding or removing some. */
+export const movedBy = ({ bbox: { r1, c1, r2, c2 }, isHorizontal }: UndoRedoData_ShiftCells): Range =>
+  isHorizontal ? new Range(c1, r1, gc_nMaxCol0, r2) : new Range(c1, r1, c2, gc_nMaxRow0);
+export const isOfWholeLines = ({ bbox, isHorizontal }: UndoRedoData_ShiftCells): boolean =>
+  isHorizontal ? bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0 : bbox.c1 === 0 && bbox.c2 === gc_nMaxCol0;
+
+export const isBlockMove = ({ nActionType, oData }: Change): boolean =>
+  nActionType === items.historyitem_Worksheet_MoveCells && 'offset' in oData!;
 
 /** The change that takes back where another one has put cells. */
 export function backOf(change: Change): Change {
@@ -121,12 +131,17 @@ export class MadeBefore extends Reversible {
     return new MadeBefore(this.changes.toReversed().map(backOf), this.isReversal, since);
   }
 
+  /** Whether somebody has moved a block, which takes no more along than itself. */
+  private get hasBlocks(): boolean {
+    return [...this.changes, ...this.since.flatMap(({ was }) => was)].some(isBlockMove);
+  }
+
   /** A range goes where its first and last lines go. */
   placeOf(place: Place): Place | null {
     const { r1, c1, r2, c2 } = place.range;
     const go = (range: Range): Place | null => this.follow({ ...place, range });
     const whole = go(place.range);
-    if (!whole || place.range.isOneCell()) return whole;
+    if (!whole || place.range.isOneCell() || this.hasBlocks) return whole;
     const [top, bottom] = r1 === r2 ? [] : [go(new Range(c1, r1, c2, r1)), go(new Range(c1, r2, c2, r2))];
     const [left, right] = c1 === c2 ? [] : [go(new Range(c1, r1, c1, r2)), go(new Range(c2, r1, c2, r2))];
     const { range } = whole;

@@ -1,7 +1,6 @@
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import { Range } from '../base/Range.ts';
+import type { Range } from '../base/Range.ts';
 import { type Belongings, movedBelongings } from '../belongings/followers.ts';
 import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
@@ -18,7 +17,7 @@ import { ChangedPlaces } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, RestoredCells, withData } from './changes.ts';
 import { movesOf } from './EntryMoves.ts';
 import { areSortedApart, isBroken, Moves, shiftOf } from './Moves.ts';
-import { isMover, MadeBefore, placeAfter } from './placeAfter.ts';
+import { isMover, isOfWholeLines, MadeBefore, movedBy, placeAfter } from './placeAfter.ts';
 import { lostBy, type SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
@@ -116,12 +115,6 @@ function reversalsOf(workbook: Workbook, step: SharedStep): Reversal[] {
   return reversals;
 }
 
-/** The cells that somebody moves by adding or removing some. */
-const movedBy = ({ bbox: { r1, c1, r2, c2 }, isHorizontal }: UndoRedoData_ShiftCells): Range =>
-  isHorizontal ? new Range(c1, r1, gc_nMaxCol0, r2) : new Range(c1, r1, c2, gc_nMaxRow0);
-const isOfWholeLines = ({ bbox, isHorizontal }: UndoRedoData_ShiftCells): boolean =>
-  isHorizontal ? bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0 : bbox.c1 === 0 && bbox.c2 === gc_nMaxCol0;
-
 /** Whether some of the cells that one change moves went with others since, and the rest did not. */
 function areParted(one: UndoRedoData_ShiftCells, sheetId: string | null, since: readonly Change[]): boolean {
   let shift = one;
@@ -141,13 +134,16 @@ function areParted(one: UndoRedoData_ShiftCells, sheetId: string | null, since: 
   });
 }
 
+/** Whether all since another step was made anew without that, or with it again. */
+export const isMadeAnew = (step: SharedStep): boolean => movesOf(step).some(({ oData }) => oData instanceof MadeBefore);
+
 /** Whether others have moved cells of a line together that a step had parted, or the other way round. */
 export function areLinesParted(step: SharedStep, later: readonly SharedStep[]): boolean {
   const own = movesOf(step);
   const since = later.flatMap(movesOf);
   const isShift = ({ oData, nSheetId }: Change): boolean =>
     oData instanceof UndoRedoData_ShiftCells && nSheetId === own[0]!.nSheetId;
-  if (own.some(({ oData }) => oData instanceof MadeBefore)) return true;
+  if (isMadeAnew(step)) return true;
   return (
     since.length > 0 &&
     own.every(isShift) &&
@@ -158,8 +154,7 @@ export function areLinesParted(step: SharedStep, later: readonly SharedStep[]): 
 /** Whether others have done something while cells were elsewhere that are back by now. */
 export function wereCellsElsewhere(since: readonly SharedStep[], later: readonly SharedStep[]): boolean {
   const isBack = (one: SharedStep): boolean => !later.includes(one) && movesOf(one).length > 0;
-  const isAnew = (one: SharedStep): boolean => movesOf(one).some(({ oData }) => oData instanceof MadeBefore);
-  return later.length > 0 && since.some((one) => isBack(one) || isAnew(one));
+  return later.length > 0 && since.some((one) => isBack(one) || isMadeAnew(one));
 }
 
 const isUndo = ({ of, isRedo }: SharedStep): boolean => of !== null && !isRedo;

@@ -189,8 +189,8 @@ export class SpreadsheetHistory implements ChangeHistory {
     }
   }
 
-  /** A step that takes another one back, or brings it back. */
-  AddReversal(of: HistoryPoint, Items: SpreadsheetHistoryItem[]): HistoryPoint {
+  /** A step that takes another one back, or brings it back: behind a certain one, or at the end. */
+  AddReversal(of: HistoryPoint, Items: SpreadsheetHistoryItem[], before?: HistoryPoint): HistoryPoint {
     const point: HistoryPoint = {
       ...createPoint(),
       Items,
@@ -201,7 +201,7 @@ export class SpreadsheetHistory implements ChangeHistory {
     };
     this.begun = null;
     this.Points.length = this.Index + 1;
-    this.Index = this.Points.push(point) - 1;
+    this.InsertSteps(before ? this.Points.indexOf(before) + 1 : this.Points.length, [point]);
     return point;
   }
 
@@ -240,7 +240,9 @@ export class SpreadsheetHistory implements ChangeHistory {
     this.transactions++;
   }
 
+  /** What has changed in the texts of formulas since the last calculation counts with the step. */
   EndTransaction(): void {
+    if (this.transactions === 1) this.workbook?.sortDependency();
     this.transactions = Math.max(0, this.transactions - 1);
   }
 

@@ -136,9 +136,10 @@ export function removeTable(ws: Worksheet, table: TablePart): void {
   const withCells = (text: string, sheet: string, row: number): string =>
     replaceTables(text, name, (parts) => {
       const place = tableCells(workbook, name, parts, row);
-      if (!place) return '#REF!';
+      const isOfRow = /^\s*@|#this row/i.test(parts);
+      if (!place) return isOfRow ? '#VALUE!' : '#REF!';
       const prefix = sheet === ws.getName() ? '' : `${quoted(ws.getName())}!`;
-      return prefix + (/^\s*@|#this row/i.test(parts) ? place.range.getName() : place.range.getAbsName());
+      return prefix + (isOfRow ? place.range.getName() : place.range.getAbsName());
     });
   workbook.dependencyFormulas.rewriteFormulas(withCells);
   followFormulas(workbook, (text, sheet) => withCells(text, sheet, table.Ref!.r1 + 1));

@@ -345,7 +345,7 @@ export class CellEditor {
     this.line.readOnly = !this.view.canEdit;
     const { activeCell } = this.view;
     if (document.activeElement !== this.name) this.name.value = this.nameOfSelection();
-    if (document.activeElement !== this.line && !this.cell) this.showLine(activeCell);
+    if (!this.cell) this.showLine(activeCell);
   }
 
   private isLineWhole = false;

@@ -1,5 +1,6 @@
 import { KweBrowser } from '../../common/base/browser.ts';
 import { EDataValidationErrorStyle } from '../../common/base/codes/binary/spreadsheetRules.ts';
+import { c_oKweDefinedNameReason } from '../../common/base/codes/definedNames.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
@@ -71,6 +72,9 @@ const marginAtEnd = 10;
 
 /** More cells than that nobody fills by typing: two whole columns. */
 const mostTyped = 2 * (gc_nMaxRow0 + 1);
+
+/** Formulas may wait for a name that the workbook gets. */
+const givable: readonly number[] = [c_oKweDefinedNameReason.OK, c_oKweDefinedNameReason.NameReserved];
 
 const groups = [viewPlaces, viewSelection, viewPainting] as const;
 export interface WorkbookView extends MethodsIn<typeof groups> {}
@@ -203,10 +207,13 @@ export class WorkbookView {
   /** Changes something, whatever is being typed. */
   change(action: () => void): boolean {
     const isStep = this.listener.edit(() => {
+      const views = new Map(this.workbook?.aWorksheets.map((sheet) => [sheet, sheet.getActiveNamedSheetViewId()]));
       action();
       for (const sheet of this.workbook?.aWorksheets ?? []) {
         sheet.followHeaders();
+        // What everybody has is changed outside of views: the person comes back to the own one, and filters there.
         if (sheet.getActiveNamedSheetViewId()) sheet.followNamedSheetView();
+        else if (views.get(sheet)) sheet.setActiveNamedSheetView(views.get(sheet)!);
       }
     });
     this.movedFrame.showCut(null);
@@ -742,7 +749,7 @@ export class WorkbookView {
       this.select(cells);
       for (const other of others) this.addSelection(this.metrics!.wholeCells(other!.range));
       this.reveal(cells);
-    } else if (this.canEdit && checkDefName(workbook, text, null).status) {
+    } else if (this.canEdit && givable.includes(checkDefName(workbook, text, null).reason)) {
       const Ref = `${quoted(sheet.getName())}!${this.namedRange.getAbsName()}`;
       this.edit(() => void editDefinesNames(workbook, null, new kwe_CDefName(text, Ref)));
     } else this.listener.onRefusal(c_oKweError.ID.InvalidName);

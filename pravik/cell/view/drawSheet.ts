@@ -8,6 +8,7 @@ import { Range } from '../base/Range.ts';
 import { type CellMarks, conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { drawSparklines } from '../sparklines/sheetSparklines.ts';
+import { turnOf } from '../styles/Align.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import {
   type Color,
@@ -195,7 +196,8 @@ export function textOf(
   const lay = (pieces: typeof runs): CellText => layCellText(pieces, align, isNumber, width);
   let text = lay(runs);
   if (type === CellValueType.Bool || type === CellValueType.Error) text.usualSide = align_Center;
-  if (!isNumber) return text;
+  // What is turned runs along the height of its row, which gives it room.
+  if (!isNumber || turnOf(align) !== 0) return text;
   // With its digits cut off anyway, a fraction would run into the number beside it.
   const isCutOff =
     !Number.isInteger(cell.number) &&

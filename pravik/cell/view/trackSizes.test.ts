@@ -80,3 +80,9 @@ test('fractions keep off the number beside them, in columns of any width', () =>
       expect(textOf(cell, width, cell.xfs)!.width).toBeLessThanOrEqual(width - 2 * padding + 1e-6);
   });
 });
+
+test('a turned number keeps its digits in a narrow column', () => {
+  const sheet = openXlsx({ styles, sheet: '<sheetData><row r="1"><c s="3"><v>46391</v></c></row></sheetData>' })
+    .aWorksheets[0]!;
+  sheet._getCell(0, 0, (cell) => expect(textOf(cell, 5, cell.xfs)!.lines[0]!.pieces[0]!.text).toBe('46391'));
+});

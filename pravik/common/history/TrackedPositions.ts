@@ -1,5 +1,6 @@
 import type { CChangesBase } from './changes/CChangesBase.ts';
 import type { CChangesContentBase } from './changes/CChangesContentBase.ts';
+import { isHeld } from './coediting/containers.ts';
 
 /** A step on the way from a topmost container down to a place. The last one may stand between two items. */
 export interface TrackedStep {
@@ -16,10 +17,8 @@ interface CutPlace {
   readonly offset: number;
 }
 
-const lettersOf = (container: object | undefined): readonly object[] => {
-  const { IsRun, Content } = (container ?? {}) as { IsRun?(): boolean; Content?: object[] };
-  return IsRun?.call(container) ? Content! : [];
-};
+const isRun = (container: object | undefined): container is { readonly Content: readonly object[] } =>
+  (container as { IsRun?(): boolean } | undefined)?.IsRun?.() === true;
 
 /**
  * What is added exactly at a place goes before it where something selected begins there, and behind it where something is to
@@ -96,16 +95,16 @@ export class TrackedPositions {
   holdLetters(): (changes: readonly CChangesBase[]) => void {
     const held = [...this.positions].flatMap(([position, side]) => {
       const { Class, Position = 0 } = position.at(-1) ?? {};
-      const letters = lettersOf(Class);
-      const [before, behind] = [letters[Position - 1], letters[Position]];
-      return before || behind ? [{ position, Class, before, behind, isStart: side === 'start' }] : [];
+      if (!isRun(Class)) return [];
+      const [before, behind] = [Class.Content[Position - 1], Class.Content[Position]];
+      return [{ position, Class, before, behind, isStart: side === 'start' }];
     });
     return (changes) => {
       if (!held.length) return;
       const homes = new Map<object | undefined, object>(
         held.flatMap(({ Class, before, behind }) => [
-          [before, Class!],
-          [behind, Class!],
+          [before, Class],
+          [behind, Class],
         ]),
       );
       for (const change of changes) {
@@ -114,13 +113,19 @@ export class TrackedPositions {
           if (homes.has(item)) homes.set(item, change.Class);
       }
       const find = (letter: object | undefined, distance: number): TrackedStep | null => {
-        const Class = homes.get(letter)!;
-        const at = letter ? lettersOf(Class).indexOf(letter) : -1;
-        return at < 0 ? null : { Class, Position: at + distance };
+        const Class = letter && homes.get(letter);
+        const at = isRun(Class) ? Class.Content.indexOf(letter!) : -1;
+        return at < 0 ? null : { Class: Class!, Position: at + distance };
       };
       for (const { position, Class, before, behind, isStart } of held) {
         const isElsewhere = position.at(-1)?.Class !== Class;
-        const place = (isStart && find(behind, 0)) || find(before, 1) || (isElsewhere && find(behind, 0));
+        // What others add at the beginning of a run goes behind the place, too.
+        const isFirst = !before && isHeld(Class) && (!behind || homes.get(behind) === Class);
+        const place =
+          (isStart && find(behind, 0)) ||
+          find(before, 1) ||
+          (isFirst && { Class, Position: 0 }) ||
+          (isElsewhere && find(behind, 0));
         if (place) position.splice(-1, 1, place);
       }
     };

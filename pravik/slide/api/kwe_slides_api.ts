@@ -24,6 +24,7 @@ import { pixelsForPage } from '../../common/images/repackPicture.ts';
 import type { StepWriter } from '../../common/macros/MacroRecorder.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
@@ -126,8 +127,11 @@ export class kwe_slides_api extends kwe_docs_api {
     // Slides show what stands on their layouts and masters.
     const shown = document.slideMasters.flatMap((master) => [master, ...master.sldLayoutLst]);
     const notes = document.Slides.flatMap((slide) => slide.notes ?? []);
-    for (const { cSld } of [...document.Slides, ...notes, ...shown])
-      for (const text of textsOf(cSld.spTree)) drawingOfText(text)?.recalcText();
+    const drawings = [...document.Slides, ...notes, ...shown]
+      .flatMap(({ cSld }) => [...textsOf(cSld.spTree)])
+      .map(drawingOfText);
+    for (const drawing of drawings) drawing?.recalcText();
+    for (const drawing of drawings) if (drawing instanceof CShape) drawing.fitTextAnew();
   }
 
   protected override async readDocument(document: CPresentation, bytes: Uint8Array): Promise<ShownFiles> {

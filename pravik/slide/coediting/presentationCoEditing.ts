@@ -1,6 +1,7 @@
-import { historyitem_SlideAddToSpTree } from '../../common/base/codes/historyItems.ts';
+import { historyitem_Slide_Notes, historyitem_SlideAddToSpTree } from '../../common/base/codes/historyItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { CChangesBaseProperty } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { drawingOfText, refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
@@ -8,6 +9,7 @@ import type { CDocumentContentBase } from '../../word/content/CDocumentContentBa
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { DocumentState } from '../../word/document/documentState.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
+import type { CNotes } from '../model/CNotes.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { Slide } from '../model/Slide.ts';
 import { SlideBase } from '../model/SlideBase.ts';
@@ -42,13 +44,21 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     const shown = this.Slides[this.CurPage];
     return { ...base.SaveDocumentState.call(this, isRemoveSelection, isForLater), shown };
   },
+  /** The text that has the cursor, or that which its place was carried to. */
+  textWithPlace({ Target, Pos }: DocumentState): CDocumentContentBase {
+    if (Target === (this as CDocument) || this.hasText(Target)) return Target;
+    const run = Pos.at(-1)?.Class as Partial<ParaRun> | undefined;
+    const text = run?.GetParagraph?.()?.GetParent() as CDocumentContentBase | null | undefined;
+    return text && this.hasText(text) ? text : Target;
+  },
   LoadDocumentState(state: DocumentState): void {
-    const { shown, CurPage: before, Target } = state;
+    const { shown, CurPage: before } = state;
+    const Target = this.textWithPlace(state);
     const page = shown ? this.GetSlideIndex(shown) : before;
     const isThere = page >= 0 && (Target === (this as CDocument) || this.hasText(Target));
     const CurPage = page < 0 ? Math.min(before, this.Slides.length - 1) : page;
     if (isThere) {
-      base.LoadDocumentState.call(this, { ...state, CurPage });
+      base.LoadDocumentState.call(this, { ...state, CurPage, Target });
       return;
     }
     // The cursor doesn't stay in a text that is gone.
@@ -59,10 +69,11 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
   },
 
   hasPlace(state: DocumentState): boolean {
-    const { shown, Target } = state;
+    const { shown } = state;
+    const Target = this.textWithPlace(state);
     const CurPage = shown ? this.GetSlideIndex(shown) : state.CurPage;
     const isThere = CurPage >= 0 && (Target === (this as CDocument) || this.hasText(Target));
-    return isThere && base.hasPlace.call(this, { ...state, CurPage });
+    return isThere && base.hasPlace.call(this, { ...state, CurPage, Target });
   },
   /** The slide that somebody sees stays before their eyes. */
   changeAt(held: DocumentState, make: () => void): boolean {
@@ -90,8 +101,13 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     if (slide) this.insertSlide(0, slide);
   },
 
-  /** Two people may have brought back the same slide or drawing. */
+  /** Two people may have brought back the same slide or drawing, or have written the first notes of one slide. */
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
+    for (const change of changes) {
+      if (change.Type !== historyitem_Slide_Notes) continue;
+      const { Class: slide, Old: notes, New: own } = change as CChangesBaseProperty<Slide, CNotes>;
+      if (notes && own && notes !== own && slide.notes === own) this.joinNotes(slide, notes);
+    }
     base.mendStructure.call(this, changes, formerHolders);
     const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : [])));
     if (touched.has(this)) for (const at of repeated(this.Slides)) this.removeSlide(at);

@@ -145,6 +145,16 @@ export const presentationNotes = methodsOf<CPresentation>()({
     slide.setNotes(notes);
   },
 
+  /** What stands in the notes of a slide goes on behind that in other ones, which take their place. */
+  joinNotes(slide: Slide, notes: CNotes): void {
+    const [text, own] = [notes, slide.notes].map((one) => bodyOf(one)?.getDocContent());
+    if (!text || !own) return;
+    const lines = [...own.Content];
+    own.Internal_Content_RemoveAll();
+    for (const line of lines) text.Internal_Content_Add(text.Content.length, line, false);
+    slide.setNotes(notes);
+  },
+
   /** A press on the notes of the current slide, at a point of their text. */
   pressNotes(event: CMouseEventHandler, x: number, y: number): void {
     const slide = this.Slides[this.CurPage];

@@ -22,6 +22,7 @@ import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import type { CPresentation } from './CPresentation.ts';
+import type { Slide } from './Slide.ts';
 
 const { prototype: base } = CDocument;
 
@@ -156,6 +157,16 @@ export const presentationTexts = methodsOf<CPresentation>()({
       };
       if (shapes.length) changeConnected(graphicObjects, fit, shapes);
     }
+  },
+
+  /** Changes what stands on slides: lines go on to lead to what they join. */
+  changeOnSlides(slides: readonly Slide[], change: () => void): void {
+    slides.reduce(
+      (inner, { graphicObjects, cSld }) =>
+        () =>
+          changeConnected(graphicObjects, inner, cSld.spTree),
+      change,
+    )();
   },
 
   /** Lets the drawings learn from the history what was changed in them since the last time. */

@@ -38,13 +38,15 @@ export const slideSizes = methodsOf<CPresentation>()({
       const after = { Width, Height };
       const layouts = this.slideMasters.flatMap(({ sldLayoutLst }) => sldLayoutLst);
       if (History.CanAddChanges()) History.Add(new CChangesPresentationSlideSize(this, before, after));
-      fitToSize(this.Slides, layouts, this.slideMasters, before, after);
+      this.changeOnSlides(this.Slides, () => {
+        fitToSize(this.Slides, layouts, this.slideMasters, before, after);
+        this.takeSize(after);
+      });
       const guides = this.getGuides().map((guide) => {
         const factor = guide.isHorizontal() ? Height / before.Height : Width / before.Width;
         return new CSlideGuide(Math.round(guide.pos * factor), guide.isHorizontal());
       });
       if (guides.length) this.changeGuides(guides);
-      this.takeSize(after);
     });
   },
 

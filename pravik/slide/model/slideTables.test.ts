@@ -229,3 +229,24 @@ test('a new table has the margins that it will have when the file is opened agai
   // The cursor is seen in it at once.
   expect(presentation.RecalculateCurPos(false, false, false)?.Transform).toBeTruthy();
 });
+
+test('a table is as high as its file says, emptied or copied to a slide that nobody has seen', () => {
+  const presentation = openSlide(table('', [['a']]));
+  const frame = frameOf(presentation);
+  const height = frame.extY;
+  presentation.enterTextOfDrawing(frame.getDocContent()!, 0);
+  presentation.SelectAll();
+  presentation.onTarget('Remove', 1, false, false, false);
+  presentation.Recalculate();
+  frame.recalculate();
+  expect(frame.extY).toBe(height);
+  presentation.AddTable(1, 1);
+  presentation.duplicateSlide(0);
+  const copy = new CPresentation();
+  new PresentationReader(copy).Read(new PresentationWriter(presentation).write());
+  const heights = copy.Slides.map(({ cSld }) =>
+    (cSld.spTree[1] as CGraphicFrame).graphicObject!.Content[0]!.Get_Height(),
+  );
+  expect(heights[0]!.Value).toBeGreaterThan(5);
+  expect(heights[1]).toEqual(heights[0]);
+});

@@ -10,6 +10,7 @@ import { History } from '../../common/base/globals.ts';
 import type { CSolidFill } from '../../common/format/fills/fillKinds.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -180,6 +181,28 @@ test('letters that are typed one by one are as small again when they come back',
   expect(scale()).toBeUndefined();
   while (history.Can_Redo()) presentation.Document_Redo();
   expect(scale()).toBe(small);
+});
+
+test('letters get another size when a font comes that their text had to do without', () => {
+  const presentation = openSlide(box(p('a'), { body: '><a:normAutofit/>' }));
+  const shape = shapeOf(presentation);
+  const scale = (): number | undefined => shape.getBodyPr().textFit?.fontScale;
+  write(presentation, shape, 'b');
+  const come = (size: number): void => {
+    const resize = (run: ParaRun): boolean => {
+      run.SetFontSize(size);
+      return false;
+    };
+    for (const paragraph of shape.getDocContent()!.GetAllParagraphs({ All: true }))
+      ExecuteNoHistory(() => paragraph.CheckRunContent(resize), shape, []);
+    shape.recalcText();
+    shape.fitTextAnew();
+  };
+  const before = scale();
+  come(24);
+  const large = scale();
+  come(10);
+  expect([before, large, scale()]).toEqual([undefined, 92_500, undefined]);
 });
 
 test.each([

@@ -153,23 +153,29 @@ export const slideThemes = methodsOf<CPresentation>()({
 
   /** Makes slides after another master, as one step to undo. */
   applyMaster(master: MasterSlide, slides: readonly Slide[]): void {
-    this.changeSlides(historydescription_Presentation_ApplyTheme, this.CurPage, () => {
-      for (const slide of slides) {
+    const others = slides.filter(({ Layout }) => Layout?.Master !== master);
+    const change = (): void => {
+      for (const slide of others) {
         const { Layout: own } = slide;
-        if (own?.Master === master) continue;
         const layout = findLayoutLike(master, own) ?? bringLayout(master, own) ?? usualLayout(master);
         if (layout) this.takeLayout(slide, layout, false);
       }
-    });
+    };
+    this.changeSlides(historydescription_Presentation_ApplyTheme, this.CurPage, () =>
+      this.changeOnSlides(others, change),
+    );
   },
 
   /** Makes slides after another layout, by itself the shown one. They get the placeholders that they lack. */
   changeLayout(layout: SlideLayout, slides?: readonly Slide[]): void {
-    const shown = this.Slides[this.CurPage];
-    if (!shown) return;
-    this.changeSlides(historydescription_Presentation_ChangeLayout, this.CurPage, () => {
-      for (const slide of slides ?? [shown]) this.takeLayout(slide, layout, true);
-    });
+    const chosen = slides ?? this.Slides.slice(this.CurPage, this.CurPage + 1);
+    if (!chosen.length) return;
+    const change = (): void => {
+      for (const slide of chosen) this.takeLayout(slide, layout, true);
+    };
+    this.changeSlides(historydescription_Presentation_ChangeLayout, this.CurPage, () =>
+      this.changeOnSlides(chosen, change),
+    );
   },
 
   /**

@@ -33,12 +33,14 @@ export const documentComments = methodsOf<CDocument>()({
   AddComment(data: CCommentData, isForceGlobal = false): CComment {
     const comment = new CComment(this.Comments, data);
     let paragraphOfWord: Paragraph | null = null;
+    let cursor = 0;
     const isAnchored = !isForceGlobal && this.CanAddComment();
     const drawing = isAnchored ? selectedDrawing(this) : null;
     if (!isAnchored) data.Set_QuoteText(null);
     else if (drawing) data.Set_QuoteText('');
     else {
       if (!this.GetSelectedText(false)) paragraphOfWord = this.GetCurrentParagraph();
+      cursor = paragraphOfWord?.distanceOf(paragraphOfWord.Get_ParaContentPos()) ?? 0;
       paragraphOfWord?.SelectCurrentWord();
       data.Set_QuoteText(this.GetSelectedText(false) ?? '');
     }
@@ -50,8 +52,9 @@ export const documentComments = methodsOf<CDocument>()({
       if (drawing) drawing.paragraph.AddCommentToDrawingObject(comment, drawing.Id);
       else paragraphs[0]!.AddComment(comment, true, last === paragraphs[0]);
       if (!drawing && last !== paragraphs[0]) last.AddComment(comment, false, true);
-      // Nobody has selected the word: what is typed next must not take its place.
+      // Nobody has selected the word: what is typed next goes on where the cursor was.
       paragraphOfWord?.RemoveSelection();
+      paragraphOfWord?.Set_ParaContentPos(paragraphOfWord.placeAtDistance(cursor));
       this.UpdateCommentPosition(comment);
       this.Recalculate();
       this.UpdateSelection();

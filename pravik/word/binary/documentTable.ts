@@ -27,6 +27,7 @@ import { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { isLineFree } from '../paragraph/items/itemWalks.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { CParaRevisionMove, CRunRevisionMove } from '../review/moveMarks.ts';
@@ -266,9 +267,11 @@ export class DocumentTableReader {
     yield* addWaitingTexts(this.waiting);
     this.waiting = waiting;
     paragraph.takeRead(taken);
-    for (const one of taken)
+    // Nobody may ask for the look of the paragraph yet: its list comes later.
+    for (const [at, one] of taken.entries())
       if (one.Type === para_Math && (one as ParaMath).isLoneInLine)
-        (one as ParaMath).isLoneInLine = !(one as ParaMath).IsInlineMode();
+        (one as ParaMath).isLoneInLine =
+          isLineFree(taken, at - 1, -1) !== false && isLineFree(taken, at + 1, 1) !== false;
     return paragraph;
   }
 

@@ -15,6 +15,7 @@ import {
   oNumFormatCache,
 } from '../../common/numbers/index.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
@@ -261,3 +262,10 @@ export class CPresentationField extends ParaRun {
 }
 addMethods(CPresentationField, groups);
 registerObjectClass(historyitem_type_PresentationField, () => new CPresentationField());
+
+/** A run without letters. Fields have none until they are shown. */
+export const isBareRun = (item: CParagraphContentBase): boolean =>
+  item.IsRun() &&
+  !(item instanceof CPresentationField) &&
+  !(item as ParaRun).IsParaEndRun() &&
+  (item as ParaRun).Content.length === 0;

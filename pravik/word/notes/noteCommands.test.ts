@@ -50,6 +50,13 @@ test('a note is written behind the selected text, and undone', () => {
   expect(notes(document)).toEqual(['first']);
 });
 
+test.each(['AddFootnote', 'AddEndnote'] as const)('%s within a note shows its number once more', (add) => {
+  const document = start('one');
+  const note = document[add]()!;
+  document[add]();
+  expect(note.GetRef()?.GetRun()?.Paragraph?.Parent).toBe(document);
+});
+
 test('a note on text from right to left runs as that does, and says of each word how it runs', () => {
   const document = start('א');
   document.Content[0]!.SetParagraphBidi(true);

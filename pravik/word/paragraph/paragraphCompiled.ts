@@ -14,6 +14,7 @@ import { g_oIdCounter } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { isKeptOn } from '../../common/base/records/keptItems.ts';
 import { CorrectMMToTwips, g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { isBareRun } from '../fields/CPresentationField.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../properties/defaults.ts';
 import { CParaBorders, type CParaPr } from '../properties/paragraph/CParaPr.ts';
@@ -335,14 +336,22 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     return paraPr;
   },
 
+  /** What is said of the paragraph mark. In drawings, an empty line is as high as the letters that would be typed there. */
+  getEndLook(): CTextPr {
+    const { Value } = this.TextPr;
+    if (this.bFromDocument || !Value.Is_Empty() || !this.Content.slice(0, -1).every(isBareRun)) return Value;
+    return (this.Content.at(-2) as ParaRun | undefined)?.Pr ?? Value;
+  },
+
   /** The formatting in which the paragraph mark is measured and shown. */
   GetParaEndCompiledPr(): CTextPr {
     const textPr = this.Get_CompiledPr2(false).TextPr.Copy();
-    const { RStyle } = this.TextPr.Value;
+    const look = this.getEndLook();
+    const { RStyle } = look;
     const styles = this.bFromDocument ? this.Get_Styles() : null;
     if (styles && RStyle && RStyle !== styles.GetDefaultHyperlink())
       textPr.MergeStyle(styles.Get_Pr(RStyle, styletype_Character).TextPr, styles.Default?.TextPr);
-    textPr.Merge(this.TextPr.Value);
+    textPr.Merge(look);
     const theme = this.Get_Theme();
     if (theme) textPr.ReplaceThemeFonts(theme.themeElements.fontScheme);
     textPr.CheckFontScale();

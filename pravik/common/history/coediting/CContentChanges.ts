@@ -76,12 +76,25 @@ export class CContentChangesElement {
   get goneItems(): object[] {
     const { m_pData: change } = this;
     if (change.IsAdd()) return [];
-    return change.Items.filter((item, i) => !this.m_aPositions[i] && 'Get_Id' in item);
+    return change.Items.filter((item, i) => !this.m_aPositions[i] && 'Get_Id' in item && !this.kept.has(item));
   }
   leaveOutItems(gone: ReadonlySet<object>): void {
     const { m_pData: change } = this;
     if (!gone.size || !change.IsAdd()) return;
     for (const item of change.Items) if (gone.has(item)) this.leaveOut(item);
+  }
+
+  private readonly kept = new Set<object>();
+  /** Leaves items where they are that it was to remove. */
+  keepItems(isKept: (item: object) => boolean): void {
+    const { m_pData: change } = this;
+    if (change.IsAdd()) return;
+    for (const [i, item] of change.Items.entries()) {
+      if (!isKept(item)) continue;
+      this.kept.add(item);
+      this.m_aPositions[i] = null;
+      this.isMoved = true;
+    }
   }
 
   /** The change at its new places: several where they lie in more than one container, none where all is gone. */

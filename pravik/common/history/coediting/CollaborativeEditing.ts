@@ -28,7 +28,7 @@ import { type ForeignChanges, SessionPart } from './SessionPart.ts';
 import { haveWords, heldByChanges, isOfWords, roomBeside, SharedLocks } from './SharedLocks.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from './sessionMessages.ts';
 import { isSoundChange, leaveWhole, loadPart, placesOf } from './soundChanges.ts';
-import { wayBack } from './wayBack.ts';
+import { settledSteps, wayBack } from './wayBack.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
 // taken back before others' changes are made, and then made again on top of them. So all documents are equal, whatever
@@ -383,6 +383,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   private makeForeign(messages: readonly ForeignChanges[]): CChangesBase[] {
     if (this.isOnlyLastMarked) this.Clear_CollaborativeMarks();
+    const { steps } = this.CoHistory;
+    const { length } = steps;
+    const settled = (): SharedStep[] => settledSteps(steps.slice(length), ({ start }) => start);
     return this.makeUnderOwn((pass) => {
       for (const message of messages) {
         const { index, member } = message;
@@ -395,7 +398,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         }
         this.index = index;
       }
-    });
+    }, settled);
   }
 
   protected takeOwn(entry: readonly Uint8Array[]): void {
@@ -423,7 +426,11 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   }
 
   /** Makes changes where nothing stands yet that only this person has. All that goes on top of them. */
-  private makeUnderOwn(makeOthers: (pass: (change: CChangesBase) => void) => void): CChangesBase[] {
+  private makeUnderOwn(
+    makeOthers: (pass: (change: CChangesBase) => void) => void,
+    /** Those of them that have come to nothing. */
+    settled: () => readonly SharedStep[] = () => [],
+  ): CChangesBase[] {
     const { history, unsent } = this;
     history.WriteNewObjects();
     const returnToLetters = unsent.length ? history.Positions.holdLetters() : null;
@@ -440,10 +447,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       }
       const reversed = unsent.filter((step) => this.reversals.has(step));
       const rebase = new Rebase(own, new Set(reversed.flatMap(changesIn)), neighbours);
-      makeOthers((change) => {
-        changes.push(change);
-        rebase.pass(change);
-      });
+      makeOthers((change) => changes.push(change));
+      // What was taken away and brought back has been there all the time.
+      const isSettled = new Set(settled().flatMap((step) => step.changes));
+      for (const change of changes) if (!isSettled.has(change)) rebase.pass(change);
       suggestAgain = takeSuggestions(changes);
       const made = rebase.make(this.remakeReversals(unsent, rebase.formerHolders));
       formerHolders = rebase.formerHolders;

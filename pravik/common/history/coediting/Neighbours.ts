@@ -1,6 +1,7 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, changeFor, containerOf, contentOf, holderOf, isOfText, isWithin } from './containers.ts';
+import { asCut, changeFor, containerOf, contentOf, holderOf, holdersOf, isOfText, isWithin } from './containers.ts';
+import { Emptied } from './Emptied.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -8,6 +9,8 @@ import { asCut, changeFor, containerOf, contentOf, holderOf, isOfText, isWithin 
 /** What a change cuts off from a text, to put it into another one: all behind some item. */
 interface Tail {
   readonly origin: object;
+  /** What stands before it where it is put, or that text itself. */
+  readonly goal: object;
   /** What has the rest of the text by now, and what that is. */
   from: object;
   items: readonly object[];
@@ -48,13 +51,23 @@ export class Neighbours {
     const last = this.additions.get(Items.at(-1)!);
     const isOfWords = isOfText(Items[0]) || 'linkAround' in Class;
     if (last && last.Class !== Class && isOfWords && list.at(-1) === Items.at(-1)) {
-      const tail: Tail = { origin: Class, from: Class, items: [], isPlaced: false };
+      const tail: Tail = {
+        origin: Class,
+        goal: this.before.get(last) ?? last.Class,
+        from: Class,
+        items: [],
+        isPlaced: false,
+      };
       this.tails.set(change, tail);
       this.origins.set(last.Class, Class);
       for (const item of Items) if (this.additions.has(item)) this.tails.set(this.additions.get(item)!, tail);
     }
+    this.emptied.note(Items.filter((item) => !this.additions.has(item)));
     for (const item of Items) this.additions.delete(item);
   }
+
+  /** What was taken away without words in it. */
+  readonly emptied = new Emptied();
 
   /** What own changes have cut each text off from. */
   readonly origins = new Map<object, object>();
@@ -76,6 +89,19 @@ export class Neighbours {
     for (let next = this.rests.get(text); next; next = this.rests.get(next)) yield next;
   }
 
+  /** What others have taken away. */
+  private readonly gone = new Set<object>();
+  private isGone(thing: object): boolean {
+    return [...holdersOf(thing)].some((one) => this.gone.has(one));
+  }
+
+  /** Texts that own changes have emptied into one that others have taken away: they keep what they have. */
+  private readonly kept = new Set<object>();
+  /** Whether a thing stays that own changes were to take away. */
+  isKept(item: object): boolean {
+    return this.kept.has(item) || this.emptied.isWritten(item);
+  }
+
   /** Where the ends of paragraphs were that others have taken away. */
   private readonly ends = new Map<object, object>();
   /** Others have made a change. */
@@ -83,7 +109,10 @@ export class Neighbours {
     const cut = asCut(change)?.getCut();
     if (cut) this.partedByOthers(cut.from.container, cut.to.container);
     if (!change.IsContentChange()) return;
-    const last = (change as unknown as ContentChange).Items.at(-1);
+    this.emptied.pass(change);
+    const { Items } = change as unknown as ContentChange;
+    const last = Items.at(-1);
+    if (last && 'Get_Id' in last) for (const item of Items) this.gone[change.IsAdd() ? 'delete' : 'add'](item);
     if (!isOfText(last) || !endsParagraph(last!)) return;
     const origin = this.ends.get(last!);
     if (!change.IsAdd()) this.ends.set(last!, change.Class);
@@ -125,11 +154,20 @@ export class Neighbours {
       // Others may have joined the text that it goes to with another one.
       return this.like(change, change.Class, position, tail.items).map((made) => this.place(made, change));
     }
+    if (this.isGone(tail.goal)) {
+      tail.isPlaced = true;
+      this.kept.add(tail.origin);
+      return [];
+    }
     const before = this.before.get(change);
     const start = before && itemOfSuch(tail.origin, this.endOf(before));
-    tail.from = (start && holderOf(start)) ?? tail.origin;
+    // Others may have joined all of it to another text.
+    const [first] = (change as unknown as ContentChange).Items;
+    const joined = before || contentOf(tail.origin).length ? null : holderOf(first!);
+    const isJoined = joined && ![tail.goal, holderOf(tail.goal)].includes(joined) && contentOf(joined).includes(first!);
+    tail.from = (start && holderOf(start)) ?? (isJoined ? joined : tail.origin);
     const list = contentOf(tail.from);
-    const at = start ? list.indexOf(start) + 1 : 0;
+    const at = start ? list.indexOf(start) + 1 : isJoined ? list.indexOf(first!) : 0;
     tail.items = list.slice(at);
     return this.like(change, tail.from, at, tail.items);
   }

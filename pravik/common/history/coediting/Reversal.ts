@@ -2,7 +2,7 @@ import { historydescription_Collaborative_Reversal } from '../../base/codes/hist
 import { historyitem_ShapeSetGroup } from '../../base/codes/historyItems.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
-import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
+import { CChangesTableIdAdd, CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
 import {
@@ -19,6 +19,7 @@ import {
   isWithin,
   ownerOf,
 } from './containers.ts';
+import { isOther } from './soundChanges.ts';
 import { type Trace, Traces } from './Traces.ts';
 
 // What a step has done is seen thing by thing, whatever changes it took: the step has removed some things, has carried others
@@ -54,6 +55,8 @@ interface GivenValue {
 export class Reversal {
   private readonly traces = new Traces();
   private readonly ways = new Map<object, Way>();
+  /** All that the step has made, with the parts that nothing was ever put into. */
+  private readonly fresh = new Set<object>();
   /** The ends of what the step has cut off, by the last change of each cut. */
   private readonly ends = new Map<CChangesBase, readonly Trace[]>();
   private stepIndex = 0;
@@ -79,6 +82,8 @@ export class Reversal {
     private readonly isRedo = false,
   ) {
     const own = new Set(changes);
+    for (const change of changes)
+      if (change instanceof CChangesTableIdAdd && change.Object) this.fresh.add(change.Object);
     const last = changes.at(-1);
     let former: SharedChange | undefined;
     let isSince = false;
@@ -156,7 +161,11 @@ export class Reversal {
 
   private isNew(thing: object): boolean {
     const way = this.ways.get(thing);
-    return way !== undefined && !way.from;
+    return way ? !way.from : this.fresh.has(thing);
+  }
+  /** A new slide or drawing goes as a whole. Where it holds something of others, it stays as it is. */
+  private isPart(thing: object): boolean {
+    return [...holdersOf(thing)].some((one) => this.fresh.has(one) && isOther(one));
   }
 
   private bringBack(traces: readonly Trace[]): void {
@@ -240,7 +249,7 @@ export class Reversal {
         const end = at--;
         while (!asCut(this.changes[at]!)) at--;
         this.joinAgain(this.changes.slice(at, end + 1));
-      } else if (!change.IsContentChange()) {
+      } else if (!change.IsContentChange() && !this.isPart(change.Class)) {
         const texts = new Set([change.Class as object]);
         for (const [part, whole] of this.parts) if (texts.has(whole)) texts.add(part);
         for (const text of texts) {
@@ -281,7 +290,8 @@ export class Reversal {
     const going = made.filter(({ item }) => !held.has(item!));
     const gone = new Set(going.map(({ item }) => item!));
     for (const [container, traces] of byContainer(going))
-      if (!isWithin(ownerOf(container), gone)) this.put(container, traces, this.traces.placesOf(container, traces));
+      if (!isWithin(ownerOf(container), gone) && !this.isPart(ownerOf(container)))
+        this.put(container, traces, this.traces.placesOf(container, traces));
   }
 
   private reverseValue(change: CChangesBase, thing: object): CChangesBase | null {

@@ -60,7 +60,7 @@ function isAlike(one: object | null, other: object): boolean {
 }
 
 /** An empty paragraph, row or run is nothing that anybody would miss. */
-function isSomething(thing: object): boolean {
+export function isSomething(thing: object): boolean {
   const { Content, IsParaEnd } = thing as { Content?: unknown; IsParaEnd?(): boolean };
   if (!Content) return !IsParaEnd?.call(thing);
   return Array.isArray(Content) ? Content.some(isSomething) : isSomething(Content);

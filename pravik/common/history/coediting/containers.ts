@@ -19,13 +19,13 @@ export interface CutChange extends CChangesBase<object> {
 export const asCut = (change: CChangesBase): CutChange | null =>
   'getCut' in change ? (change as unknown as CutChange) : null;
 
-interface Held extends Partial<Record<'Parent' | 'parent' | 'Row' | 'Table' | 'Paragraph', Held | null>> {
+interface Held extends Partial<Record<'group' | 'Parent' | 'parent' | 'Row' | 'Table' | 'Paragraph', Held | null>> {
   readonly Content?: unknown;
 }
 
-/** The object that holds another one. */
-export const holderOf = ({ Parent, parent, Row, Table, Paragraph }: Held): Held | null =>
-  Parent ?? parent ?? Row ?? Table ?? Paragraph ?? null;
+/** The object that holds another one. What stands in a group knows its slide, too. */
+export const holderOf = ({ group, Parent, parent, Row, Table, Paragraph }: Held): Held | null =>
+  group ?? Parent ?? parent ?? Row ?? Table ?? Paragraph ?? null;
 
 /** What has held the things that a change is about to put elsewhere: it may still have them then. */
 export function* formerHoldersIn(change: CChangesBase): Generator<object> {

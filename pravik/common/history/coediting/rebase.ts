@@ -280,6 +280,10 @@ export class Rebase {
       made.push(own);
       for (const one of this.refresh(this.changes[index]!, change)) {
         if (change && !(one as unknown as ContentChange).adjust()) continue;
+        for (const needed of this.neighbours?.emptied.neededFor(one) ?? []) {
+          this.redo(needed);
+          own.push(needed);
+        }
         this.redo(one);
         own.push(one);
       }
@@ -298,6 +302,7 @@ export class Rebase {
     moved.leaveOutItems(this.gone);
     const carried = neighbours?.carry(change);
     if (carried) return carried as unknown as CChangesBase[];
+    if (neighbours) moved.keepItems((item) => neighbours.isKept(item));
     const now = [...this.removeMoved(moved), ...moved.Refresh_Change()];
     if (now.length !== 1 || !neighbours) return now;
     return [neighbours.place(now[0] as unknown as ContentChange, change) as unknown as CChangesBase];

@@ -38,7 +38,8 @@ const isPresentation: Kind = (thing) => 'Slides' in thing;
 const isDrawing: Kind = (thing) => 'spPr' in thing || 'spTree' in thing;
 const ofTexts: readonly Kind[] = [isText, isBlock, isRow, isCell, isParagraphItem];
 
-const isOther: Kind = (thing) => !ofTexts.some((isOfTexts) => isOfTexts(thing));
+/** Whether a thing is none of those that texts are made of. */
+export const isOther: Kind = (thing) => !ofTexts.some((isOfTexts) => isOfTexts(thing));
 
 /** The upper half of a change's number stands for the class that changes. */
 const classOf = (type: number): number => type >>> 16;

@@ -79,6 +79,15 @@ export function stepsSince<Step extends MadeStep>(
   return null;
 }
 
+/** The steps that were taken back since, as if nobody had made them, and what has led back there. */
+export function settledSteps<Step>(made: readonly Step[], startOf: StartOf<Step>): Step[] {
+  const moments = momentsOf(made, startOf, nothing);
+  const standing = new Set<Step>();
+  let now = moments.at(-1)!;
+  for (; now.before; now = now.before) standing.add(now.step!);
+  return now === moments[0] ? made.filter((step) => !standing.has(step)) : [];
+}
+
 /** What leads back to the moment when just those steps stood that stand once `step` is taken back; null where there was none. */
 export function wayBack<Step extends MadeStep>(
   /** All that have changed something, of all people. */

@@ -4,6 +4,7 @@ import { box, openSlide, p } from '../../../../tests/openedSlide.ts';
 import { text_fit_Auto } from '../../base/codes/binary/presentationBinary.ts';
 import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { type CardDirection, jointOf } from '../../shapes/connectors/connectionParams.ts';
+import { endsOf, isThere, joinedSite } from '../../shapes/connectors/followJoints.ts';
 import { routeConnector } from '../../shapes/connectors/routeConnector.ts';
 import { CreateGeometry } from '../../shapes/geometry/presets.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
@@ -51,10 +52,11 @@ test.each<[string, Parameters<typeof end>, Parameters<typeof end>, string]>([
   expect(cornersOf(shape)).toBe(expected);
 });
 
-function open() {
-  const at = (x: number, y: number) => box(p('a'), { place: [x * mm, y * mm, 20 * mm, 10 * mm] });
+function open(placeholder = '') {
+  const at = (x: number, y: number, placeholder = '') =>
+    box(p('a'), { place: [x * mm, y * mm, 20 * mm, 10 * mm], placeholder });
   const line = `<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="9" name="c"/><p:cNvCxnSpPr/><p:nvPr/></p:nvCxnSpPr><p:spPr><a:xfrm><a:off x="${36e3 * 30}" y="${36e3 * 5}"/><a:ext cx="${36e3 * 30}" cy="${36e3 * 50}"/></a:xfrm><a:prstGeom prst="straightConnector1"/><a:ln w="12700"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></a:ln></p:spPr></p:cxnSp>`;
-  const presentation = openSlide(at(10, 0) + at(60, 50) + line);
+  const presentation = openSlide(at(10, 0, placeholder) + at(60, 50) + line);
   const controller = presentation.getGraphicController(0)!;
   const [first, second, connector] = presentation.Slides[0]!.cSld.spTree as CShape[];
   const event = { ShiftKey: false, CtrlKey: false, IsLocked: true, ClickCount: 1 } as CMouseEventHandler;
@@ -145,6 +147,19 @@ test('a shape takes another outline: its connector goes on from the nearest plac
   controller.selectObject(first, 0);
   controller.changeDrawings(0, () => first.spPr!.setGeometry(CreateGeometry('ellipse')));
   expect([joints()[0] === site, cornersOf(connector)]).toEqual([false, '30 5, 60 55']);
+});
+
+test('slides of another format move a title and a box apart: their connector follows', () => {
+  const { presentation, controller, connector, drag, joints } = open('<p:ph type="title"/>');
+  controller.selectObject(connector, 0);
+  drag(30, 5, 30.3, 5.2);
+  drag(60, 55, 60.2, 54.9);
+  const joined = joints();
+  presentation.changeSlideSize({ Width: 400, Height: 190.5 });
+  const ends = (['stCnx', 'endCnx'] as const).map((end, at) =>
+    isThere(joinedSite(connector, end)!, endsOf(connector)[at]!),
+  );
+  expect([joints(), ends]).toEqual([joined, [true, true]]);
 });
 
 test('a connector that is turned away lets go, and holds on where its boxes go along', () => {

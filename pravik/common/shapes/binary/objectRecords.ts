@@ -119,6 +119,8 @@ const documentText: ChildField<CShape> = {
     const { stream, BaseReader } = reader;
     const end = recordEnd(stream);
     if (BaseReader) {
+      // Its tables ask for the styles of the document while they are read.
+      into.setWordShape(true);
       const content = new CDocumentContent(into, 0, 0, 0, endlessHeight, false, false);
       content.SetLogicDocument(BaseReader.document);
       BaseReader.readText(stream.cur, end - stream.cur, content);

@@ -493,8 +493,11 @@ const tableBody: ChildField<CGraphicFrame> = {
     table.Internal_ReIndexing();
     frame.setGraphicObject(table);
   },
-  write(writer, { graphicObject: table }) {
+  write(writer, frame) {
+    const { graphicObject: table } = frame;
     if (!table) return;
+    // Nobody may have looked at a copy yet.
+    if (table.Content.some((row) => !GetTableRowHeight(row))) frame.recalculate();
     const { TableLook: look, TableStyle, Pr, TableGrid } = table;
     const stored = Object.assign(new StoredTablePr(), {
       firstRow: look.FirstRow,

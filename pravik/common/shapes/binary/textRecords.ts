@@ -5,7 +5,7 @@ import { equationParagraph } from '../../../word/binary/equationProperties.ts';
 import type { ItemInput, ItemOutput } from '../../../word/binary/ItemList.ts';
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import type { CDocumentContentElementBase } from '../../../word/document/CDocumentContentElementBase.ts';
-import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
+import { CPresentationField, isBareRun } from '../../../word/fields/CPresentationField.ts';
 import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
@@ -230,19 +230,6 @@ const piecesOf = (
     return item.IsRun() && !(item as ParaRun).IsParaEndRun() ? piecesOfRun(item as ParaRun, link) : [];
   });
 
-/** Fields have no letters until they are shown. */
-const isBare = (item: CParagraphContentBase): boolean =>
-  item.IsRun() &&
-  !(item instanceof CPresentationField) &&
-  !(item as ParaRun).IsParaEndRun() &&
-  (item as ParaRun).Content.length === 0;
-
-/** An empty line is as high as the letters that would be typed there. */
-function lookOfEnd({ Content, TextPr: { Value } }: Paragraph): CTextPr {
-  const isEmpty = Value.Is_Empty() && Content.slice(0, -1).every(isBare);
-  return (isEmpty && (Content.at(-2) as ParaRun | undefined)?.Pr) || Value;
-}
-
 /** A paragraph of drawing text. It is read into one that its content has made. */
 export const paragraph = new DrawingRecord<Paragraph>(
   () => {
@@ -294,7 +281,7 @@ export const paragraph = new DrawingRecord<Paragraph>(
         if (into.TextPr.Value.Is_Empty()) plainEnds.add(into);
       },
       write(writer, own) {
-        const look = lookOfEnd(own);
+        const look = own.getEndLook();
         if (!look.Is_Empty() || lookOfLineBefore(own, own.Get_DocumentPrev()))
           writer.WriteRecord1(ParagraphChild.EndProperties, look, () => textPr.write(writer, look));
       },
@@ -304,10 +291,10 @@ export const paragraph = new DrawingRecord<Paragraph>(
 
 /** Runs without letters go: what is typed there looks as the end of the paragraph says, or else as they did. */
 function dropEmptyRuns(own: Paragraph): void {
-  const last = own.Content.findLast(isBare) as ParaRun | undefined;
+  const last = own.Content.findLast(isBareRun) as ParaRun | undefined;
   if (!last) return;
   for (let index = own.Content.length - 1; index >= 0; index--)
-    if (isBare(own.Content[index]!)) own.RemoveFromContent(index, 1);
+    if (isBareRun(own.Content[index]!)) own.RemoveFromContent(index, 1);
   if (own.Content.length > 1 || !own.TextPr.Value.Is_Empty()) return;
   own.TextPr.Value = last.Pr.Copy();
   own.GetParaEndRun()!.Pr = last.Pr.Copy();
@@ -318,9 +305,9 @@ const plainEnds = new WeakSet<Paragraph>();
 
 /** The formatting that an empty paragraph without any takes over from the text before it, where its end says nothing. */
 function lookOfLineBefore(own: Paragraph, before: CDocumentContentElementBase | null | undefined): CTextPr | null {
-  if (!before?.IsParagraph() || !own.TextPr.Value.Is_Empty() || !own.Content.slice(0, -1).every(isBare)) return null;
+  if (!before?.IsParagraph() || !own.TextPr.Value.Is_Empty() || !own.Content.slice(0, -1).every(isBareRun)) return null;
   const { Content } = before as Paragraph;
-  const last = Content.findLast((item) => item.IsRun() && !(item as ParaRun).IsParaEndRun() && !isBare(item));
+  const last = Content.findLast((item) => item.IsRun() && !(item as ParaRun).IsParaEndRun() && !isBareRun(item));
   const look = (last as ParaRun | undefined)?.Pr;
   return look && !look.Is_Empty() ? look : null;
 }

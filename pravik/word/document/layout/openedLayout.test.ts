@@ -229,6 +229,24 @@ test('the label of a list takes its room each time, in shapes as well', () => {
   expect(labels).toEqual([1, 1, undefined]);
 });
 
+test('an equation alone in an item of a list stands behind its number', () => {
+  const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const listed = '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>';
+  const equation = '<m:oMath><m:r><m:t>a</m:t></m:r></m:oMath>';
+  const document = open(`<w:p>${listed}${equation}</w:p>`, '', section(), { numbering });
+  expect(document.GetAllParagraphs({ All: true })[0]!.HaveNumbering()).toBe(true);
+});
+
+test('a table in a shape has the margins of its style', () => {
+  const styles =
+    '<w:style w:type="table" w:styleId="wide"><w:name w:val="Wide"/><w:tblPr><w:tblCellMar><w:left w:w="567" w:type="dxa"/></w:tblCellMar></w:tblPr></w:style>';
+  const inside = table(p('b'), '<w:tblStyle w:val="wide"/>');
+  const box = `<w:r><w:pict><v:rect style="width:400pt;height:30pt"><v:textbox inset="0,0,0,0"><w:txbxContent>${inside}${p('')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+  const document = open(`<w:p>${box}</w:p>`, '', section(), { styles });
+  const cell = document.GetAllParagraphs({ All: true }).find((one) => one.Parent!.IsTableCellContent())!;
+  expect(cell.Pages[0]!.X).toBeCloseTo(10, 1);
+});
+
 test('a hidden paragraph counts in its list as soon as something in it is seen', () => {
   const level = '<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl>';
   const numbering = `<w:abstractNum w:abstractNumId="0">${level}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;

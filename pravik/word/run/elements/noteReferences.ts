@@ -43,7 +43,7 @@ export class CRunFootnoteReference extends CRunElementBase {
     super();
     this.Footnote = note;
     this.CustomMark = customMark;
-    note?.SetRef(this);
+    noteOf(this)?.SetRef(this);
   }
 
   get Type(): number {

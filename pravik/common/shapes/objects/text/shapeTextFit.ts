@@ -231,6 +231,15 @@ export const shapeTextFit = methodsOf<CShape>()({
     if (textFit && madeFits.has(textFit)) this.takeTextFit(givenFit.textFit);
   },
 
+  /** Fonts have come that a text had to do without when it was fitted: it takes other room than was found. */
+  fitTextAnew(): void {
+    if (!(this.fittedRoom || this.givenFit) || this.getBodyPr().textFit?.type !== text_fit_NormAuto) return;
+    // The letters are again as small as the file says.
+    if (!CollaborativeEditing && History.IsTakenBack?.(this.changedSince)) return;
+    this.fittedRoom = null;
+    this.fitTextToFrame();
+  },
+
   /** Ends the shrinking of the text; with a limit only where the text has become as small as it can be. */
   checkResetAutoFit(isOnlyLeast = false): void {
     const textFit = this.txBody?.getCompiledBodyPr().textFit;

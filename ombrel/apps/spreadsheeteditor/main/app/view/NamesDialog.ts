@@ -48,6 +48,8 @@ export function showNameDialog(api: Api, old: kwe_CDefName | null, onDone?: () =
   if (!api.canEdit()) return;
   const scopeOf = (value: number): number | null => (value === everywhere ? null : value);
   const sheets = Array.from({ length: api.kwe_getWorksheetsCount() }, (_, index) => index);
+  const isKnown = (name: string): boolean =>
+    api.kwe_getDefinedNames(c_oKweGetDefinedNamesList.All).some((one) => one.Name.toLowerCase() === name.toLowerCase());
   const dialog: FormDialog<Values> = new FormDialog<Values>(
     old ? t.textEditTitle : t.textNewTitle,
     {
@@ -59,10 +61,10 @@ export function showNameDialog(api: Api, old: kwe_CDefName | null, onDone?: () =
           const { scope } = dialog.values;
           const isOld = old?.Name.toLowerCase() === name.toLowerCase();
           const { status, reason } = api.kwe_checkDefinedName(name, scopeOf(scope));
-          // The formulas that use a name of a sheet know it, too, once the whole workbook does.
-          const isWider = reason === Reason.NameReserved && scopeOf(scope) === null;
-          const isOwn = isOld && (old.LocalSheetId === scopeOf(scope) || isWider);
-          return isOwn || status || t[reasons[reason] ?? 'errorWrong'];
+          const isOwn = isOld && old.LocalSheetId === scopeOf(scope);
+          // Formulas may wait for a name. Only where they know another one would a name of their sheet change what they mean.
+          const isAwaited = reason === Reason.NameReserved && (scopeOf(scope) === null || !isKnown(name));
+          return isOwn || isAwaited || status || t[reasons[reason] ?? 'errorWrong'];
         },
       },
       scope: {

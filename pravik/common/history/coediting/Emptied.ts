@@ -1,0 +1,63 @@
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import type { ContentChange } from './CContentChanges.ts';
+import { changeFor, containerOf, contentOf, holdersOf } from './containers.ts';
+import { isSomething } from './Traces.ts';
+
+// An empty placeholder goes with another layout, and a run with its last letter. Who does that takes away no words: where
+// somebody has written there at the same moment, it stays, or comes back.
+
+interface Drawn {
+  readonly cSld?: { readonly spTree: readonly object[] };
+  readonly spTree?: unknown;
+  getDocContent?(): object | null;
+}
+
+/** Whether a slide, a drawing or a part of a text has no words, and nothing that people see beside them. */
+function isBlank(thing: object): boolean {
+  const { cSld, spTree, getDocContent } = thing as Drawn;
+  if (cSld) return cSld.spTree.every(isBlank);
+  const text = spTree ? null : getDocContent ? getDocContent.call(thing) : thing;
+  return text !== null && 'Content' in text && !isSomething(text);
+}
+
+/** What was taken away without any words in it. */
+export class Emptied {
+  private readonly own = new Set<object>();
+  /** What others have taken away, with what had stood before it. */
+  private readonly foreign = new Map<object, { readonly change: ContentChange; readonly before: object | undefined }>();
+
+  /** An own removal has just been taken back. */
+  note(items: readonly object[]): void {
+    for (const item of items) if (isBlank(item)) this.own.add(item);
+  }
+  /** Whether the person was to take away something that others have written in. */
+  isWritten(item: object): boolean {
+    return this.own.has(item) && !isBlank(item);
+  }
+
+  /** Others have made a change. */
+  pass(made: CChangesBase): void {
+    const change = made as unknown as ContentChange;
+    const before = contentOf(containerOf(change))[change.GetMinPos() - 1];
+    for (const item of change.Items)
+      if (made.IsAdd()) this.foreign.delete(item);
+      else if ('Get_Id' in item && isBlank(item)) this.foreign.set(item, { change, before });
+  }
+
+  /** What has to be there again for an own change that adds letters. */
+  *neededFor(made: CChangesBase): Generator<CChangesBase> {
+    if (!this.foreign.size || !made.IsContentChange() || !made.IsAdd()) return;
+    const { Class, Items } = made as unknown as ContentChange;
+    if ('Get_Id' in Items[0]!) return;
+    for (const item of holdersOf(Class)) {
+      const removal = this.foreign.get(item);
+      if (!removal) continue;
+      const { change, before } = removal;
+      const list = contentOf(containerOf(change));
+      if (list.includes(item)) continue;
+      const Pos = before ? list.indexOf(before) + 1 : 0;
+      const back = changeFor(change.Class, change.CreateReverseChange() as unknown as ContentChange);
+      yield Object.assign(back, { Items: [item], Pos, UseArray: false, PosArray: [] }) as unknown as CChangesBase;
+    }
+  }
+}

@@ -1,0 +1,292 @@
+import { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { Range } from '#pravik/cell/base/Range.ts';
+import { addComment } from '#pravik/cell/comments/CellComment.ts';
+import { kwe_CDefName } from '#pravik/cell/names/kwe_CDefName.ts';
+import type { RuleRequest } from '#pravik/cell/rules/ruleRequest.ts';
+import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
+import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
+import { c_oSpecialPasteProps, c_oKweClipboardDataFormat as formats } from '#pravik/common/clipboard/codes.ts';
+import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
+import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
+import '#pravik/common/index.ts';
+import '#pravik/cell/index.ts';
+import '#pravik/cell/api/index.ts';
+import { useFontPack } from '../fontPack.ts';
+import { startPage } from './page.ts';
+
+// What one person does in a workbook, by the commands of the keys, the buttons and the menus.
+
+export type Random = (count: number) => number;
+
+export interface Step {
+  readonly do: keyof typeof actions;
+  /** The selected cells. */
+  readonly at: readonly [row: number, col: number, height: number, width: number];
+  /** Chooses among the ways of a command. */
+  readonly way: number;
+  readonly text: string;
+}
+
+/** A person at a step. */
+interface Person {
+  readonly api: kwe_spreadsheet_api;
+  readonly sheet: Worksheet;
+  readonly way: number;
+  readonly text: string;
+  readonly clipboard: Map<number, CopiedValue>;
+}
+
+const oneOf = <T>(list: readonly T[], choice: number): T => list[choice % list.length]!;
+const isOn = (way: number): boolean => way % 2 === 0;
+
+const letters = 'ABCDEFGH';
+
+function anyFormula(random: Random): string {
+  const any = <T>(...list: T[]): T => oneOf(list, random(1000));
+  const sheet = (): string => any('', '', '', '', 'Sheet1!', 'Sheet2!');
+  const letter = (): string => letters[random(6)]!;
+  const cell = (): string => `${sheet()}${letter()}${1 + random(10)}`;
+  const fixed = (): string => `${any('', '$')}${letter()}${any('', '$')}${1 + random(10)}`;
+  const range = (): string => {
+    const [col, row] = [random(5), 1 + random(9)];
+    return `${sheet()}${letters[col]}${row}:${letters[col + random(2)]}${row + random(4)}`;
+  };
+  const column = (): string => {
+    const [name, row] = [letter(), 1 + random(6)];
+    return `${name}${row}:${name}${row + 3}`;
+  };
+  const formulas: (() => string)[] = [
+    () => `${cell()}+${cell()}`,
+    () => `${fixed()}*2`,
+    () => `SUM(${range()})`,
+    () => `SUM(${range()},${fixed()})`,
+    () => `AVERAGE(${range()})`,
+    () => `COUNTA(${range()})`,
+    () => `IF(${cell()}>3,${fixed()},"no")`,
+    () => `VLOOKUP(${cell()},${column().replace(/:\w/, ':H')},2,FALSE)`,
+    () => `SUMIF(${column()},">2",${column()})`,
+    () => `SUMPRODUCT(${column()},${column()})`,
+    () => `${cell()}&"-"&${cell()}`,
+    () => `IFERROR(${cell()}/${cell()},0)`,
+    () => `SUBTOTAL(9,${column()})`,
+    () => `SUBTOTAL(109,${column()})`,
+    () => `INDEX(${range()},1,1)`,
+    () => `MATCH(${cell()},${column()},0)`,
+    () => `SUM(${letter()}:${letter()})`,
+    () => `SORT(${column()})`,
+    () => `UNIQUE(${column()})`,
+    () => `FILTER(${column()},${column()}>2,"-")`,
+    () => `${column()}*2`,
+    () => `SUM(${letter()}${1 + random(9)}#)`,
+    () => `ROW()+COLUMN(${cell()})`,
+    () => `OFFSET(${cell()},1,1)`,
+    () => `INDIRECT("${letter()}"&${1 + random(9)})`,
+    () => `MAX(${range()})-MIN(${range()})`,
+    () => `SUM(Name${random(2)})`,
+    () => `SUM(Table1[b])`,
+    () => `Table1[[#This Row],[a]]+1`,
+    () => `COUNTIF(${range()},${cell()})`,
+  ];
+  return `=${any(...formulas)()}`;
+}
+
+const texts = [
+  ...['1', '2', '3', '5', '8', '-4', '2.5', 'pear', 'fig', 'Fig', 'one two', '', ''],
+  ...['12/3/2024', '10%', '$5', 'TRUE', 'Monday', '12:30', '007', "'5", '1e3', '1/2', 'two\nlines'],
+];
+const anyText = (random: Random): string => (random(3) === 0 ? anyFormula(random) : oneOf(texts, random(1000)));
+
+/** Types into the active cell, as the keys do. */
+function type({ view }: kwe_spreadsheet_api, text: string): void {
+  view.editor.open(text);
+  if (!view.editor.close(true)) view.editor.close(false);
+}
+
+function copy({ api, clipboard }: Person): void {
+  const pushData = (kind: number, value: CopiedValue): void => void clipboard.set(kind, value);
+  api.kwe_CheckCopy({ pushData }, formats.Text | formats.Internal);
+}
+function paste({ api, clipboard }: Person): void {
+  const cells = clipboard.get(formats.Internal);
+  if (cells) api.kwe_PasteData(formats.Internal, String(cells), null, String(clipboard.get(formats.Text)));
+}
+const { cellValues, cellFormulas, cellFormats, transposed, columnWidths } = c_oSpecialPasteProps;
+const { Ascending, Descending } = c_oKweSortOptions;
+const kinds = ['rows', 'columns', 'vertical', 'horizontal'] as const;
+const color = (way: number): kwe_CColor => new kwe_CColor(way % 256, 99, 200);
+const rules: readonly RuleRequest[] = [
+  { kind: 'compare', operator: 'greaterThan', values: ['3'], fill: 0xff0000, font: null },
+  { kind: 'formula', formula: '=A1>$B$2', fill: 0xff00, font: null },
+  { kind: 'duplicates', isUnique: false, fill: 0xff, font: null },
+  { kind: 'scale', colors: [0xff0000, 0xff00], fill: null, font: null },
+  { kind: 'text', match: 'contains', text: 'fig', fill: 1, font: 2 },
+];
+
+/** Goes to a table or a filter of the sheet, for what is only done there. */
+function enter({ api, sheet, way }: Person, isFilter = false): void {
+  const areas = [...sheet.TableParts.map(({ Ref }) => Ref), isFilter ? sheet.AutoFilter?.Ref : null].filter(
+    (one) => !!one,
+  );
+  const { c1, r1, c2, r2 } = areas[way % areas.length] ?? api.view.activeCell;
+  const { row, col } = sheet.selectionRange.activeCell;
+  const [r, c] = [isFilter ? r1 : r1 + (row % (r2 - r1 + 1)), c1 + (col % (c2 - c1 + 1))];
+  api.view.select(api.view.metrics!.wholeCell(r, c));
+}
+
+/** What is done to cells: all but the first ones are done now and then. */
+export const actions = {
+  type: ({ api, text }) => type(api, text),
+  clear: ({ api }) => api.view.editor.clear(),
+  undo: ({ api }) => api.Undo(),
+  redo: ({ api }) => api.Redo(),
+  copy,
+  cut: (person) => {
+    copy(person);
+    person.api.kwe_SelectionCut();
+  },
+  paste,
+  pasteSpecial: (person) => {
+    paste(person);
+    const options = [cellValues, cellFormulas, cellFormats, transposed, columnWidths] as const;
+    if (person.api.kwe_specialPasteShowButton()) person.api.kwe_SpecialPaste(oneOf(options, person.way));
+  },
+  pasteText: ({ api, text }) => api.kwe_PasteData(formats.Text, `${text}\t1\n2\tpear`),
+  insert: ({ api, way }) => api.kwe_insertCells(oneOf(kinds, way)),
+  delete: ({ api, way }) => api.kwe_deleteCells(oneOf(kinds, way)),
+  move: ({ api, way }) => {
+    const { c1, r1, c2, r2 } = api.view.selectedRange;
+    const [right, down] = [way % 5, way % 7];
+    api.view.moveSelection(new Range(c1 + right, r1 + down, c2 + right, r2 + down), way % 3 === 0);
+  },
+  fill: ({ api, way }) => api.kwe_fill(oneOf(['down', 'right', 'up', 'left'], way)),
+  drag: ({ api, way }) => {
+    const isVertical = isOn(way);
+    const { selectedRange } = api.view;
+    const size = isVertical ? selectedRange.getHeight() : selectedRange.getWidth();
+    api.fillCells(selectedRange.clone(), { isVertical, index: size + (way % 4) }, way % 5 === 0);
+  },
+  series: ({ api }) => api.kwe_fillSeries(api.kwe_getSeriesSettings()),
+  typeAll: ({ api, text }) => void api.view.typeIntoAll(api.view.activeCell, text),
+  autoSum: ({ api }) => {
+    api.kwe_autoSum();
+    api.view.editor.close(true);
+  },
+  array: ({ api }) => api.kwe_enterArray('=A2:A4*B2:B4'),
+
+  sort: ({ api, way }) => void api.kwe_sort(isOn(way)),
+  sortBy: ({ api, way }) => {
+    const area = api.kwe_getSortArea();
+    const levels = [0, 1].map((index) => ({ index, type: oneOf([Ascending, Descending], way >> index) }));
+    if (area) api.kwe_sortBy(area, { hasHeader: area.hasHeader, isByRow: false, isCaseSensitive: false, levels });
+  },
+  duplicates: ({ api }) => {
+    const area = api.kwe_getSortArea();
+    if (area) api.kwe_removeDuplicates(area, area.hasHeader, [0]);
+  },
+  filter: ({ api }) => api.kwe_toggleFilter(),
+  filterColumn: (person) => {
+    const { api, way } = person;
+    enter(person, true);
+    const { r1, c1 } = api.view.activeCell;
+    const { values } = api.kwe_getFilterOptions(r1, c1);
+    const shown = values.filter((_, place) => (way >> place) % 2 === 0);
+    if (shown.length) api.kwe_filterByValues(r1, c1, values, shown);
+  },
+  reapply: ({ api }) => api.kwe_reapplyFilters(),
+  showAll: ({ api }) => api.kwe_clearFilters(),
+
+  hide: ({ api, way }) => api.kwe_hideTracks(isOn(way)),
+  show: ({ api, way }) => api.kwe_showTracks(isOn(way)),
+  size: ({ api, way }) => api.kwe_setTrackSize(isOn(way), 5 + (way % 30)),
+  group: ({ api, way }) => api.kwe_groupTracks(isOn(way), way % 3 === 0),
+  fold: ({ api, way }) => api.kwe_foldGroups(isOn(way)),
+  merge: ({ api, way }) => api.kwe_mergeCells({ isAcross: way % 3 === 0 }),
+  unmerge: ({ api }) => api.kwe_unmergeCells(),
+  freeze: ({ api }) => api.kwe_freezeAtCell(),
+
+  bold: ({ api, way }) => api.kwe_setBold(isOn(way)),
+  fillColor: ({ api, way }) => api.kwe_setFillColor(isOn(way) ? color(way) : null),
+  borders: ({ api, way }) => api.kwe_setBorders(oneOf(['lrtb', 'b', 'hv'], way), 1 + (way % 5), color(way)),
+  format: ({ api, way }) => api.kwe_setNumFormat(oneOf(['0.00', 'General', '@', 'm/d/yyyy', '#,##0', '0%'], way)),
+  style: ({ api, way }) => api.kwe_setCellStyle(oneOf(['Good', 'Normal', 'Heading 1'], way)),
+  clearCells: ({ api, way }) => api.kwe_clearCells(oneOf(['all', 'text', 'format'], way)),
+
+  table: ({ api, way }) => {
+    const area = api.kwe_getSortArea();
+    if (area) api.kwe_addTable(area, isOn(way));
+  },
+  changeTable: ({ api, way }) =>
+    api.kwe_changeTable(
+      oneOf([{ hasTotals: isOn(way) }, { hasHeader: isOn(way >> 1) }, { hasFilter: true }], way >> 3),
+    ),
+  tableTracks: ({ api, way }) => api.kwe_insertTableTracks(isOn(way), isOn(way >> 1)),
+  noTableTracks: ({ api, way }) => api.kwe_deleteTableTracks(oneOf(['rows', 'columns'], way)),
+  total: ({ api, way }) => api.kwe_setTableTotal(oneOf(['totalrowfunctionSum', 'totalrowfunctionCount'], way)),
+  noTable: ({ api }) => api.kwe_removeTable(),
+
+  rule: ({ api, way }) => api.kwe_addRule(oneOf(rules, way)),
+  noRules: ({ api, way }) => api.kwe_clearRules(isOn(way)),
+  list: ({ api }) =>
+    api.kwe_setValidation({ ...api.kwe_getValidation(), type: 3, first: 'fig,pear', errorStyle: 1 }, false),
+  name: ({ api, way }) => {
+    const name = `Name${way % 2}`;
+    const known = api.kwe_getDefinedNames(0).find(({ Name }) => Name === name) ?? null;
+    if (known && way % 5 === 0) api.kwe_removeDefinedName(known);
+    else api.kwe_editDefinedName(known, new kwe_CDefName(name, api.kwe_getSelectedReference(), null));
+  },
+  comment: ({ api, sheet }) => {
+    const { r1, c1 } = api.view.activeCell;
+    api.view.edit(() => addComment(sheet, r1, c1, 'Ann', 'Why?'));
+  },
+  link: ({ api }) => api.kwe_setHyperlink({ address: '', place: 'Sheet1!A1', text: 'there', tip: '' }),
+
+  go: ({ api, way }) => api.view.showSheet(way % api.workbook!.getWorksheetCount()),
+  addSheet: ({ api }) => api.workbook!.getWorksheetCount() < 4 && api.kwe_addWorksheet(),
+  copySheet: ({ api, sheet }) => api.workbook!.getWorksheetCount() < 4 && api.kwe_copyWorksheet(sheet.getIndex()),
+  noSheet: ({ api, sheet }) => api.kwe_deleteWorksheet(sheet.getIndex()),
+  moveSheet: ({ api, sheet, way }) => api.kwe_moveWorksheet(sheet.getIndex(), way % api.workbook!.getWorksheetCount()),
+  rename: ({ api, sheet, way }) => api.kwe_renameWorksheet(sheet.getIndex(), `It's ${way % 3}`),
+} satisfies Readonly<Record<string, (person: Person) => unknown>>;
+
+const names = Object.keys(actions) as (keyof typeof actions)[];
+
+export function anyStep(random: Random): Step {
+  const size = (): number => (random(2) ? 0 : random(4));
+  return {
+    do: random(5) < 2 ? 'type' : oneOf(names, random(1000)),
+    at: [random(10), random(6), size(), size()],
+    way: random(1000),
+    text: anyText(random),
+  };
+}
+
+/** Selects cells and does something with them. */
+export function take(
+  api: kwe_spreadsheet_api,
+  { at, way, text, ...step }: Step,
+  clipboard: Person['clipboard'],
+  onSelected: () => void = () => {},
+): void {
+  const [row, col, height, width] = at;
+  const { view } = api;
+  view.select(view.metrics!.wholeCells(new Range(col, row, col + width, row + height)));
+  onSelected();
+  actions[step.do]({ api, sheet: view.sheet!, way, text, clipboard });
+}
+
+let editor: Promise<kwe_spreadsheet_api> | undefined;
+async function startEditor(): Promise<kwe_spreadsheet_api> {
+  startPage();
+  await useFontPack();
+  const api = new kwe_spreadsheet_api({ 'id-view': 'editor' });
+  api.kwe_registerCallback('kwe_onConfirmAction', (_kind: number, answer: (isWanted: boolean) => void) => answer(true));
+  return api;
+}
+
+/** Opens a workbook in the editor, which there is one of. */
+export async function openWorkbook(make: () => Uint8Array): Promise<kwe_spreadsheet_api> {
+  editor ??= startEditor();
+  const api = await editor;
+  await api['openBinary'](make());
+  return api;
+}

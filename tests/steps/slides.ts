@@ -1,0 +1,214 @@
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { binaryToPptx, pptxToBinary } from '#converter/pptx/index.ts';
+import { History, resetIds, setHistory } from '#pravik/common/base/globals.ts';
+import { CHistory } from '#pravik/common/history/CHistory.ts';
+import { connectorEnds, isConnector } from '#pravik/common/shapes/connectors/connectionParams.ts';
+import { endsOf, isThere, joinedSite } from '#pravik/common/shapes/connectors/followJoints.ts';
+import { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
+import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
+import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
+import '#pravik/common/index.ts';
+import '#pravik/slide/index.ts';
+import '#pravik/word/index.ts';
+import { useFontPack } from '../fontPack.ts';
+import { nothing, store } from '../savedDocument.ts';
+import { box, p, slideFile, table } from '../slideFile.ts';
+import { stopClock } from './clock.ts';
+import { startPage } from './page.ts';
+import { areSame, cornersOf, drawingsOf, paintingsOf, steps } from './slideSteps.ts';
+import { clipboard, type Step } from './textSteps.ts';
+
+// One person makes a presentation. Undo leads back to the first byte, and what is painted after many steps is what a copy
+// shows that was just opened.
+
+export { anyStep } from './slideSteps.ts';
+
+type Engine = typeof import('./slides.ts');
+
+const title = (text: string): string => box(text && p(text), { placeholder: '<p:ph type="title"/>' });
+const body = (text: string): string =>
+  box(text && p(text), { place: [50, 100, 300, 200], placeholder: '<p:ph type="body" idx="1"/>' });
+const start = slideFile(
+  title('Title') + body('') + box(p('one'), { place: [10, 10, 80, 40] }) + box(p('two'), { place: [100, 300, 80, 40] }),
+  {
+    layout: title('') + body(''),
+    otherLayout: title(''),
+    others: [
+      title('') +
+        table('5C22544A-7EE6-4342-B048-85BDC9FD1C3A', [
+          ['a', 'b'],
+          ['c', 'd'],
+        ]),
+    ],
+  },
+);
+
+class SlideEditor extends kwe_slides_api {
+  showBinary(binary: Uint8Array): CPresentation {
+    resetIds();
+    const presentation = this.createDocument();
+    const history = new CHistory(presentation);
+    history.Api = this;
+    setHistory(history);
+    new PresentationReader(presentation).Read(binary);
+    presentation.DrawingDocument = this.WordControl.m_oDrawingDocument;
+    this.WordControl.m_oLogicDocument = presentation;
+    presentation.RecalculateFromStart();
+    presentation.MoveCursorToStartOfDocument();
+    return presentation;
+  }
+}
+
+/** With files given, a step may say with which of them all begins. */
+const [, , , ...files] = process.argv;
+function startOf(given: readonly Step[]): Uint8Array {
+  const [, choice = 0] = given.find(([name]) => name === 'start') ?? [];
+  return files.length
+    ? new Uint8Array(readFileSync(resolve(process.env['INIT_CWD'] ?? '.', files[choice % files.length]!)))
+    : start;
+}
+
+let editor: SlideEditor | undefined;
+async function startEditor(): Promise<SlideEditor> {
+  if (editor) return editor;
+  await useFontPack();
+  startPage();
+  stopClock();
+  editor = new SlideEditor({ 'id-view': 'slides' });
+  return editor;
+}
+
+/** The paintings of a presentation that has just been opened. */
+export const paintAnew = async (binary: Uint8Array): Promise<string[][]> =>
+  paintingsOf((await startEditor()).showBinary(binary));
+
+function difference(one: Uint8Array, other: Uint8Array): string | undefined {
+  if (Buffer.compare(one, other) === 0) return undefined;
+  const at = one.findIndex((byte, index) => byte !== other[index]);
+  const near = (bytes: Uint8Array): string =>
+    JSON.stringify(
+      Buffer.from(bytes.slice(Math.max(0, at - 40), at + 20))
+        .toString('latin1')
+        .replaceAll('\0', ''),
+    );
+  return `byte ${at} of ${one.length}, ${other.length}: ${near(one)} ${near(other)}`;
+}
+/** Files have lengths in whole units: what nobody sees may differ. */
+function isAlike(one: string, other = ''): boolean {
+  if (one === other) return true;
+  const [parts, others] = [one.split(' '), other.split(' ')];
+  return (
+    parts.length === others.length &&
+    parts.every((part, at) => part === others[at] || Math.abs(Number(part) - Number(others[at])) < 0.02)
+  );
+}
+function otherSlide(one: readonly string[][], other: readonly string[][]): string | undefined {
+  if (one.length !== other.length) return `${one.length} slides, ${other.length}`;
+  for (const [slide, lines] of one.entries()) {
+    const others = other[slide]!;
+    const at = lines.findIndex((line, index) => !isAlike(line, others[index]));
+    if (at < 0 && lines.length === others.length) continue;
+    const from = at < 0 ? lines.length : at;
+    const some = (all: readonly string[]): string => all.slice(Math.max(0, from - 3), from + 6).join('\n');
+    return `slide ${slide}\n${some(lines)}\n---\n${some(others)}`;
+  }
+  return undefined;
+}
+
+/** These leave everything where it is seen. */
+const quiet = [
+  'group',
+  'ungroup',
+  'layer',
+  'fill',
+  'name',
+  'lock',
+  'select',
+  'member',
+  'leave',
+  'animate',
+  'hide',
+  'text copy',
+];
+
+/** What holds for each step: the first part looks before it, the second behind it. */
+const stepRules: Readonly<
+  Record<string, (presentation: CPresentation, name: string) => (() => string | undefined) | null>
+> = {
+  places(presentation, name) {
+    if (!quiet.includes(name)) return null;
+    const before = new Map(drawingsOf(presentation).map((one) => [one, cornersOf(one)]));
+    return () => {
+      const moved = drawingsOf(presentation).find(
+        (one) => before.has(one) && !areSame(before.get(one)!, cornersOf(one)),
+      );
+      return moved && `${moved.getObjectName()} was at ${before.get(moved)}, now at ${cornersOf(moved)}`;
+    };
+  },
+  joined(presentation, name) {
+    const { CurPage } = presentation;
+    const joined = (): Map<string, boolean> =>
+      new Map(
+        drawingsOf(presentation)
+          .filter(isConnector)
+          .flatMap((one) =>
+            connectorEnds.flatMap((end, at) => {
+              const site = joinedSite(one, end);
+              return site ? [[`${end} of ${one.Id}`, isThere(site, endsOf(one)[at]!)] as const] : [];
+            }),
+          ),
+      );
+    const before = joined();
+    return () => {
+      const lost =
+        CurPage === presentation.CurPage &&
+        [...joined()].find(([end, isJoined]) => !isJoined && (before.get(end) ?? name === 'connect'));
+      return lost ? `${lost[0]} is elsewhere` : undefined;
+    };
+  },
+};
+
+const binaryOf = (presentation: CPresentation): Uint8Array => new PresentationWriter(presentation).write();
+
+export async function run(
+  given: readonly Step[],
+  engineOf: (name: string) => Promise<Engine>,
+): Promise<string | undefined> {
+  const api = await startEditor();
+  clipboard.clear();
+  const presentation = api.showBinary(pptxToBinary(startOf(given), store, nothing));
+  const history = History as CHistory;
+  // What is seen for the first time gets what it lacks.
+  paintingsOf(presentation);
+  const before = binaryOf(presentation);
+  for (const [name, ...choices] of given) {
+    const rules = Object.entries(stepRules).map(([rule, begin]) => [rule, begin(presentation, name)] as const);
+    const began = performance.now();
+    const fault = steps[name]!(api, choices[0]!, choices[1]!, choices[2]!);
+    const time = performance.now() - began;
+    if (typeof fault === 'string') return `${name}: ${fault}`;
+    if (time > 1000) return `slow: ${name} takes ${time} ms`;
+    for (const [rule, end] of rules) {
+      const broken = end?.();
+      if (broken) return `${rule}: ${name}: ${broken}`;
+    }
+  }
+  const { paintAnew: paint } = await engineOf('other');
+  const after = binaryOf(presentation);
+  const painted = paintingsOf(presentation);
+  const stale = otherSlide(painted, await paint(after));
+  if (stale) return `painted: ${stale}`;
+  let count = 0;
+  for (; history.Can_Undo(); count++) presentation.Document_Undo();
+  const undone = difference(before, binaryOf(presentation));
+  if (undone) return `undo: ${undone}`;
+  for (; count > 0; count--) presentation.Document_Redo();
+  const redone = difference(after, binaryOf(presentation));
+  if (redone) return `redo: ${redone}`;
+  const again = otherSlide(painted, paintingsOf(presentation));
+  if (again) return `painted after redo: ${again}`;
+  const saved = otherSlide(painted, await paint(pptxToBinary(binaryToPptx(after, nothing, nothing), store, nothing)));
+  return saved && `saved: ${saved}`;
+}
