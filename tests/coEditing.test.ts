@@ -336,8 +336,7 @@ test('the master that comes with the first notes moves no slide that somebody el
   const orderOf = ({ document }: SlideMember): string[] => document.Slides.map(({ Id }) => Id);
   const before = orderOf(a);
   expect(a.document.notesMasters).toHaveLength(0);
-  a.document.enterContent(a.document.getNotesShape(a.document.Slides[0]!)!.getDocContent()!, docpostype_DrawingObjects);
-  a.document.EnterText('first');
+  a.document.edit(0, () => a.document.attachNotes(a.document.Slides[0]!, a.document.createNotes(null)));
   expect(a.document.notesMasters).toHaveLength(1);
   b.document.moveSlide(0, 2);
   const moved = orderOf(b);
@@ -346,6 +345,35 @@ test('the master that comes with the first notes moves no slide that somebody el
   b.document.Document_Undo();
   session.settle([a, b]);
   expect([a, b].map(orderOf)).toEqual([before, before]);
+});
+
+test.each([1, 3])('three who begin the notes of a slide at once write in one text: %s', async (seed) => {
+  const random = randomOf(seed);
+  const file = slideFile(box(line('one')));
+  const members = [await joinSlides('a', file), await joinSlides('b', file), await joinSlides('c', file)];
+  const session = new Session();
+  const notesOf = ({ document }: SlideMember): string => document.getNotesText(document.Slides[0]!);
+  const before = members[0]!.binary;
+  const words = ['Hello!', 'Thanks', 'Slowly'];
+  for (const { document } of members)
+    document.enterContent(document.getNotesShape(document.Slides[0]!)!.getDocContent()!, docpostype_DrawingObjects);
+  for (let letter = 0; letter < 6; letter++) {
+    for (const [who, { document }] of members.entries()) document.EnterText(words[who]![letter]!);
+    for (let left = random(4); left > 0; left--) session[random(2) ? 'tell' : 'take'](members[random(3)]!);
+  }
+  session.settle(members);
+  for (const member of members) {
+    for (const word of words) expect(notesOf(member)).toContain(word);
+    expect([member.told.includes('kwe_onRemoved'), member.binary === members[0]!.binary]).toEqual([false, true]);
+  }
+  // Each takes back what was his own, and at last there are no notes.
+  const [a, b, c] = members as [SlideMember, SlideMember, SlideMember];
+  for (const { document, history } of [a, b]) while (history.Can_Undo()) document.Document_Undo();
+  session.settle(members);
+  expect(members.map(notesOf)).toEqual(['Slowly', 'Slowly', 'Slowly']);
+  while (c.history.Can_Undo()) c.document.Document_Undo();
+  session.settle(members);
+  for (const member of members) expect(member.binary === before).toBe(true);
 });
 
 test('who writes into a diagram goes on in the same text, whatever others do with its items', async () => {

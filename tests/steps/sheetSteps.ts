@@ -2,8 +2,10 @@ import { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { addComment } from '#pravik/cell/comments/CellComment.ts';
 import { kwe_CDefName } from '#pravik/cell/names/kwe_CDefName.ts';
+import { allPivots } from '#pravik/cell/pivots/refreshPivots.ts';
 import type { RuleRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
+import { slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { c_oSpecialPasteProps, c_oKweClipboardDataFormat as formats } from '#pravik/common/clipboard/codes.ts';
 import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
@@ -133,6 +135,16 @@ function enter({ api, sheet, way }: Person, isFilter = false): void {
   api.view.select(api.view.metrics!.wholeCell(r, c));
 }
 
+/** Goes to a pivot table. */
+function enterPivot({ api, way }: Person): void {
+  const pivots = allPivots(api.workbook!);
+  const placed = pivots[way % pivots.length];
+  if (!placed?.pivot.table.range) return;
+  const { r1, c1, r2, c2 } = placed.pivot.table.range;
+  api.view.showSheet(placed.ws.getIndex());
+  api.view.select(api.view.metrics!.wholeCell(Math.min(r2, r1 + (way % 5)), Math.min(c2, c1 + (way % 2))));
+}
+
 /** What is done to cells: all but the first ones are done now and then. */
 export const actions = {
   type: ({ api, text }) => type(api, text),
@@ -239,6 +251,67 @@ export const actions = {
     api.view.edit(() => addComment(sheet, r1, c1, 'Ann', 'Why?'));
   },
   link: ({ api }) => api.kwe_setHyperlink({ address: '', place: 'Sheet1!A1', text: 'there', tip: '' }),
+
+  pivot: ({ api, way }) => api.kwe_addPivotTable(api.kwe_getPivotSource(), isOn(way) ? null : 'K3'),
+  arrangePivot: (person) => {
+    enterPivot(person);
+    const { api, way } = person;
+    const { fields } = api.kwe_getPivotTable() ?? { fields: [] };
+    if (fields.length === 0) return;
+    const [first, second] = [way % fields.length, (way >> 2) % fields.length];
+    const values = [
+      { field: second, name: `Of ${second}`, way: oneOf(['sum', 'count'] as const, way), shownAs: 'normal' },
+    ] as const;
+    const changes = [
+      { rows: [first], values },
+      { columns: [first] },
+      { hasRowTotals: isOn(way) },
+      { filters: [first] },
+    ];
+    api.kwe_changePivotTable({ ...oneOf(changes, way >> 4), ...(isOn(way >> 3) && { rows: [first], values }) });
+  },
+  refreshPivots: ({ api }) => api.kwe_refreshPivotTables(true),
+  filterPivot: (person) => {
+    enterPivot(person);
+    const { api, way } = person;
+    const field = way % 3;
+    const shown = api.kwe_getPivotItems(field).flatMap((_, place) => ((way >> place) % 2 ? place : []));
+    if (shown.length) api.kwe_filterPivotField(field, shown);
+  },
+  sortPivot: (person) => {
+    enterPivot(person);
+    const { fields = [] } = person.api.kwe_getPivotTable() ?? {};
+    if (fields.length) person.api.kwe_sortPivotField(person.way % fields.length, isOn(person.way) ? 'ascending' : 'descending');
+  },
+  groupPivot: (person) => {
+    enterPivot(person);
+    person.api.kwe_groupPivotItems(isOn(person.way));
+  },
+  noPivot: (person) => {
+    enterPivot(person);
+    person.api.kwe_removePivotTable();
+  },
+  slicer: (person) => {
+    if (isOn(person.way)) enter(person);
+    else enterPivot(person);
+    const { columns = [] } = person.api.kwe_getSlicerSource() ?? {};
+    if (columns.length) person.api.kwe_addSlicers([person.way % columns.length]);
+  },
+  choose: ({ api, way }) => {
+    const slicers = api.workbook!.aWorksheets.flatMap((ws) => slicersOf(ws));
+    const name = slicers[way % slicers.length]?.name;
+    if (name) api.kwe_chooseInSlicer(name, [way % 4, (way >> 2) % 5]);
+  },
+  chart: ({ api, sheet, way }) => sheet.Drawings.length < 4 && api.kwe_insertChart(oneOf([0, 7, 14, 27, 42], way)),
+  sparklines: ({ api, way }) => {
+    const { data, location } = api.kwe_suggestSparklines();
+    api.kwe_addSparklines(way % 3, data, location || 'I2');
+  },
+  noSparklines: ({ api, way }) => api.kwe_removeSparklines(isOn(way)),
+  printArea: ({ api, way }) => api.kwe_setPrintArea(oneOf(['set', 'add', 'clear'], way)),
+  titles: ({ api }) => api.kwe_setPrintTitles('$1:$1', ''),
+  break: ({ api, way }) => api.kwe_changeBreak(oneOf(['insert', 'remove', 'reset'], way)),
+  replace: ({ api, text }) => api.kwe_replaceText({ Text: 'pear' }, text, true),
 
   go: ({ api, way }) => api.view.showSheet(way % api.workbook!.getWorksheetCount()),
   addSheet: ({ api }) => api.workbook!.getWorksheetCount() < 4 && api.kwe_addWorksheet(),

@@ -31,8 +31,8 @@ function open(file: Uint8Array): Workbook {
   return workbook;
 }
 
-/** What the file says where somebody looks, and when: no content. */
-const places = /<selection[^>]*>|<pane[^>]*>| (?:activeTab|firstSheet|tabSelected|topLeftCell)="[^"]*"/g;
+/** Where somebody looks, and what follows from the anchors of drawings: no content. */
+const places = /<selection[^>]*>|<pane[^>]*>|<xdr:xfrm>.*?<\/xdr:xfrm>| (?:activeTab|firstSheet|tabSelected|topLeftCell)="[^"]*"/g;
 
 /** The attributes of elements have no order. */
 const inOrder = (text: string): string =>
@@ -73,7 +73,7 @@ function elementsOf(file: Uint8Array): string[] {
             (_, at) => `<col${before} ${Number(first) + at}${more}>`,
           ).join(''),
         )
-        .split(/(?=<(?:c|row|col|mergeCell|cfRule|sheetView|definedName|table\w*|filter\w*)[ >])/)
+        .split(/(?=<(?:c|row|col|mergeCell|cfRule|sheetView|definedName|table\w*|filter\w*|[acx]\w*:\w+)[ >])/)
         .map((element) => `${path.replace(/.*\//, '')} ${element}`),
     );
 }
@@ -121,13 +121,25 @@ const seen: readonly Step['do'][] = [
 ];
 const sorting: readonly Step['do'][] = ['sort', 'sortBy'];
 
+function isSpilled(ws: Worksheet, row: number, col: number): boolean {
+  let isSpilled = false;
+  ws._getCellNoEmpty(row, col, (cell) => {
+    isSpilled = !!cell && ws.workbook.dependencyFormulas.spillAt(cell) !== null;
+  });
+  return isSpilled;
+}
 /** The rows of a sheet with what is typed in their cells, and how it looks. Formulas may show something else meanwhile. */
 function rowsOf(ws: Worksheet, { c1, c2 }: Pick<Range, 'c1' | 'c2'> = { c1: 0, c2: 25 }): string[] {
   const rows: string[] = [];
-  const isIn = (line: string): boolean => /^[A-Z]\d/.test(line) && c1 <= line.charCodeAt(0) - 65 && line.charCodeAt(0) - 65 <= c2;
+  const isIn = (line: string): boolean =>
+    /^[A-Z]\d/.test(line) && c1 <= line.charCodeAt(0) - 65 && line.charCodeAt(0) - 65 <= c2;
   for (const line of dumpSheet(ws).filter(isIn)) {
     const [, col, row, rest = ''] = /^([A-Z]+)(\d+)( .+)$/s.exec(line) ?? [];
-    if (row && !rest.includes(' =')) rows[Number(row) - 1] = `${rows[Number(row) - 1] ?? ''}${col}${rest};`;
+    // Borders and links over several cells stay where they are, and what formulas fill is theirs.
+    const text = rest.replace(/ t[^ ]+r[^ ]+b[^ ]+l[^ ]+| -> null/, '').trim();
+    const at = Number(row) - 1;
+    if (text && !text.startsWith('=') && !rest.includes(' =') && !isSpilled(ws, at, col!.charCodeAt(0) - 65))
+      rows[at] = `${rows[at] ?? ''}${col} ${text};`;
   }
   return Array.from(rows, (row) => row ?? '');
 }
@@ -160,7 +172,8 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     let sorted: Range | null = null;
     const [hidden, rows] = [seen.includes(step.do) ? hiddenRows(ws) : [], [] as string[]];
     take(api, step, clipboard, () => {
-      const area = sorting.includes(step.do) ? api.kwe_getSortArea() : null;
+      // Who selects several columns means these alone.
+      const area = sorting.includes(step.do) && step.at[3] === 0 ? api.kwe_getSortArea() : null;
       sorted = area?.range.clone() ?? null;
       if (sorted) rows.push(...rowsOf(ws, sorted));
     });
@@ -186,6 +199,7 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     }
     const stale = difference(now, anew);
     if (process.env.SEE) console.log('@' + step.do, history.Index + 1 - hadSteps);
+    if (process.env.ALL) console.log(now.filter((line) => line.startsWith(process.env.ALL!)).join('\n'));
     if (stale) return `stale: after step ${index}\n${stale}`;
   }
   const after = state();

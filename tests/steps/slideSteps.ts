@@ -66,15 +66,18 @@ function fillOf(a: number): kwe_CShapeFill {
 }
 
 /** What is drawn for each slide. Shadows have their outlines, for there is no canvas that could blur them. */
-export function paintingsOf({ Slides, Width, Height }: CPresentation): string[][] {
+export function paintingsOf({ Slides, Width, Height }: CPresentation, shown = Slides): string[][] {
   const { document: page } = globalThis;
   Object.assign(globalThis, { document: undefined });
   try {
-    return Slides.map((slide) => {
+    return shown.map((slide) => {
       const renderer = new CDocumentRenderer();
       renderer.BeginPage(Width, Height);
       slide.draw(renderer, Width, Height);
-      return listCommands(renderer.Memory);
+      const lines = listCommands(renderer.Memory);
+      // Of several places, nothing is drawn at those before the last.
+      const isPlace = (line = ''): boolean => line.startsWith('ctSetTransform');
+      return lines.filter((line, at) => !isPlace(line) || !isPlace(lines[at + 1]));
     });
   } finally {
     globalThis.document = page;
@@ -91,9 +94,12 @@ export function drawingsOf({ Slides, CurPage }: CPresentation): CGraphicObjectBa
   ]);
 }
 
-/** Its text says how large it is. */
+/** Its text says how large it is, or at least can be. */
 const isGrowing = (drawing: CGraphicObjectBase): boolean =>
-  drawing instanceof CShape && drawing.getBodyPr().textFit?.type === text_fit_Auto;
+  drawing instanceof CGraphicFrame ||
+  // Lines find new ways, and with them their group has another size.
+  (drawing instanceof CGroupShape && drawing.getArrGraphicObjects().some(isConnector)) ||
+  (drawing instanceof CShape && drawing.getBodyPr().textFit?.type === text_fit_Auto);
 
 /** Where a drawing is seen: three of its corners. */
 export const cornersOf = ({ transform, extX, extY }: CGraphicObjectBase): number[] =>
@@ -157,7 +163,7 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   ],
   /** The document to begin with: it's open already. */
   start: [2, () => undefined],
-  look: [15, withModel(paintingsOf)],
+  look: [6, withModel((presentation) => paintingsOf(presentation))],
   all: [6, withModel((presentation) => presentation.SelectAll())],
   text: [10, onSlide((controller) => controller.startEditTextCurrentShape())],
   leave: [4, onSlide((controller) => controller.leaveLevel())],
@@ -284,8 +290,10 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   lookOfOther: [
     2,
     (api, a) => {
-      const drawings = drawingsOf(api.presentation!);
-      if (drawings.length) api.getGraphicController()!.pasteFormatting(pick(drawings, a));
+      const sources = drawingsOf(api.presentation!).filter(
+        (one) => one instanceof CShape || one instanceof CImageShape,
+      );
+      if (sources.length) api.getGraphicController()!.pasteFormatting(pick(sources, a));
     },
   ],
   lock: [1, (api, a) => api.ImgApply(settings({ lockAspect: a % 2 === 0 }))],

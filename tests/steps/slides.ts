@@ -186,10 +186,12 @@ export async function run(
   for (const [name, ...choices] of given) {
     const rules = Object.entries(stepRules).map(([rule, begin]) => [rule, begin(presentation, name)] as const);
     const began = performance.now();
-    const fault = steps[name]!(api, choices[0]!, choices[1]!, choices[2]!);
+    const fault = await steps[name]!(api, choices[0]!, choices[1]!, choices[2]!);
     const time = performance.now() - began;
     if (typeof fault === 'string') return `${name}: ${fault}`;
     if (time > 1000) return `slow: ${name} takes ${time} ms`;
+    // That is on the screen.
+    paintingsOf(presentation, presentation.Slides.slice(presentation.CurPage, presentation.CurPage + 1));
     for (const [rule, end] of rules) {
       const broken = end?.();
       if (broken) return `${rule}: ${name}: ${broken}`;

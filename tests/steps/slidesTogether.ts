@@ -123,6 +123,8 @@ const removals: Readonly<Record<string, Command>> = {
     for (let left = at[0] % 5; left >= 0; left--) document.Document_Undo();
   },
   redo: ({ document }) => document.Document_Redo(),
+  // What is selected goes.
+  typeOn: ({ document, text }) => document.EnterText(text),
   backspace: (desk) => desk.write() && desk.document.removeAtCursor(-1, false),
   clear: (desk) => {
     if (!desk.write()) return;
@@ -145,7 +147,6 @@ const removals: Readonly<Record<string, Command>> = {
 
 const commands: Readonly<Record<string, Command>> = {
   type: (desk) => desk.write() && desk.document.EnterText(desk.text),
-  typeOn: ({ document, text }) => document.EnterText(text),
   typeNotes: (desk) => {
     if (desk.enter(desk.document.getNotesShape(desk.slide)?.getDocContent())) desk.document.EnterText(desk.text);
   },
@@ -341,9 +342,13 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
   for (const [word, holders] of words)
     if (!left.has(word) && ![word, ...holders].some((id) => gone.has(id))) return `lost: ${word}\n${shown(one!)}`;
   const facts = factsOf(one!);
-  for (const [key, { by, value, step }] of changed)
-    if (by.size === 1 && facts.get(key) !== value)
-      return `${key.split(' ')[0]} after ${step}: ${key} ${value}, but ${facts.get(key)}\n${shown(one!)}`;
+  for (const [key, { by, value, step }] of changed) {
+    const [who, ...others] = by;
+    // Who was later is told that a step had to give way.
+    if (others.length || !value || !facts.has(key) || members[who!]!.told.includes('kwe_onOverruled')) continue;
+    const left = facts.get(key);
+    if (left !== value) return `${key.split(' ')[0]} after ${step}: ${key} ${value}, but ${left}\n${shown(one!)}`;
+  }
   const opened = new Other('opened', one!.file);
   if (shown(opened) !== shown(one!)) return `saved: ${difference(shown(one!), shown(opened))}`;
   for (const member of members) {
@@ -374,6 +379,7 @@ function factsOf({ document }: SlideMember): Map<string, string> {
         );
   };
   for (const slide of document.Slides) {
+    slide.recalculate();
     facts.set(`show ${slide.Id}`, String(slide.show));
     facts.set(`layout ${slide.Id}`, String(document.getLayouts().indexOf(slide.Layout!)));
     facts.set(`notes ${slide.Id}`, document.getNotesText(slide));

@@ -68,7 +68,11 @@ function drag(document: CDocument, a: number, b: number, by: number): void {
 export const clipboard = new Map<number, string>();
 const sink: CopySink = { pushData: (kind, value) => void clipboard.set(kind, value as string) };
 
+/** The document that somebody begins with, wherever the step stands: without one, it is an empty one. */
+export const opening = 'open';
+
 const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
+  [opening]: [4, () => undefined],
   type: [
     30,
     ({ logicDocument: document }, a) => {
@@ -78,7 +82,7 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
       const before = paragraph
         .textBetween(paragraph.Get_StartRangePos2(0, 0), paragraph.Get_ParaContentPos())
         .slice(-text.length);
-      const isClosed = (document!.getCurrentControl()?.GetSpecificType() ?? 0) > 0;
+      const isClosed = document!.getCurrentControl() !== null;
       return isClosed || before.toLowerCase() === text.toLowerCase()
         ? undefined
         : `"${text}" was typed, and "${before}" stands before the cursor`;

@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { History, resetIds, setHistory } from '#pravik/common/base/globals.ts';
@@ -10,10 +12,10 @@ import { CDocument } from '#pravik/word/document/CDocument.ts';
 import '#pravik/common/index.ts';
 import '#pravik/word/index.ts';
 import { useFontPack } from '../fontPack.ts';
-import { section } from '../openedDocument.ts';
+import { p, section, table, run as text } from '../openedDocument.ts';
 import { nothing, store, textOf } from '../savedDocument.ts';
 import { startPage } from './page.ts';
-import { forgetCopy, type Step, steps } from './textSteps.ts';
+import { forgetCopy, opening, type Step, steps } from './textSteps.ts';
 
 // One person writes a text. Undo leads back to the first byte, and what was laid out or saved step by step is what it would
 // be at once.
@@ -25,7 +27,31 @@ const grid = `<w:tblBorders><w:insideH w:val="single" w:sz="4"/></w:tblBorders><
 const styles = `<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style>
   <w:style w:type="table" w:default="1" w:styleId="Plain"><w:name w:val="Normal Table"/><w:tblPr><w:tblCellMar>${margins}</w:tblCellMar></w:tblPr></w:style>
   <w:style w:type="table" w:styleId="Grid"><w:name w:val="Table Grid"/><w:basedOn w:val="Plain"/><w:tblPr>${grid}</w:tblPr></w:style>`;
-const start = makeDocx({ body: `<w:p/>${section()}`, parts: { styles } });
+const box = `<w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox><w:txbxContent>${table(p('in a box'))}${p('')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+const tracked = `<w:ins w:id="1" w:author="Ann">${text(' new')}</w:ins><w:del w:id="2" w:author="Ann"><w:r><w:delText> old</w:delText></w:r></w:del>`;
+const cell = (text: string, format = ''): string => `<w:tc><w:tcPr>${format}</w:tcPr>${p(text)}</w:tc>`;
+const merged = `<w:tbl><w:tblPr><w:tblStyle w:val="Grid"/></w:tblPr><w:tblGrid><w:gridCol w:w="1000"/><w:gridCol w:w="2000"/></w:tblGrid>
+  <w:tr>${cell('a', '<w:vMerge w:val="restart"/>')}${cell('b')}</w:tr><w:tr>${cell('', '<w:vMerge/>')}${cell('d')}</w:tr><w:tr>${cell('wide', '<w:gridSpan w:val="2"/>')}</w:tr></w:tbl>`;
+const bodies = [
+  `<w:p>${text('one two')}${tracked}${box}</w:p>${table(table(p('inner')) + p('outer'))}${p('end')}`,
+  `${merged}<w:p>${text('first')}<w:r><w:br w:type="page"/></w:r>${text('second')}<w:r><w:br/></w:r></w:p>${merged}<w:p/>`,
+];
+const filed = (body: string): Uint8Array => makeDocx({ body: body + section(), parts: { styles } });
+/** Files of a folder can be opened, too. */
+const { STEPS_FOLDER: folder } = process.env;
+const files = folder ? readdirSync(folder).filter((name) => name.endsWith('.docx')) : [];
+const starts = files.length
+  ? files.map((name) => () => new Uint8Array(readFileSync(join(folder!, name))))
+  : bodies.map((body) => () => filed(body));
+const empty = filed('<w:p/>');
+
+/** All happens at one moment: when something was changed or saved makes no difference then. */
+const moment = new Date().setMilliseconds(0);
+globalThis.Date = class extends Date {
+  constructor(...given: []) {
+    super(...(given.length ? given : ([moment] as unknown as [])));
+  }
+} as DateConstructor;
 
 class TextEditor extends kwe_docs_api {
   openText(file: Uint8Array): CDocument {
@@ -36,8 +62,6 @@ class TextEditor extends kwe_docs_api {
     setHistory(null);
     new BinaryFileReader(document).Read(docxToBinary(file, store, nothing));
     document.Styles!.AddMissingStyles();
-    // The time of a save is no part of the text.
-    document.information.write = nothing;
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
     this.WordControl.m_oLogicDocument = document;
     setHistory(history);
@@ -64,8 +88,10 @@ function linesOf(document: CDocument): Line[] {
   return document.getAllTexts().flatMap((content) => {
     const paragraphs = content.GetAllParagraphs({ All: true }, []);
     // Headers lie on many pages, or on none.
-    if (headers.has(content))
-      return paragraphs.flatMap((one) => one.GetText().trim() || []).map((text) => ({ text, x: 0, y: 0 }));
+    if (headers.has(content)) {
+      const words = paragraphs.map((one) => one.GetText().replace(/[\d\s]/g, '')).filter(Boolean);
+      return words.map((text) => ({ text, x: 0, y: 0 }));
+    }
     return paragraphs.flatMap((paragraph) =>
       paragraph.Pages.flatMap(({ StartLine, EndLine, X, Y }, page) =>
         paragraph.Lines.slice(StartLine, EndLine + 1).map((line, index) => ({
@@ -104,19 +130,17 @@ function differenceOf<Part>(
   return undefined;
 }
 
-/** Files keep the seconds of changes alone: what was typed in the same one is one change then. */
-const plainXml = (text: string): string =>
-  text
+/** Some things can be written in more than one way. */
+const plainXml = (xml: string): string =>
+  xml
     .replaceAll(' xml:space="preserve"', '')
-    .replace(/<w:(?:ins|del)\b[^>]*[^/]>|<\/w:(?:ins|del)>/g, '')
-    .replace(/(?<=Change) w:id="\d+"|(?<=w:(?:ins|del)) [^>]*(?=\/>)/g, '');
+    .replace(/<w:hyperlink [^>]*\/>/g, '')
+    .replaceAll('<w:p></w:p>', '<w:p/>');
 
 function partsOf(file: Uint8Array): string[] {
   const archive = ZipArchive.open(file)!;
-  return archive.files.flatMap((name) => [
-    name,
-    ...plainXml(textOf(archive, name)).split(/(?=<w:(?:p|r|tc|tr|sectPr|style)\b)/),
-  ]);
+  const own = archive.files.filter((name) => !name.includes('/glossary/'));
+  return own.flatMap((name) => [name, ...plainXml(textOf(archive, name)).split(/(?=<w:(?:p|r|tc|tr|sectPr|style)\b)/)]);
 }
 const differenceOfFiles = (one: Uint8Array, other: Uint8Array): string | undefined =>
   differenceOf(partsOf(one), partsOf(other), (a, b) => a === b);
@@ -137,7 +161,8 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
     editor = new TextEditor({ 'id-view': 'text' });
   }
   forgetCopy();
-  const document = editor.openText(start);
+  const [, number] = given.find(([name]) => name === opening) ?? [];
+  const document = editor.openText(number === undefined ? empty : starts[number % starts.length]!());
   const history = History as CHistory;
   const before = binaryOf(document);
   for (const [name, ...choices] of given) {

@@ -71,9 +71,9 @@ export function anyStep(random: (count: number) => number): Step {
   return { who, do: name, ...(!isHere && { at: [random(8), random(14), random(2) * random(9)] as const }), way };
 }
 
-/** All letters of a text in their order. */
+/** All letters of a text in their order, with the ends of its paragraphs. */
 const lettersOf = ({ document }: Member): string[] =>
-  document.getParagraphsOfAllTexts({ All: true }).flatMap((paragraph) => [...textOf(paragraph)]);
+  document.getParagraphsOfAllTexts({ All: true }).flatMap((paragraph) => [...textOf(paragraph), mark]);
 function textOf(paragraph: Paragraph): string {
   let text = '';
   paragraph.CheckRunContent((run) => {
@@ -83,32 +83,43 @@ function textOf(paragraph: Paragraph): string {
   return text.replace(/\s/g, '');
 }
 
+const mark = '/';
+const isLetter = (sign: string): boolean => sign !== mark;
+
 /** What has become of each letter. */
 class Fates {
   /** Who has taken it away, and not brought it back. */
   private readonly removedBy = new Map<string, Set<string>>();
+  /** Those of which nothing is certain. */
+  private readonly free = new Set<string>();
   private readonly moved = new Set<string>();
   /** The letters between which each one was put. */
   private readonly neighbours = new Map<string, readonly [string | undefined, string | undefined]>();
 
   constructor(start: readonly string[]) {
-    this.note('', [], start);
+    this.note('', [], start.filter(isLetter));
   }
 
   /** Somebody has done something, and has seen this before and after it. */
   note(name: string, before: readonly string[], after: readonly string[]): void {
-    const [old, now] = [new Set(before), new Set(after)];
-    for (const letter of before) if (!now.has(letter)) this.removedBy.get(letter)?.add(name);
+    const [old, now] = [new Set([...before, mark]), new Set(after)];
+    for (const letter of before) {
+      if (now.has(letter)) continue;
+      const names = this.removedBy.get(letter);
+      // Who takes back his removal can't know that another has removed the same.
+      if (names?.add(name) && names.size > 1) this.free.add(letter);
+    }
     for (const [at, letter] of after.entries()) {
       if (old.has(letter)) continue;
       const known = this.removedBy.get(letter);
-      if (known) known.delete(name);
-      else {
-        this.removedBy.set(letter, new Set());
-        this.neighbours.set(letter, [after[at - 1], after[at + 1]]);
-      }
+      known?.delete(name);
+      if (known) continue;
+      this.removedBy.set(letter, new Set());
+      this.neighbours.set(letter, [after[at - 1], after[at + 1]]);
     }
-    const [stay, same] = [before.filter((letter) => now.has(letter)), after.filter((letter) => old.has(letter))];
+    const [stay, same] = [before, after].map((all) =>
+      all.filter((letter) => isLetter(letter) && now.has(letter) && old.has(letter)),
+    ) as [string[], string[]];
     const start = stay.findIndex((letter, at) => letter !== same[at]);
     if (start < 0) return;
     const end = stay.findLastIndex((letter, at) => letter !== same.at(at - stay.length));
@@ -118,18 +129,21 @@ class Fates {
   /** Somebody has heard of what others do, and that they were faster, or have taken away the line in which he writes. */
   excuse(name: string, before: readonly string[], after: readonly string[]): void {
     const [old, now] = [new Set(before), new Set(after)];
-    for (const letter of before) if (!now.has(letter)) this.removedBy.delete(letter);
+    for (const letter of before) if (!now.has(letter)) this.free.add(letter);
     for (const letter of after) if (!old.has(letter)) this.removedBy.get(letter)?.delete(name);
   }
 
   /** What is wrong with the letters that are there at last. */
-  judge(end: readonly string[]): string | undefined {
-    const places = new Map(end.map((letter, at) => [letter, at]));
-    const shown = (what: string, letter: string): string => `${what}: ${letter} in ${end.join('')}`;
-    for (const letter of end) if (end.filter((one) => one === letter).length > 1) return shown('twice', letter);
+  judge(all: readonly string[]): string | undefined {
+    const letters = all.filter(isLetter);
+    const places = new Map(letters.map((letter, at) => [letter, at]));
+    const shown = (what: string, letter: string): string => `${what}: ${letter} in ${all.join('')}`;
+    const double = letters.find((letter, at) => places.get(letter) !== at);
+    if (double) return shown('twice', double);
     for (const [letter, names] of this.removedBy) {
+      if (this.free.has(letter)) continue;
       if (!names.size && !places.has(letter)) return shown('lost', letter);
-      if (names.size && places.has(letter)) return shown(`back, though gone by ${[...names].join()}`, letter);
+      if (names.size && places.has(letter)) return shown('back', letter);
     }
     for (const [letter, [before, after]] of this.neighbours) {
       const [place, first, last] = [letter, before, after].map((one) =>
@@ -230,7 +244,7 @@ export async function run(
         const d = item.Data as any;
         const nm = (o: any) =>
           o
-            ? `${o.constructor.name}#${o.Id ?? ''}${o.GetText ? `"${o.GetText()}"` : o.Value ? String.fromCodePoint(o.Value) : ''}`
+            ? `${o.constructor.name}#${o.Id ?? ''}${o.GetText ? `"${o.GetText()}"` : o.Value > 0 ? String.fromCodePoint(o.Value) : ''}`
             : String(o);
         console.log('    ', d?.constructor.name, nm(d?.Class), d?.Items?.map(nm).join(), d?.Pos, d?.PosArray?.join());
       }

@@ -38,6 +38,7 @@ import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
+import { changeBeforeTotals } from '../view/formulaHelp/growTotal.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -458,7 +459,9 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         if (!this.canEdit()) return false;
         return this.view.edit(() => {
           const known = new Set(sheet.Drawings);
-          sheet.getRange3(place.r1, place.c1, place.r2, place.c2).changeAsOne(() => put(made));
+          changeBeforeTotals(sheet, this.corrections.switches.newRows ? places : [], () =>
+            sheet.getRange3(place.r1, place.c1, place.r2, place.c2).changeAsOne(() => put(made)),
+          );
           // Somebody may look at another sheet by now.
           if (sheet !== this.view.sheet) return;
           this.view.fitCells(place);

@@ -100,16 +100,20 @@ it.each<[CellsKind, boolean, string]>([
 });
 
 it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([
-  ['down', (api) => api.kwe_fill('down'), 'A1 1, A2 1, A3 1, C1 5, C2 5, C3 5'],
-  ['up', (api) => api.kwe_fill('up'), 'A1 , A2 , A3 , C1 , C2 , C3 '],
-  ['a series', (api) => api.kwe_fillSeries(api.kwe_getSeriesSettings()), 'A1 1, A2 3, A3 4, C1 5, C2 6, C3 7'],
+  ['down', (api) => api.kwe_fill('down'), 'A1 1, A2 1, A3 1, C1 5, C2 5, C3 5, C4 =SUM(C1:C3)'],
+  ['up', (api) => api.kwe_fill('up'), 'A1 , A2 , A3 , C1 , C2 , C3 , C4 =SUM(C1:C1)'],
+  [
+    'a series',
+    (api) => api.kwe_fillSeries(api.kwe_getSeriesSettings()),
+    'A1 1, A2 3, A3 4, C1 5, C2 6, C3 7, C4 =SUM(C1:C3)',
+  ],
   [
     'what goes on',
     (api) => api.kwe_fillSeries(Object.assign(api.kwe_getSeriesSettings(), { type: c_oKweSeriesType.autoFill })),
-    'A1 1, A2 3, A3 5, C1 5, C2 5, C3 5',
+    'A1 1, A2 3, A3 5, C1 5, C2 5, C3 5, C4 =SUM(C1:C3)',
   ],
-])('fills each selected range: %s', (_name, fill, expected) => {
-  const { ws, history } = makeWorkbook({ A1: '1', A2: '3', C1: '5' });
+])('fills each selected range, and its total counts that: %s', (_name, fill, expected) => {
+  const { ws, history } = makeWorkbook({ A1: '1', A2: '3', C1: '5', C4: '=SUM(C1:C1)' });
   ws.selectionRange.ranges = ['A1:A3', 'C1:C3'].map((name) => ws.getRange2(name)!.bbox.clone());
   ws.selectionRange.activeCellId = 1;
   const edit = (action: () => void): void => {
@@ -127,13 +131,16 @@ it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([
     select() {},
     fillButton: { show() {} },
   };
-  const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, canEdit: () => true });
+  const corrections = { switches: { newRows: true } };
+  const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, corrections, canEdit: () => true });
   const shown = (): string =>
-    ['A1', 'A2', 'A3', 'C1', 'C2', 'C3'].map((name) => `${name} ${ws.getRange2(name)!.getValue()}`).join(', ');
+    ['A1', 'A2', 'A3', 'C1', 'C2', 'C3', 'C4']
+      .map((name) => `${name} ${ws.getRange2(name)!.getValueForEdit()}`)
+      .join(', ');
   fill(api);
   expect(shown()).toBe(expected);
   history.Undo();
-  expect(shown()).toBe('A1 1, A2 3, A3 , C1 5, C2 , C3 ');
+  expect(shown()).toBe('A1 1, A2 3, A3 , C1 5, C2 , C3 , C4 =SUM(C1:C1)');
 });
 
 it('hides the rows that filters leave out, takes that back, and keeps it in the file', () => {

@@ -16,6 +16,7 @@ import { fillSparklines } from '../sparklines/sheetSparklines.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { regionAround, withinData } from '../view/dataEdges.ts';
 import type { FillStep } from '../view/FillHandle.ts';
+import { changeBeforeTotals } from '../view/formulaHelp/growTotal.ts';
 import { cellsIn } from './cellClipboardApi.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -99,10 +100,12 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const drafts: DraftSheet[] = [];
     const run = (): void =>
       void view.edit(() => {
-        for (const [at, fill] of fills.entries()) {
-          const { r1, c1, r2, c2 } = fill.to;
-          sheet.getRange3(r1, c1, r2, c2).changeAsOne(() => runFill(fill, sheet, drafts[at]));
-        }
+        changeBeforeTotals(sheet, this.corrections.switches.newRows ? fills.map(({ to }) => to) : [], () => {
+          for (const [at, fill] of fills.entries()) {
+            const { r1, c1, r2, c2 } = fill.to;
+            sheet.getRange3(r1, c1, r2, c2).changeAsOne(() => runFill(fill, sheet, drafts[at]));
+          }
+        });
         onFilled();
       });
     const count = cellsIn(all.map(({ to }) => to));
@@ -236,9 +239,11 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
       if (paste) this.pasteInTurns(paste.prepare(), paste.cells, () => paste.put());
       return;
     }
-    view.edit(() => {
-      for (const { serial, lines } of series) serial.exec(lines);
-    });
+    view.edit(() =>
+      changeBeforeTotals(sheet, this.corrections.switches.newRows ? changed : [], () => {
+        for (const { serial, lines } of series) serial.exec(lines);
+      }),
+    );
   },
 
   /**

@@ -178,6 +178,7 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       const area = rangeToSort(sheet, selected);
       const isNamed = hasHeader(sheet, area);
       if (isNamed) area.r1++;
+      if (sheet.hasTableEdge(area) && !this.view.allows(c_oKweError.ID.PartOfTable)) return;
       const { r1, c1, r2, c2 } = area;
       const order = isDescending ? c_oKweSortOptions.Descending : c_oKweSortOptions.Ascending;
       const range = sheet.getRange3(r1, c1, r2, c2);

@@ -19,6 +19,7 @@ import {
   canNameTable,
   canResizeTable,
   changeTable,
+  checkRows,
   removeTable,
   resizeTable,
   setTotal,
@@ -77,7 +78,9 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     return table !== null && canNameTable(this.view.sheet!, table, name);
   },
   kwe_changeTable(settings: Partial<TableSettings>): void {
-    this.changeActiveTable((table) => changeTable(this.view.sheet!, table, settings));
+    const table = this.activeTable();
+    if (table && this.view.allows(checkRows(this.view.sheet!, table, settings)))
+      this.changeActiveTable((now) => changeTable(this.view.sheet!, now, settings));
   },
   /** Makes the table plain cells. */
   kwe_removeTable(): void {
@@ -156,6 +159,9 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Sums the column of the active cell up in another way, in a row for totals. */
   kwe_setTableTotal(kind: keyof typeof ETotalsRowFunction): void {
+    const known = this.activeTable();
+    const isAdded = kind !== 'totalrowfunctionNone';
+    if (!known || !this.view.allows(checkRows(this.view.sheet!, known, { hasTotals: isAdded }))) return;
     this.changeActiveTable((table) => {
       const { sheet, activeCell } = this.view;
       if (!table.isTotalsRow() && kind === 'totalrowfunctionNone') return;

@@ -44,12 +44,24 @@ export function* turnCircle(nodes: readonly FormulaNode[], calcPr: CCalcPr, work
   const least = isIterating ? (calcPr.iterateDelta ?? usualDelta) : Number.MIN_VALUE;
   let change = Number.POSITIVE_INFINITY;
   for (let count = 0; count < most && change >= least && !worker.isOver; count++) {
-    change = nodes.reduce((largest, node) => Math.max(largest, changeOf(node, worker)), 0);
+    change = turn(nodes, worker);
     if (worker.isDue) yield;
   }
   if (isIterating) return false;
-  return change >= least || nodes.every(({ node }) => isPlain(node)) || isCircle(nodes, worker.nameOf);
+  if (nodes.every(({ node }) => isPlain(node))) return true;
+  const order = orderOf(nodes, worker.nameOf);
+  if (change < least) return !order;
+  // Long chains come to rest once each formula follows those that it uses.
+  for (let count = 0; order && count < usualIterations && change >= least && !worker.isOver; count++) {
+    change = turn(order, worker);
+    if (worker.isDue) yield;
+  }
+  return change >= least || !orderOf(nodes, worker.nameOf);
 }
+
+/** Works all out once more. Answers how much the results have changed. */
+const turn = (nodes: readonly FormulaNode[], worker: CircleWorker): number =>
+  nodes.reduce((largest, node) => Math.max(largest, changeOf(node, worker)), 0);
 
 /** Works a formula out once more. Answers how much its result has changed. */
 function changeOf(node: FormulaNode, worker: CircleWorker): number {
@@ -62,17 +74,24 @@ function changeOf(node: FormulaNode, worker: CircleWorker): number {
   return isNumber ? Math.abs(after - (before ?? 0)) : 1;
 }
 
-/** Whether formulas that name each other really use each other: conditions may lead elsewhere. */
-function isCircle(nodes: readonly FormulaNode[], nameOf: NameSource): boolean {
-  if (nodes.length > mostFollowed) return false;
+/**
+ * The order in which each of them comes after those that it uses: they may name more, and conditions may lead elsewhere. Null
+ * where some really use each other.
+ */
+function orderOf(nodes: readonly FormulaNode[], nameOf: NameSource): readonly FormulaNode[] | null {
+  if (nodes.length > mostFollowed) return nodes;
   const read = new ReadCells();
-  const used = new Map(nodes.map((node) => [node, usedBy(node, nodes, nameOf, read)]));
-  // Whoever uses nothing of what is left is no part of a circle.
-  for (let count = -1; count !== used.size; ) {
-    count = used.size;
-    for (const [node, others] of used) if (!others.some((other) => used.has(other))) used.delete(node);
+  const left = new Map(nodes.map((node) => [node, usedBy(node, nodes, nameOf, read)]));
+  const order: FormulaNode[] = [];
+  for (let count = -1; count !== left.size; ) {
+    count = left.size;
+    for (const [node, others] of left)
+      if (!others.some((other) => left.has(other))) {
+        left.delete(node);
+        order.push(node);
+      }
   }
-  return used.size > 0;
+  return left.size ? null : order;
 }
 
 const holds = ({ ws, row, col, fills }: FormulaNode, sheet: Worksheet, range: Range): boolean =>

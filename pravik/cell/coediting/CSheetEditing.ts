@@ -432,7 +432,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       for (const { point, parts } of own) {
         this.makeAgain(point, withFormats(parts, first, step), moves, messages.at(-1)!.member);
         const behind = new Map([...changed].map(([member, places]) => [member, places.copy()]));
-        const rival = this.repeated.get(point) ?? this.lost.get(point) ?? this.rivalOf(point, behind);
+        const other = this.rivalOf(point, behind);
+        const rival = this.repeated.get(point) ?? this.lost.get(point) ?? other;
         // What the person has made behind a step that gives way is made again as if that had never been.
         if (rival !== null && standing.has(point)) this.giveWay(point, rival, moves);
         else changed = behind;
@@ -615,7 +616,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     if ([...standing].some(isMadeAnew)) return null;
     const parts = since.map(({ point }) => this.partsOf(point));
     const movers = movesOf(step);
-    const without = new Moves(workbook);
+    const without = new Moves(workbook, new MovedTexts(workbook));
     const items = since.toReversed().flatMap(({ point }) => this.replay(point.Items, true, null));
     items.push(...this.replay(step.point.Items, found.step !== null, null));
     without.takeOut(found.step ? movers.toReversed().map(backOf) : movers, since.flatMap(movesOf));
@@ -623,7 +624,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const anew: Change[] = [];
     const make = (change: Change, drawings: DrawingChanges): void => {
       let isMade = false;
-      for (const now of without.take(change)) {
+      const moved = without.take(change);
+      // Nobody meant to cover or remove what comes to this place only now.
+      isWhole &&= !without.isCovering;
+      for (const now of moved) {
         if (fateOfBelongings(workbook, now)) continue;
         if (isBelongings(now)) drawings.make();
         if (isMover(now)) anew.push(now);

@@ -31,12 +31,12 @@ import {
   changesOf,
   isBelongings,
   type MoveForm,
+  movedBack,
   partOfCell,
   RestoredCells,
 } from './changes.ts';
 import { columnsChanged } from './filterChanges.ts';
-import { Moves } from './Moves.ts';
-import { isMover, isMoverItem, type Place } from './placeAfter.ts';
+import { isBlockMove, isMover, isMoverItem, type Place, placeAfter } from './placeAfter.ts';
 import { slicersChanged } from './slicerChanges.ts';
 
 const subjectOf = ({ nActionType, nSheetId, oData }: Change): string =>
@@ -181,11 +181,37 @@ export function cellsChosen(change: Change): ChangedPlace<Chosen>[] {
 }
 const keyOf = (sheetId: string | null, row: number, col: number): string => `${sheetId} ${row} ${col}`;
 
+/** Whether a block comes to a place, and hides what was there. */
+function isCoveredBy({ sheetId, range }: Place, change: Change): boolean {
+  if (!isBlockMove(change)) return false;
+  const { from, offset, target, isCopy } = change.oData as MoveForm;
+  const to = from.clone();
+  to.setOffset(offset);
+  const isMoved = change.nSheetId === sheetId && from.containsRange(range);
+  return !isCopy && target === sheetId && !isMoved && to.containsRange(range);
+}
+const between = (from: Range, to: Range): CellBase => new CellBase(to.r1 - from.r1, to.c1 - from.c1);
+const isAsLarge = (one: Range, other: Range): boolean =>
+  one.getWidth() === other.getWidth() && one.getHeight() === other.getHeight();
+/** How far cells that a change has taken away are from where another one brings them back; null where that doesn't. */
+function offsetOfReturn(gone: Change, back: Change): CellBase | null {
+  const [one, other] = [gone.oData, back.oData];
+  if (one instanceof UndoRedoData_ShiftCells)
+    return other instanceof RestoredCells && one.isHorizontal === other.isHorizontal && isAsLarge(one.bbox, other.bbox)
+      ? between(one.bbox, other.bbox)
+      : null;
+  if (!isBlockMove(gone) || !isBlockMove(back)) return null;
+  const { from, offset } = movedBack(gone, one as MoveForm).oData as MoveForm;
+  const form = other as MoveForm;
+  const isSame = isAsLarge(from, form.from) && offset.row === form.offset.row && offset.col === form.offset.col;
+  return isSame ? between(from, form.from) : null;
+}
+
 /** What some people have changed, at the places where it is after what has come since. */
 export class ChangedPlaces {
   private places: ChangedPlace[] = [];
-  /** Those in cells that were removed. */
-  private readonly removed: { readonly by: UndoRedoData_ShiftCells; readonly places: readonly ChangedPlace[] }[] = [];
+  /** Those in cells that were removed or covered. */
+  private readonly removed: { readonly by: Change; readonly places: readonly ChangedPlace[] }[] = [];
   /** Cells that were joined, or are single again. */
   private joined: ChangedPlace[] = [];
   private chosen: ChangedPlace<Chosen>[] = [];
@@ -208,37 +234,35 @@ export class ChangedPlaces {
   }
 
   follow(changes: readonly Change[]): void {
+    for (const change of changes) if (isMover(change)) this.followMover(change);
+  }
+  private followMover(change: Change): void {
     if (!this.places.length && !this.joined.length && !this.chosen.length && !this.removed.length) return;
     this.cells = null;
-    const moves = new Moves(this.workbook);
-    for (const change of changes) moves.note(change);
     const follow = <K>(place: ChangedPlace<K>): ChangedPlace<K>[] => {
-      const now = moves.placeOf(place.sheetId, place.range);
+      const now = placeAfter(place, change);
       return now ? [{ ...place, ...now }] : [];
     };
-    const places = this.places.map((place) => ({ place, next: follow(place) }));
-    const gone = places.flatMap(({ place, next }) => (next.length ? [] : place));
-    this.places = places.flatMap(({ next }) => next);
-    for (const { oData } of changes) {
-      if (oData instanceof RestoredCells) this.places.push(...this.restoredBy(oData));
-      else if (oData instanceof UndoRedoData_ShiftCells && gone.length) this.removed.push({ by: oData, places: gone });
-    }
+    const restored = this.restoredBy(change);
+    const gone: ChangedPlace[] = [];
+    this.places = this.places.flatMap((place) => {
+      const next = isCoveredBy(place, change) ? [] : follow(place);
+      if (!next.length) gone.push(place);
+      return next;
+    });
+    this.places.push(...restored);
+    if (gone.length) this.removed.push({ by: change, places: gone });
     this.joined = this.joined.flatMap(follow);
     this.chosen = this.chosen.flatMap(follow);
   }
-
-  /** Where the places are that go with cells which somebody had removed and brings back. */
-  private restoredBy({ bbox, isHorizontal }: RestoredCells): ChangedPlace[] {
-    const at = this.removed.findLastIndex(
-      ({ by }) =>
-        by.isHorizontal === isHorizontal &&
-        by.bbox.getWidth() === bbox.getWidth() &&
-        by.bbox.getHeight() === bbox.getHeight(),
-    );
+  /** The places that somebody had removed or covered, and brings back. */
+  private restoredBy(change: Change): ChangedPlace[] {
+    const offsets = this.removed.map(({ by }) => offsetOfReturn(by, change));
+    const at = offsets.findLastIndex((offset) => offset !== null);
     const [removal] = at < 0 ? [] : this.removed.splice(at, 1);
     return (removal?.places ?? []).map((place) => {
       const range = place.range.clone();
-      range.setOffset(new CellBase(bbox.r1 - removal!.by.bbox.r1, bbox.c1 - removal!.by.bbox.c1));
+      range.setOffset(offsets[at]!);
       return { ...place, range };
     });
   }

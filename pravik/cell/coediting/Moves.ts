@@ -553,6 +553,10 @@ export class Moves {
 
   /** What follows is made anew behind some changes, which it didn't know. `since` has moved cells meanwhile. */
   takeOut(changes: readonly Change[], since: readonly Change[]): void {
+    for (const [at, change] of changes.entries()) {
+      const before = changes.slice(0, at).map((one) => ({ change: one }));
+      this.texts?.note(change, before, true);
+    }
     const sheets = new Set([...changes, ...since].map(({ nSheetId }) => nSheetId));
     // There is something to tell even where no cells have moved.
     for (const sheetId of sheets.size ? sheets : [null]) {

@@ -148,7 +148,6 @@ function fillBlock(ws: Worksheet, { bbox, cells }: BlockForm): void {
   for (const { nRow, nCol, oNewVal } of cells)
     if (oNewVal.value.formula !== null) ws._getCell(nRow, nCol, (cell) => cell.setValueData(oNewVal.value));
   history.TurnOn();
-  ws.coverCells(bbox);
   ws.addHistory(items.historyitem_Worksheet_MoveCells, before, new StoredBlocks([new StoredBlock(ws, bbox)]));
   ws.workbook.dependencyFormulas.onCellsMoved();
 }

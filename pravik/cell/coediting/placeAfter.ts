@@ -136,14 +136,20 @@ export class MadeBefore extends Reversible {
     return [...this.changes, ...this.since.flatMap(({ was }) => was)].some(isBlockMove);
   }
 
-  /** A range goes where its first and last lines go. */
+  /** A range goes where its first and last lines go. Whole rows and columns stay whole. */
   placeOf(place: Place): Place | null {
     const { r1, c1, r2, c2 } = place.range;
     const go = (range: Range): Place | null => this.follow({ ...place, range });
     const whole = go(place.range);
     if (!whole || place.range.isOneCell() || this.hasBlocks) return whole;
-    const [top, bottom] = r1 === r2 ? [] : [go(new Range(c1, r1, c2, r1)), go(new Range(c1, r2, c2, r2))];
-    const [left, right] = c1 === c2 ? [] : [go(new Range(c1, r1, c1, r2)), go(new Range(c2, r1, c2, r2))];
+    const [top, bottom] =
+      r1 === r2 || (r1 === 0 && r2 === gc_nMaxRow0)
+        ? []
+        : [go(new Range(c1, r1, c2, r1)), go(new Range(c1, r2, c2, r2))];
+    const [left, right] =
+      c1 === c2 || (c1 === 0 && c2 === gc_nMaxCol0)
+        ? []
+        : [go(new Range(c1, r1, c1, r2)), go(new Range(c2, r1, c2, r2))];
     const { range } = whole;
     const next = new Range(
       left?.range.c1 ?? range.c1,
@@ -166,9 +172,26 @@ export class MadeBefore extends Reversible {
       at = gone;
     }
     // Cells that have come since come again, where that is made now.
-    let now = at > 0 ? placeIn(since[at - 1]!.is, since[at - 1]!.was, before) : placeBehind(before, changes);
+    let now = at > 0 ? this.placeInNew(at, before) : placeBehind(before, changes);
     for (; at < since.length; at++) now = placeBehind(now, since[at]!.is);
     return now;
+  }
+  /** Where one of the cells is that the change before a place has added. */
+  private placeInNew(at: number, place: Place): Place | null {
+    const { is, was } = this.since[at - 1]!;
+    const found = placeIn(is, was, place);
+    const data = was[0]?.oData;
+    if (!found || !(data instanceof UndoRedoData_ShiftCells && isOfWholeLines(data))) return found;
+    // Across new rows, columns are where they are in all others.
+    const { r1, c1, r2, c2 } = place.range;
+    const across = data.isHorizontal ? new Range(0, r1, gc_nMaxCol0, r2) : new Range(c1, 0, c2, gc_nMaxRow0);
+    const before = new MadeBefore(this.changes, this.isReversal, this.since.slice(0, at));
+    const lines = before.placeOf({ ...place, range: across })?.range;
+    if (!lines) return null;
+    const range = found.range.clone();
+    if (data.isHorizontal) [range.r1, range.r2] = [lines.r1, lines.r2];
+    else [range.c1, range.c2] = [lines.c1, lines.c2];
+    return { ...found, range };
   }
   private removalBefore(place: number): number {
     const { was, of } = this.since[place]!;

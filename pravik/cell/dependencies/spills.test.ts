@@ -101,6 +101,21 @@ test('a formula whose cells show only while it is worked out comes after them', 
   expect(shown(ws, 'A2:A5')).toBe('11 10 5 11');
 });
 
+test('a schedule whose tasks look each other up is worked out anew, however long its chain is', () => {
+  const count = 12;
+  // Each task begins when the one below it has ended.
+  const tasks = Array.from({ length: count }, (_, place) => place + 1).map((row) => ({
+    [`A${row}`]: `t${row}`,
+    [`B${row}`]: `t${row + 1}`,
+    [`C${row}`]: '1',
+    [`D${row}`]: row === count ? '0' : `=INDEX($E$1:$E$${count},MATCH(B${row},$A$1:$A$${count},0))`,
+    [`E${row}`]: `=D${row}+C${row}`,
+  }));
+  const { ws } = makeWorkbook(Object.assign({}, ...tasks));
+  type(ws, `C${count - 1}`, '10');
+  expect(shown(ws, 'E1')).toBe(String(count + 9));
+});
+
 test('circles are found that show only while formulas are worked out, and what stands beside them counts on', () => {
   const { ws } = makeWorkbook({
     ...{

@@ -71,7 +71,16 @@ export const worksheetLimits = methodsOf<Worksheet>()({
   /** Whether the rows or columns of a range can get another order. */
   checkOrder(range: Range): number {
     if (this.mergeManager.getAny(range)) return PastInMergeAreaError;
+    if (this.hasTableEdge(range)) return PartOfTable;
     return this.hasSingleCells(range) ? this.checkContents([range]) : PartOfArray;
+  },
+  /** Whether the header or the totals of a table are among some cells: they have their place. */
+  hasTableEdge(range: Range): boolean {
+    return this.TableParts.some((table) => {
+      const common = table.Ref?.intersectionSimple(range);
+      const rows = common && table.getRangeWithoutHeaderFooter();
+      return !!rows && (common.r1 < rows.r1 || common.r2 > rows.r2);
+    });
   },
 
   /** Whether a block of a sheet can come to a place of this one: tables and array formulas there go as a whole or not at all. */

@@ -61,6 +61,8 @@ export class StoredBlock {
     for (const [place, column] of this.columns.entries()) {
       if (column) ws.getColData(c1 + place).copyRange(column, 0, r1, height);
       else ws.getColDataNoEmpty(c1 + place)?.clear(r1, r1 + height);
+      const last = column?.getMaxIndex() ?? -1;
+      if (last >= 0) ws.coverCell(r1 + last, c1 + place);
     }
     ws.sheetMergedStyles.version++;
   }
@@ -326,7 +328,6 @@ export const worksheetMove = methodsOf<Worksheet>()({
     // What a cell looks like goes with it, and none of it stays, even where that came from its row or column.
     if (isBlock && !isCopy) this.keepPlain(this.usedPart(from));
     block.put(target, to);
-    target.coverCells(to);
     for (const { row, col, xfs } of looks)
       target._getCell(row + offset.row, col + offset.col, (cell) => cell.setStyleInternal(xfs));
     if (isBlock) target.keepPlain(target.usedPart(to));
@@ -344,11 +345,6 @@ export const worksheetMove = methodsOf<Worksheet>()({
   /** Of a block that goes on to the sheet's last row, the rows that are in use. */
   usedPart({ c1, r1, c2, r2 }: Range): Range {
     return new Range(c1, r1, c2, r2 === gc_nMaxRow0 ? Math.max(r1, this.nRowsCount - 1) : r2);
-  },
-
-  /** The sheet may have cells up to the end of a range now. */
-  coverCells({ r2, c2 }: Range): void {
-    this.coverCell(r2, c2);
   },
 
   /** Takes the content of all cells of a block away as one change; what they look like stays. */
@@ -371,7 +367,6 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const draft = workbook.createDraft(this);
     workbook.dependencyFormulas.foldSpills(this, place);
     new StoredBlock(this, place).put(draft);
-    draft.coverCells(place);
     workbook.dependencyFormulas.calcTree();
     return draft;
   },
@@ -395,7 +390,6 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const history = sheetHistory();
     const before = history.Is_On() ? new StoredBlocks([new StoredBlock(this, place)]) : null;
     new StoredBlock(draft, place).put(this);
-    this.coverCells(place);
     history.TurnOff();
     const isBlock = rangeTypeOf(place) === c_oRangeType.Range;
     if (isReplacing && isBlock) this.keepPlain(this.usedPart(place));

@@ -22,7 +22,8 @@ export function growthAt(ws: Worksheet, row: number, col: number): TableGrowth |
     const { Ref } = table;
     if (!Ref) continue;
     const isBelow = row === Ref.r2 + 1 && Ref.containsCol(col) && !table.isTotalsRow();
-    const isBehind = col === Ref.c2 + 1 && Ref.containsRow(row) && table.isHeaderRow();
+    const isBesideTotals = table.isTotalsRow() && row === Ref.r2;
+    const isBehind = col === Ref.c2 + 1 && Ref.containsRow(row) && table.isHeaderRow() && !isBesideTotals;
     if (!isBelow && !isBehind) continue;
     const range = new Range(Ref.c1, Ref.r1, Math.max(Ref.c2, col), Math.max(Ref.r2, row));
     const strip = isBelow ? new Range(Ref.c1, row, Ref.c2, row) : new Range(col, Ref.r1, col, Ref.r2);

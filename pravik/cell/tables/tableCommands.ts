@@ -1,4 +1,5 @@
 import { c_oSer_TablePart as T } from '../../common/base/codes/binary/spreadsheetFilters.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
@@ -183,19 +184,34 @@ function renameTable(ws: Worksheet, table: TablePart, name: string): TablePart {
   });
 }
 
-/** Makes room for a row of a table above or below it: in empty cells, else others go down. */
-function makeRow(ws: Worksheet, { c1, c2 }: Range, row: number, isBelow: boolean): number {
-  const place = isBelow ? row + 1 : row - 1;
-  if (place >= 0 && place <= gc_nMaxRow0 && isEmpty(ws, new Range(c1, place, c2, place))) return place;
-  const start = isBelow ? row + 1 : row;
-  ws.getRange3(start, c1, start, c2).addCellsShiftBottom();
-  return start;
+/** The cells for a new row of a table above or below it: empty ones, else those that have to go down. */
+function placeForRow(ws: Worksheet, { c1, r1, r2, c2 }: Range, isBelow: boolean): { cells: Range; isTaken: boolean } {
+  const place = isBelow ? r2 + 1 : r1 - 1;
+  const cells = new Range(c1, place, c2, place);
+  if (place >= 0 && place <= gc_nMaxRow0 && isEmpty(ws, cells)) return { cells, isTaken: false };
+  return { cells: isBelow ? cells : new Range(c1, r1, c2, r1), isTaken: true };
+}
+
+function makeRow(ws: Worksheet, table: Range, isBelow: boolean): number {
+  const { cells, isTaken } = placeForRow(ws, table, isBelow);
+  if (isTaken) ws.getRange3(cells.r1, cells.c1, cells.r2, cells.c2).addCellsShiftBottom();
+  return cells.r1;
+}
+
+/** Whether a table can get the rows for its header and its totals that are wanted: not where other things would be torn. */
+export function checkRows(ws: Worksheet, table: TablePart, wanted: Partial<TableSettings>): number {
+  const refusalOf = (isBelow: boolean): number => {
+    const { cells, isTaken } = placeForRow(ws, table.Ref!, isBelow);
+    return isTaken ? ws.checkShift(cells, false, true) : c_oKweError.ID.No;
+  };
+  const header = wanted.hasHeader && !table.isHeaderRow() ? refusalOf(false) : c_oKweError.ID.No;
+  return header === c_oKweError.ID.No && wanted.hasTotals && !table.isTotalsRow() ? refusalOf(true) : header;
 }
 
 function showHeader(ws: Worksheet, known: TablePart, isShown: boolean): TablePart {
   const { c1, c2, r1 } = known.Ref!;
   if (isShown) {
-    const row = makeRow(ws, known.Ref!, r1, false);
+    const row = makeRow(ws, known.Ref!, false);
     // The table may have gone down with the cells.
     const table = replaceTable(ws, byName(ws, known), (copy) => {
       copy.Ref!.r1 = row;
@@ -239,7 +255,7 @@ function showTotals(ws: Worksheet, known: TablePart, isShown: boolean): TablePar
     ws.workbook.sortDependency();
     return left;
   }
-  const row = makeRow(ws, known.Ref!, r2, true);
+  const row = makeRow(ws, known.Ref!, true);
   const table = replaceTable(ws, byName(ws, known), (copy) => {
     const { TableColumns } = copy;
     const isNew = TableColumns.every((one) => one.TotalsRowFunction === null && one.TotalsRowLabel === null);

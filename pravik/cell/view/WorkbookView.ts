@@ -41,7 +41,7 @@ import { FillButton } from './FillButton.ts';
 import { FillHandle, type FillStep } from './FillHandle.ts';
 import { FilterButtons } from './FilterButtons.ts';
 import { FoldButtons } from './FoldButtons.ts';
-import { growTotal, totalAfter } from './formulaHelp/growTotal.ts';
+import { changeBeforeTotals } from './formulaHelp/growTotal.ts';
 import type { GridMark } from './GridMark.ts';
 import { MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
@@ -273,20 +273,20 @@ export class WorkbookView {
     const growth = text && newRows ? growthAt(sheet, r1, c1) : null;
     const isFormula = typeof formula === 'string' && !isFormulaOfAll;
     const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1, growth) : null;
-    const total = text && newRows ? totalAfter(sheet, r1, c1) : null;
     // Fonts may take so long that the next cell is typed into.
     this.listener.withFontsFor(text, () => {
       this.change(() => {
-        sheet._getCell(r1, c1, (cell) => {
-          const { multiText } = cell;
-          if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
-          else cell.setValue(text, links);
-          const typed = multiText && cell.textPieces();
-          if (typed) cell.setTextPieces(retypePieces(multiText, getStringFromMultiText(typed)));
-          if (text.includes('\n')) cell.setWrap(true);
-        });
+        changeBeforeTotals(sheet, newRows ? [new Range(c1, r1, c1, r1)] : [], () =>
+          sheet._getCell(r1, c1, (cell) => {
+            const { multiText } = cell;
+            if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
+            else cell.setValue(text, links);
+            const typed = multiText && cell.textPieces();
+            if (typed) cell.setTextPieces(retypePieces(multiText, getStringFromMultiText(typed)));
+            if (text.includes('\n')) cell.setWrap(true);
+          }),
+        );
         if (!text) sheet.getRange3(r1, c1, cell.r2, cell.c2).removeEmptyHyperlinks();
-        if (total) growTotal(sheet, total, r1, c1);
         this.fitCells(new Range(c1, r1, c1, r1));
       });
       // A step of its own: who doesn't want the table larger takes back that alone.

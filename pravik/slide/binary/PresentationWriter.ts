@@ -38,7 +38,11 @@ export class PresentationWriter {
 
   private writeTables(): void {
     const { writer, presentation } = this;
-    const { Slides, slideMasters, notesMasters } = presentation;
+    const { Slides, slideMasters } = presentation;
+    const notes = Slides.flatMap((one) => one.writtenNotes ?? []);
+    const notesMasters = presentation.notesMasters.length
+      ? presentation.notesMasters
+      : notes.slice(0, 1).flatMap(({ Master }) => Master ?? []);
     writer.tableStylesGuides = presentation.tableStyleGuids;
     for (const table of keptOf(presentation)) writeKeptChild(writer, table);
     const { properties, CommentAuthors } = presentation;
@@ -71,12 +75,11 @@ export class PresentationWriter {
       master.themePlace = notesThemes[index] ?? null;
       this.writeAll(Table.NotesMasters, [master], notesMaster);
     }
-    const notes = Slides.flatMap((one) => one.notes ?? []);
     this.writeAll(Table.NotesSlides, notes, notesPage);
     this.writeAll(Table.Slides, Slides, slide);
     const entries = Slides.map((one) => ({
       layout: one.Layout && layouts.indexOf(one.Layout),
-      notes: one.notes && notes.indexOf(one.notes),
+      notes: one.writtenNotes && notes.indexOf(one.writtenNotes),
       id: one.fileId,
       link: one.linkPlace,
     }));

@@ -1,7 +1,6 @@
-import { historyitem_Slide_Notes, historyitem_SlideAddToSpTree } from '../../common/base/codes/historyItems.ts';
+import { historyitem_SlideAddToSpTree } from '../../common/base/codes/historyItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
-import type { CChangesBaseProperty } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { drawingOfText, refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
@@ -9,7 +8,6 @@ import type { CDocumentContentBase } from '../../word/content/CDocumentContentBa
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { DocumentState } from '../../word/document/documentState.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
-import type { CNotes } from '../model/CNotes.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { Slide } from '../model/Slide.ts';
 import { SlideBase } from '../model/SlideBase.ts';
@@ -101,13 +99,8 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     if (slide) this.insertSlide(0, slide);
   },
 
-  /** Two people may have brought back the same slide or drawing, or have written the first notes of one slide. */
+  /** Two people may have brought back the same slide or drawing. */
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
-    for (const change of changes) {
-      if (change.Type !== historyitem_Slide_Notes) continue;
-      const { Class: slide, Old: notes, New: own } = change as CChangesBaseProperty<Slide, CNotes>;
-      if (notes && own && notes !== own && slide.notes === own) this.joinNotes(slide, notes);
-    }
     base.mendStructure.call(this, changes, formerHolders);
     const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : [])));
     if (touched.has(this)) for (const at of repeated(this.Slides)) this.removeSlide(at);

@@ -26,6 +26,7 @@ import type { DrawingSurface, SnapLines } from '../../common/interaction/Drawing
 import { Placeholders } from '../../common/interaction/placeholders/Placeholders.ts';
 import type { Contour } from '../../common/shapes/create/contours.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CChangesSlideComments } from '../comments/CChangesSlideComments.ts';
@@ -74,8 +75,10 @@ export class Slide extends SlideBase implements DrawingSurface {
   readonly kind = TYPE_KIND.SLIDE;
   Layout: SlideLayout | null = null;
   notes: CNotes | null = null;
-  /** The page that its notes get with their first letter. */
+  /** The page that its notes get with their first letter. Where people share the presentation, it is there before. */
   emptyNotes: CNotes | null = null;
+  /** The page without a text that it stands for there. */
+  notesBefore: CNotes | null = null;
   comments: readonly SlideComment[] = [];
   /** The same as files have them. */
   writecomments: StoredComment[] & Keeping = [];
@@ -123,7 +126,8 @@ export class Slide extends SlideBase implements DrawingSurface {
     copy.Layout = this.Layout;
     super.fillObject(copy);
     fields.copy(this, copy);
-    if (this.notes) copy.setNotes(this.notes.createDuplicate());
+    const { writtenNotes } = this;
+    if (writtenNotes) copy.setNotes(writtenNotes.createDuplicate());
     if (this.comments.length) copy.setComments(this.comments.map((comment) => comment.createDuplicate()));
   }
 
@@ -142,6 +146,19 @@ export class Slide extends SlideBase implements DrawingSurface {
   override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
     if (change.Type === historyitem_Slide_Layout) this.onLookChanged();
     else super.Refresh_RecalcData(change);
+  }
+
+  /** The notes as they go into files and copies. */
+  get writtenNotes(): CNotes | null {
+    const { notes, emptyNotes, notesBefore } = this;
+    return notes && notes === emptyNotes && [...textsOf(notes.cSld.spTree)].every((text) => text.IsEmpty())
+      ? notesBefore
+      : notes;
+  }
+
+  /** Somebody else writes notes here that nobody has looked at yet. */
+  makeNamedParts(): void {
+    this.presentation?.getNotesShape(this);
   }
 
   setNotes(notes: CNotes | null): void {

@@ -1,5 +1,6 @@
 import { phType_body, phType_sldImg } from '../../common/base/codes/placeholders.ts';
-import { editor } from '../../common/base/globals.ts';
+import { CollaborativeEditing, editor, g_oIdCounter } from '../../common/base/globals.ts';
+import { partMark } from '../../common/base/ids/CTableId.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { Ph } from '../../common/format/shape/nonVisual.ts';
 import { TextListStyle } from '../../common/format/text/TextListStyle.ts';
@@ -77,6 +78,7 @@ export const presentationNotes = methodsOf<CPresentation>()({
   getNotesShape(slide: Slide): CShape | null {
     const own = bodyOf(slide.notes);
     if (own) return own;
+    if (CollaborativeEditing) return this.readyNotes(slide);
     const waiting = bodyOf(slide.emptyNotes);
     const text = waiting?.getDocContent();
     // Others may have taken away what was made of them: then a letter is left there that nobody has typed here.
@@ -86,23 +88,39 @@ export const presentationNotes = methodsOf<CPresentation>()({
     return bodyOf(slide.emptyNotes);
   },
 
+  /**
+   * Whoever shares a presentation finds an empty page of notes at its slide, and nobody puts it there: each editor makes the same
+   * one when it is needed. So people who begin the notes of a slide at once write in one text.
+   */
+  readyNotes(slide: Slide): CShape | null {
+    const { notes: before } = slide;
+    const text = `${slide.Id}${partMark}notes.`;
+    const ready = ExecuteNoHistory(() => this.createNotes(before, text), this, [], true);
+    placeDrawings(ready.cSld.spTree, notesPage);
+    Object.assign(slide, { notes: ready, emptyNotes: ready, notesBefore: before });
+    return bodyOf(ready);
+  },
+
   getNotesText({ notes }: Slide): string {
     return bodyOf(notes)?.getDocContent()?.GetText().trim() ?? '';
   },
 
-  /** A page after the notes master. What a page without a text has goes along. */
-  createNotes(before: CNotes | null): CNotes {
+  /** A page after the notes master. What a page without a text has goes along. Its parts can have ids of a series. */
+  createNotes(before: CNotes | null, series: string | null = null): CNotes {
     const master = before?.Master ?? this.notesMasters[0] ?? createMaster(this);
-    const notes = before?.createDuplicate() ?? new CNotes();
-    notes.presentation = this;
-    notes.Master = master;
-    for (const type of before ? [phType_body] : [phType_sldImg, phType_body]) {
+    const sources = (before ? [phType_body] : [phType_sldImg, phType_body]).map((type) => {
       const isWanted = (drawing: CGraphicObjectBase): boolean => drawing.getPlaceholderType() === type;
       // Some masters have no place for a text.
-      const source = master.cSld.spTree.find(isWanted) ?? createMaster(this).cSld.spTree.find(isWanted)!;
-      notes.addToSpTreeToPos(notes.cSld.spTree.length, createPlaceholder(source));
-    }
-    return notes;
+      return master.cSld.spTree.find(isWanted) ?? createMaster(this).cSld.spTree.find(isWanted)!;
+    });
+    const create = (): CNotes => {
+      const notes = before?.createDuplicate() ?? new CNotes();
+      notes.presentation = this;
+      notes.Master = master;
+      for (const source of sources) notes.addToSpTreeToPos(notes.cSld.spTree.length, createPlaceholder(source));
+      return notes;
+    };
+    return series === null ? create() : g_oIdCounter.within(series, create);
   },
 
   /** Whether a text, by default that with the cursor, stands in notes. */
@@ -142,16 +160,6 @@ export const presentationNotes = methodsOf<CPresentation>()({
       if (!this.notesMasters.length) this.addNotesMaster(createMaster(this));
       notes.setMaster(this.notesMasters[0]!);
     }
-    slide.setNotes(notes);
-  },
-
-  /** What stands in the notes of a slide goes on behind that in other ones, which take their place. */
-  joinNotes(slide: Slide, notes: CNotes): void {
-    const [text, own] = [notes, slide.notes].map((one) => bodyOf(one)?.getDocContent());
-    if (!text || !own) return;
-    const lines = [...own.Content];
-    own.Internal_Content_RemoveAll();
-    for (const line of lines) text.Internal_Content_Add(text.Content.length, line, false);
     slide.setNotes(notes);
   },
 

@@ -1,6 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { newChart } from '../../common/charts/presets/newChart.ts';
+import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
+import { CreateDefaultShapeStyle } from '../../common/format/shape/defaultStyles.ts';
 import { createPlainShape } from '../../common/shapes/create/createShape.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -149,6 +152,18 @@ test('with a key held, the text of a box without a fill stands for the box; the 
   expect(lookOf()).toEqual([true, 0]);
   presentation.Document_Undo();
   expect(lookOf()).toEqual(before);
+});
+
+test('a chart takes the fill of a shape, and keeps the number of its own style', () => {
+  const presentation = openSlide(box(p('a')));
+  const style = CreateDefaultShapeStyle('rect');
+  const shape = presentation.Slides[0]!.cSld.spTree[0] as CShape;
+  shape.setStyle(style);
+  shape.spPr!.setFill(CreateSolidFillRGB(1, 2, 3));
+  const chart = newChart(0, { x: 0, y: 0, width: 100, height: 60 })!;
+  const before = chart.style;
+  presentation.getGraphicController(0)!.pasteFormatting(shape, [chart]);
+  expect([chart.spPr!.Fill!.getRGBAColor(), chart.style]).toEqual([{ R: 1, G: 2, B: 3, A: 255 }, before]);
 });
 
 test.each([

@@ -63,12 +63,12 @@ export const slideSections = (slides: readonly Slide[], hasAllLayouts = false): 
       const masters = present(used.map(({ Master }) => Master));
       const layouts = hasAllLayouts ? masters.flatMap(({ sldLayoutLst }) => sldLayoutLst) : used;
       const themes = present(masters.map(({ Theme }) => Theme));
-      const notes = present(slides.map((one) => one.notes));
+      const notes = present(slides.map((one) => one.writtenNotes));
       const copies = slides.map(forOthers);
       const authors: CommentAuthor[] = [];
       for (const copy of copies) copy.storeComments(authors);
       const places = [
-        ...slides.flatMap((one) => [layouts.indexOf(one.Layout!), notes.indexOf(one.notes!)]),
+        ...slides.flatMap((one) => [layouts.indexOf(one.Layout!), notes.indexOf(one.writtenNotes!)]),
         ...layouts.map(({ Master }) => masters.indexOf(Master!)),
         ...masters.map(({ Theme }) => themes.indexOf(Theme!)),
         ...slides.map(({ linkPlace }) => linkPlace ?? -1),

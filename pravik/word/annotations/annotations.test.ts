@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { documentOf, edit, useHistory } from '../../../tests/editing.ts';
+import { documentOf, edit, shown, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
@@ -184,6 +184,12 @@ it.each([[{ id: '5' }], [{ id: '5', colFirst: 1, ed: 'ann@example.org', edGrp: 2
 describe('comments', () => {
   const dataOf = (text: string): CCommentData => Object.assign(new CCommentData(), { m_sText: text });
   const order = (document: CDocument): string[] => document.Comments.m_arrComments.map((one) => one.GetData().m_sText);
+
+  it.each(['one^ two', 'one two^', '^one two'])('leave the cursor in %s where it was', (text) => {
+    const document = documentOf(text);
+    document.AddComment(dataOf('why'));
+    expect(shown(document)).toBe(text);
+  });
 
   it('stand on the selection, in the order of the text, and go with undo', () => {
     const document = documentOf('one [two] three/four');

@@ -310,3 +310,10 @@ test('a link goes with all that it held, be it a text and an equation', () => {
   document.EnterText('z');
   expect(paragraphs(document)[0]!.Content.every((item) => item.IsRun())).toBe(true);
 });
+
+test('what is typed after Shift and an arrow stands beside a bookmark without a text', () => {
+  const document = openDocument('<w:p><w:bookmarkStart w:id="1" w:name="here"/><w:bookmarkEnd w:id="1"/></w:p>');
+  document.MoveCursorUp(true);
+  document.EnterText('a');
+  expect(document.GetText({ ParaSeparator: '' })).toBe('a');
+});

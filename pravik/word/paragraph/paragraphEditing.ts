@@ -85,6 +85,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
 
   /** Content controls around the cursor make room for what is typed, or refuse it. */
   prepareForTyping(): boolean {
+    // A mark takes no text: what was selected may have begun with one.
+    if (!this.getCurrentRun()) this.Correct_ContentPos2();
     return this.GetClassesByPos(this.Get_ParaContentPos()).every((item) => item.prepareForTyping());
   },
 

@@ -8,6 +8,7 @@ import type { ParaMath } from '../math/ParaMath.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from './CSelectedContent.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
+import { asEquation } from './specialPlaces.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -90,6 +91,15 @@ test('an empty equation takes text of several paragraphs, and nothing is left of
   const document = put(p('one') + p('two'), `<w:p>${empty}</w:p>`, 'Type');
   const [run] = document.GetAllParaMaths()[0]!.Root.Content as ParaRun[];
   expect(String.fromCodePoint(...run!.Content.map((sign) => sign.GetCodePoint()))).toBe('one two');
+});
+
+test('an equation that goes into two others is another one in each', () => {
+  const source = openDocument('<w:p><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></w:p>');
+  const content = new CSelectedContent();
+  content.Add(new CSelectedElement(source.Content[0] as BlockElement, false));
+  content.EndCollect(source);
+  const [one, other] = [asEquation(content).Root.Content, asEquation(content).Root.Content];
+  expect(one.filter((item) => other.includes(item))).toEqual([]);
 });
 
 test('text goes into an equation, a table does not', () => {

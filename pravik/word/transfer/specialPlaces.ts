@@ -39,7 +39,8 @@ export function asEquation(selected: CSelectedContent): ParaMath {
   Root.Remove_FromContent(0, Root.Content.length);
   for (const { Content } of paragraphsIn(selected))
     for (const item of Content) {
-      if (item.Type === para_Math) equation.Concat(item as ParaMath);
+      // What was copied may be pasted once more.
+      if (item.Type === para_Math) equation.Concat(item.Copy(false) as ParaMath);
       else if (item.IsRun()) {
         const text = (item as ParaRun).Content.map((element) =>
           element.IsSpace() ? ' ' : element.IsText() ? String.fromCodePoint(element.GetCodePoint()) : '',

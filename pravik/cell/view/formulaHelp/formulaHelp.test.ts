@@ -11,7 +11,7 @@ import { openXlsx } from '../../testingFiles.ts';
 import { cellsToSum, shownAbove, sumsFor } from './autoSum.ts';
 import { callAt, columnAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
 import { argumentsUpTo, loadFunctionHelp } from './functionHelp.ts';
-import { growTotal, totalAfter } from './growTotal.ts';
+import { changeBeforeTotals } from './growTotal.ts';
 
 afterEach(() => {
   setCurrentCultureInfo(1033);
@@ -158,18 +158,18 @@ it.each([
 });
 
 it.each([
-  ['A3', '4', { A4: '=SUM(A1:A2)' }, '=SUM(A1:A3)'],
-  ['A3', '4', { A4: '=SUBTOTAL(9,$A$1:A$2)' }, '=SUBTOTAL(9,$A$1:A$3)'],
-  ['C1', '4', { D1: '=SUM(A1:B1)' }, '=SUM(A1:C1)'],
-  ['A3', 'x', { A4: '=SUM(A1:A2)' }, '=SUM(A1:A2)'],
-  ['A3', '4', { A4: '=SUM(A1:A1)' }, null],
-  ['A3', '4', { A4: '=SUM(B1:B2)' }, null],
-  ['A3', '4', { A5: '=SUM(A1:A2)' }, null],
-])('lets a total count what is typed into %s as %s', (place, text, cells, grown) => {
+  ['A3', '4', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A3)'],
+  ['A3:B4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A4)'],
+  ['A3', '=A2*2', { A4: '=SUBTOTAL(9,$A$1:A$2)' }, 'A4', '=SUBTOTAL(9,$A$1:A$3)'],
+  ['C1:D1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:D1)'],
+  ['A3', 'x', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
+  ['A3', '4', { A3: '3', A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
+  ['A3', '4', { A4: '=SUM(A1:A1)' }, 'A4', '=SUM(A1:A1)'],
+  ['A3', '4', { A4: '=SUM(B1:B2)' }, 'A4', '=SUM(B1:B2)'],
+  ['A3', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
+])('lets a total count what comes into %s as %s', (place, text, cells, total, expected) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', B1: '3', ...cells });
-  const { r1, c1 } = ws.getRange2(place)!.bbox;
-  const total = totalAfter(ws, r1, c1);
-  ws.getRange2(place)!.setValue(text);
-  if (total) growTotal(ws, total, r1, c1);
-  expect(total && ws.getCell3(total.row, total.col).getValueForEdit()).toBe(grown);
+  const range = ws.getRange2(place)!;
+  changeBeforeTotals(ws, [range.bbox], () => range.setValue(text));
+  expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
 });

@@ -1,48 +1,53 @@
 import { columnName } from '../../../common/base/columnNames.ts';
 import { CellValueType } from '../../../common/numbers/constants.ts';
+import { Range } from '../../base/Range.ts';
+import type { Cell } from '../../sheet/Cell.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 
-// Whoever puts one more number between a list and its total wants it to count.
+// Whoever puts more numbers between a list and its total wants them to count.
 
-/** The sum and the like of cells in one line: all but their last cell, and this. */
+/** The sum and the like of cells in one line. */
 const total =
   /^((?:SUM|AVERAGE|MIN|MAX|COUNT|PRODUCT|MEDIAN|SUBTOTAL)\((?:\d+,)?\$?([A-Z]+)\$?(\d+):)(\$?)([A-Z]+)(\$?)(\d+)\)$/;
 
-/** A total whose cells end right before an empty one that stands right before the total itself. */
+/** A total whose cells end right before empty ones that stand right before the total itself. */
 interface TotalGrowth {
   readonly row: number;
   readonly col: number;
   readonly formula: string;
+  readonly added: Range;
 }
 
-export function totalAfter(ws: Worksheet, row: number, col: number): TotalGrowth | null {
-  const isEmpty = ws.getCell3(row, col).ofFirstCell((cell) => cell.isNullText() && !cell.isFormula());
+const isAny = (ws: Worksheet, { r1, c1, r2, c2 }: Range, check: (cell: Cell) => boolean): boolean =>
+  ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => check(cell) || undefined) === true;
+
+function totalsAfter(ws: Worksheet, { r1, c1, r2, c2 }: Range): TotalGrowth[] {
+  const found: TotalGrowth[] = [];
+  const look = (cell: Cell, row: number, col: number): void => {
+    const parts = cell.isFormula() ? total.exec(cell.getFormula()) : null;
+    if (!parts) return;
+    const [, start, firstColumn, firstRow, columnSign, lastColumn, rowSign, lastRow] = parts;
+    const isBelow = row > r2;
+    const own = isBelow ? columnName(col) : String(row + 1);
+    const isBefore = isBelow
+      ? firstColumn === own && lastColumn === own && Number(lastRow) === r1
+      : firstRow === own && lastRow === own && c1 > 0 && lastColumn === columnName(c1 - 1);
+    const added = isBelow ? new Range(col, r1, col, r2) : new Range(c1, row, c2, row);
+    if (!isBefore || isAny(ws, added, (one) => !one.isNullText() || one.isFormula())) return;
+    const end = isBelow ? [own, String(r2 + 1)] : [columnName(c2), own];
+    found.push({ row, col, formula: `${start}${columnSign}${end[0]}${rowSign}${end[1]})`, added });
+  };
+  ws.getRange3(r2 + 1, c1, r2 + 1, c2)._foreachNoEmpty(look);
+  ws.getRange3(r1, c2 + 1, r2, c2 + 1)._foreachNoEmpty(look);
+  return found;
+}
+
+/** Puts something into cells. The totals right behind them count the numbers that come into empty ones. */
+export function changeBeforeTotals(ws: Worksheet, places: readonly Range[], change: () => void): void {
   // On a protected sheet, an entry changes nothing beside itself.
-  if (!isEmpty || ws.getSheetProtection()) return null;
-  const own = [columnName(col), String(row + 1)] as const;
-  for (const [rows, cols] of [
-    [1, 0],
-    [0, 1],
-  ] as const) {
-    const formula = ws
-      .getCell3(row + rows, col + cols)
-      .ofFirstCell((cell) => (cell.isFormula() ? cell.getFormula() : ''));
-    const found = total.exec(formula);
-    if (!found) continue;
-    const [, start, firstColumn, firstRow, columnSign, lastColumn, rowSign, lastRow] = found;
-    const isBefore = rows
-      ? firstColumn === own[0] && lastColumn === own[0] && Number(lastRow) === row
-      : firstRow === own[1] && lastRow === own[1] && lastColumn === columnName(Math.max(0, col - 1)) && col > 0;
-    if (isBefore)
-      return { row: row + rows, col: col + cols, formula: `${start}${columnSign}${own[0]}${rowSign}${own[1]})` };
-  }
-  return null;
-}
-
-/** Lets the total count what was typed, where that is a number. */
-export function growTotal(ws: Worksheet, { row, col, formula }: TotalGrowth, typedRow: number, typedCol: number): void {
-  const isNumber = ws.getCell3(typedRow, typedCol).ofFirstCell((cell) => cell.getType() === CellValueType.Number);
-  if (!isNumber) return;
-  ws._getCell(row, col, (cell) => cell.setFormula(formula));
-  ws.workbook.sortDependency();
+  const totals = ws.getSheetProtection() ? [] : places.flatMap((place) => totalsAfter(ws, place));
+  change();
+  const grown = totals.filter(({ added }) => isAny(ws, added, (cell) => cell.getType() === CellValueType.Number));
+  for (const { row, col, formula } of grown) ws._getCell(row, col, (cell) => cell.setFormula(formula));
+  if (grown.length) ws.workbook.sortDependency();
 }

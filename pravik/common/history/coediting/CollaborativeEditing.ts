@@ -23,7 +23,7 @@ import { formerHoldersIn } from './containers.ts';
 import { Neighbours } from './Neighbours.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal } from './Reversal.ts';
-import { Rebase } from './rebase.ts';
+import { Rebase, type WayBack } from './rebase.ts';
 import { type ForeignChanges, SessionPart } from './SessionPart.ts';
 import { haveWords, heldByChanges, isOfWords, roomBeside, SharedLocks } from './SharedLocks.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from './sessionMessages.ts';
@@ -446,7 +446,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         neighbours.note(change);
       }
       const reversed = unsent.filter((step) => this.reversals.has(step));
-      const rebase = new Rebase(own, new Set(reversed.flatMap(changesIn)), neighbours);
+      const rebase = new Rebase(own, new Set(reversed.flatMap(changesIn)), neighbours, this.waysBackIn(unsent));
       makeOthers((change) => changes.push(change));
       // What was taken away and brought back has been there all the time.
       const isSettled = new Set(settled().flatMap((step) => step.changes));
@@ -463,6 +463,20 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     changes.push(...this.mend(own, formerHolders, () => suggestAgain(changes)));
     returnToLetters?.(changes);
     return changes;
+  }
+
+  /** Where own steps that nobody has yet have led back to the moment before others of them. */
+  private waysBackIn(steps: readonly CHistoryPoint[]): WayBack[] {
+    const starts = new Map<SharedStep, number>();
+    let count = 0;
+    return steps.flatMap((point) => {
+      const step = this.stepOf(point);
+      const first = count;
+      starts.set(step, first);
+      count += changesIn(point).length;
+      const start = step.start && starts.get(step.start);
+      return typeof start === 'number' && count > first ? { start, first, end: count } : [];
+    });
   }
 
   /** A step that takes back another one does that with what has become of it. */

@@ -1,6 +1,16 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, changeFor, containerOf, contentOf, holderOf, holdersOf, isOfText, isWithin } from './containers.ts';
+import {
+  asCut,
+  changeFor,
+  containerOf,
+  contentOf,
+  hasDrawings,
+  holderOf,
+  holdersOf,
+  isOfText,
+  isWithin,
+} from './containers.ts';
 import { Emptied } from './Emptied.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
@@ -91,7 +101,7 @@ export class Neighbours {
 
   /** What others have taken away. */
   private readonly gone = new Set<object>();
-  private isGone(thing: object): boolean {
+  isGone(thing: object): boolean {
     return [...holdersOf(thing)].some((one) => this.gone.has(one));
   }
 
@@ -154,15 +164,17 @@ export class Neighbours {
       // Others may have joined the text that it goes to with another one.
       return this.like(change, change.Class, position, tail.items).map((made) => this.place(made, change));
     }
-    if (this.isGone(tail.goal)) {
+    const [first] = (change as unknown as ContentChange).Items;
+    // What others have taken away as a whole is not brought back by who has parted it, or has joined it to another text.
+    const isGone = this.isGone(tail.origin) && contentOf(tail.origin).includes(first!);
+    if (isGone || this.isGone(tail.goal)) {
       tail.isPlaced = true;
-      this.kept.add(tail.origin);
+      if (!isGone) this.kept.add(tail.origin);
       return [];
     }
     const before = this.before.get(change);
     const start = before && itemOfSuch(tail.origin, this.endOf(before));
     // Others may have joined all of it to another text.
-    const [first] = (change as unknown as ContentChange).Items;
     const joined = before || contentOf(tail.origin).length ? null : holderOf(first!);
     const isJoined = joined && ![tail.goal, holderOf(tail.goal)].includes(joined) && contentOf(joined).includes(first!);
     tail.from = (start && holderOf(start)) ?? (isJoined ? joined : tail.origin);
@@ -180,9 +192,14 @@ export class Neighbours {
   /** What adds something behind what it has stood behind; the change itself where that is gone. */
   place(made: ContentChange, change: CChangesBase): ContentChange {
     const before = made.IsAdd() && this.before.get(change);
-    const neighbour = before && this.endOf(before);
+    const end = before && this.endOf(before);
+    // Others may have put it into a group.
+    const neighbour = end && hasDrawings(made.Class) ? itemOfSuch(made.Class, end) : end;
     const holder = neighbour && holderOf(neighbour);
-    const at = holder ? contentOf(holder).indexOf(neighbour) : -1;
+    const list = holder ? contentOf(holder) : [];
+    let at = list.indexOf(neighbour!);
+    // What stays, for others have written in it, is before it as well.
+    while (at >= 0 && list[at + 1] && this.isKept(list[at + 1]!)) at++;
     if (!holder || at < 0 || isWithin(holder, new Set(made.Items))) return made;
     return Object.assign(changeFor(holder, made), {
       Class: holder,

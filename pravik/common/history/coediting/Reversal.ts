@@ -165,7 +165,11 @@ export class Reversal {
   }
   /** A new slide or drawing goes as a whole. Where it holds something of others, it stays as it is. */
   private isPart(thing: object): boolean {
-    return [...holdersOf(thing)].some((one) => this.fresh.has(one) && isOther(one));
+    for (const one of holdersOf(thing)) {
+      if (!this.fresh.has(one)) break;
+      if (isOther(one)) return true;
+    }
+    return false;
   }
 
   private bringBack(traces: readonly Trace[]): void {

@@ -64,6 +64,31 @@ function describe(changes: readonly CChangesBase[]): MovedChange[] {
   return described;
 }
 
+/** An own step that has led back to the moment before an earlier one of the row: its changes are those up to `end`. */
+export interface WayBack {
+  readonly start: number;
+  readonly first: number;
+  readonly end: number;
+}
+
+/** What is passed along the row. Where that leads back to an earlier moment, it goes on as it was then. */
+class Moments<State> {
+  private readonly states = new Map<WayBack, State>();
+  constructor(private readonly ways: readonly WayBack[]) {}
+
+  /** Whether the row leads back to a moment that is known, behind a place in it. */
+  isAhead(from: number): boolean {
+    return this.ways.some((way) => way.first > from && this.states.has(way));
+  }
+  /** Answers the way that leads back between two places in the row, with what was passed there. */
+  leadBack(from: number, next: number, state: State): { readonly end: number; readonly state: State } | null {
+    const back = this.ways.find(({ first }) => first > from && first <= next);
+    for (const way of this.ways)
+      if (way.start > from && way.start <= (back?.first ?? next) && !this.states.has(way)) this.states.set(way, state);
+    return back && this.states.has(back) ? { end: back.end - 1, state: this.states.get(back)! } : null;
+  }
+}
+
 /** The changes that are moved, by the containers whose places they name. */
 export class MovedRow {
   private readonly byContainer = new Map<object, CContentChanges<MovedChange>>();
@@ -72,6 +97,7 @@ export class MovedRow {
     private readonly changes: readonly MovedChange[],
     /** Changes of steps that take back others of the row. */
     private readonly reversals: ReadonlySet<object> = new Set(),
+    private readonly waysBack: readonly WayBack[] = [],
   ) {
     for (const change of changes) this.note(change);
   }
@@ -115,35 +141,55 @@ export class MovedRow {
    */
   passItem(made: Place, type: ContentChangeType, from = -1): Place | null {
     let place: Place | null = made;
-    while (place) {
-      const next: MovedChange | undefined = this.byContainer.get(place.container)?.after(from);
-      if (!next) return place;
+    const moments = new Moments<Place | null>(this.waysBack);
+    for (;;) {
+      const next: MovedChange | undefined = place ? this.byContainer.get(place.container)?.after(from) : undefined;
+      const way = moments.leadBack(from, next?.index ?? Number.POSITIVE_INFINITY, place);
+      if (way) {
+        place = way.state;
+        from = way.end;
+        continue;
+      }
+      if (!place || !next) return place;
       from = next.index;
       if ('cut' in next) {
         place = passItemAndCut(next, place, type);
         continue;
       }
       place = next.Check_Changes(type, place);
-      if (place || !this.reversals.size) continue;
+      if (place || !this.reversals.size || moments.isAhead(from)) continue;
       // Own steps have removed it and brought it back: it has gone all the same.
       const back = this.findReturn(next.removed!, from);
       place = back?.leaveOut(next.removed!) ?? null;
       from = back?.index ?? from;
     }
-    return null;
   }
 
   /** All behind a place has gone to another one. Answers the cut as it is behind this row. */
   passCut({ from, to }: Cut): Cut {
     // The place of the cut, and where it leads, as they are when the turn of each change comes.
     let cut = { ...from };
-    const goal = { ...to };
+    let goal = { ...to };
     let isWhole = from.position === 0;
+    const moments = new Moments<{ cut: Place; goal: Place; isWhole: boolean }>(this.waysBack);
     const carry = (place: Place, isBehind: boolean): Place => {
       if (place.container !== cut.container || !isBehind) return place;
       return { container: goal.container, position: goal.position + place.position - cut.position };
     };
-    for (let change = this.next(-1, cut, goal); change; change = this.next(change.index, cut, goal)) {
+    let index = -1;
+    for (;;) {
+      const change = this.next(index, cut, goal);
+      const state = { cut: { ...cut }, goal: { ...goal }, isWhole };
+      const way = moments.leadBack(index, change?.index ?? Number.POSITIVE_INFINITY, state);
+      if (way) {
+        index = way.end;
+        cut = { ...way.state.cut };
+        goal = { ...way.state.goal };
+        isWhole = way.state.isWhole;
+        continue;
+      }
+      if (!change) break;
+      index = change.index;
       if ('cut' in change) {
         const { cut: own } = change;
         const isOwnBefore = own.from.container === cut.container && own.from.position < cut.position;
@@ -221,9 +267,10 @@ export class Rebase {
     /** Those of the row that take back others of it. */
     reversals: ReadonlySet<object> = new Set(),
     private readonly neighbours: Neighbours | null = null,
+    waysBack: readonly WayBack[] = [],
   ) {
     this.described = describe(changes);
-    this.row = new MovedRow(this.described, reversals);
+    this.row = new MovedRow(this.described, reversals, waysBack);
   }
 
   /** One more change has been made. */
@@ -365,6 +412,8 @@ export class Rebase {
       position: Math.min(position, contentOf(container).length),
     });
     const cut = { from: within(moved.from), to: within(moved.to) };
+    // What others have taken away stays away.
+    if (this.neighbours?.isGone(cut.from.container)) cut.from.position = contentOf(cut.from.container).length;
     this.neighbours?.cut(this.changes[index]!.GetClass(), cut.from.container, cut.to.container);
     const values = this.values.get(cut.from.container);
     if (values) this.values.set(cut.to.container, new Map(values));

@@ -100,7 +100,7 @@ export function changeConnected(
   const sitesOf = (connector: CShape) => connectorEnds.map((end) => joinedSite(connector, end));
   const outlinesOf = (connector: CShape) => connectorEnds.map((end) => sitesAround(connector, end));
   const joined = ids.size ? connectorsAt(controller, ids) : [];
-  const before = joined.map((one) => [one, sitesOf(one), outlinesOf(one)] as const);
+  const before = joined.map((one) => [one, sitesOf(one), outlinesOf(one), endsOf(one)] as const);
   const own = withMembers(drawings)
     .filter(isConnector)
     .map((one) => [one, endsOf(one), one.nvSpPr?.nvUniSpPr] as const);
@@ -109,14 +109,16 @@ export function changeConnected(
   const present = new Set(withMembers(controller.drawingObjects.getDrawingObjects()));
   const groups = new Set<CGroupShape>();
   const followed = new Set<CShape>();
-  for (const [connector, sites, outlines] of before) {
+  for (const [connector, sites, outlines, places] of before) {
     if (!present.has(connector)) continue;
     for (const [index, end] of connectorEnds.entries()) {
       const now = sitesAround(connector, end);
       if (sites[index] && now !== null && now !== outlines[index]) joinNearest(connector, end, sites[index]);
     }
     const isMoved = sitesOf(connector).some((site, index) => site && !(sites[index] && isThere(site, sites[index])));
-    if (!isMoved) continue;
+    // A drag took it to where its shape was to be, which has another size by its text.
+    const isTaken = !ids.has(connector.Id) && endsOf(connector).some((end, index) => !isThere(end, places[index]!));
+    if (!isMoved && !isTaken) continue;
     followJoints(connector);
     followed.add(connector);
     if (connector.group) groups.add(connector.group.getMainGroup());

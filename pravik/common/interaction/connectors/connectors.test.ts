@@ -200,6 +200,19 @@ test('a connector follows a box that grows with its text', () => {
   expect(read()).toBe(`${height}; 20 ${height}, 60 55`);
 });
 
+test('a box that is made higher than its text stays as high as that, and its connector stays at it', () => {
+  const { presentation, controller, first, connector, drag } = open();
+  controller.selectObject(connector, 0);
+  drag(30, 5, 30.3, 5.2);
+  first.setTextFitType(text_fit_Auto);
+  controller.resetSelection();
+  controller.selectObject(first, 0);
+  for (const drawing of presentation.Slides[0]!.cSld.spTree) drawing.recalculate();
+  const before = [first.extY, cornersOf(connector)];
+  drag(20, first.extY, 20, 40);
+  expect([first.extY, cornersOf(connector)]).toEqual(before);
+});
+
 test('what is typed does not go into a connector, which no file could keep', () => {
   const { presentation, controller, connector } = open();
   controller.selectObject(connector, 0);

@@ -403,9 +403,9 @@ function writeCell(writer: CBinaryFileWriter, place: GridPlace): void {
   cellForm.write(writer, stored);
 }
 
+const isAutomatic = ({ Pr: { Height } }: CTableRow): boolean => !Height || Height.IsAuto();
 /** A row that has no height of its own is as high as it was last. */
-export const GetTableRowHeight = ({ Pr: { Height }, Height: last }: CTableRow): number =>
-  Height && !Height.IsAuto() ? Height.Value : last;
+export const GetTableRowHeight = (row: CTableRow): number => (isAutomatic(row) ? row.Height : row.Pr.Height!.Value);
 
 function writeRow(writer: CBinaryFileWriter, row: CTableRow, places: readonly GridPlace[]): void {
   rowForm.write(writer, { height: GetTableRowHeight(row), row, places, kept: row.Pr.kept });
@@ -496,8 +496,8 @@ const tableBody: ChildField<CGraphicFrame> = {
   write(writer, frame) {
     const { graphicObject: table } = frame;
     if (!table) return;
-    // Nobody may have looked at a copy yet.
-    if (table.Content.some((row) => !GetTableRowHeight(row))) frame.recalculate();
+    // Nobody may have seen it as it is now.
+    if (table.Content.some(isAutomatic)) frame.recalculate();
     const { TableLook: look, TableStyle, Pr, TableGrid } = table;
     const stored = Object.assign(new StoredTablePr(), {
       firstRow: look.FirstRow,

@@ -1,5 +1,6 @@
 import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
@@ -147,7 +148,9 @@ export const objectQueries = methodsOf<CGraphicObjectBase>()({
     } else {
       this.setSpPr(null);
     }
-    own.setStyle((source as Optional).style?.createDuplicate() ?? null);
+    // Charts know their styles by numbers.
+    if (this.getObjectType() !== historyitem_type_ChartSpace)
+      own.setStyle((source as Optional).style?.createDuplicate() ?? null);
   },
 
   /** The number of the slide; −1 without one. */
