@@ -45,15 +45,19 @@ function attempt(order) {
       current.removeAllListeners();
       done(result);
     };
+    let steps = [];
     const lose = (broken) => {
       worker = undefined;
-      end({ steps: order.steps ?? [], broken });
+      end({ steps, broken });
     };
     const timer = setTimeout(() => {
       current.kill('SIGKILL');
       lose(`time: takes longer than ${values.limit} s`);
     }, values.limit * 1000);
-    current.once('message', end);
+    current.on('message', (told) => {
+      ({ steps } = told);
+      if (told.isDone) end(told);
+    });
     current.once('exit', (code) => lose(`end: the process ends with ${code}`));
     current.send(order);
   });

@@ -24,11 +24,12 @@ process.on('message', async ({ seed, count, steps }) => {
   const field = await engineOf('');
   const random = randomOf(seed ?? 1);
   const all = steps ?? Array.from({ length: count }, () => field.anyStep(random));
+  process.send({ steps: all });
   let broken;
   try {
     broken = await field.run(all, engineOf);
   } catch (error) {
     broken = `error: ${error instanceof Error ? error.stack : error}`;
   }
-  process.send({ steps: all, broken });
+  process.send({ steps: all, broken, isDone: true });
 });

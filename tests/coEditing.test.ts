@@ -6,6 +6,8 @@ import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
+import type { CGraphicObjectBase } from '#pravik/common/shapes/objects/CGraphicObjectBase.ts';
+import type { CGroupShape } from '#pravik/common/shapes/objects/CGroupShape.ts';
 import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
@@ -324,6 +326,102 @@ test.each([false, true])(
     session.settle([a, b]);
     expect(a.slides).toContain('two');
     expect(a.binary === b.binary).toBe(true);
+  },
+);
+
+const holder = (type: string): string => box('', { placeholder: `<p:ph type="${type}"/>` });
+const selectAll = ({ document }: SlideMember) => {
+  const controller = document.getGraphicController(0)!;
+  for (const drawing of document.Slides[0]!.cSld.spTree) controller.selectObject(drawing, 0);
+  return controller;
+};
+const enterNotes = ({ document }: SlideMember): void =>
+  document.enterContent(document.getNotesShape(document.Slides[0]!)!.getDocContent()!, docpostype_DrawingObjects);
+const typeIn = (place: number, text: string) => (member: SlideMember) =>
+  member.inText(place, 0, 0, () => void member.document.EnterText(text));
+
+type Work = (member: SlideMember) => unknown;
+test.each<[what: string, start: Work, one: Work, other: Work, expected: string, isKnown?: boolean]>([
+  [
+    'an empty place goes with another layout',
+    () => {},
+    ({ document }) => document.changeLayout(document.getLayouts()[1]!),
+    typeIn(2, 'words'),
+    'Shape one,Shape two,Shape words',
+  ],
+  [
+    'a new table is taken back',
+    ({ document }) => document.AddTable(1, 1),
+    ({ document }) => document.Document_Undo(),
+    typeIn(3, 'words'),
+    'Shape one,Shape two,Shape ,Table words',
+    true,
+  ],
+  [
+    'a new shape is taken back',
+    ({ document }) => document.getGraphicController(0)!.addUsualShape('rect'),
+    ({ document }) => document.Document_Undo(),
+    typeIn(3, 'words'),
+    'Shape one,Shape two,Shape ,Shape words',
+    true,
+  ],
+  [
+    'the only word there is taken back',
+    typeIn(2, 'old'),
+    ({ document }) => document.Document_Undo(),
+    typeIn(2, 'words'),
+    'Shape one,Shape two,Shape words',
+  ],
+  [
+    'shapes become a group',
+    () => {},
+    (member) => selectAll(member).createGroup(),
+    typeIn(0, 'words '),
+    'Group (Shape words one,Shape two),Shape ',
+  ],
+  [
+    'shapes become a group below a new one',
+    () => {},
+    (member) => selectAll(member).createGroup(),
+    ({ document }) => document.getGraphicController(0)!.addUsualShape('rect'),
+    'Group (Shape one,Shape two),Shape ,Shape ',
+  ],
+  [
+    'both write the first notes',
+    () => {},
+    (member) => [enterNotes(member), member.document.EnterText('mine')],
+    (member) => [enterNotes(member), member.document.EnterText('his')],
+    'Shape one,Shape two,Shape ,Notes his,mine',
+  ],
+])(
+  'what is on a slide stays when another one works there at the same moment: %s',
+  async (...[, start, one, other, expected, isKnown]) => {
+    const file = slideFile(box(line('one')) + box(line('two')) + holder('body'), {
+      layout: holder('body'),
+      otherLayout: '',
+    });
+    const describe = (drawing: CGraphicObjectBase): string => {
+      const members = 'spTree' in drawing && (drawing as CGroupShape).spTree;
+      return `${drawing.getTypeName()} ${members ? `(${members.map(describe)})` : (drawing.getDocContent() ?? (drawing as CGraphicFrame).content).GetText().trim()}`;
+    };
+    // Who takes back something new may know by then what others have written there.
+    for (const isLater of isKnown ? [true] : [false, true]) {
+      const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+      const session = new Session();
+      start(a);
+      session.settle([a, b]);
+      const before = a.binary;
+      one(a);
+      other(b);
+      session.settle(isLater ? [b, a] : [a, b]);
+      const [slide] = a.document.Slides;
+      const notes = a.document
+        .getNotesText(slide!)
+        .match(/his|mine/g)
+        ?.sort();
+      expect([...slide!.cSld.spTree.map(describe), ...(notes ? [`Notes ${notes}`] : [])].join()).toBe(expected);
+      expect([a.binary === b.binary, a.binary === before]).toEqual([true, false]);
+    }
   },
 );
 

@@ -12,6 +12,14 @@ import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts
 import { made, Person, store } from './coEditingPerson.ts';
 import { useFontPack } from './fontPack.ts';
 
+/** What is saved, but for who has said what: each file counts that for itself. */
+export function binaryOf(presentation: CPresentation): Uint8Array {
+  presentation.CommentAuthors = [];
+  for (const { comment } of presentation.placedComments())
+    for (const data of [comment.Data, ...comment.Data.m_aReplies]) data.m_sGuid = '';
+  return new PresentationWriter(presentation).write();
+}
+
 /** Somebody who has a presentation open. */
 export class SlideMember extends Person<CPresentation> {
   constructor(name: string, file: Uint8Array) {
@@ -63,11 +71,7 @@ export class SlideMember extends Person<CPresentation> {
   }
 
   get binary(): string {
-    // Each file counts for itself who has said what.
-    this.document.CommentAuthors = [];
-    for (const { comment } of this.document.placedComments())
-      for (const data of [comment.Data, ...comment.Data.m_aReplies]) data.m_sGuid = '';
-    return this.written.toString();
+    return binaryOf(this.document).toString();
   }
   private get written(): Uint8Array {
     return new PresentationWriter(this.document).write();

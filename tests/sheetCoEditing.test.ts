@@ -335,6 +335,83 @@ test.each<[string, readonly SharedEdit[]]>([
   }
 });
 
+type Edits = readonly ((member: SheetMember) => unknown)[];
+const moveTo =
+  (from: string, to: string): Edits[number] =>
+  (member) =>
+    member.edit((ws) => ws._moveRange(ws.getRange2(from)!.bbox, ws.getRange2(to)!.bbox, false, ws));
+const write =
+  (place: string): Edits[number] =>
+  (member) =>
+    type(member, place, `${member.name}'s`);
+const edit =
+  (change: (ws: Worksheet) => unknown): Edits[number] =>
+  (member) =>
+    member.edit(change);
+const undo: Edits[number] = ({ history }) => history.Undo();
+
+test.each<[string, Edits, Edits, string]>([
+  ['moves something else there', [moveTo('E4', 'F2')], [moveTo('A1', 'F2')], 'text'],
+  ['writes there', [moveTo('E4', 'F2')], [write('F2')], 'text'],
+  ['removes the column', [moveTo('E4', 'F2')], [edit((ws) => ws.removeCols(5, 5))], 'text'],
+  ['brings back what he had written there', [write('F2')], [write('F2'), undo, ({ history }) => history.Redo()], "a's"],
+  [
+    'removes the column and then the row',
+    [write('F2')],
+    [edit((ws) => ws.removeCols(5, 5)), edit((ws) => ws.removeRows(1, 1))],
+    "a's",
+  ],
+  [
+    'writes there, too, though the column had been gone for a moment',
+    [write('F2'), edit((ws) => ws.removeCols(5, 5)), undo],
+    [write('F2')],
+    "a's",
+  ],
+])('what somebody has put somewhere is there, and another hears of it who %s', async (_what, first, second, text) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  for (const change of first) change(a);
+  for (const change of second) change(b);
+  session.take(a);
+  session.settle([a, b]);
+  const count = (member: SheetMember): number =>
+    member.text.split('\n').filter((line) => line.endsWith(` ${text}`)).length;
+  expect([count(a), count(b), b.told]).toEqual([1, 1, ['a']]);
+});
+
+const small = makeBinary({ A1: 'a1', B1: 'b1', A2: 'a2', B2: 'b2', A3: 'a3', C3: 'c3', A4: 'a4', B5: 'b5' }, ['First']);
+const sort = (col: number, isUp: boolean): Edits[number] =>
+  edit((ws) =>
+    ws._doSort(ws.getRange3(0, 0, 5, 3), isUp ? c_oKweSortOptions.Ascending : c_oKweSortOptions.Descending, col),
+  );
+const addRows = (row: number, count: number): Edits[number] => edit((ws) => ws.insertRowsBefore(row, count));
+const addCols = (col: number, count: number): Edits[number] => edit((ws) => ws.insertColsBefore(col, count));
+
+test.each<[string, Edits, Edits]>([
+  [
+    'a block that covers others, while rows are added and sorted',
+    [moveTo('B7:B8', 'A3:A4')],
+    [edit((ws) => ws.getRange2('E7')!.addCellsShiftBottom()), undo, addRows(2, 1), sort(1, true)],
+  ],
+  [
+    'new columns, while new rows are sorted twice',
+    [addCols(0, 2), addCols(1, 1)],
+    [addRows(2, 2), sort(2, true), sort(0, false), write('A7')],
+  ],
+])('once all have taken everything back, all is as before: %s', async (_what, first, second) => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  const before = a.binary;
+  for (const change of first) change(a);
+  for (const change of second) change(b);
+  session.settle([a, b]);
+  while ([a, b].some(({ history }) => history.Can_Undo())) {
+    for (const { history } of [a, b]) if (history.Can_Undo()) history.Undo();
+    session.settle([a, b]);
+  }
+  expect([a.text, a.binary === before, b.binary === before]).toEqual([(await join('c', small)).text, true, true]);
+});
+
 test('no line is lost when somebody takes rows back that two have sorted among others since', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

@@ -281,7 +281,8 @@ export const actions = {
   sortPivot: (person) => {
     enterPivot(person);
     const { fields = [] } = person.api.kwe_getPivotTable() ?? {};
-    if (fields.length) person.api.kwe_sortPivotField(person.way % fields.length, isOn(person.way) ? 'ascending' : 'descending');
+    if (fields.length)
+      person.api.kwe_sortPivotField(person.way % fields.length, isOn(person.way) ? 'ascending' : 'descending');
   },
   groupPivot: (person) => {
     enterPivot(person);

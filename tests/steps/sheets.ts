@@ -31,8 +31,9 @@ function open(file: Uint8Array): Workbook {
   return workbook;
 }
 
-/** Where somebody looks, and what follows from the anchors of drawings: no content. */
-const places = /<selection[^>]*>|<pane[^>]*>|<xdr:xfrm>.*?<\/xdr:xfrm>| (?:activeTab|firstSheet|tabSelected|topLeftCell)="[^"]*"/g;
+/** Where somebody looks, and what follows from anchors and cells: no content. */
+const places =
+  /<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| (?:activeTab|firstSheet|tabSelected|topLeftCell)="[^"]*"/g;
 
 /** The attributes of elements have no order. */
 const inOrder = (text: string): string =>
@@ -63,7 +64,9 @@ function elementsOf(file: Uint8Array): string[] {
     .filter((path) => !/docProps|styles|sharedStrings/.test(path))
     .flatMap((path) =>
       read(path)
-        .replace(/(<c [^>]*?) s="(\d+)"/g, (_, start, at) =>
+        // The cells themselves tell their formulas: files share some of them.
+        .replace(/<f[ >].*?<\/f>|<f [^>]*\/>/gs, '')
+        .replace(/(<(?:c|row|col) [^>]*?) s(?:tyle)?="(\d+)"/g, (_, start, at) =>
           formats[at] === formats[0] ? start : `${start} ${formats[at]}`,
         )
         .replace(/( t="s"[^>]*><v>)(\d+)/g, (_, start, at) => start + texts[at])
@@ -82,6 +85,13 @@ function elementsOf(file: Uint8Array): string[] {
 function shown({ aWorksheets, dependencyFormulas }: Workbook): string[] {
   dependencyFormulas.finishCalculation();
   return aWorksheets.flatMap((ws) => dumpSheet(ws).map((line) => `${ws.getName()} ${line}`));
+}
+
+function stateOf(workbook: Workbook): string[] {
+  const elements = elementsOf(save(workbook));
+  for (const ws of workbook.aWorksheets)
+    ws.forEachFormula((_, cell) => void elements.push(`${ws.getName()} ${cell.getName()} =${cell.getFormula()}`));
+  return elements;
 }
 
 /** The first elements that differ. */
@@ -163,7 +173,12 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     hasCircle = true;
   });
   const clipboard = new Map<number, CopiedValue>();
-  const state = (): string[] => elementsOf(save(workbook));
+  const calculateAll = (): void => {
+    workbook.dependencyFormulas.lockRecal();
+    workbook.dependencyFormulas.unlockRecal(true);
+  };
+  calculateAll();
+  const state = (): string[] => stateOf(workbook);
   const before = state();
   for (const [index, step] of steps.entries()) {
     const began = performance.now();
@@ -190,8 +205,7 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
       now = shown(workbook);
       hasCircle = false;
     }
-    workbook.dependencyFormulas.lockRecal();
-    workbook.dependencyFormulas.unlockRecal(true);
+    calculateAll();
     const anew = shown(workbook);
     if (hasCircle) {
       if (process.env.SEE) console.log('@@circle end', index);
@@ -203,7 +217,7 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     if (stale) return `stale: after step ${index}\n${stale}`;
   }
   const after = state();
-  const lost = difference(after, elementsOf(save(open(save(workbook)))));
+  const lost = difference(after, stateOf(open(save(workbook))));
   if (lost) return `saved: ${lost}`;
   let count = 0;
   for (; history.Can_Undo(); count++) api.Undo();

@@ -10,8 +10,6 @@ import { kwe_CFillSolid, kwe_CShapeFill } from '#pravik/common/format/interface/
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
 import { kwe_CStroke } from '#pravik/common/format/interface/strokes.ts';
-import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
-import { listCommands } from '#pravik/common/graphics/print/commandStream.ts';
 import { ExecuteNoHistory } from '#pravik/common/history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '#pravik/common/interaction/DrawingObjectsController.ts';
 import { handlesOf } from '#pravik/common/interaction/handles.ts';
@@ -36,6 +34,7 @@ import { CMouseEventHandler } from '#pravik/common/view/pointer/mouse.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
+import { otherSlide, paintingsOf } from './slidePaintings.ts';
 import { type Step, steps as textSteps } from './textSteps.ts';
 
 /** What somebody does who makes slides. */
@@ -63,25 +62,6 @@ function fillOf(a: number): kwe_CShapeFill {
   const isNone = a % 5 === 0;
   const fill = isNone ? null : Object.assign(new kwe_CFillSolid(), { color: colorOf(a) });
   return Object.assign(new kwe_CShapeFill(), { type: isNone ? FILL_TYPE_NOFILL : FILL_TYPE_SOLID, fill });
-}
-
-/** What is drawn for each slide. Shadows have their outlines, for there is no canvas that could blur them. */
-export function paintingsOf({ Slides, Width, Height }: CPresentation, shown = Slides): string[][] {
-  const { document: page } = globalThis;
-  Object.assign(globalThis, { document: undefined });
-  try {
-    return shown.map((slide) => {
-      const renderer = new CDocumentRenderer();
-      renderer.BeginPage(Width, Height);
-      slide.draw(renderer, Width, Height);
-      const lines = listCommands(renderer.Memory);
-      // Of several places, nothing is drawn at those before the last.
-      const isPlace = (line = ''): boolean => line.startsWith('ctSetTransform');
-      return lines.filter((line, at) => !isPlace(line) || !isPlace(lines[at + 1]));
-    });
-  } finally {
-    globalThis.document = page;
-  }
 }
 
 /** All drawings of the shown slide as they stand, with the members of groups. */
@@ -418,6 +398,32 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
       api.isSlideMeant = true;
       textSteps[a % 3 ? 'copy' : 'cut']!(api, a, b, c);
       api.isSlideMeant = false;
+    },
+  ],
+  /** The data go the way that they take between two windows. */
+  pasteElsewhere: [
+    3,
+    (api, a, b, c) => {
+      api.lastCopy = null;
+      textSteps['paste']!(api, a, b, c);
+    },
+  ],
+  copyLook: [
+    3,
+    (api, a, b, c) => {
+      const presentation = api.presentation!;
+      const shown = (): string[][] => paintingsOf(presentation, [presentation.Slides[presentation.CurPage]!]);
+      const before = shown();
+      api.kwe_chooseSlides([presentation.CurPage]);
+      if (a % 2) api.kwe_duplicateSlides();
+      else {
+        api.isSlideMeant = true;
+        textSteps['copy']!(api, a, b, c);
+        api.isSlideMeant = false;
+        api.lastCopy = null;
+        textSteps['paste']!(api, 1, b, c);
+      }
+      return otherSlide(before, shown());
     },
   ],
   animate: [2, (api, a) => api.kwe_animate(pick(['come', 'go', 'comeByParagraph', null], a))],

@@ -7,17 +7,18 @@ import { connectorEnds, isConnector } from '#pravik/common/shapes/connectors/con
 import { endsOf, isThere, joinedSite } from '#pravik/common/shapes/connectors/followJoints.ts';
 import { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
-import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import '#pravik/common/index.ts';
 import '#pravik/slide/index.ts';
 import '#pravik/word/index.ts';
+import { binaryOf } from '../coEditingSlides.ts';
 import { useFontPack } from '../fontPack.ts';
 import { nothing, store } from '../savedDocument.ts';
 import { box, p, slideFile, table } from '../slideFile.ts';
 import { stopClock } from './clock.ts';
 import { startPage } from './page.ts';
-import { areSame, cornersOf, drawingsOf, paintingsOf, steps } from './slideSteps.ts';
+import { otherSlide, paintingsOf } from './slidePaintings.ts';
+import { areSame, cornersOf, drawingsOf, steps } from './slideSteps.ts';
 import { clipboard, type Step } from './textSteps.ts';
 
 // One person makes a presentation. Undo leads back to the first byte, and what is painted after many steps is what a copy
@@ -95,28 +96,6 @@ function difference(one: Uint8Array, other: Uint8Array): string | undefined {
     );
   return `byte ${at} of ${one.length}, ${other.length}: ${near(one)} ${near(other)}`;
 }
-/** Files have lengths in whole units: what nobody sees may differ. */
-function isAlike(one: string, other = ''): boolean {
-  if (one === other) return true;
-  const [parts, others] = [one.split(' '), other.split(' ')];
-  return (
-    parts.length === others.length &&
-    parts.every((part, at) => part === others[at] || Math.abs(Number(part) - Number(others[at])) < 0.02)
-  );
-}
-function otherSlide(one: readonly string[][], other: readonly string[][]): string | undefined {
-  if (one.length !== other.length) return `${one.length} slides, ${other.length}`;
-  for (const [slide, lines] of one.entries()) {
-    const others = other[slide]!;
-    const at = lines.findIndex((line, index) => !isAlike(line, others[index]));
-    if (at < 0 && lines.length === others.length) continue;
-    const from = at < 0 ? lines.length : at;
-    const some = (all: readonly string[]): string => all.slice(Math.max(0, from - 3), from + 6).join('\n');
-    return `slide ${slide}\n${some(lines)}\n---\n${some(others)}`;
-  }
-  return undefined;
-}
-
 /** These leave everything where it is seen. */
 const quiet = [
   'group',
@@ -148,6 +127,8 @@ const stepRules: Readonly<
     };
   },
   joined(presentation, name) {
+    // Files may have lines beside what they join: that comes back.
+    if (/undo|redo/.test(name)) return null;
     const { CurPage } = presentation;
     const joined = (): Map<string, boolean> =>
       new Map(
@@ -169,8 +150,6 @@ const stepRules: Readonly<
     };
   },
 };
-
-const binaryOf = (presentation: CPresentation): Uint8Array => new PresentationWriter(presentation).write();
 
 export async function run(
   given: readonly Step[],

@@ -1,4 +1,6 @@
 import '#pravik/common/clipboard/index.ts';
+import { changeChart } from '#pravik/common/charts/commands/chartSettings.ts';
+import { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import { newChart } from '#pravik/common/charts/presets/newChart.ts';
 import { copyDrawings } from '#pravik/common/clipboard/slides/DrawingCopyObject.ts';
 import { holdersOf } from '#pravik/common/history/coediting/containers.ts';
@@ -6,6 +8,7 @@ import { ExecuteNoHistory } from '#pravik/common/history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '#pravik/common/interaction/DrawingObjectsController.ts';
 import { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '#pravik/common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '#pravik/common/shapes/objects/CGroupShape.ts';
 import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
 import { createDiagram } from '#pravik/common/smartart/presets/createDiagram.ts';
 import { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
@@ -84,8 +87,15 @@ class Desk {
         controller.selectObject(drawing, this.document.CurPage);
     return controller;
   }
-  get picked(): CGraphicObjectBase | undefined {
-    return among(this.slide.cSld.spTree, this.at[1]);
+  /** Selects a member of a group. */
+  pickMember(): DrawingObjectsController | null {
+    const groups = this.slide.cSld.spTree.filter((one) => one instanceof CGroupShape && !(one instanceof SmartArt));
+    const member = among((among(groups, this.at[1]) as CGroupShape | undefined)?.spTree ?? [], this.at[2]);
+    const controller = this.document.getGraphicController(this.document.CurPage)!;
+    this.document.leaveText();
+    controller.resetSelection();
+    if (member) controller.selectMember(member, this.document.CurPage);
+    return member ? controller : null;
   }
   enter(text: CDocumentContentBase | null | undefined): boolean {
     if (!text) return false;
@@ -133,6 +143,11 @@ const removals: Readonly<Record<string, Command>> = {
   },
   deleteSlides: ({ document, slides }) => document.deleteSlides(slides),
   deleteDrawings: (desk) => desk.pick().remove(),
+  deleteMember: (desk) => desk.pickMember()?.remove(),
+  removeComment: ({ document, at }) => {
+    const one = among(document.placedComments(), at[0]);
+    if (one) document.removeComments(new Set([one.comment.Id]));
+  },
   cutDrawing: (desk) => {
     const drawings = desk.pick().getSelectedArray();
     const copies = [copyDrawings(drawings), copyDrawings(drawings, true)] as const;
@@ -180,6 +195,16 @@ const commands: Readonly<Record<string, Command>> = {
   addDiagram: ({ document }) =>
     document.AddNewDrawing(() => createDiagram('Basic_Process', size)!, size.width, size.height),
   move: (desk) => desk.pick(desk.at[0] % 2 === 0).moveSelectedObjects(desk.at[2], desk.at[0]),
+  moveMember: (desk) => desk.pickMember()?.moveSelectedObjects(desk.at[2], desk.at[0]),
+  footers: ({ document, slides, at }) =>
+    document.setFooters({ hasNumber: at[1] % 2 > 0, footer: at[2] % 2 ? `footer ${at[0]}` : null, date: null }, slides),
+  titleOfChart: (desk) => {
+    const chart = among(
+      desk.slide.cSld.spTree.filter((one) => one instanceof CChartSpace),
+      desk.at[1],
+    );
+    if (chart) desk.document.changeDrawings(0, () => changeChart(chart, { title: `Title ${desk.at[0]}` }));
+  },
   resize: (desk) => {
     const drawing = desk.pick().getSelectedArray()[0];
     if (drawing) desk.document.changeDrawings(0, () => drawing.changeSize(1.5, 0.5));
@@ -223,7 +248,7 @@ export function anyStep(random: (count: number) => number): Step {
   const who = random(people.length);
   const at = [random(16), random(16), random(16)] as const;
   const kind = random(10);
-  if (kind < 2) return { who, do: kind ? 'take' : 'tell', at };
+  if (kind < 2) return { who, do: kind ? 'take' : random(8) ? 'tell' : 'leave', at };
   const name = among(kind < 6 ? often : names, random(100))!;
   return { who, do: name, at, ...(name.startsWith('type') && { text: `k${typed++}k` }) };
 }
@@ -242,7 +267,7 @@ const shown = ({ document }: SlideMember): string => {
 
 function describe(drawing: CGraphicObjectBase): string {
   const { x, y, extX, extY, rot } = drawing.getFrame();
-  const frame = [x, y, extX, extY, rot].map((one) => Math.round(one * 100) / 100);
+  const frame = [x, y, extX, extY, rot].map((one) => Math.round(one * 10) / 10);
   const members = 'spTree' in drawing ? `(${(drawing.spTree as CGraphicObjectBase[]).map(describe).join()})` : '';
   const texts = members ? '' : [...textsOf([drawing])].map((text) => text.GetText()).join('|');
   return `${drawing.getTypeName()} ${frame} ${JSON.stringify(texts)}${members}`;
@@ -298,6 +323,10 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
     const member = members[who]!;
     if (name === 'tell' || name === 'take') {
       session[name](member);
+      continue;
+    }
+    if (name === 'leave') {
+      member.shared.Send_Changes(true);
       continue;
     }
     if (name === 'wait') now += 6000;

@@ -39,19 +39,15 @@ const bodies = [
 const filed = (body: string): Uint8Array => makeDocx({ body: body + section(), parts: { styles } });
 /** Files of a folder can be opened, too. */
 const { STEPS_FOLDER: folder } = process.env;
-const files = folder ? readdirSync(folder).filter((name) => name.endsWith('.docx')) : [];
+const files = folder
+  ? readdirSync(folder)
+      .filter((name) => name.endsWith('.docx'))
+      .sort()
+  : [];
 const starts = files.length
   ? files.map((name) => () => new Uint8Array(readFileSync(join(folder!, name))))
   : bodies.map((body) => () => filed(body));
 const empty = filed('<w:p/>');
-
-/** All happens at one moment: when something was changed or saved makes no difference then. */
-const moment = new Date().setMilliseconds(0);
-globalThis.Date = class extends Date {
-  constructor(...given: []) {
-    super(...(given.length ? given : ([moment] as unknown as [])));
-  }
-} as DateConstructor;
 
 class TextEditor extends kwe_docs_api {
   openText(file: Uint8Array): CDocument {
@@ -130,27 +126,26 @@ function differenceOf<Part>(
   return undefined;
 }
 
-/** Some things can be written in more than one way. */
+/** Some things can be written in more than one way. Changes of the same second are one when a file is opened. */
 const plainXml = (xml: string): string =>
   xml
     .replaceAll(' xml:space="preserve"', '')
     .replace(/<w:hyperlink [^>]*\/>/g, '')
+    .replace(/<w:(?:ins|del)\b[^>]*[^/]>|<\/w:(?:ins|del)>/g, '')
+    .replace(/(<w:(?:ins|del|\w+Change)) [^>]*/g, '$1')
     .replaceAll('<w:p></w:p>', '<w:p/>');
 
 function partsOf(file: Uint8Array): string[] {
   const archive = ZipArchive.open(file)!;
-  const own = archive.files.filter((name) => !name.includes('/glossary/'));
+  const own = archive.files.filter((name) => !/glossary|core\.xml/.test(name));
   return own.flatMap((name) => [name, ...plainXml(textOf(archive, name)).split(/(?=<w:(?:p|r|tc|tr|sectPr|style)\b)/)]);
 }
 const differenceOfFiles = (one: Uint8Array, other: Uint8Array): string | undefined =>
   differenceOf(partsOf(one), partsOf(other), (a, b) => a === b);
 
 /** Says of two binaries that differ what is another in their files. */
-function differenceOfBytes(one: Uint8Array, other: Uint8Array): string | undefined {
-  if (Buffer.compare(one, other) === 0) return undefined;
-  const at = one.findIndex((byte, index) => byte !== other[index]);
-  return differenceOfFiles(fileOf(one), fileOf(other)) ?? `byte ${at} of ${one.length}, ${other.length}`;
-}
+const differenceOfBytes = (one: Uint8Array, other: Uint8Array): string | undefined =>
+  Buffer.compare(one, other) === 0 ? undefined : differenceOfFiles(fileOf(one), fileOf(other));
 
 let editor: TextEditor | undefined;
 

@@ -21,7 +21,10 @@ interface Step {
 
 const people = ['a', 'b', 'c'];
 
-const p = (text: string): string => `<w:p><w:r><w:t xml:space="preserve">${text}</w:t></w:r></w:p>`;
+/** Texts begin with other letters than those that commands put into them. */
+const own = (text: string): string =>
+  text.replace(/\w/g, (letter) => String.fromCodePoint(0x3b1 - 97 + letter.codePointAt(0)! + (letter < 'a' ? 64 : 0)));
+const p = (text: string): string => `<w:p><w:r><w:t xml:space="preserve">${own(text)}</w:t></w:r></w:p>`;
 const cell = (text: string): string => `<w:tc><w:tcPr/>${p(text)}</w:tc>`;
 const table = (rows: readonly string[]): string =>
   `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>${rows.map((row) => `<w:tr>${row}</w:tr>`).join('')}</w:tbl>`;
@@ -46,6 +49,23 @@ class Letters {
 
 type Command = (member: Member, way: number, letters: Letters) => unknown;
 
+/** Drags what is selected to another place. */
+function drop(document: Member['document'], way: number): void {
+  const all = document.GetAllParagraphs({ All: true });
+  const Paragraph = all[way % all.length]!;
+  const ContentPos = Paragraph.placeAtDistance(way % 5);
+  document.dropSelectedText({ Paragraph, ContentPos }, false);
+}
+
+function answer(document: Member['document'], way: number): void {
+  const all = Object.values(document.Comments.GetAllComments());
+  const comment = all[way % all.length];
+  if (!comment) return;
+  const answered = comment.Data.Copy();
+  answered.m_aReplies.push(comment.Data.Copy());
+  document.edit(0, () => document.EditComment(comment.Id, answered));
+}
+
 /** What people do, with how often. */
 const commands: Readonly<Record<string, readonly [weight: number, Command]>> = {
   type: [30, ({ commands: { type } }, way, letters) => type(letters.take(1 + (way % 4)))],
@@ -57,6 +77,51 @@ const commands: Readonly<Record<string, readonly [weight: number, Command]>> = {
   size: [2, ({ commands: { look } }, way) => look({ FontSize: 8 + (way % 3) * 4 })],
   align: [2, ({ commands: { align } }, way) => align(way % 4)],
   list: [2, ({ commands: { list } }, way) => list(way % 2 ? 'bullet' : 'number')],
+  table: [2, ({ commands: { table } }) => table()],
+  editTable: [
+    8,
+    ({ document }, way) =>
+      [
+        () => document.EditTable('AddTableRow', false),
+        () => document.EditTable('AddTableRow', true),
+        () => document.EditTable('AddTableColumn', false),
+        () => document.EditTable('RemoveTableRow'),
+        () => document.EditTable('RemoveTableColumn'),
+        () => document.EditTable('MergeTableCells'),
+        () => document.EditTable('SplitTableCells', 2, 1),
+        () => document.EditTable('SplitTable'),
+        () => document.EditTable('RemoveTable'),
+        () => document.EditTable('DistributeTableCells', true),
+      ][way % 10]!(),
+  ],
+  drag: [5, ({ document }, way) => drop(document, way)],
+  section: [1, ({ commands: { section } }) => section()],
+  note: [2, ({ commands: { note } }) => note()],
+  comment: [2, ({ commands: { comment } }) => comment()],
+  answer: [1, ({ document }, way) => answer(document, way)],
+  link: [
+    2,
+    ({ document }) =>
+      document.edit(0, () => document.onTarget('AddHyperlink', new CHyperlinkProperty({ Value: 'https://a.org' }))),
+  ],
+  control: [2, ({ document }, way) => document.addControl(way % 2 ? 'richText' : 'text')],
+  freeControl: [1, ({ document }, way) => document.removeControl(document.GetAllContentControls()[way] ?? null)],
+  equation: [1, ({ document }) => document.AddParaMath(0)],
+  field: [
+    1,
+    ({ document }) =>
+      document.AddDateTime({
+        get_Lang: () => null,
+        get_Update: () => true,
+        get_Format: () => 'yyyy',
+        get_String: () => '2000',
+      }),
+  ],
+  track: [1, ({ document }, way) => document.SetLocalTrackRevisions(way % 3 > 0)],
+  settle: [
+    1,
+    ({ document }, way) => (way % 2 ? document.AcceptAllRevisionChanges() : document.RejectAllRevisionChanges()),
+  ],
 };
 
 export function anyStep(random: (count: number) => number): Step {
@@ -80,7 +145,7 @@ function textOf(paragraph: Paragraph): string {
     text += run.GetText();
     return false;
   });
-  return text.replace(/\s/g, '');
+  return text.replace(/[^\u0100-\uffff]/g, '');
 }
 
 const mark = '/';
@@ -142,12 +207,14 @@ class Fates {
     if (double) return shown('twice', double);
     for (const [letter, names] of this.removedBy) {
       if (this.free.has(letter)) continue;
-      if (!names.size && !places.has(letter)) return shown('lost', letter);
-      if (names.size && places.has(letter)) return shown('back', letter);
+      // What is written into a line that another takes away at the same moment goes with all that is around it.
+      const isAlone = this.neighbours.get(letter)!.every((one) => one === mark || !places.has(one!));
+      if (!names.size && !places.has(letter) && !isAlone) return shown('lost', letter);
+      if (names.size && places.has(letter) && !this.moved.has(letter)) return shown('back', letter);
     }
     for (const [letter, [before, after]] of this.neighbours) {
       const [place, first, last] = [letter, before, after].map((one) =>
-        one === undefined || this.moved.has(one) ? undefined : places.get(one),
+        one === undefined || one === mark || this.moved.has(one) ? undefined : places.get(one),
       );
       if (place !== undefined && (first! > place || last! < place)) return shown('order', letter);
     }
@@ -257,6 +324,12 @@ export async function run(
     if (process.env.SHOW) console.log(when, members.map(({ text }) => `\n  ${text}`).join(''));
     for (const other of members) {
       if (other.text !== first.text) return `text ${when}: ${first.text}\n${other.name}: ${other.text}`;
+      if (process.env.SHOW && other.binary !== first.binary) {
+        const [x, y] = [first.binary, other.binary].map((b) => Buffer.from(b.split(',').map(Number)).toString('latin1'));
+        let i = 0;
+        while (x![i] === y![i] && i < x!.length) i++;
+        console.log('DIFF', i, x!.length, y!.length, '\n', JSON.stringify(x!.slice(Math.max(0, i - 160), i + 150)), '\n', JSON.stringify(y!.slice(Math.max(0, i - 160), i + 150)));
+      }
       if (other.binary !== first.binary) return `file ${when}: ${other.name} saves another one`;
     }
     return undefined;

@@ -259,6 +259,11 @@ export class Evaluator {
     return cells;
   }
 
+  /** A search has ended at one of the cells that it went through. */
+  useFound(cells: Value | undefined, row: number, col: number): void {
+    if (this.onUse && cells instanceof Reference) this.onUse(this.reference(cells, row, col, 1, 1));
+  }
+
   private unite(values: readonly Value[]): Union {
     return new Union(
       values.flatMap((value) =>
@@ -328,7 +333,7 @@ export class Evaluator {
 
   private answer(entry: ValuesFunction, given: (Value | undefined)[]): Value {
     const value = entry.values(this, given);
-    return entry.givesCells && value instanceof Reference ? this.use(value) : value;
+    return value instanceof Reference ? this.use(value) : value;
   }
 
   private apply(target: Value, args: readonly (Node | null)[]): Value {

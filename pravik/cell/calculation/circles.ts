@@ -13,7 +13,7 @@ import { Unsupported } from './values.ts';
 
 const stepsToRest = 3;
 /** Of longer rows of formulas nobody finds out what they use. */
-const mostFollowed = 500;
+const mostFollowed = 5000;
 const usualIterations = 100;
 const mostIterations = 32_767;
 const usualDelta = 0.001;
@@ -49,6 +49,7 @@ export function* turnCircle(nodes: readonly FormulaNode[], calcPr: CCalcPr, work
   }
   if (isIterating) return false;
   if (nodes.every(({ node }) => isPlain(node))) return true;
+  if (nodes.length > mostFollowed) return change >= least;
   const order = orderOf(nodes, worker.nameOf);
   if (change < least) return !order;
   // Long chains come to rest once each formula follows those that it uses.
@@ -79,9 +80,13 @@ function changeOf(node: FormulaNode, worker: CircleWorker): number {
  * where some really use each other.
  */
 function orderOf(nodes: readonly FormulaNode[], nameOf: NameSource): readonly FormulaNode[] | null {
-  if (nodes.length > mostFollowed) return nodes;
   const read = new ReadCells();
-  const left = new Map(nodes.map((node) => [node, usedBy(node, nodes, nameOf, read)]));
+  const among = {
+    nodes,
+    filling: nodes.filter(({ fills }) => fills),
+    places: new Map(nodes.map((node) => [placeOf(node.ws, node.row, node.col), node])),
+  };
+  const left = new Map(nodes.map((node) => [node, usedBy(node, among, nameOf, read)]));
   const order: FormulaNode[] = [];
   for (let count = -1; count !== left.size; ) {
     count = left.size;
@@ -97,16 +102,27 @@ function orderOf(nodes: readonly FormulaNode[], nameOf: NameSource): readonly Fo
 const holds = ({ ws, row, col, fills }: FormulaNode, sheet: Worksheet, range: Range): boolean =>
   ws === sheet && (fills ? fills.isIntersect(range) : range.contains(col, row));
 
+const placeOf = (ws: Worksheet, row: number, col: number): string => `${ws.getId()} ${row} ${col}`;
+
+interface Formulas {
+  readonly nodes: readonly FormulaNode[];
+  /** Those that fill other cells, too. */
+  readonly filling: readonly FormulaNode[];
+  readonly places: ReadonlyMap<string, FormulaNode>;
+}
+
 function usedBy(
   { ws, row, col, fills, node }: FormulaNode,
-  among: readonly FormulaNode[],
+  { nodes, filling, places }: Formulas,
   nameOf: NameSource,
   read: ReadCells,
 ): FormulaNode[] {
   const found = new Set<FormulaNode>();
   const evaluator = new Evaluator(ws, row, col, nameOf, read, fills !== null);
-  evaluator.onUse = (cells) => {
-    for (const other of among) if (holds(other, cells.ws, cells.range)) found.add(other);
+  evaluator.onUse = ({ ws, range }) => {
+    const own = places.get(placeOf(ws, range.r1, range.c1));
+    if (own) found.add(own);
+    for (const other of range.isOneCell() ? filling : nodes) if (holds(other, ws, range)) found.add(other);
   };
   try {
     if (node) evaluator.run(node);

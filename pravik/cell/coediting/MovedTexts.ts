@@ -123,6 +123,22 @@ export class MovedTexts {
     this.texts = [...this.texts, ...texts];
   }
 
+  /** An own change isn't made: what it had moved is where it was. */
+  noteLeft(change: Change, passed: readonly { readonly change: Change }[]): void {
+    const region = regionOf(change);
+    const all = passed.map((one) => one.change);
+    const now = placeBehind(region, all);
+    const ws = now && this.workbook.getWorksheetById(now.sheetId);
+    if (!region || !ws) return;
+    this.hasParted = true;
+    const offset = offsetBetween(now.range, region.range);
+    const texts = textsIn(ws, now.range).map((range): MovedText => {
+      const before = { sheetId: region.sheetId, range: moved(range, offset) };
+      return { own: placeAfter(before, change), now: { sheetId: now.sheetId, range } };
+    });
+    this.texts = [...this.texts, ...texts];
+  }
+
   /** Whether an own change, as it is made now, covers texts that it wasn't meant for. */
   isCovered(own: Change, now: readonly Change[]): boolean {
     const taken = this.hasParted ? takenBy(own) : null;

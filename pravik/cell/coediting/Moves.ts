@@ -143,7 +143,10 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
   const [next, wanted] = [linesOf(from), linesOf(to)];
   // Lines that stand among others by now have no order of their own: none may be lost.
   const isTogether = [...next, ...wanted].every((line) => first <= line && line <= last);
-  if (!isTogether || next.length !== wanted.length) return [];
+  const all = new Set(next);
+  const isOrder =
+    all.size === next.length && next.length === wanted.length && new Set([...next, ...wanted]).size === all.size;
+  if (!isTogether || !isOrder) return [];
   return [withData(change, new UndoRedoData_SortCells(range, next, wanted, isByRow), place.sheetId)];
 }
 
@@ -596,7 +599,13 @@ export class Moves {
     const back = backOf(taken);
     if (back === taken) return;
     this.texts?.leaveOut();
-    this.passed = [this.named(back), ...this.last];
+    this.passed = this.last;
+    this.leave(taken);
+  }
+
+  private leave(mover: Change): void {
+    this.texts?.noteLeft(mover, this.passed);
+    this.passed = [this.named(backOf(mover)), ...this.passed];
   }
 
   /** The changes of a step of the other row are taken meanwhile. */
@@ -610,9 +619,10 @@ export class Moves {
   /** The step that was taken last is taken back at once. Those behind it were made on top of it all the same. */
   giveWay(step: object): void {
     const { before, texts, movers } = this.steps.get(step)!;
-    this.passed = [...movers.toReversed().map((change) => this.named(backOf(change))), ...before];
     texts?.follow(movers, []);
     this.texts = texts;
+    this.passed = before;
+    for (const mover of movers) this.leave(mover);
   }
   /** A step of the other row takes another one back. Right behind that, everything is where it was before it. */
   takeReversal(of: object, changes: readonly Change[], made: readonly Change[]): void {

@@ -131,7 +131,13 @@ export class MadeBefore extends Reversible {
     return new MadeBefore(this.changes.toReversed().map(backOf), this.isReversal, since);
   }
 
-  /** Whether somebody has moved a block, which takes no more along than itself. */
+  /** The same without the blocks that people have moved: these take no more along than themselves. */
+  private withoutBlocks(): MadeBefore {
+    const rest = (changes: readonly Change[]): readonly Change[] => changes.filter((one) => !isBlockMove(one));
+    const since = this.since.map(({ was, is, of }) => ({ was: rest(was), is: rest(is), of }));
+    const left = since.filter(({ was, is }) => was.length > 0 || is.length > 0);
+    return new MadeBefore(rest(this.changes), this.isReversal, left);
+  }
   private get hasBlocks(): boolean {
     return [...this.changes, ...this.since.flatMap(({ was }) => was)].some(isBlockMove);
   }
@@ -141,7 +147,12 @@ export class MadeBefore extends Reversible {
     const { r1, c1, r2, c2 } = place.range;
     const go = (range: Range): Place | null => this.follow({ ...place, range });
     const whole = go(place.range);
-    if (!whole || place.range.isOneCell() || this.hasBlocks) return whole;
+    if (!whole || place.range.isOneCell()) return whole;
+    if (this.hasBlocks) {
+      const rest = this.withoutBlocks();
+      const same = rest.follow(place);
+      return same?.sheetId === whole.sheetId && same.range.isEqual(whole.range) ? rest.placeOf(place) : whole;
+    }
     const [top, bottom] =
       r1 === r2 || (r1 === 0 && r2 === gc_nMaxRow0)
         ? []
@@ -164,7 +175,8 @@ export class MadeBefore extends Reversible {
     let before = place;
     let at = since.length;
     while (at > 0) {
-      const earlier = placeBefore(before, since[at - 1]!.was);
+      const { was, is } = since[at - 1]!;
+      const earlier = is.length && isLeftBy(was, before) ? null : placeBefore(before, was);
       // Cells that somebody had removed, and brought back, are where they were before.
       const gone = earlier ? at - 1 : this.removalBefore(at - 1);
       if (gone < 0) break;
@@ -207,12 +219,25 @@ export class MadeBefore extends Reversible {
   }
 }
 
+/** Whether a block was moved away from a place: what is there since is new. */
+const isLeftBy = (changes: readonly Change[], { sheetId, range }: Place): boolean =>
+  changes.some((change) => {
+    if (!isBlockMove(change) || change.nSheetId !== sheetId) return false;
+    const { from, isCopy } = change.oData as MoveForm;
+    const back = placeAfter({ sheetId, range }, backOf(change));
+    return !isCopy && from.containsRange(range) && back?.sheetId === sheetId && back.range.isEqual(range);
+  });
+
 /** Where one of the cells that some changes add or remove is among those of others. */
 function placeIn(others: readonly Change[], own: readonly Change[], place: Place): Place | null {
-  const [first, next] = [own[0]?.oData, others[0]?.oData];
-  if (!(first instanceof UndoRedoData_ShiftCells && next instanceof UndoRedoData_ShiftCells)) return null;
+  const startOf = (change: Change | undefined): Range | undefined => {
+    if (change && isBlockMove(change)) return (change.oData as MoveForm).from;
+    return change?.oData instanceof UndoRedoData_ShiftCells ? change.oData.bbox : undefined;
+  };
+  const [first, next] = [startOf(own[0]), startOf(others[0])];
+  if (!first || !next) return null;
   const range = place.range.clone();
-  range.setOffset(new CellBase(next.bbox.r1 - first.bbox.r1, next.bbox.c1 - first.bbox.c1));
+  range.setOffset(new CellBase(next.r1 - first.r1, next.c1 - first.c1));
   return { ...place, range };
 }
 

@@ -1,6 +1,7 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import type { Cell } from '../sheet/Cell.ts';
 import { hasValues, lastRowIn } from '../sheet/cellRecord.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
@@ -103,7 +104,19 @@ export function withinData(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range {
   return new Range(c1, r1, isOpenBeside ? lastCol : c2, isOpenBelow ? lastRow : r2);
 }
 
-const sumAbove = /^(?:SUM|AVERAGE|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;
+const total = /^(?:SUM|AVERAGE|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;
+
+/** The cells right above a total, or right before it, that it adds up; null for any other cell. */
+export function cellsOfTotal(cell: Cell, isAbove: boolean): Range | null {
+  const name = total.exec(cell.getFormula())?.[1];
+  const cells = name ? cell.ws.getRange2(name)?.bbox : null;
+  if (!cells) return null;
+  const { nRow: row, nCol: col } = cell;
+  const isBefore = isAbove
+    ? cells.c1 === col && cells.c2 === col && cells.r2 === row - 1
+    : cells.r1 === row && cells.r2 === row && cells.c2 === col - 1;
+  return isBefore ? cells : null;
+}
 
 /** The same without the title above a list, and without the row of totals below it: one that adds up the cells above it. */
 export function listAround(sheet: Worksheet, row: number, col: number): Range {
@@ -111,10 +124,8 @@ export function listAround(sheet: Worksheet, row: number, col: number): Range {
   const { c1, c2, r1, r2 } = region;
   if (r2 - r1 < 3 || row === r2) return region;
   const isTotal = sheet.getRange3(r2, c1, r2, c2)._foreachNoEmpty((cell) => {
-    const name = sumAbove.exec(cell.getFormula())?.[1];
-    const summed = name ? sheet.getRange2(name)?.bbox : null;
-    const isOwn = summed?.c1 === cell.nCol && summed.c2 === cell.nCol;
-    return (isOwn && summed.r2 === r2 - 1 && summed.r1 >= r1 && summed.r1 < summed.r2) || undefined;
+    const summed = cellsOfTotal(cell, true);
+    return (summed !== null && summed.r1 >= r1 && summed.r1 < summed.r2) || undefined;
   });
   if (isTotal) region.r2--;
   return region;

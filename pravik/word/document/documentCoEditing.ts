@@ -48,7 +48,8 @@ export const documentCoEditing = methodsOf<CDocument>()({
     Action.UndoRedo = true;
     let changes: readonly CChangesBase[];
     try {
-      changes = run();
+      // What others have made is no suggestion of this person.
+      changes = this.withoutTracking(run);
     } finally {
       Action.UndoRedo = false;
     }

@@ -125,7 +125,7 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
       AddAndExecuteChange(new Change(this, Ind[side], value));
     }
     const list = isDeleting ? this.getNumberingLevel(this.GetNumPr())?.GetParaPr().Ind : undefined;
-    const uncounted = withoutLetters(this.Pr.Ind, [indents, list], shown);
+    const uncounted = withoutLetters(this.Pr.Ind, [indents, list], shown, isDeleting);
     if (uncounted) {
       const pr = this.Pr.Copy(true);
       pr.Ind = uncounted;

@@ -111,6 +111,8 @@ const lookUp = (isDown: boolean) =>
       if (index > last) return errors.ref;
       const row = placeOf(columnOf(matrix, 0), value, kind);
       if (row < 0) return errors.na;
+      if (isDown) evaluator.useFound(table, row, index - 1);
+      else evaluator.useFound(table, index - 1, row);
       return matrix[row]![index - 1] ?? null;
     };
     return evaluator.spread([wanted ?? null, place ?? null], ([value = null, column = null]) => search(value, column));

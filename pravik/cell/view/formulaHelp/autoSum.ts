@@ -4,6 +4,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
+import { cellsOfTotal } from '../dataEdges.ts';
 
 // Which cells somebody means who asks for a sum without naming any.
 
@@ -21,13 +22,20 @@ const isNumber = (ws: Worksheet, row: number, col: number): boolean =>
     return isAmount && !oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
   });
 
-/** The numbers above a cell or to its left, with whatever is empty between them and the cell. */
+const totalAt = (ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null =>
+  ws.getCell3(row, col).ofFirstCell((cell) => cellsOfTotal(cell, isAbove));
+
+/**
+ * The numbers above a cell or to its left, with whatever is empty between them and the cell. A total stands for those that it
+ * adds: nothing counts twice.
+ */
 function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null {
   const [rows, cols] = isAbove ? [-1, 0] : [0, -1];
   let [r, c] = [row + rows, col + cols];
   while (r >= 0 && c >= 0 && isEmpty(ws, r, c)) [r, c] = [r + rows, c + cols];
   if (r < 0 || c < 0 || !isNumber(ws, r, c)) return null;
-  while (r + rows >= 0 && c + cols >= 0 && isNumber(ws, r + rows, c + cols)) [r, c] = [r + rows, c + cols];
+  while (r + rows >= 0 && c + cols >= 0 && isNumber(ws, r + rows, c + cols) && !totalAt(ws, r, c, isAbove))
+    [r, c] = [r + rows, c + cols];
   return new Range(c, r, col + cols, row + rows);
 }
 
@@ -49,7 +57,9 @@ export function shownAbove(ws: Worksheet, row: number, col: number): Range | nul
   const list = hidingIn(ws, above).find(({ rows }) => rows.r2 === row - 1 && rows.containsCol(col));
   if (list) return new Range(col, list.rows.r1, col, row - 1);
   // There may be a total or a free row between them.
-  const run = cellsToSum(ws, row, col);
+  let last = row - 1;
+  while (last > 0 && isEmpty(ws, last, col)) last--;
+  const run = totalAt(ws, last, col, true) ?? cellsToSum(ws, row, col);
   return run?.c1 === col && isFilteredIn(ws, run) ? run : null;
 }
 

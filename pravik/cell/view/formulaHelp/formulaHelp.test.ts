@@ -111,6 +111,7 @@ describe('the help on functions', () => {
 
 describe('the cells that a sum adds', () => {
   const cells = { B1: '1/5/2024', B2: '3', B3: '4', A5: '7', C2: '1', C3: 'x', C4: '2', E1: '5', E2: '#N/A', E3: '2' };
+  const discounted = { G1: '8', G2: '3', G3: '=SUM(G1:G2)', G4: '-1' };
 
   it.each([
     ['B4', 'B2:B3'],
@@ -120,8 +121,9 @@ describe('the cells that a sum adds', () => {
     ['D3', undefined],
     ['E4', 'E1:E3'],
     ['F9', undefined],
+    ['G5', 'G3:G4'],
   ])('in %s', (name, expected) => {
-    const { ws } = makeWorkbook(cells);
+    const { ws } = makeWorkbook({ ...cells, ...discounted });
     const { r1, c1 } = ws.getRange2(name)!.bbox;
     expect(cellsToSum(ws, r1, c1)?.getName()).toBe(expected);
   });
@@ -155,6 +157,9 @@ it.each([
   const ws = openXlsx({ sheet: `<sheetData>${rows}</sheetData>${filter}` }).getWorksheet(0)!;
   const { r1, c1 } = ws.getRange2(place)!.bbox;
   expect(shownAbove(ws, r1, c1)?.getName() ?? null).toBe(expected);
+  // Another total counts nothing twice.
+  ws.getRange2('A6')!.setValue('=SUM(A2:A5)');
+  expect(shownAbove(ws, 7, 0)?.getName()).toBe('A2:A5');
 });
 
 it.each([

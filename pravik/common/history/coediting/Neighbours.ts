@@ -192,10 +192,10 @@ export class Neighbours {
   /** What adds something behind what it has stood behind; the change itself where that is gone. */
   place(made: ContentChange, change: CChangesBase): ContentChange {
     const before = made.IsAdd() && this.before.get(change);
-    const end = before && this.endOf(before);
+    const end = before ? this.endOf(before) : undefined;
     // Others may have put it into a group.
     const neighbour = end && hasDrawings(made.Class) ? itemOfSuch(made.Class, end) : end;
-    const holder = neighbour && holderOf(neighbour);
+    const holder = neighbour ? holderOf(neighbour) : null;
     const list = holder ? contentOf(holder) : [];
     let at = list.indexOf(neighbour!);
     // What stays, for others have written in it, is before it as well.

@@ -204,9 +204,9 @@ test('a box that is made higher than its text stays as high as that, and its con
   const { presentation, controller, first, connector, drag } = open();
   controller.selectObject(connector, 0);
   drag(30, 5, 30.3, 5.2);
-  first.setTextFitType(text_fit_Auto);
   controller.resetSelection();
   controller.selectObject(first, 0);
+  controller.changeDrawings(0, () => first.setTextFitType(text_fit_Auto));
   for (const drawing of presentation.Slides[0]!.cSld.spTree) drawing.recalculate();
   const before = [first.extY, cornersOf(connector)];
   drag(20, first.extY, 20, 40);

@@ -43,21 +43,30 @@ export function measureCounted(
 
 /**
  * Other programs follow what is counted before any length, also where only a style says it: lengths that somebody chose,
- * and those of a chosen list, say that nothing is counted any more. Null where nothing was.
+ * and those of a chosen list, say that nothing is counted any more. Where indents are given up, their letters go as well.
+ * Null where nothing was counted.
  */
 export function withoutLetters(
   own: CParaInd,
   chosen: readonly (Indents | CParaInd | undefined)[],
   shown: CParaInd,
+  isDeleting = false,
 ): CParaInd | null {
-  const ended = indents.flatMap(([name, item]): KeptItem[] =>
-    keptBytes(shown, item) && chosen.some((lengths) => typeof lengths?.[name] === 'number')
-      ? [{ item, bytes: countOfLetters(0, own[name] ?? 0) }]
-      : [],
+  const counted = indents.map(([name, item]) => {
+    const isChosen = chosen.some((lengths) => typeof lengths?.[name] === 'number');
+    return { name, item, isEnded: isChosen && keptBytes(shown, item), isGone: isDeleting && keptBytes(own, item) };
+  });
+  const gone = counted.flatMap(({ item, isGone }) => (isGone ? item : []));
+  const ended = counted.flatMap(({ name, item, isEnded }): KeptItem[] =>
+    isEnded ? [{ item, bytes: countOfLetters(0, own[name] ?? 0) }] : [],
   );
-  if (!ended.length) return null;
+  if (!ended.length && !gone.length) return null;
   const result = own.Copy();
-  result.kept = mergeKept(own.kept, ended);
+  const kept = mergeKept(
+    own.kept?.filter(({ item }) => !(gone as readonly number[]).includes(item)),
+    ended,
+  );
+  result.kept = kept.length ? kept : undefined;
   return result;
 }
 

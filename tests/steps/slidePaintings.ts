@@ -1,0 +1,45 @@
+import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
+import { listCommands } from '#pravik/common/graphics/print/commandStream.ts';
+import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
+
+/** What is drawn for each slide. Shadows have their outlines, for there is no canvas that could blur them. */
+export function paintingsOf({ Slides, Width, Height }: CPresentation, shown = Slides): string[][] {
+  const { document: page } = globalThis;
+  Object.assign(globalThis, { document: undefined });
+  try {
+    return shown.map((slide) => {
+      const renderer = new CDocumentRenderer();
+      renderer.BeginPage(Width, Height);
+      slide.draw(renderer, Width, Height);
+      const lines = listCommands(renderer.Memory);
+      // Of several places, nothing is drawn at those before the last.
+      const isPlace = (line = ''): boolean => line.startsWith('ctSetTransform');
+      return lines.filter((line, at) => !isPlace(line) || !isPlace(lines[at + 1]));
+    });
+  } finally {
+    globalThis.document = page;
+  }
+}
+
+/** Files have lengths in whole units: what nobody sees may differ. */
+function isAlike(one: string, other = ''): boolean {
+  if (one === other) return true;
+  const [parts, others] = [one.split(' '), other.split(' ')];
+  return (
+    parts.length === others.length &&
+    parts.every((part, at) => part === others[at] || Math.abs(Number(part) - Number(others[at])) < 0.05)
+  );
+}
+/** Tells the first slide that is drawn in another way. */
+export function otherSlide(one: readonly string[][], other: readonly string[][]): string | undefined {
+  if (one.length !== other.length) return `${one.length} slides, ${other.length}`;
+  for (const [slide, lines] of one.entries()) {
+    const others = other[slide]!;
+    const at = lines.findIndex((line, index) => !isAlike(line, others[index]));
+    if (at < 0 && lines.length === others.length) continue;
+    const from = at < 0 ? lines.length : at;
+    const some = (all: readonly string[]): string => all.slice(Math.max(0, from - 3), from + 6).join('\n');
+    return `slide ${slide}\n${some(lines)}\n---\n${some(others)}`;
+  }
+  return undefined;
+}
