@@ -387,6 +387,18 @@ test.each<[what: string, start: Work, one: Work, other: Work, expected: string, 
     'Group (Shape one,Shape two),Shape ,Shape ',
   ],
   [
+    'one is deleted from what becomes a group',
+    () => {},
+    ({ document }) => {
+      const controller = document.getGraphicController(0)!;
+      controller.selectObject(document.Slides[0]!.cSld.spTree[0]!, 0);
+      controller.remove();
+    },
+    (member) => selectAll(member).createGroup(),
+    'Group (Shape one,Shape two),Shape ',
+    true,
+  ],
+  [
     'both write the first notes',
     () => {},
     (member) => [enterNotes(member), member.document.EnterText('mine')],
@@ -986,6 +998,109 @@ test('what somebody has removed stays away, though another had removed more and 
   session.settle([a, b]);
   expect(a.text).toMatch(/^ ?nine\/ten/);
   expect(b.text).toBe(a.text);
+});
+
+type Deed = readonly [
+  who: 0 | 1,
+  place: Parameters<Member['select']> | null,
+  what: 'enter' | 'remove' | 'undo' | string,
+];
+test.each<[what: string, deeds: readonly Deed[], text: string]>([
+  [
+    'behind a letter that another removes and brings back',
+    [
+      [1, [0, 23, 0], 'X'],
+      [0, [0, 22, 1], 'remove'],
+      [0, null, 'undo'],
+    ],
+    'one two three four fiveX/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'in place of some that another replaces and brings back',
+    [
+      [1, [0, 4, 3], 'X'],
+      [0, [0, 1, 16], 'Y'],
+      [0, null, 'undo'],
+    ],
+    'one X three four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'among words that another replaces, brings back and replaces again',
+    [
+      [0, [0, 5, 1], 'X'],
+      [1, [0, 1, 16], 'Y'],
+      [1, null, 'undo'],
+      [1, [0, 1, 16], 'Z'],
+    ],
+    'oZXr five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'before the end of a line that another joins to an earlier one',
+    [
+      [0, [2, 6, 8], 'X'],
+      [1, [1, 3, 22], 'remove'],
+    ],
+    'one two three four five/sixelXlve',
+  ],
+  [
+    'behind a line that another takes away with the end of it',
+    [
+      [0, [2, 10, 5], 'remove'],
+      [1, [1, 17, 17], 'X'],
+    ],
+    'one two three four five/six seven eight nXve',
+  ],
+  [
+    'in a line that another joins to both around it',
+    [
+      [0, [2, 10, 0], 'X'],
+      [1, [1, 20, 12], 'remove'],
+    ],
+    'one two three four five/six seven eight nineXtwelve',
+  ],
+  [
+    'in place of a line that another moves down',
+    [
+      [0, [1, 20, 14], 'X'],
+      [1, [2, 0, 0], 'enter'],
+    ],
+    'one two three four five/six seven eight nineXelve/',
+  ],
+])(
+  'all words that nobody has taken away are at their place, whatever two write or remove at once: %s',
+  async (_where, deeds, text) => {
+    const members = [await join('a', body), await join('b', body)] as const;
+    const session = new Session();
+    const before = members[0].binary;
+    for (const [who, place, what] of deeds) {
+      const { select, commands } = members[who];
+      if (place) select(...place);
+      if (what === 'enter' || what === 'undo') commands[what]();
+      else if (what === 'remove') commands.remove(1);
+      else commands.type(what);
+    }
+    session.settle(members);
+    expect(members.map((one) => one.text.replaceAll('|', ''))).toEqual([text, text]);
+    for (let round = 0; round < 4; round++)
+      for (const { commands } of members) {
+        commands.undo();
+        session.settle(members);
+      }
+    expect(members.map(({ binary }) => binary === before)).toEqual([true, true]);
+  },
+);
+
+test('who has begun a new line in place of words stays at its beginning while others write', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 4, 4);
+  a.commands.enter();
+  b.select(3, 0, 0);
+  b.commands.type('X');
+  session.take(b);
+  session.tell(a);
+  a.commands.type('Y');
+  expect(a.text.replaceAll('|', '')).toMatch(/^one \/Ythree four/);
 });
 
 test('of a comment and a new paragraph in the same words nothing stays once both are taken back', async () => {

@@ -379,7 +379,9 @@ test.each<[string, Edits, Edits, string]>([
   expect([count(a), count(b), b.told]).toEqual([1, 1, ['a']]);
 });
 
-const small = makeBinary({ A1: 'a1', B1: 'b1', A2: 'a2', B2: 'b2', A3: 'a3', C3: 'c3', A4: 'a4', B5: 'b5' }, ['First']);
+const small = makeBinary({ A1: 'a1', B1: 'b1', A2: 'a2', B2: 'b2', C2: 'c2', A3: 'a3', C3: 'c3', A4: 'a4', B5: 'b5' }, [
+  'First',
+]);
 const sort = (col: number, isUp: boolean): Edits[number] =>
   edit((ws) =>
     ws._doSort(ws.getRange3(0, 0, 5, 3), isUp ? c_oKweSortOptions.Ascending : c_oKweSortOptions.Descending, col),

@@ -110,6 +110,7 @@ export function startPage(): void {
       observe = nothing;
       disconnect = nothing;
     },
+    Image: Part,
     Element: Part,
     HTMLElement: Part,
     KeyboardEvent: class extends Event {},

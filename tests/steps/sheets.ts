@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { binaryToXlsx, xlsxToBinary } from '#converter/xlsx/index.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { BinaryFileReader } from '#pravik/cell/binary/BinaryFileReader.ts';
@@ -16,7 +17,7 @@ import { openWorkbook, type Step, take } from './sheetSteps.ts';
 export { anyStep } from './sheetSteps.ts';
 
 // One person works in a workbook. What is worked out step by step is what a whole calculation gives, all can be taken back
-// and done again, and the saved file has it.
+// and done again, and the saved file has it. START=FILE.xlsx lets people begin with a file, which has no random numbers.
 
 const nothing = (): undefined => undefined;
 const pictures = { has: () => false, write: nothing };
@@ -64,19 +65,21 @@ function elementsOf(file: Uint8Array): string[] {
     .filter((path) => !/docProps|styles|sharedStrings/.test(path))
     .flatMap((path) =>
       read(path)
-        // The cells themselves tell their formulas: files share some of them.
-        .replace(/<f[ >].*?<\/f>|<f [^>]*\/>/gs, '')
-        .replace(/(<(?:c|row|col) [^>]*?) s(?:tyle)?="(\d+)"/g, (_, start, at) =>
-          formats[at] === formats[0] ? start : `${start} ${formats[at]}`,
-        )
-        .replace(/( t="s"[^>]*><v>)(\d+)/g, (_, start, at) => start + texts[at])
         .replace(/<col([^>]*) max="(\d+)" min="(\d+)"([^>]*)>/g, (_, before, last, first, more) =>
           Array.from(
             { length: Math.min(40, last - first + 1) },
             (_, at) => `<col${before} ${Number(first) + at}${more}>`,
           ).join(''),
         )
-        .split(/(?=<(?:c|row|col|mergeCell|cfRule|sheetView|definedName|table\w*|filter\w*|[acx]\w*:\w+)[ >])/)
+        // The cells themselves tell their formulas: files share some of them.
+        .replace(/<f [^>]*\/>|<f[ >].*?<\/f>/gs, '')
+        .replace(/(<(?:c|row|col) [^>]*?) s(?:tyle)?="(\d+)"/g, (_, start, at) =>
+          formats[at] === formats[0] ? start : `${start} ${formats[at]}`,
+        )
+        .replace(/( t="s"[^>]*><v>)(\d+)/g, (_, start, at) => start + texts[at])
+        .split(
+          /(?=<(?:c|row|col|mergeCell|cfRule|sheetView|definedName|table\w*|filter\w*|\/mergeCells|[acx]\w*:\w+)[ >])/,
+        )
         .map((element) => `${path.replace(/.*\//, '')} ${element}`),
     );
 }
@@ -96,13 +99,14 @@ function stateOf(workbook: Workbook): string[] {
 
 /** The first elements that differ. */
 function difference(one: readonly string[], other: readonly string[]): string | null {
-  if (one.join() === other.join()) return null;
+  // Merged cells have no order.
+  if (one.toSorted().join() === other.toSorted().join()) return null;
   const [own, others] = [new Set(one), new Set(other)];
   const lines = [
     ...one.filter((line) => !others.has(line)).map((line) => `- ${line}`),
     ...other.filter((line) => !own.has(line)).map((line) => `+ ${line}`),
   ];
-  return lines.length ? lines.slice(0, 12).join('\n') : 'the order';
+  return lines.length ? lines.slice(0, 12).join('\n') : 'one of several';
 }
 
 /** A list, a table with formulas that name it, and a filtered list. */
@@ -165,7 +169,8 @@ function missingOf(rows: readonly string[], now: readonly string[]): string | un
 }
 
 export async function run(steps: readonly Step[]): Promise<string | undefined> {
-  const api = await openWorkbook(startBinary);
+  const { START: file } = process.env;
+  const api = await openWorkbook(() => (file ? xlsxToBinary(readFileSync(file), pictures, nothing) : startBinary()));
   const workbook = api.workbook!;
   const history = sheetHistory();
   let hasCircle = false;
@@ -182,7 +187,6 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
   const before = state();
   for (const [index, step] of steps.entries()) {
     const began = performance.now();
-    const hadSteps = history.Index + 1;
     const ws = api.view.sheet!;
     let sorted: Range | null = null;
     const [hidden, rows] = [seen.includes(step.do) ? hiddenRows(ws) : [], [] as string[]];
@@ -208,12 +212,9 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     calculateAll();
     const anew = shown(workbook);
     if (hasCircle) {
-      if (process.env.SEE) console.log('@@circle end', index);
       return undefined;
     }
     const stale = difference(now, anew);
-    if (process.env.SEE) console.log('@' + step.do, history.Index + 1 - hadSteps);
-    if (process.env.ALL) console.log(now.filter((line) => line.startsWith(process.env.ALL!)).join('\n'));
     if (stale) return `stale: after step ${index}\n${stale}`;
   }
   const after = state();

@@ -76,10 +76,13 @@ const others = [
 
 let typed = 0;
 
+/** The last one comes when all is done. */
+const people = ['a', 'b', 'c', 'd'];
+
 export function anyStep(random: (count: number) => number): Step {
   const kinds = random(3) ? often : others;
   return {
-    who: random(2),
+    who: random(3),
     do: kinds[random(kinds.length)]!,
     row: random(7),
     col: random(5),
@@ -113,18 +116,33 @@ function look({ workbook }: SheetMember): Seen {
 class Ledger {
   private readonly typedBy = new Map<string, string>();
   private readonly removedBy = new Map<string, Set<string>>();
+  /** What somebody has replaced: who removes a text removes that, too. */
+  private readonly under = new Map<string, readonly string[]>();
   private readonly shown = new Map<string, Set<string>>();
+
+  private removersOf(text: string): Set<string> {
+    const names = this.removedBy.get(text) ?? new Set();
+    this.removedBy.set(text, names);
+    return names;
+  }
+  private withUnder(text: string): string[] {
+    return [text, ...(this.under.get(text) ?? []).flatMap((one) => this.withUnder(one))];
+  }
 
   note(member: SheetMember, action: () => void): void {
     const before = look(member);
     action();
     const after = look(member);
-    for (const text of before.counts.keys())
-      if (!after.counts.has(text)) this.removedBy.set(text, (this.removedBy.get(text) ?? new Set()).add(member.name));
+    const gone = [...before.counts.keys()].filter((text) => !after.counts.has(text));
+    const come = [...after.counts.keys()].filter((text) => !before.counts.has(text));
     for (const text of after.counts.keys()) {
-      if (!this.typedBy.has(text)) this.typedBy.set(text, member.name);
-      if (!before.counts.has(text)) this.removedBy.get(text)?.delete(member.name);
+      if (this.typedBy.has(text)) continue;
+      this.typedBy.set(text, member.name);
+      this.under.set(text, gone);
     }
+    const { name } = member;
+    for (const text of gone) for (const one of this.withUnder(text)) this.removersOf(one).add(`${name} ${text}`);
+    for (const text of come) for (const one of this.withUnder(text)) this.removersOf(one).delete(`${name} ${text}`);
     for (const [mark, text] of after.shown)
       if (before.shown.get(mark) !== text || !this.shown.has(mark))
         this.shown.set(mark, (this.shown.get(mark) ?? new Set()).add(text));
@@ -156,12 +174,6 @@ const start = (): Uint8Array =>
     'First',
   ]);
 
-const trace = (what: unknown, members: readonly SheetMember[]): void => {
-  // TRACE
-  if (!process.env['TRACE']) return; // TRACE
-  console.log(JSON.stringify(what)); // TRACE
-  for (const m of members) console.log(`   ${m.name}: ${m.text.replaceAll('\n', ' | ')}    told ${m.told}`); // TRACE
-}; // TRACE
 export async function run(
   steps: readonly Step[],
   engineOf: (name: string) => Promise<Engine>,
@@ -170,9 +182,11 @@ export async function run(
   const problems: unknown[] = [];
   console.error = (...problem) => void problems.push(...problem);
   const binary = start();
-  const engines = [await engineOf('a'), await engineOf('b')] as const;
-  const members = engines.map((engine, at) => new engine.SheetMember('ab'[at]!, binary));
-  const [a, b] = members as [SheetMember, SheetMember];
+  const engines: Engine[] = [];
+  for (const name of people) engines.push(await engineOf(name));
+  const join = (at: number): SheetMember => new engines[at]!.SheetMember(people[at]!, binary);
+  const members = [join(0), join(1), join(2)];
+  const [a] = members as [SheetMember];
   const first = a.binary;
   const firstText = a.text;
   const session = new Session();
@@ -182,23 +196,22 @@ export async function run(
     const member = members[step.who]!;
     if (step.do === 'tell' || step.do === 'take') session[step.do](member);
     else ledger.note(member, () => engines[step.who]!.doStep(member, step));
-    trace(step, members); // TRACE
   }
   session.settle(members);
-  trace('settled', members); // TRACE
-  const isSame = (): string | undefined =>
-    problems.length
-      ? `problem: ${problems.map((one) => (one instanceof Error ? one.stack : one)).join('\n')}`
-      : a.text === b.text && a.binary === b.binary
-        ? undefined
-        : `same: ${a.text}\n${b.text}`;
+  const compare = (all: readonly SheetMember[]): string | undefined => {
+    if (problems.length)
+      return `problem: ${problems.map((one) => (one instanceof Error ? one.stack : one)).join('\n')}`;
+    const other = all.find((one) => one.text !== a.text || one.binary !== a.binary);
+    return other && `same: ${a.text}\n${other.name}: ${other.text}`;
+  };
+  const late = join(3);
+  session.tell(late);
   const does = (...names: string[]): boolean => steps.some((step) => names.includes(step.do));
-  const broken = isSame() ?? ledger.check(members, does('copy', 'fill', 'merge'), does('sort'));
+  const broken = compare([...members, late]) ?? ledger.check(members, does('copy', 'fill', 'merge'), does('sort'));
   if (broken) return broken;
   while (members.some(({ history }) => history.Can_Undo())) {
     for (const { history } of members) if (history.Can_Undo()) history.Undo();
     session.settle(members);
-    trace('undo', members); // TRACE
   }
-  return isSame() ?? (a.binary === first ? undefined : `start: ${a.text}\n${firstText}`);
+  return compare(members) ?? (a.binary === first ? undefined : `start: ${a.text}\n${firstText}`);
 }

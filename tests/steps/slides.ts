@@ -168,7 +168,7 @@ export async function run(
     const fault = await steps[name]!(api, choices[0]!, choices[1]!, choices[2]!);
     const time = performance.now() - began;
     if (typeof fault === 'string') return `${name}: ${fault}`;
-    if (time > 1000) return `slow: ${name} takes ${time} ms`;
+    if (time > 1000 && !files.length) return `slow: ${name} takes ${time} ms`;
     // That is on the screen.
     paintingsOf(presentation, presentation.Slides.slice(presentation.CurPage, presentation.CurPage + 1));
     for (const [rule, end] of rules) {

@@ -212,3 +212,9 @@ const chances = Object.entries(acts).flatMap(([name, [weight]]) => Array<string>
 export function anyStep(random: (count: number) => number): Step {
   return [pick(chances, random(chances.length)), random(1000), random(1000), random(1000)];
 }
+
+/** What is tracked whole: rejected, it leaves nothing. */
+export const suggested: readonly string[] = (
+  'type cursor move select selectAll enter backspace delete tab copy cut paste look size align list style case replace ' +
+  'table row removeRow note link'
+).split(' ');

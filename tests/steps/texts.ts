@@ -15,7 +15,7 @@ import { useFontPack } from '../fontPack.ts';
 import { p, section, table, run as text } from '../openedDocument.ts';
 import { nothing, store, textOf } from '../savedDocument.ts';
 import { startPage } from './page.ts';
-import { forgetCopy, opening, type Step, steps } from './textSteps.ts';
+import { forgetCopy, opening, type Step, steps, suggested } from './textSteps.ts';
 
 // One person writes a text. Undo leads back to the first byte, and what was laid out or saved step by step is what it would
 // be at once.
@@ -88,13 +88,14 @@ function linesOf(document: CDocument): Line[] {
       const words = paragraphs.map((one) => one.GetText().replace(/[\d\s]/g, '')).filter(Boolean);
       return words.map((text) => ({ text, x: 0, y: 0 }));
     }
+    // Empty lines can belong to cells that nobody sees.
     return paragraphs.flatMap((paragraph) =>
       paragraph.Pages.flatMap(({ StartLine, EndLine, X, Y }, page) =>
-        paragraph.Lines.slice(StartLine, EndLine + 1).map((line, index) => ({
-          text: `page ${paragraph.GetAbsolutePage(page)} of ${document.Pages.length}: ${paragraph.GetTextOnLine(StartLine + index)}`,
-          x: X + (line.Ranges[0]?.XVisible ?? 0),
-          y: Y + line.Y,
-        })),
+        paragraph.Lines.slice(StartLine, EndLine + 1).flatMap((line, index) => {
+          const text = paragraph.GetTextOnLine(StartLine + index);
+          const place = `page ${paragraph.GetAbsolutePage(page)} of ${document.Pages.length}`;
+          return text ? { text: `${place}: ${text}`, x: X + (line.Ranges[0]?.XVisible ?? 0), y: Y + line.Y } : [];
+        }),
       ),
     );
   });
@@ -133,11 +134,12 @@ const plainXml = (xml: string): string =>
     .replace(/<w:hyperlink [^>]*\/>/g, '')
     .replace(/<w:(?:ins|del)\b[^>]*[^/]>|<\/w:(?:ins|del)>/g, '')
     .replace(/(<w:(?:ins|del|\w+Change)) [^>]*/g, '$1')
+    .replace(/(<wp:docPr) id="\d+"/g, '$1')
     .replaceAll('<w:p></w:p>', '<w:p/>');
 
 function partsOf(file: Uint8Array): string[] {
   const archive = ZipArchive.open(file)!;
-  const own = archive.files.filter((name) => !/glossary|core\.xml/.test(name));
+  const own = archive.files.filter((name) => !/glossary|core\.xml|people\.xml/.test(name));
   return own.flatMap((name) => [name, ...plainXml(textOf(archive, name)).split(/(?=<w:(?:p|r|tc|tr|sectPr|style)\b)/)]);
 }
 const differenceOfFiles = (one: Uint8Array, other: Uint8Array): string | undefined =>
@@ -146,6 +148,9 @@ const differenceOfFiles = (one: Uint8Array, other: Uint8Array): string | undefin
 /** Says of two binaries that differ what is another in their files. */
 const differenceOfBytes = (one: Uint8Array, other: Uint8Array): string | undefined =>
   Buffer.compare(one, other) === 0 ? undefined : differenceOfFiles(fileOf(one), fileOf(other));
+
+const textsOf = (document: CDocument): string[] =>
+  document.getAllTexts().flatMap((text) => text.GetAllParagraphs({ All: true }, []).map((one) => one.GetText()));
 
 let editor: TextEditor | undefined;
 
@@ -157,7 +162,8 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
   }
   forgetCopy();
   const [, number] = given.find(([name]) => name === opening) ?? [];
-  const document = editor.openText(number === undefined ? empty : starts[number % starts.length]!());
+  const file = number === undefined ? empty : starts[number % starts.length]!();
+  const document = editor.openText(file);
   const history = History as CHistory;
   const before = binaryOf(document);
   for (const [name, ...choices] of given) {
@@ -183,5 +189,17 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
   const reopened = differenceOf(laid, linesOf(opened), isSameLine);
   if (reopened) return `saved: ${reopened}`;
   const kept = differenceOfFiles(saved, fileOf(binaryOf(opened)));
-  return kept && `kept: ${kept}`;
+  if (kept) return `kept: ${kept}`;
+
+  // The same once more, as suggestions that nobody wants.
+  forgetCopy();
+  const reviewed = editor.openText(file);
+  editor.kwe_AcceptAllChanges();
+  const unchanged = textsOf(reviewed);
+  editor.kwe_SetLocalTrackRevisions(true);
+  for (const [name, ...choices] of given) if (suggested.includes(name)) steps[name]!(editor, ...choices);
+  editor.kwe_SetLocalTrackRevisions(false);
+  editor.kwe_RejectAllChanges();
+  const rejected = differenceOf(unchanged, textsOf(reviewed), (a, b) => a === b);
+  return rejected && `rejected: ${rejected}`;
 }

@@ -306,30 +306,12 @@ export async function run(
       commands[name]![1](member, way, letters);
       fates.note(member.name, before, lettersOf(member));
     }
-    if (process.env.SHOW === '2')
-      for (const item of member.history.Points.at(-1)?.Items ?? []) {
-        const d = item.Data as any;
-        const nm = (o: any) =>
-          o
-            ? `${o.constructor.name}#${o.Id ?? ''}${o.GetText ? `"${o.GetText()}"` : o.Value > 0 ? String.fromCodePoint(o.Value) : ''}`
-            : String(o);
-        console.log('    ', d?.constructor.name, nm(d?.Class), d?.Items?.map(nm).join(), d?.Pos, d?.PosArray?.join());
-      }
-    if (process.env.SHOW)
-      console.log(JSON.stringify({ who, do: name, at, way }), members.map(({ text }) => `\n  ${text}`).join(''));
   }
   time = firstTime;
   const judge = (when: string): string | undefined => {
     session.settle(members);
-    if (process.env.SHOW) console.log(when, members.map(({ text }) => `\n  ${text}`).join(''));
     for (const other of members) {
       if (other.text !== first.text) return `text ${when}: ${first.text}\n${other.name}: ${other.text}`;
-      if (process.env.SHOW && other.binary !== first.binary) {
-        const [x, y] = [first.binary, other.binary].map((b) => Buffer.from(b.split(',').map(Number)).toString('latin1'));
-        let i = 0;
-        while (x![i] === y![i] && i < x!.length) i++;
-        console.log('DIFF', i, x!.length, y!.length, '\n', JSON.stringify(x!.slice(Math.max(0, i - 160), i + 150)), '\n', JSON.stringify(y!.slice(Math.max(0, i - 160), i + 150)));
-      }
       if (other.binary !== first.binary) return `file ${when}: ${other.name} saves another one`;
     }
     return undefined;

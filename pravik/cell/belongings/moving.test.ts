@@ -90,6 +90,17 @@ it('copies a block, whose formulas then mean what lies beside them', () => {
   expect(said()).toEqual(before);
 });
 
+it('has copies again that go further than the sheet did before', () => {
+  history.Create_NewPoint();
+  ws.insertRowsBefore(0, 3);
+  history.Create_NewPoint();
+  ws._moveRange(box('B5:B5'), box('B20:B20'), true);
+  const after = said();
+  expect(after).toContain('B20 1');
+  for (const step of ['Undo', 'Undo', 'Redo', 'Redo'] as const) history[step]();
+  expect(said()).toEqual(after);
+});
+
 it.each([
   ['B4:C4', 'B6:C6', 'SUM(B2:B6)'],
   ['B2:B3', 'B1:B2', 'SUM(B1:B4)'],

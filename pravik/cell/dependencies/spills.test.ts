@@ -83,11 +83,13 @@ test('formulas that go round in circles give 0, or come closer step by step wher
   expect([shown(ws, 'F1:H1'), told]).toEqual(['0 1 0', [1, 1, 1]]);
   type(ws, 'F1', '=F2:F4');
   expect([shown(ws, 'F1:F3'), told.length]).toEqual(['0  ', 4]);
+  type(ws, 'J1', '=IFERROR(MATCH(J1,A9:A10,0),3)');
+  expect([shown(ws, 'J1:J1'), told.length]).toEqual(['0', 5]);
   // All cells of an array are part of it.
   ws._getCell(4, 0, (cell) => cell.setFormula('SUM(D5:E5)', false, new Range(0, 4, 2, 4)));
   type(ws, 'D5', '=MAX(A5:C5)+1');
   expect(shown(ws, 'A5:D5')).toBe('0 0 0 0');
-  for (const name of ['F1', 'G1', 'H1', 'D5']) type(ws, name, '');
+  for (const name of ['F1', 'G1', 'H1', 'J1', 'D5']) type(ws, name, '');
   workbook.calcPr.iterate = true;
   workbook.calcPr.iterateCount = 50;
   workbook.recalculate(c_oKweCalculateType.All, null);

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFilters.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -33,6 +34,7 @@ import {
   canNameTable,
   canResizeTable,
   changeTable,
+  checkRows,
   removeTable,
   resizeTable,
   setTotal,
@@ -103,13 +105,27 @@ it('shows totals, which make room for themselves, and takes them away', () => {
   expect(saved()).toMatch(
     /totalsRowLabel="Twice".*totalsRowFunction="custom".*<totalsRowFormula>SUM\(Table1\[Sum\]\)\*2</,
   );
+  // What is typed beside them is no column.
+  expect([growthAt(ws, 4, 3), growthAt(ws, 3, 3)?.range.getName()]).toEqual([null, 'B2:D5']);
   run(() => changeTable(ws, table(), { hasTotals: false }));
   expect([table().Ref!.getName(), shownAt('C5')]).toEqual(['B2:C4', '']);
+});
+
+it('gets no row where others would be torn apart, and its header takes part in no sort', () => {
+  const wanted = { hasTotals: true };
+  expect(checkRows(ws, table(), wanted)).toBe(c_oKweError.ID.No);
+  run(() => void addTable(ws, new Range(2, 6, 3, 8), true, 'TableStyleMedium2'));
+  expect(checkRows(ws, table(), wanted)).toBe(c_oKweError.ID.PartOfTable);
+  run(() => ws.getRange2('B5')!.cleanText());
+  expect(checkRows(ws, table(), wanted)).toBe(c_oKweError.ID.No);
+  const orders = ['A1:C4', 'A3:C4', 'B3:C4'].map((name) => ws.checkOrder(ws.getRange2(name)!.bbox));
+  expect(orders).toEqual([c_oKweError.ID.PartOfTable, c_oKweError.ID.No, c_oKweError.ID.No]);
 });
 
 it('grows with what is typed right below it or behind it, where that is free', () => {
   run(() => ws.getRange2('B5')!.cleanText());
   run(() => ws.getRange2('B6')!.cleanText());
+  run(() => ws.getRange2('F2')!.setValue('=SUM(C3:C4)'));
   expect([growthAt(ws, 5, 1), growthAt(ws, 4, 4)]).toEqual([null, null]);
   for (const [row, col, name] of [
     [4, 2, 'B2:C5'],
@@ -119,6 +135,8 @@ it('grows with what is typed right below it or behind it, where that is free', (
     run(() => ws.getCell3(row, col).setValue('9'));
     run(() => growTable(ws, growth));
     expect(table().Ref!.getName()).toBe(name);
+    // Sums have it at once.
+    expect([shownAt('F2'), ws.getRange2('F2')!.getValue()]).toEqual(['=SUM(C3:C5)', '15']);
   }
   expect(table().TableColumns.map(({ Name }) => Name)).toEqual(['Who', 'Sum', '9']);
 });
@@ -272,6 +290,9 @@ it('makes a table plain cells, which formulas name then', () => {
   run(() => removeTable(ws, table()));
   expect([shownAt('E2'), shownAt('E3'), ws.TableParts]).toEqual(['=SUM($C$3:$C$4)+ROWS($B$3:$C$4)', '=C3', []]);
   expect(ws.getRange2('B2')!.ofFirstCell(({ xfs }) => xfs?.fill?.bg() ?? null)).not.toBeNull();
+  // Other programs need a name and a size.
+  const [, fonts = ''] = /<fonts[^>]*>(.*)<\/fonts>/.exec(savedPart(ws.workbook, 'xl/styles.xml'))!;
+  for (const font of fonts.match(/<font>.*?<\/font>/g)!) expect(font).toMatch(/<sz .*<name /);
   history.Undo();
   expect([shownAt('E3'), table().DisplayName]).toEqual(['=Table1[@Sum]', 'Table1']);
 });

@@ -16,7 +16,7 @@ import {
 import { historyitem_ParaRun_AddItem, historyitem_ParaRun_RemoveItem } from '../base/codes/historyItems.ts';
 import { methodsOf } from '../base/methods.ts';
 import type { CHistory } from './CHistory.ts';
-import type { CHistoryPoint, FormLockMark } from './CHistoryPoint.ts';
+import type { CHistoryItem, CHistoryPoint, FormLockMark } from './CHistoryPoint.ts';
 import type { CChangesBase } from './changes/CChangesBase.ts';
 import type { CChangesContentBase } from './changes/CChangesContentBase.ts';
 
@@ -219,6 +219,15 @@ export const historyTyping = methodsOf<CHistory>()({
       }
     }
     return false;
+  },
+
+  /** Whether something in the text came with one of the person's own steps. */
+  HasAdded(element: object): boolean {
+    const adds = ({ Data: change }: CHistoryItem): boolean =>
+      change?.IsContentChange() === true &&
+      change.IsAdd() &&
+      (change as unknown as ContentChange).Items.includes(element);
+    return this.Points.some(({ Items }) => Items.some(adds));
   },
 
   /** Takes back the composition of an input method that is under way; null where the last points are none. */

@@ -7,6 +7,7 @@ import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.
 import { type RecordForm, writeKeptChild } from '../../common/shapes/binary/DrawingRecord.ts';
 import { authorsOf } from '../comments/slideComments.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
+import { createMaster } from '../model/presentationNotes.ts';
 import { commentAuthors } from './commentRecords.ts';
 import { presentation as presentationRecord, StoredPresentation } from './presentationRecord.ts';
 import { presentationProperties } from './showRecords.ts';
@@ -42,7 +43,8 @@ export class PresentationWriter {
     const notes = Slides.flatMap((one) => one.writtenNotes ?? []);
     const notesMasters = presentation.notesMasters.length
       ? presentation.notesMasters
-      : notes.slice(0, 1).flatMap(({ Master }) => Master ?? []);
+      : // Others have copied a slide with the first notes: the master of these isn't known here.
+        notes.slice(0, 1).map(({ Master }) => Master ?? createMaster(presentation));
     writer.tableStylesGuides = presentation.tableStyleGuids;
     for (const table of keptOf(presentation)) writeKeptChild(writer, table);
     const { properties, CommentAuthors } = presentation;

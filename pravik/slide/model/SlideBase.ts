@@ -184,6 +184,11 @@ export abstract class SlideBase
     this.cSld.Bg = background;
   }
 
+  /** A change that gives or takes drawings: others may have taken from a group what the person had there. */
+  createContentChange(isAdd: boolean): DrawingsChange {
+    return new (isAdd ? CChangesSlideAddToSpTree : CChangesSlideRemoveFromSpTree)(this, 0, [], isAdd);
+  }
+
   addToSpTreeToPos(position: number, drawing: CGraphicObjectBase): void {
     const { spTree } = this.cSld;
     const at = Math.min(Math.max(0, position), spTree.length);

@@ -236,11 +236,12 @@ test('a table is as high as its file says, emptied or copied to a slide that nob
   const height = frame.extY;
   presentation.enterTextOfDrawing(frame.getDocContent()!, 0);
   presentation.SelectAll();
-  presentation.onTarget('Remove', 1, false, false, false);
-  presentation.Recalculate();
+  presentation.removeAtCursor(1, false);
   frame.recalculate();
-  expect(frame.extY).toBe(height);
+  expect([cellsOf(presentation)[0]!.Content.GetText().trim(), frame.extY]).toEqual(['', height]);
   presentation.AddTable(1, 1);
+  const added = presentation.Slides[0]!.cSld.spTree[1] as CGraphicFrame;
+  presentation.changeDrawings(0, () => added.spPr!.xfrm!.setExtY(added.extY));
   presentation.duplicateSlide(0);
   const copy = new CPresentation();
   new PresentationReader(copy).Read(new PresentationWriter(presentation).write());

@@ -6,7 +6,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import { para_Hyperlink, para_Text } from '../../common/base/codes/paraItems.ts';
-import { editor, History } from '../../common/base/globals.ts';
+import { CollaborativeEditing, editor, History } from '../../common/base/globals.ts';
 import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
 import { withOwnDot } from '../../common/text/dottedLetters.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -286,6 +286,8 @@ export class CRunAutoCorrect {
         : this.Document!.IsAutoCorrectFirstLetterOfSentences();
     if (!isOn || this.isBehindException(before)) return false;
     const letter = elements.at(-[...text.slice(before.length)].length)!;
+    // Two who write behind one word would both give it a capital.
+    if (CollaborativeEditing && !History.HasAdded?.(letter)) return false;
     const code = letter.GetCodePoint();
     const capital = Array.from(String.fromCodePoint(code).toUpperCase(), (sign) => sign.codePointAt(0)!);
     return this.replace(

@@ -3,8 +3,8 @@ import { documentOf, paragraphs, runsOf, shown } from '../../../tests/editing.ts
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { AutoCorrectSettings } from '../../common/api/typingCorrections.ts';
-import { History, setEditor, setHistory } from '../../common/base/globals.ts';
-import type { EditorApi } from '../../common/base/services.ts';
+import { History, setCollaborativeEditing, setEditor, setHistory } from '../../common/base/globals.ts';
+import type { CoEditing, EditorApi } from '../../common/base/services.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -112,6 +112,16 @@ test.each([
   const document = open();
   type(document, text);
   expect(shown(document)).toBe(expected);
+});
+
+test('among several people, whoever has written a word gives it its capital', () => {
+  setCollaborativeEditing({} as CoEditing);
+  for (const enter of [type, compose]) {
+    const document = open('one^');
+    enter(document, ' two. three ');
+    expect(shown(document)).toBe('one two. Three ^');
+  }
+  setCollaborativeEditing(null);
 });
 
 test('French text has blanks that do not break before some signs', () => {

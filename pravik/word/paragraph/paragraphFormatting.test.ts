@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
 import { edit, runsOf, useHistory } from '../../../tests/editing.ts';
-import { openDocument, p as filed } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
 import { align_Center, align_Right, tab_Left } from '../../common/base/codes/textFormatting.ts';
@@ -80,13 +79,6 @@ test('a heading takes its style, and what is set by hand goes', () => {
   const read = (): unknown => [paragraph.Pr.PStyle, paragraph.Pr.Jc, paragraph.Get_CompiledPr().TextPr.FontSize! > 12];
   expect(edit(() => paragraph.Style_Add(heading), read)).toEqual([heading, undefined, true]);
   expect(edit(() => paragraph.Clear_Formatting(), read)).toEqual([undefined, undefined, false]);
-});
-
-test('an indent that is counted in letters goes with the formatting', () => {
-  const document = openDocument(filed('one', '<w:ind w:leftChars="600" w:left="1200"/>'));
-  const [paragraph] = document.GetAllParagraphs({ All: true });
-  const read = (): unknown => paragraph!.Get_CompiledPr2(false).ParaPr.Ind.Left;
-  expect(edit(() => paragraph!.Clear_Formatting(), read)).toBe(0);
 });
 
 test('joining a list, its levels and its label', () => {

@@ -22,11 +22,14 @@ const isNumber = (ws: Worksheet, row: number, col: number): boolean =>
     return isAmount && !oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
   });
 
-const totalAt = (ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null =>
-  ws.getCell3(row, col).ofFirstCell((cell) => cellsOfTotal(cell, isAbove));
+const sum = /^(?:SUM\(|SUBTOTAL\((?:10)?9,)/;
+
+/** What a sum in a cell adds. */
+const summedIn = (ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null =>
+  ws.getCell3(row, col).ofFirstCell((cell) => (sum.test(cell.getFormula()) ? cellsOfTotal(cell, isAbove) : null));
 
 /**
- * The numbers above a cell or to its left, with whatever is empty between them and the cell. A total stands for those that it
+ * The numbers above a cell or to its left, with whatever is empty between them and the cell. A sum stands for those that it
  * adds: nothing counts twice.
  */
 function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null {
@@ -34,7 +37,7 @@ function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range
   let [r, c] = [row + rows, col + cols];
   while (r >= 0 && c >= 0 && isEmpty(ws, r, c)) [r, c] = [r + rows, c + cols];
   if (r < 0 || c < 0 || !isNumber(ws, r, c)) return null;
-  while (r + rows >= 0 && c + cols >= 0 && isNumber(ws, r + rows, c + cols) && !totalAt(ws, r, c, isAbove))
+  while (r + rows >= 0 && c + cols >= 0 && isNumber(ws, r + rows, c + cols) && !summedIn(ws, r, c, isAbove))
     [r, c] = [r + rows, c + cols];
   return new Range(c, r, col + cols, row + rows);
 }
@@ -59,7 +62,7 @@ export function shownAbove(ws: Worksheet, row: number, col: number): Range | nul
   // There may be a total or a free row between them.
   let last = row - 1;
   while (last > 0 && isEmpty(ws, last, col)) last--;
-  const run = totalAt(ws, last, col, true) ?? cellsToSum(ws, row, col);
+  const run = summedIn(ws, last, col, true) ?? cellsToSum(ws, row, col);
   return run?.c1 === col && isFilteredIn(ws, run) ? run : null;
 }
 

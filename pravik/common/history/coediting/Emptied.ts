@@ -1,6 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { changeFor, containerOf, contentOf, holdersOf } from './containers.ts';
+import { changeFor, containerOf, contentOf, holderOf, holdersOf } from './containers.ts';
 import { isSomething } from './Traces.ts';
 
 // An empty placeholder goes with another layout, and a run with its last letter. Who does that takes away no words: where
@@ -20,6 +20,12 @@ function isBlank(thing: object): boolean {
   return text !== null && 'Content' in text && !isSomething(text);
 }
 
+/** Whether a thing was put elsewhere before it was taken from a container, as into a group. */
+function isElsewhere(item: object, container: object): boolean {
+  const holder = holderOf(item);
+  return holder !== null && holder !== container && contentOf(holder).includes(item);
+}
+
 /** What was taken away without any words in it. */
 export class Emptied {
   private readonly own = new Set<object>();
@@ -27,8 +33,8 @@ export class Emptied {
   private readonly foreign = new Map<object, { readonly change: ContentChange; readonly before: object | undefined }>();
 
   /** An own removal has just been taken back. */
-  note(items: readonly object[]): void {
-    for (const item of items) if (isBlank(item)) this.own.add(item);
+  note(items: readonly object[], container: object): void {
+    for (const item of items) if (isBlank(item) && !isElsewhere(item, container)) this.own.add(item);
   }
   /** Whether the person was to take away something that others have written in. */
   isWritten(item: object): boolean {
@@ -54,7 +60,7 @@ export class Emptied {
       if (!removal) continue;
       const { change, before } = removal;
       const list = contentOf(containerOf(change));
-      if (list.includes(item)) continue;
+      if (list.includes(item) || isElsewhere(item, change.Class)) continue;
       const Pos = before ? list.indexOf(before) + 1 : 0;
       const back = changeFor(change.Class, change.CreateReverseChange() as unknown as ContentChange);
       yield Object.assign(back, { Items: [item], Pos, UseArray: false, PosArray: [] }) as unknown as CChangesBase;

@@ -72,7 +72,10 @@ export class Neighbours {
       this.origins.set(last.Class, Class);
       for (const item of Items) if (this.additions.has(item)) this.tails.set(this.additions.get(item)!, tail);
     }
-    this.emptied.note(Items.filter((item) => !this.additions.has(item)));
+    this.emptied.note(
+      Items.filter((item) => !this.additions.has(item)),
+      Class,
+    );
     for (const item of Items) this.additions.delete(item);
   }
 

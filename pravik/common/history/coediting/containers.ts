@@ -104,9 +104,14 @@ type ChangeKind = new (container: object, position: number, items: object[], isA
 
 /** A change of what a container holds, as those of its kind are: what was in a paragraph may be in a link by now. */
 export function changeFor(container: object, change: ContentChange): ContentChange {
-  const { contentChange } = container as { contentChange?(isAdd: boolean): ChangeKind | null };
-  const Kind = container.constructor !== change.Class.constructor && contentChange?.call(container, change.IsAdd());
-  return Kind ? new Kind(container, 0, [], change.IsAdd()) : change.Copy();
+  if (container.constructor === change.Class.constructor) return change.Copy();
+  const { contentChange, createContentChange } = container as {
+    contentChange?(isAdd: boolean): ChangeKind | null;
+    createContentChange?(isAdd: boolean): ContentChange;
+  };
+  const isAdd = change.IsAdd();
+  const Kind = contentChange?.call(container, isAdd);
+  return Kind ? new Kind(container, 0, [], isAdd) : (createContentChange?.call(container, isAdd) ?? change.Copy());
 }
 
 /** Makes the changes of a cut, which carry what lies behind a place by now to another one. */

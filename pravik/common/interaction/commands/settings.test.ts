@@ -6,6 +6,7 @@ import { box, openSlide, p as slideText } from '../../../../tests/openedSlide.ts
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { inline, put, shape } from '../../../../tests/wordDrawings.ts';
 import { c_oKweRelativeFromH, c_oKweWrapStyle2 } from '../../base/codes/binary/documentDrawings.ts';
+import { text_fit_Auto } from '../../base/codes/binary/presentationBinary.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { History, setEditor, setImageLoader } from '../../base/globals.ts';
 import { kwe_CShadowProperty } from '../../format/effects/kwe_CShadowProperty.ts';
@@ -17,7 +18,10 @@ import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../format/interfac
 import { kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CHistory } from '../../history/CHistory.ts';
 import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
+import type { CShape } from '../../shapes/objects/CShape.ts';
 import { createImage } from '../../shapes/objects/createImage.ts';
+import { createDiagram } from '../../smartart/presets/createDiagram.ts';
+import type { SmartArt } from '../../smartart/SmartArt.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
 import { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { applySettings } from './applySettings.ts';
@@ -201,6 +205,19 @@ test('the text of a box comes into columns', () => {
   controller.setGraphicObjectProps(looks({ columnNumber: 2 }));
   controller.setGraphicObjectProps(looks({ columnSpace: 5 }));
   expect(controller.getDrawingProps('shape').ShapeProperties).toMatchObject({ columnNumber: 2, columnSpace: 5 });
+});
+
+test('a diagram finds the sizes of its letters itself, whatever is chosen for all that is selected', () => {
+  const presentation = openSlide(box(slideText('One')));
+  presentation.AddNewDrawing(() => createDiagram('Basic_Block_List', { x: 0, y: 0, width: 100, height: 60 }), 100, 60);
+  const [plain, diagram] = presentation.Slides[0]!.cSld.spTree as [CShape, SmartArt];
+  const controller = presentation.getGraphicController(0)!;
+  controller.selectAll();
+  controller.layOutSelected();
+  const fits = () => [plain, ...(diagram.spTree as CShape[])].map((one) => one.txBody?.bodyPr?.textFit?.type);
+  const [, ...before] = fits();
+  controller.setGraphicObjectProps(looks({ textFitType: text_fit_Auto }));
+  expect(fits()).toEqual([text_fit_Auto, ...before]);
 });
 
 test('whoever bends a text sees that at once: the cursor leaves it', () => {

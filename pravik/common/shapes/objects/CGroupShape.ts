@@ -109,6 +109,12 @@ export class CGroupShape extends CGraphicObjectBase {
     this.handleUpdateSpTree();
   }
 
+  /** A change that gives or takes members: others may have put here what the person had on the slide. */
+  createContentChange(isAdd: boolean): CChangesDrawingsContent {
+    const type = isAdd ? historyitem_GroupShapeAddToSpTree : historyitem_GroupShapeRemoveFromSpTree;
+    return new CChangesDrawingsContent(this, type, 0, [], isAdd);
+  }
+
   /** Takes a member out, by its place; gives it. */
   removeFromSpTreeByPos(position: number): CGraphicObjectBase | null {
     const member = this.spTree[position];

@@ -237,6 +237,12 @@ test('an equation alone in an item of a list stands behind its number', () => {
   expect(document.GetAllParagraphs({ All: true })[0]!.HaveNumbering()).toBe(true);
 });
 
+test('an indent that is counted in letters goes with the formatting', () => {
+  const [paragraph] = open(p('one', '<w:ind w:leftChars="600" w:left="1200"/>')).GetAllParagraphs({ All: true });
+  paragraph!.Clear_Formatting();
+  expect(paragraph!.Get_CompiledPr2(false).ParaPr.Ind.Left).toBe(0);
+});
+
 test('a table in a shape has the margins of its style', () => {
   const styles =
     '<w:style w:type="table" w:styleId="wide"><w:name w:val="Wide"/><w:tblPr><w:tblCellMar><w:left w:w="567" w:type="dxa"/></w:tblCellMar></w:tblPr></w:style>';

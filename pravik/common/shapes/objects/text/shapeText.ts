@@ -156,8 +156,9 @@ export const shapeText = methodsOf<CShape>()({
     this.checkExtentsByDocContent();
   },
 
+  /** Diagrams find the sizes of their letters themselves. */
   setTextFitType(type: number): void {
-    if (!isRealNumber(type)) return;
+    if (!isRealNumber(type) || this.getKeeper()?.isSmartArtObject()) return;
     this.changeBodyPr((bodyPr) => {
       bodyPr.textFit = new CTextFit(type);
     });

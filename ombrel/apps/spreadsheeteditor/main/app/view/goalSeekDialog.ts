@@ -50,7 +50,8 @@ export function showGoalSeekDialog(api: Api): void {
     },
     ({ formula, expected, changing }) =>
       api.kwe_startGoalSeek(formula, api.kwe_readNumber(expected)!, changing, ({ value, reached, isFound }) => {
-        const shown = [value, changing.toUpperCase(), reached].map((part) => part.toLocaleString());
+        const exact = (number: number): string => number.toLocaleString(undefined, { maximumSignificantDigits: 9 });
+        const shown = [exact(value), changing.toUpperCase(), exact(reached)];
         confirm({
           msg: strings.format(isFound ? t.textFound : t.textNotFound, ...shown),
           buttons: ['yes', 'no'],
