@@ -1090,6 +1090,20 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
   },
 );
 
+test('the halves of a parted line keep their order when another takes back that he had joined it to the one before', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 23, 0);
+  a.commands.remove(1);
+  session.take(a);
+  b.select(1, 4, 0);
+  b.commands.enter();
+  a.commands.undo();
+  session.settle([b, a]);
+  const text = 'one two three four five/six /seven eight nine/ten eleven/twelve';
+  expect([a.text, b.text].map((one) => one.replaceAll('|', ''))).toEqual([text, text]);
+});
+
 test('who has begun a new line in place of words stays at its beginning while others write', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

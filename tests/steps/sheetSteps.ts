@@ -1,17 +1,26 @@
 import { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '#pravik/cell/base/limits.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
-import { addComment } from '#pravik/cell/comments/CellComment.ts';
 import { kwe_CDefName } from '#pravik/cell/names/kwe_CDefName.ts';
 import { allPivots } from '#pravik/cell/pivots/refreshPivots.ts';
+import { type Permission, permissions } from '#pravik/cell/protection/CSheetProtection.ts';
+import { protectSheet } from '#pravik/cell/protection/changeProtection.ts';
 import type { RuleRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
+import type { FilterRequest } from '#pravik/cell/tables/filterRequest.ts';
+import { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
+import {
+  c_oKweCustomAutoFilter,
+  DynamicFilterType as Period,
+} from '#pravik/common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { setImageLoader } from '#pravik/common/base/globals.ts';
 import { c_oSpecialPasteProps, c_oKweClipboardDataFormat as formats } from '#pravik/common/clipboard/codes.ts';
 import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { CGlobalImageLoader } from '#pravik/common/images/CGlobalImageLoader.ts';
+import { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import '#pravik/common/index.ts';
 import '#pravik/cell/index.ts';
 import '#pravik/cell/api/index.ts';
@@ -126,6 +135,12 @@ const rules: readonly RuleRequest[] = [
   { kind: 'text', match: 'contains', text: 'fig', fill: 1, font: 2 },
 ];
 
+const conditions: readonly FilterRequest[] = [
+  { kind: 'compare', comparisons: [{ operator: c_oKweCustomAutoFilter.isGreaterThan, text: '3' }], isAnd: true },
+  { kind: 'top', isHighest: true, isPercent: false, count: 3 },
+  { kind: 'average', type: Period.aboveAverage },
+];
+
 /** Goes to a table or a filter of the sheet, for what is only done there. */
 function enter({ api, sheet, way }: Person, isFilter = false): void {
   const areas = [...sheet.TableParts.map(({ Ref }) => Ref), isFilter ? sheet.AutoFilter?.Ref : null].filter(
@@ -135,6 +150,14 @@ function enter({ api, sheet, way }: Person, isFilter = false): void {
   const { row, col } = sheet.selectionRange.activeCell;
   const [r, c] = [isFilter ? r1 : r1 + (row % (r2 - r1 + 1)), c1 + (col % (c2 - c1 + 1))];
   api.view.select(api.view.metrics!.wholeCell(r, c));
+}
+
+/** Selects a drawing of the sheet. */
+function enterDrawing({ api, sheet, way }: Person): boolean {
+  const { objectRender } = api.view;
+  const drawing = sheet.Drawings[way % sheet.Drawings.length]?.graphicObject;
+  if (drawing) objectRender.controller.selectAlone(drawing, 0);
+  return !!drawing;
 }
 
 /** Goes to a pivot table. */
@@ -208,6 +231,28 @@ export const actions = {
   },
   reapply: ({ api }) => api.kwe_reapplyFilters(),
   showAll: ({ api }) => api.kwe_clearFilters(),
+  filterCondition: (person) => {
+    const { api, way } = person;
+    enter(person, true);
+    const { r1, c1 } = api.view.activeCell;
+    api.kwe_filterByCondition(r1, c1, oneOf(conditions, way), api.kwe_getFilterOptions(r1, c1).kind);
+  },
+  filterColor: (person) => {
+    enter(person, true);
+    const { r1, c1 } = person.api.view.activeCell;
+    const { fills } = person.api.kwe_getFilterOptions(r1, c1);
+    if (fills.length) person.api.kwe_filterByColor(r1, c1, fills[person.way % fills.length]!, true);
+  },
+  sortFiltered: (person) => {
+    enter(person, true);
+    const { r1, c1 } = person.api.view.activeCell;
+    person.api.kwe_sortFiltered(r1, c1, isOn(person.way) ? Ascending : Descending);
+  },
+  columns: ({ api, way }) => {
+    const place = api.kwe_takeTextColumn();
+    const options = new kwe_CTextOptions({ delimiters: oneOf([' ', '-', '/'], way), isMerging: isOn(way >> 2) });
+    if (place) api.kwe_TextToColumns(api.kwe_getColumns(null, options), place);
+  },
 
   hide: ({ api, way }) => api.kwe_hideTracks(isOn(way)),
   show: ({ api, way }) => api.kwe_showTracks(isOn(way)),
@@ -237,6 +282,23 @@ export const actions = {
   noTableTracks: ({ api, way }) => api.kwe_deleteTableTracks(oneOf(['rows', 'columns'], way)),
   total: ({ api, way }) => api.kwe_setTableTotal(oneOf(['totalrowfunctionSum', 'totalrowfunctionCount'], way)),
   noTable: ({ api }) => api.kwe_removeTable(),
+  resizeTable: (person) => {
+    const { api } = person;
+    const name = api.kwe_getSelectedName();
+    enter(person);
+    api.kwe_resizeTable(name);
+  },
+
+  protect: ({ api, sheet, way }) => {
+    const record = { algorithmName: null, hashValue: null, saltValue: null, spinCount: null, password: null };
+    const names = Object.keys(permissions) as Permission[];
+    const isProtected = sheet.getSheetProtection();
+    api.view.edit(() =>
+      protectSheet(sheet, isProtected ? null : record, new Set(names.filter((_, place) => (way >> place) % 2))),
+    );
+  },
+  unlock: ({ api, way }) => api.kwe_setCellLocked(isOn(way)),
+  hideFormula: ({ api, way }) => api.kwe_setFormulaHidden(isOn(way)),
 
   rule: ({ api, way }) => api.kwe_addRule(oneOf(rules, way)),
   noRules: ({ api, way }) => api.kwe_clearRules(isOn(way)),
@@ -248,9 +310,29 @@ export const actions = {
     if (known && way % 5 === 0) api.kwe_removeDefinedName(known);
     else api.kwe_editDefinedName(known, new kwe_CDefName(name, api.kwe_getSelectedReference(), null));
   },
-  comment: ({ api, sheet }) => {
-    const { r1, c1 } = api.view.activeCell;
-    api.view.edit(() => addComment(sheet, r1, c1, 'Ann', 'Why?'));
+  comment: ({ api, text }) => {
+    const comment = new kwe_CCommentData();
+    comment.kwe_putUserName('Ann');
+    comment.kwe_putText(text || 'Why?');
+    api.kwe_addComment(comment);
+  },
+  answer: ({ api, way, text }) => {
+    const comments = api.placedComments();
+    const id = comments[way % comments.length]?.id;
+    if (id) api.kwe_selectComment(id);
+    const comment = api.commentOfCell();
+    if (!id || !comment) return;
+    const answer = new kwe_CCommentData();
+    answer.kwe_putUserName('Bob');
+    answer.kwe_putText(text || 'So.');
+    if (way % 3 === 0) comment.kwe_putSolved(isOn(way));
+    else if (way % 3 === 1) comment.kwe_putText(text);
+    else comment.kwe_addReply(answer);
+    api.kwe_changeComment(id, comment);
+  },
+  noComment: ({ api, way }) => {
+    const comments = api.placedComments();
+    if (comments.length) api.kwe_removeComment(comments[way % comments.length]!.id);
   },
   link: ({ api }) => api.kwe_setHyperlink({ address: '', place: 'Sheet1!A1', text: 'there', tip: '' }),
 
@@ -290,6 +372,35 @@ export const actions = {
     enterPivot(person);
     person.api.kwe_groupPivotItems(isOn(person.way));
   },
+  pivotSource: (person) => {
+    const source = person.api.kwe_getPivotSource();
+    enterPivot(person);
+    person.api.kwe_setSourceOfPivot(source);
+  },
+  foldPivot: (person) => {
+    enterPivot(person);
+    person.api.kwe_foldPivotItem();
+  },
+  limitPivot: (person) => {
+    enterPivot(person);
+    const { way } = person;
+    const rules = [
+      { count: 1 + (way % 3), value: 0, isTop: isOn(way) },
+      { type: 'captionContains', value: 0, first: 'i', second: '' },
+      null,
+    ];
+    person.api.kwe_limitPivotField(way % 3, oneOf(rules, way >> 2));
+  },
+  movePivotItem: (person) => {
+    enterPivot(person);
+    person.api.kwe_movePivotItem(isOn(person.way) ? 1 : -1);
+  },
+  spanPivot: (person) => {
+    enterPivot(person);
+    const field = person.way % 3;
+    const [by] = person.api.kwe_getPivotGroups(field);
+    if (by) person.api.kwe_groupPivotField(field, { by: isOn(person.way >> 2) ? [by] : [], interval: 3 });
+  },
   noPivot: (person) => {
     enterPivot(person);
     person.api.kwe_removePivotTable();
@@ -304,6 +415,24 @@ export const actions = {
     const slicers = api.workbook!.aWorksheets.flatMap((ws) => slicersOf(ws));
     const name = slicers[way % slicers.length]?.name;
     if (name) api.kwe_chooseInSlicer(name, [way % 4, (way >> 2) % 5]);
+  },
+  chartRange: (person) => {
+    const { api } = person;
+    const name = api.kwe_getSelectedName();
+    enterDrawing(person);
+    api.kwe_setChartRange(name);
+  },
+  switchChart: (person) => {
+    enterDrawing(person);
+    person.api.kwe_switchChartData();
+  },
+  copyDrawing: (person) => {
+    enterDrawing(person);
+    copy(person);
+    if (person.way % 3 === 0) person.api.kwe_SelectionCut();
+  },
+  noDrawing: (person) => {
+    if (enterDrawing(person)) person.api.view.objectRender.controller.remove();
   },
   chart: ({ api, sheet, way }) => sheet.Drawings.length < 4 && api.kwe_insertChart(oneOf([0, 7, 14, 27, 42], way)),
   sparklines: ({ api, way }) => {
@@ -345,7 +474,12 @@ export function take(
 ): void {
   const [row, col, height, width] = at;
   const { view } = api;
-  view.select(view.metrics!.wholeCells(new Range(col, row, col + width, row + height)));
+  const range = new Range(col, row, col + width, row + height);
+  const others = oneOf(['none', 'none', 'none', 'none', 'rows', 'columns', 'second', 'none'], way >> 5);
+  if (others === 'rows') range.assign(0, row, gc_nMaxCol0, row + height);
+  if (others === 'columns') range.assign(col, 0, col + width, gc_nMaxRow0);
+  view.select(view.metrics!.wholeCells(range));
+  if (others === 'second') view.addSelection(view.metrics!.wholeCell((row + way) % 11, (col + way) % 7));
   onSelected();
   actions[step.do]({ api, sheet: view.sheet!, way, text, clipboard });
 }

@@ -96,6 +96,7 @@ function difference(one: Uint8Array, other: Uint8Array): string | undefined {
     );
   return `byte ${at} of ${one.length}, ${other.length}: ${near(one)} ${near(other)}`;
 }
+
 /** These leave everything where it is seen. */
 const quiet = [
   'group',

@@ -79,7 +79,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private readonly spills = new Spills();
   /** Cells that have come to hold values of a formula, or hold them no longer. */
   private refilled: Area[] = [];
-  private read = new ReadCells();
+  read = new ReadCells();
   private patience = new Patience();
   /** Formulas that took too long, and keep the values that they had. */
   private readonly left = new Set<Place>();
@@ -613,7 +613,6 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   repeat(node: FormulaNode): void {
-    this.read = new ReadCells();
     this.workOut(node);
   }
 

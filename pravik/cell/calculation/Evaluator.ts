@@ -562,17 +562,16 @@ export class Evaluator {
 
   private gridOf(value: Value): Grid {
     const rows = isMatrix(value) ? value : this.matrix(value);
-    if (value instanceof Reference) {
-      const { r1, c1, r2, c2 } = value.range;
-      return { rows, height: r2 - r1 + 1, width: c2 - c1 + 1, below: [] };
-    }
+    if (value instanceof Reference) return { rows, ...this.sizeOf(value), below: [] };
     const { height, below } = restOf.get(rows) ?? { height: rows.length, below: [] };
     return { rows, height, width: rows[0]?.length ?? 0, below };
   }
 
   /** How many rows and columns a value has, the empty ones at its end included. */
   sizeOf(value: Value | undefined): { readonly height: number; readonly width: number } {
-    return this.gridOf(value ?? null);
+    if (!(value instanceof Reference)) return this.gridOf(value ?? null);
+    const { r1, c1, r2, c2 } = value.range;
+    return { height: r2 - r1 + 1, width: c2 - c1 + 1 };
   }
 
   /** All values of cells or of a result, with the empty ones at the end, as far as there are not too many. */

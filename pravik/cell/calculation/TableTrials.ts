@@ -42,7 +42,7 @@ export class TableTrials implements Worker, CircleWorker {
   private next = 0;
   private end = 0;
   private isLost = false;
-  private read = new ReadCells();
+  read = new ReadCells();
   private readonly cells = new TriedCells();
   private refilled: Reading[] = [];
 
@@ -202,7 +202,6 @@ export class TableTrials implements Worker, CircleWorker {
   }
 
   repeat(node: FormulaNode): void {
-    this.read = new ReadCells();
     this.workOut(node);
   }
 }

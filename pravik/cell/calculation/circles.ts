@@ -1,5 +1,5 @@
 import type { Steps } from '../../common/base/steps.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import type { FormulaNode } from '../dependencies/nodes.ts';
 import type { NameSource } from '../dependencies/readingsOf.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -24,6 +24,8 @@ export interface CircleWorker {
   /** There is no time left. */
   readonly isOver: boolean;
   readonly nameOf: NameSource;
+  /** What the formulas have read. */
+  read: ReadCells;
   /** Works a formula out once more. */
   repeat(node: FormulaNode): void;
 }
@@ -42,6 +44,7 @@ export function* turnCircle(nodes: readonly FormulaNode[], calcPr: CCalcPr, work
   // A search may go through its own cell and not use it: then the results stay as they are.
   const most = isIterating ? Math.min(calcPr.iterateCount || usualIterations, mostIterations) : stepsToRest;
   const least = isIterating ? (calcPr.iterateDelta ?? usualDelta) : Number.MIN_VALUE;
+  worker.read = new ReadCells();
   let change = Number.POSITIVE_INFINITY;
   for (let count = 0; count < most && change >= least && !worker.isOver; count++) {
     change = turn(nodes, worker);
@@ -64,12 +67,17 @@ export function* turnCircle(nodes: readonly FormulaNode[], calcPr: CCalcPr, work
 const turn = (nodes: readonly FormulaNode[], worker: CircleWorker): number =>
   nodes.reduce((largest, node) => Math.max(largest, changeOf(node, worker)), 0);
 
+const cellsOf = ({ row, col, fills }: FormulaNode): Range => fills ?? new Range(col, row, col, row);
+
 /** Works a formula out once more. Answers how much its result has changed. */
 function changeOf(node: FormulaNode, worker: CircleWorker): number {
   const { ws, row, col } = node;
-  const before = readCell(ws, row, col);
+  const [filled, before] = [cellsOf(node), readCell(ws, row, col)];
   worker.repeat(node);
   const after = readCell(ws, row, col);
+  const own = filled.union(cellsOf(node));
+  if (before !== after || !own.isOneCell())
+    worker.read.forget(({ ws: sheet, range }) => sheet === ws && range.isIntersect(own));
   if (before === after) return 0;
   const isNumber = typeof after === 'number' && (typeof before === 'number' || before === null);
   return isNumber ? Math.abs(after - (before ?? 0)) : 1;
@@ -83,7 +91,7 @@ function orderOf(nodes: readonly FormulaNode[], nameOf: NameSource): readonly Fo
   const read = new ReadCells();
   const among = {
     nodes,
-    filling: nodes.filter(({ fills }) => fills),
+    filling: nodes.filter(({ fills }) => fills?.isOneCell() === false),
     places: new Map(nodes.map((node) => [placeOf(node.ws, node.row, node.col), node])),
   };
   const left = new Map(nodes.map((node) => [node, usedBy(node, among, nameOf, read)]));
@@ -99,8 +107,8 @@ function orderOf(nodes: readonly FormulaNode[], nameOf: NameSource): readonly Fo
   return left.size ? null : order;
 }
 
-const holds = ({ ws, row, col, fills }: FormulaNode, sheet: Worksheet, range: Range): boolean =>
-  ws === sheet && (fills ? fills.isIntersect(range) : range.contains(col, row));
+const holds = (node: FormulaNode, sheet: Worksheet, range: Range): boolean =>
+  node.ws === sheet && cellsOf(node).isIntersect(range);
 
 const placeOf = (ws: Worksheet, row: number, col: number): string => `${ws.getId()} ${row} ${col}`;
 

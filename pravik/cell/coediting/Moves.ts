@@ -631,6 +631,9 @@ export class Moves {
     if (step?.behind === this.passed && moved.length > 0 === made.length > 0) {
       this.passed = step.before;
       this.texts?.follow(moved, made);
+    } else if (made.some(({ oData }) => oData instanceof MadeBefore) && moved.length) {
+      this.passed = this.joined(moved, made);
+      this.texts?.follow(moved, made);
     } else {
       for (const change of moved) {
         this.take(change);
@@ -641,6 +644,21 @@ export class Moves {
       this.passed = [...this.passed, ...made.map((change) => this.named(change))];
       this.texts?.follow([], made);
     }
+  }
+
+  /** What has been made, as it stands behind a step of the other row which has put cells elsewhere than that expected. */
+  private joined(was: readonly Change[], is: readonly Change[]): Passed[] {
+    const sheets = new Set([...was, ...is].map(({ nSheetId }) => nSheetId));
+    const isJoined = ({ change }: Passed): boolean =>
+      sheets.has(change.nSheetId) && change.nActionType !== items.historyitem_Worksheet_Rename;
+    const joined = Array.from(sheets, (sheetId) => {
+      const on = ({ nSheetId }: Change): boolean => nSheetId === sheetId;
+      const before = this.passed.filter(isJoined).map(({ change }) => change);
+      return this.named(
+        madeBefore(before.filter(on), sheetId, false, [{ was: was.filter(on), is: is.filter(on), of: null }]),
+      );
+    });
+    return [...this.passed.filter((one) => !isJoined(one)), ...joined];
   }
 
   get isEmpty(): boolean {

@@ -241,10 +241,15 @@ function placeIn(others: readonly Change[], own: readonly Change[], place: Place
   return { ...place, range };
 }
 
-export const madeBefore = (changes: readonly Change[], sheetId: string | null, isReversal = false): Change =>
+export const madeBefore = (
+  changes: readonly Change[],
+  sheetId: string | null,
+  isReversal = false,
+  since: readonly MadeSince[] = [],
+): Change =>
   new UndoRedoItemSerializable(
     g_oUndoRedoWorksheet,
     items.historyitem_Worksheet_ShiftCells,
     sheetId,
-    new MadeBefore(changes, isReversal),
+    new MadeBefore(changes, isReversal, since),
   );

@@ -4,17 +4,25 @@ import {
   hdrftr_Footer,
   hdrftr_Header,
 } from '../../common/base/codes/binary/documentProperties.ts';
+import { fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
+import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { copyNotes } from '../../common/clipboard/adoptContent.ts';
+import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { mergeFieldsOf, type Recipient } from '../document/commands/documentMailMerge.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import { settleMergeFields } from '../fields/settleMergeFields.ts';
 import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { SectPr } from '../sections/SectPr.ts';
+import { leadReferences } from '../transfer/leadReferences.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
+
+/** Other programs take no longer names of bookmarks. */
+const longestName = 40;
 
 /** Headers and footers of the first page, of even ones, and of all others. */
 const headerSlots: readonly (readonly [isFirst: boolean, isEven: boolean])[] = [
@@ -42,13 +50,18 @@ function beginLetter(document: CDocument, section: SectPr, all: readonly SectPr[
         document.createHdrFtr(section, isHeader ? hdrftr_Header : hdrftr_Footer, ...headerSlots[index]!);
 }
 
+/** Whether a text tells of the recipient, or repeats what stands in the letter. */
+const isOwnText = (paragraphs: readonly Paragraph[]): boolean =>
+  mergeFieldsOf(paragraphs).length > 0 ||
+  paragraphs.some((one) => one.GetAllFields(false).some((field) => field.CheckType(fieldtype_REF)));
+
 /** A section like another one. Headers and footers that tell of the recipient are its own. */
 function copySection(document: CDocument, from: SectPr): SectPr {
   const section = new SectPr(document);
   section.Copy(from);
   for (const isHeader of [true, false])
     for (const [index, shown] of headersOf(from, isHeader).entries())
-      if (shown && mergeFieldsOf(shown.Content.GetAllParagraphs({ All: true })).length > 0)
+      if (shown && isOwnText(shown.Content.GetAllParagraphs({ All: true })))
         document
           .createHdrFtr(section, shown.Type, ...headerSlots[index]!)
           .Content.fillWithCopies(shown.Content.Content, {});
@@ -74,6 +87,31 @@ function copyLetter(document: CDocument, blocks: readonly BlockElement[], index:
   return copies.length;
 }
 
+/** References of a letter lead to places in it: its bookmarks have names that no other letter has. */
+function nameBookmarks(document: CDocument, paragraphs: readonly Paragraph[], letter: number): void {
+  const manager = document.GetBookmarksManager();
+  const marks = paragraphs
+    .flatMap(({ Content }) => [...allItems(Content)])
+    .filter((item): item is CParagraphBookmark => item.Type === para_Bookmark);
+  if (!marks.length) return;
+  const names = new Map<string, string>();
+  const given = new Set<string>();
+  for (const name of new Set(marks.map((mark) => mark.GetBookmarkName()).filter(Boolean))) {
+    let own = '';
+    for (let ending = `_${letter}`; !own || given.has(own) || manager.HaveBookmark(own); ending += '_')
+      own = name.slice(0, longestName - ending.length) + ending;
+    given.add(own);
+    names.set(name, own);
+  }
+  const ids = new Map(marks.map((mark) => [mark.GetBookmarkId(), '']));
+  for (const id of ids.keys()) ids.set(id, manager.GetNewBookmarkId());
+  for (const mark of marks) {
+    const name = mark.GetBookmarkName();
+    mark.replaceBy(new CParagraphBookmark(mark.IsStart(), ids.get(mark.GetBookmarkId()), names.get(name) ?? name));
+  }
+  leadReferences(paragraphs, names);
+}
+
 /** Makes the text the letters to some recipients, one behind the other. */
 export function mergeLetters(document: CDocument, recipients: readonly Recipient[]): void {
   // Remarks are for who writes the letter.
@@ -81,9 +119,12 @@ export function mergeLetters(document: CDocument, recipients: readonly Recipient
   const template = [...document.Content];
   let index = 0;
   // Fields of copies are known as such only once they are laid out.
-  for (const recipient of recipients.slice(0, -1)) {
+  for (const [number, recipient] of recipients.slice(0, -1).entries()) {
     document.Update_MailMergeFields(recipient);
+    const others = new Set(document.getParagraphsOfAllTexts({ All: true }));
     index += copyLetter(document, template, index);
+    const own = document.getParagraphsOfAllTexts({ All: true }).filter((paragraph) => !others.has(paragraph));
+    nameBookmarks(document, own, number + 1);
   }
   const sections = [...sectionsOf(template), document.GetFinalSectPr()];
   if (recipients.length > 1) beginLetter(document, sections[0]!, sections);

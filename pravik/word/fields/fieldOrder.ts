@@ -64,17 +64,23 @@ class FieldOrder {
   }
 }
 
-/** The fields, each once and with those in their codes, in the order in which one update is enough for all. */
-export function inOrderOfUpdate(fields: readonly CComplexField[]): CComplexField[] {
+/**
+ * The fields, each once and with those in their codes, in the order in which one update is enough for all. Each has what it
+ * reads beside it.
+ */
+export function withSources(fields: readonly CComplexField[]): Map<CComplexField, readonly CComplexField[]> {
   const withInner = (field: CComplexField): CComplexField[] => [...field.InstructionCF.flatMap(withInner), field];
   const waiting = new Set(fields.flatMap(withInner));
   const order = new FieldOrder();
-  const ordered: CComplexField[] = [];
+  const ordered = new Map<CComplexField, readonly CComplexField[]>();
   const add = (field: CComplexField): void => {
     if (!waiting.delete(field)) return;
-    for (const source of order.planOf(field).sources) add(source);
-    ordered.push(field);
+    const { sources } = order.planOf(field);
+    for (const source of sources) add(source);
+    ordered.set(field, sources);
   };
   for (const field of [...waiting].sort((one, two) => order.planOf(one).turn - order.planOf(two).turn)) add(field);
   return ordered;
 }
+
+export const inOrderOfUpdate = (fields: readonly CComplexField[]): CComplexField[] => [...withSources(fields).keys()];

@@ -182,7 +182,7 @@ function nameAnew(
   if (!manager.IsHiddenBookmark(former) || manager.GetBookmarkText(copied) === manager.GetBookmarkText(own))
     return null;
   const name = manager.GetNewBookmarkNameRef();
-  return leadReferences(paragraphsIn(blocks), former, name) ? name : null;
+  return leadReferences(paragraphsIn(blocks), new Map([[former, name]])) ? name : null;
 }
 
 /** Whether a bookmark marks a place between letters: that was none of the text which was cut. */

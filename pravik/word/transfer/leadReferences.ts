@@ -6,14 +6,21 @@ import type { ParaRun } from '../run/ParaRun.ts';
 
 type Word = { run: ParaRun; index: number; letter: string }[];
 
-/** The words of the codes of fields. */
+const textOf = (word: Word): string => word.map(({ letter }) => letter).join('');
+
+/** The words of the codes of fields. In a formula, signs part them, too. */
 function wordsOfCodes(paragraphs: readonly Paragraph[]): Word[] {
   const words: Word[] = [[]];
+  let isStart = true;
+  let isFormula = false;
   for (const paragraph of paragraphs)
     paragraph.CheckRunContent((run) => {
       for (const [index, element] of run.Content.entries()) {
-        const letter = element.Type === para_InstrText ? String.fromCodePoint(element.GetCodePoint()) : ' ';
-        if (/[\s"]/.test(letter)) words.push([]);
+        const isCode = element.Type === para_InstrText;
+        const letter = isCode ? String.fromCodePoint(element.GetCodePoint()) : ' ';
+        if (isStart) isFormula = letter === '=';
+        isStart = !isCode || (isStart && letter === ' ');
+        if ((isFormula ? /[^\p{L}\p{M}\p{N}_]/u : /[\s"]/).test(letter)) words.push([]);
         else words.at(-1)!.push({ run, index, letter });
       }
       return false;
@@ -21,25 +28,26 @@ function wordsOfCodes(paragraphs: readonly Paragraph[]): Word[] {
   return words;
 }
 
-/** Fields and links of text that is coming in, and led to one bookmark, lead to another. False where there are none. */
-export function leadReferences(paragraphs: readonly Paragraph[], from: string, to: string): boolean {
-  const isMeant = (name: string): boolean => name.toLowerCase() === from.toLowerCase();
+/** Fields and links of text that is coming in, and led to some bookmarks, lead to others. False where there are none. */
+export function leadReferences(paragraphs: readonly Paragraph[], names: ReadonlyMap<string, string>): boolean {
+  const newNames = new Map(Array.from(names, ([from, to]) => [from.toLowerCase(), to]));
+  const newName = (name: string): string | undefined => newNames.get(name.toLowerCase());
   const links = paragraphs
     .flatMap(({ Content }) => [...allItems(Content)].filter((item) => item.Type === para_Hyperlink))
-    .filter((item) => isMeant((item as ParaHyperlink).Anchor));
+    .filter((item) => newName((item as ParaHyperlink).Anchor) !== undefined);
   for (const link of links as ParaHyperlink[]) {
     const led = link.createLike();
-    led.Anchor = to;
+    led.Anchor = newName(link.Anchor)!;
     const items = [...link.Content];
     link.RemoveFromContent(0, items.length);
     for (const [index, item] of items.entries()) led.AddToContent(index, item);
     link.replaceBy(led);
   }
-  const words = wordsOfCodes(paragraphs).filter((word) => isMeant(word.map(({ letter }) => letter).join('')));
+  const words = wordsOfCodes(paragraphs).filter((word) => newName(textOf(word)) !== undefined);
   // From the end: the places before it stay as they are.
   for (const word of words.reverse()) {
     for (const { run, index } of word.toReversed()) run.RemoveFromContent(index, 1);
-    word[0]!.run.AddInstrText(to, word[0]!.index);
+    word[0]!.run.AddInstrText(newName(textOf(word))!, word[0]!.index);
   }
   return links.length + words.length > 0;
 }

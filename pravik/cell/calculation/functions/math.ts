@@ -85,6 +85,11 @@ function selected(
     return own && (!fewest || own.length < fewest.length) ? own : fewest;
   }, null);
   const holds = (place: number): boolean => tests.every((test, index) => test(lists[index]![place]!));
+  if (evaluator.onUse) {
+    const width = Math.max(...[source, ...looked].map((value) => evaluator.matrix(value)[0]?.length ?? 0));
+    for (const place of places ?? all!.keys())
+      if (holds(place)) evaluator.useFound(source, Math.floor(place / width), place % width);
+  }
   return places ? places.filter(holds).map((place) => all![place]!) : all!.filter((_, place) => holds(place));
 }
 

@@ -54,7 +54,8 @@ export class Emptied {
   *neededFor(made: CChangesBase): Generator<CChangesBase> {
     if (!this.foreign.size || !made.IsContentChange() || !made.IsAdd()) return;
     const { Class, Items } = made as unknown as ContentChange;
-    if ('Get_Id' in Items[0]!) return;
+    // The end of a line is no word.
+    if ('Get_Id' in Items[0]! || !Items.some(isSomething)) return;
     for (const item of holdersOf(Class)) {
       const removal = this.foreign.get(item);
       if (!removal) continue;

@@ -1,3 +1,4 @@
+import { fieldtype_FORMULA, fieldtype_REF } from '../../../common/base/codes/fieldTypes.ts';
 import {
   historydescription_Document_AddMailMergeField,
   historydescription_Document_PreviewMailMerge,
@@ -6,7 +7,7 @@ import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import { isCondition } from '../../fields/conditions.ts';
-import { inOrderOfUpdate } from '../../fields/fieldOrder.ts';
+import { withSources } from '../../fields/fieldOrder.ts';
 import { CFieldInstructionMERGEFIELD } from '../../fields/instructions/plainInstructions.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -53,12 +54,21 @@ export const documentMailMerge = methodsOf<CDocument>()({
 
   /** Puts the values of a recipient into the merge fields of all texts. */
   Update_MailMergeFields(recipient: Recipient): void {
-    for (const [field, name] of mergeFieldsOf(this.getParagraphsOfAllTexts({ All: true })))
-      if (Object.hasOwn(recipient, name) && field.HaveValuePart())
-        field.replaceValue([field.valueRun(recipient[name]!)]);
-    // What each recipient has decides on the texts that hang on conditions.
-    const conditions = this.getAllFields().filter(({ InstructionLine }) => isCondition(InstructionLine));
-    for (const field of inOrderOfUpdate(conditions)) if (field.chosenText() !== null) field.Update(false, false);
+    const own = new Set<CComplexField>();
+    for (const [field, name] of mergeFieldsOf(this.getParagraphsOfAllTexts({ All: true }))) {
+      if (!Object.hasOwn(recipient, name) || !field.HaveValuePart()) continue;
+      field.replaceValue([field.valueRun(recipient[name]!)]);
+      own.add(field);
+    }
+    // What each recipient has decides on the texts that hang on conditions, and on what repeats it or reckons with it.
+    for (const [field, sources] of withSources(this.getAllFields())) {
+      if (own.has(field) || !field.isInText()) continue;
+      const isOwn = isCondition(field.InstructionLine)
+        ? field.chosenText() !== null
+        : sources.some((source) => own.has(source)) &&
+          (field.CheckType(fieldtype_REF) || field.CheckType(fieldtype_FORMULA));
+      if (isOwn && field.Update(false, false)) own.add(field);
+    }
   },
 
   /** Shows the letter as a recipient gets it. Nobody can change it then, and its file stays as it was. */

@@ -15,6 +15,7 @@ import { setEditor, setHistory } from '../../../common/base/globals.ts';
 import type { EditorApi } from '../../../common/base/services.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import { mergeLetters } from '../../api/mailMergeApi.ts';
+import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
 import type { CHeaderFooter } from '../../headers-footers/CHeaderFooter.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { SectPr } from '../../sections/SectPr.ts';
@@ -262,6 +263,34 @@ test('letters hold plain text where their template asks for the recipient', () =
     'HYPERLINK "a@b.example"',
     'HYPERLINK "c@d.example"',
   ]);
+});
+
+test('what refers to a place of a letter, repeats it or reckons with it does so in each letter', () => {
+  const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const field = (line: string): string =>
+    `${char('begin')}${line}${char('separate')}<w:r><w:t>?</w:t></w:r>${char('end')}`;
+  const mark = '<w:bookmarkStart w:id="1" w:name="sum"/>';
+  const link = '<w:hyperlink w:anchor="sum"><w:r><w:t>up</w:t></w:r></w:hyperlink>';
+  const document = open(
+    makeDocx({
+      body: `<w:p>${mark}${field(code('MERGEFIELD sum'))}<w:bookmarkEnd w:id="1"/>${field(code('REF sum \\h'))}${field(code('=sum*2'))}${link}</w:p>`,
+    }),
+  );
+  document.SetMailMergeData(['sum'], [{ sum: '20' }, { sum: '3' }, { sum: '4' }]);
+  mergeLetters(document, document.MailMergeMap!);
+  const letters = open(save(document));
+  expect(letters.GetText({ ParaSeparator: '|' })).toBe('202040up|336up|448up|');
+  const { BookmarksManager: manager } = letters;
+  expect([0, 1, 2].map((index) => manager.GetName(index))).toEqual(['sum_1', 'sum_2', 'sum']);
+  expect(letters.getAllFields().map((one) => one.GetInstructionLine())).toEqual(
+    ['sum_1', 'sum_2', 'sum'].flatMap((name) => [`REF ${name} \\h`, `=${name}*2`]),
+  );
+  expect(
+    paragraphs(letters).flatMap(({ Content }) =>
+      Content.filter(({ Type }) => Type === para_Hyperlink).map((one) => (one as ParaHyperlink).Anchor),
+    ),
+  ).toEqual(['sum_1', 'sum_2', 'sum']);
 });
 
 test('each letter has the pages of its template, and headers with its own recipient', () => {
