@@ -68,6 +68,20 @@ test.each([8, 9, 13])('three who write in the same lines end with the same text:
   }
 });
 
+test.each<[what: string, change: (member: Member) => void, text: string]>([
+  ['choose the same word', ({ document }) => document.ReplaceCurrentWord(0, 'receive'), 'we receive it'],
+  ['choose different words', ({ document, name }) => document.ReplaceCurrentWord(0, name), 'we ba it'],
+])('two who %s in place of a wrong one at once have each word once', async (_what, change, text) => {
+  const members = [await join('a', p('we recieve it')), await join('b', p('we recieve it'))];
+  for (const member of members) {
+    member.select(0, 5, 0);
+    change(member);
+  }
+  new Session().settle(members);
+  expect(members.map((member) => member.text)).toEqual([text, text]);
+  expect(members[0]!.binary).toBe(members[1]!.binary);
+});
+
 const joinSlides = async (name: string, file = presentationFile()): Promise<SlideMember> =>
   new (await engineOf(name)).SlideMember(name, file);
 

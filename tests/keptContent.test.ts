@@ -217,29 +217,58 @@ test('lengths that somebody chooses end those that the style counts in letters a
   );
 });
 
-test('equations keep the numbers that count themselves and the marks in them, until somebody changes them', () => {
+test('equations keep the numbers that count themselves and the marks in them', () => {
   const run = (content: string): string => `<m:r>${content}</m:r>`;
   const char = (kind: string): string => `<w:fldChar w:fldCharType="${kind}"/>`;
   const field = (code: string, result: string, runOf: (content: string) => string): string =>
-    [char('begin'), `<w:instrText>${code}</w:instrText>`, char('separate'), result, char('end')].map(runOf).join('');
-  const number = field('SEQ Equation', '<m:t>7</m:t>', run);
+    [char('begin'), code, char('separate'), result, char('end')].map(runOf).join('');
+  const number = field('<m:t>SEQ Equation</m:t>', '<m:t>7</m:t>', run);
   const mark = (id: number): string =>
     `<w:bookmarkStart w:id="${id}" w:name="first"/>${number}<w:bookmarkEnd w:id="${id}"/>`;
   const equation = (id: number): string =>
     `<m:oMath><m:eqArr><m:e>${run('<m:t>a=b#</m:t>')}${mark(id)}</m:e></m:eqArr></m:oMath>`;
-  const reference = `<w:p>${field('REF first', text('7'), (content) => `<w:r>${content}</w:r>`)}</w:p>`;
+  const reference = `<w:p>${field('<w:instrText>REF first</w:instrText>', text('7'), (content) => `<w:r>${content}</w:r>`)}</w:p>`;
   const document = open(makeDocx({ body: `<w:p><m:oMathPara>${equation(1)}</m:oMathPara></w:p>${reference}` }));
   document.UpdateFields(false);
+  expect(document.Content[0]!.GetText({ Math: true, ParaSeparator: '' })).toBe('a=b#7');
   expect(bodyOf(document)).toBe(`<w:p><m:oMathPara>${equation(1_000_001)}</m:oMathPara></w:p>${reference}`);
 
   const copy = document.GetAllParagraphs({ All: true })[0]!.Copy();
   document.Internal_Content_Add(document.Content.length, copy, false);
   expect(bodyOf(document).split('SEQ Equation')).toHaveLength(3);
   document.GetAllParagraphs({ All: true })[0]!.CheckRunContent((letters) => {
-    letters.SetBold(true);
+    if (letters.Content.length === 4) letters.AddText('c', 1);
     return false;
   });
-  expect(bodyOf(document)).toMatch(/<w:b\/>.*a=b#.*<m:t>7</);
+  const changed = (): string => bodyOf(document).replace(/ xml:space="preserve"|<(\w:\w*Pr)>.*?<\/\1>/g, '');
+  const again = `<w:p><m:oMathPara>${equation(1_000_001).replace('a=b', 'ac=b')}</m:oMathPara></w:p>`;
+  expect(changed().slice(0, again.length)).toBe(again);
+  document.Content[0]!.CheckRunContent((letters) => {
+    if (letters.Content.length === 1) letters.RemoveFromContent(0, 1);
+    return false;
+  });
+  expect(changed()).toMatch(/^<w:p><m:oMathPara>((?!SEQ).)*<w:bookmarkStart((?!SEQ).)*<w:bookmarkEnd/);
+});
+
+test('comments, notes and pictures in equations belong to the text around them', () => {
+  const run = (content: string): string => `<m:r>${content}</m:r>`;
+  const [a, b, c] = ['a', 'b', 'c'].map((letter) => run(`<m:t>${letter}</m:t>`)) as [string, string, string];
+  const mathFont = `<w:rPr><w:rFonts ${['ascii', 'hAnsi', 'eastAsia', 'cs'].map((name) => `w:${name}="Cambria Math"`).join(' ')} w:hint="default"/></w:rPr>`;
+  const start = '<w:commentRangeStart w:id="0"/>';
+  const end = '<w:commentRangeEnd w:id="0"/>';
+  const reference = '<w:commentReference w:id="0"/>';
+  const picture = '<w:pict><v:rect style="width:20pt;height:20pt"/></w:pict>';
+  const equation = (content: string): string => `<m:oMath>${content}</m:oMath>`;
+  const document = open(
+    makeDocx({
+      body: `<w:p>${equation(a + start + b + end + run(reference) + c)}</w:p><w:p><m:oMathPara>${equation(a + run(picture) + b)}</m:oMathPara></w:p>`,
+      parts: { comments: '<w:comment w:id="0" w:author="Ann"><w:p/></w:comment>' },
+    }),
+  );
+  const letters = (part: string): string => equation(part).replace(/<m:r>/g, `<m:r>${mathFont}`);
+  expect(bodyOf(document)).toBe(
+    `<w:p>${start}${letters(a + b + c)}${end}<w:r>${reference}</w:r></w:p><w:p>${letters(a)}<w:r>${picture}</w:r>${letters(b)}</w:p>`,
+  );
 });
 
 test('an equation that stands alone in its line stays a part of that', () => {

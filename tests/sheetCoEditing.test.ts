@@ -414,6 +414,57 @@ test.each<[string, Edits, Edits]>([
   expect([a.text, a.binary === before, b.binary === before]).toEqual([(await join('c', small)).text, true, true]);
 });
 
+const shiftCellsAt = (place: string, isRight: boolean): Edits[number] =>
+  edit((ws) => (isRight ? ws.getRange2(place)!.addCellsShiftRight() : ws.getRange2(place)!.addCellsShiftBottom()));
+
+test.each<[string, string, readonly (readonly [who: 0 | 1, Edits[number] | 'take' | 'tell'])[]]>([
+  [
+    'b2',
+    'puts cells between columns that he has just brought back',
+    [
+      [1, edit((ws) => ws.removeCols(2, 3))],
+      [1, 'take'],
+      [0, 'tell'],
+      [1, undo],
+      [0, shiftCellsAt('B2:C3', true)],
+      [0, 'take'],
+      [1, shiftCellsAt('C2:D3', false)],
+      [1, edit((ws) => ws.removeCols(3, 3))],
+    ],
+  ],
+  [
+    'b1',
+    'writes where he had moved it away, though another was faster',
+    [
+      [0, moveTo('A1:B2', 'E7:F8')],
+      [1, moveTo('B1:C1', 'N14:O14')],
+      [1, write('B1')],
+    ],
+  ],
+])('%s is still there when somebody %s', async (text, _what, steps) => {
+  const members = [await join('a', small), await join('b', small)] as const;
+  const session = new Session();
+  for (const [who, step] of steps)
+    if (typeof step === 'string') session[step](members[who]);
+    else step(members[who]);
+  session.settle(members);
+  const { length } = members[0].text.split('\n').filter((line) => line.endsWith(` ${text}`));
+  expect([length, members[1].binary === members[0].binary]).toEqual([1, true]);
+});
+
+test('a formula names the same cells when another moves its place to another sheet while it is written', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  type(a, 'F1', '=A1*2');
+  b.edit((ws) =>
+    ws._moveRange(ws.getRange2('E1:F4')!.bbox, ws.getRange2('E4:F7')!.bbox, false, ws.workbook.aWorksheets[1]),
+  );
+  session.take(b);
+  session.settle([a, b]);
+  const texts = [a, b].map(({ workbook }) => workbook.aWorksheets[1]!.getRange2('F4')!.getValueForEdit());
+  expect(texts).toEqual(['=First!A1*2', '=First!A1*2']);
+});
+
 test('no line is lost when somebody takes rows back that two have sorted among others since', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
@@ -545,6 +596,7 @@ test.each<[string, (member: SheetMember) => void, both: number[], undone: number
 test.each<[string, (ws: Worksheet) => unknown, readonly string[]]>([
   ['puts a column into it', (ws) => ws.insertColsBefore(1, 1), ['Name', 'Age']],
   ['writes a header', (ws) => ws.getRange2('G1')!.setValue('New'), ['Name', 'New', 'Age']],
+  ['writes a formula into a header', (ws) => ws.getRange2('G1')!.setValue('=F1&"s"'), ['Name', 'Names', 'Age']],
 ])('cells are a table though another %s at that moment', async (_what, change, expected) => {
   const binary = makeBinary({ F1: 'Name', H1: 'Age', F2: 'x', G2: 'y', H2: 'z', F3: 'u' }, ['First']);
   for (const isFirst of [true, false]) {

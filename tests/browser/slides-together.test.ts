@@ -57,3 +57,22 @@ test('who may only comment on slides answers others and changes nothing else, un
   expect(await said()).toEqual(['Anna: Why?, Ben: So']);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
+
+test('people see each other in the notes of a slide, and not on the slide', async () => {
+  const room = await beginSession('talk.pptx', presentation);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  for (const { editor: frame } of [anna, ben]) {
+    await frame.locator('#view').click();
+    await frame.locator('[data-slot=notes] .btn').click();
+    await frame.locator('.notes-pane').click();
+  }
+  await anna.page.keyboard.type('Greet all');
+  const leftOf = async (part: string): Promise<number> =>
+    (await ben.editor.locator(`.notes-text ${part}`).boundingBox())?.x ?? 0;
+  const place = async (): Promise<number> => (await leftOf('.person-caret')) - (await leftOf('canvas'));
+  await expect.poll(place).toBeGreaterThan(30);
+  await anna.page.keyboard.press('Home');
+  await expect.poll(async () => Math.abs(await place())).toBeLessThan(5);
+  expect(await ben.editor.locator('#id_main .person-caret:visible').count()).toBe(0);
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});

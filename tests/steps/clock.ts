@@ -13,3 +13,8 @@ export function stopClock(): void {
     static override now = (): number => time;
   } as DateConstructor;
 }
+
+/** People do nothing for so many milliseconds. */
+export function passTime(milliseconds: number): void {
+  time += milliseconds;
+}

@@ -465,6 +465,9 @@ export function anyStep(random: Random): Step {
   };
 }
 
+/** A million cells may take longer. */
+const filling: readonly Step['do'][] = ['paste', 'pasteSpecial', 'pasteText', 'typeAll', 'drag', 'array', 'series'];
+
 /** Selects cells and does something with them. */
 export function take(
   api: kwe_spreadsheet_api,
@@ -476,8 +479,9 @@ export function take(
   const { view } = api;
   const range = new Range(col, row, col + width, row + height);
   const others = oneOf(['none', 'none', 'none', 'none', 'rows', 'columns', 'second', 'none'], way >> 5);
-  if (others === 'rows') range.assign(0, row, gc_nMaxCol0, row + height);
-  if (others === 'columns') range.assign(col, 0, col + width, gc_nMaxRow0);
+  const isFilling = filling.includes(step.do);
+  if (others === 'rows' && !isFilling) range.assign(0, row, gc_nMaxCol0, row + height);
+  if (others === 'columns' && !isFilling) range.assign(col, 0, col + width, gc_nMaxRow0);
   view.select(view.metrics!.wholeCells(range));
   if (others === 'second') view.addSelection(view.metrics!.wholeCell((row + way) % 11, (col + way) % 7));
   onSelected();

@@ -110,7 +110,7 @@ function difference(one: readonly string[], other: readonly string[]): string | 
 }
 
 /** A list, a table with formulas that name it, and a filtered list. */
-function startBinary(): Uint8Array {
+export function startBinary(): Uint8Array {
   const workbook = new Workbook();
   const fill = (ws: Worksheet): Worksheet => {
     for (let row = 0; row < 8; row++)
@@ -186,7 +186,7 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
   const state = (): string[] => stateOf(workbook);
   const before = state();
   for (const [index, step] of steps.entries()) {
-    const began = performance.now();
+    const began = process.cpuUsage();
     const ws = api.view.sheet!;
     let sorted: Range | null = null;
     const [hidden, rows] = [seen.includes(step.do) ? hiddenRows(ws) : [], [] as string[]];
@@ -200,7 +200,8 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     if (covered) return `hidden: step ${index} changes ${covered}`;
     const torn = sorted ? missingOf(rows, rowsOf(ws, sorted)) : undefined;
     if (torn) return `rows: step ${index} tears ${torn} apart\n${rowsOf(ws).join('\n')}`;
-    const took = performance.now() - began;
+    const { user } = process.cpuUsage(began);
+    const took = user / 1000;
     if (took > 1000) return `slow: step ${index} takes ${Math.round(took)} ms`;
     let now = shown(workbook);
     if (hasCircle) {

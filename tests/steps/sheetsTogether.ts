@@ -1,8 +1,15 @@
 import { Range } from '#pravik/cell/base/Range.ts';
 import { promoteFromTo } from '#pravik/cell/fill/rangeFill.ts';
+import { editDefinesNames, getDefinedNamesWB } from '#pravik/cell/names/definedNames.ts';
+import { kwe_CDefName } from '#pravik/cell/names/kwe_CDefName.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
-import { Session } from '../coEditingSession.ts';
+import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
+import { Filters } from '#pravik/cell/tables/columnFilters.ts';
+import { filterColumn, filtersOf, setFilter } from '#pravik/cell/tables/filterRows.ts';
+import { addTable } from '#pravik/cell/tables/tableCommands.ts';
+import { randomOf, Session } from '../coEditingSession.ts';
 import { makeBinary, moveCells, SheetMember, shiftCells } from '../sheetEditingMember.ts';
+import { rareEditCount, rareEdits } from '../sheetEdits.ts';
 import { stopClock } from './clock.ts';
 
 // Several people work in one workbook at once. What somebody types and nobody deletes is there afterwards, once; formulas name
@@ -15,6 +22,7 @@ type Engine = typeof import('./sheetsTogether.ts');
 interface Step {
   readonly who: number;
   readonly do: string;
+  readonly sheet?: number;
   readonly row: number;
   readonly col: number;
   readonly rows: number;
@@ -57,12 +65,79 @@ const edits: Readonly<Record<string, readonly [weight: number, edit: (ws: Worksh
     },
   ],
   bold: [1, (ws, step) => cellsOf(ws, blockOf(step)).setBold(true)],
+  moveOver: [
+    2,
+    (ws, step) => {
+      const { aWorksheets } = ws.workbook;
+      moveCells(
+        ws,
+        blockOf(step),
+        aWorksheets[(ws.getIndex() + 1) % aWorksheets.length]!,
+        step.toRow,
+        step.toCol,
+        false,
+      );
+    },
+  ],
+  name: [
+    1,
+    (ws, step) => {
+      const { workbook } = ws;
+      const name = `Name${step.rows}`;
+      const known = getDefinedNamesWB(workbook, 0).find((one) => one.Name === name);
+      const [letters, digits] = nameOf(step).split(/(?<=\D)(?=\d)/);
+      editDefinesNames(
+        workbook,
+        known ?? null,
+        new kwe_CDefName(name, `'${ws.getName()}'!$${letters}$${digits}`, null),
+      );
+    },
+  ],
+  useName: [
+    1,
+    (ws, { row, col, rows, text }) => {
+      const isKnown = getDefinedNamesWB(ws.workbook, 0).some(({ Name }) => Name === `Name${rows}`);
+      if (isKnown) ws.getCell3(row, col).setValue(`=Name${rows}&"=${text}"`);
+    },
+  ],
+  table: [
+    1,
+    (ws, { row, col, rows }) => {
+      const area = new Range(col, row, col + 1, row + 1 + rows);
+      if (
+        !ws.TableParts.some(({ Ref }) => Ref?.isIntersect(area)) &&
+        !ws.mergeManager.getAny(area) &&
+        !ws.checkContents([area])
+      )
+        addTable(ws, area, true, 'TableStyleMedium2');
+    },
+  ],
+  filter: [
+    1,
+    (ws, { col, text, rows }) => {
+      if (!filtersOf(ws).length) setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 2, 5) }));
+      const [placed] = filtersOf(ws);
+      const filter = Object.assign(new Filters(), { Values: new Set([text]) });
+      if (placed) filterColumn(ws, placed, col % placed.header.getWidth(), rows % 2 ? filter : null);
+    },
+  ],
+  addSheet: [1, ({ workbook }) => workbook.aWorksheets.length < 5 && workbook.createWorksheet(null)],
+  renameSheet: [1, (ws, { text }) => ws.setName(`Sheet ${text}`)],
+  other: [
+    3,
+    (ws, { text }) => {
+      const random = randomOf(Number(text.slice(1)) + 1);
+      const [name, edit] = Object.entries(rareEdits(random))[random(rareEditCount)]!;
+      if (name !== 'fill') edit(ws);
+    },
+  ],
+  moveSheet: [1, ({ workbook }) => workbook.replaceWorksheet(0, workbook.aWorksheets.length - 1)],
 };
 /** In the engine of who does that. */
 export function doStep(member: SheetMember, step: Step): void {
   if (step.do === 'undo') member.history.Undo();
   else if (step.do === 'redo') member.history.Redo();
-  else member.edit((ws) => edits[step.do]![1](ws, step));
+  else member.edit((ws) => edits[step.do]![1](ws, step), step.sheet);
 }
 
 const often = Object.entries(edits).flatMap(([name, [weight]]) => Array<string>(weight).fill(name));
@@ -76,14 +151,15 @@ const others = [
 
 let typed = 0;
 
-/** The last one comes when all is done. */
-const people = ['a', 'b', 'c', 'd'];
+/** The fourth is offline until all is done, and the last one comes only then. */
+const people = ['a', 'b', 'c', 'd', 'e'];
 
 export function anyStep(random: (count: number) => number): Step {
   const kinds = random(3) ? often : others;
   return {
-    who: random(3),
+    who: random(kinds === others || random(3) ? 3 : 4),
     do: kinds[random(kinds.length)]!,
+    ...(random(5) === 0 && { sheet: 1 }),
     row: random(7),
     col: random(5),
     rows: 1 + random(2),
@@ -105,8 +181,9 @@ function look({ workbook }: SheetMember): Seen {
   for (const ws of workbook.aWorksheets)
     ws._forEachCell((cell) => {
       const mark = cell.isFormula() ? cell.getFormula().split('"')[1] : undefined;
-      const text = mark ?? cell.getValue();
-      if (text) counts.set(text, (counts.get(text) ?? 0) + 1);
+      // Headers of tables are texts, whatever was written there.
+      const text = mark ?? /=?[^=]*$/.exec(cell.getValue())![0];
+      if (text && !text.startsWith('Column')) counts.set(text, (counts.get(text) ?? 0) + 1);
       if (mark) shown.set(mark, cell.getValue().slice(0, -mark.length));
     });
   return { counts, shown };
@@ -114,11 +191,12 @@ function look({ workbook }: SheetMember): Seen {
 
 /** What people have made of each text, as they saw it. */
 class Ledger {
-  private readonly typedBy = new Map<string, string>();
+  private readonly typed = new Set<string>();
   private readonly removedBy = new Map<string, Set<string>>();
   /** What somebody has replaced: who removes a text removes that, too. */
   private readonly under = new Map<string, readonly string[]>();
   private readonly shown = new Map<string, Set<string>>();
+  private readonly heard = new Set<string>();
 
   private removersOf(text: string): Set<string> {
     const names = this.removedBy.get(text) ?? new Set();
@@ -136,8 +214,8 @@ class Ledger {
     const gone = [...before.counts.keys()].filter((text) => !after.counts.has(text));
     const come = [...after.counts.keys()].filter((text) => !before.counts.has(text));
     for (const text of after.counts.keys()) {
-      if (this.typedBy.has(text)) continue;
-      this.typedBy.set(text, member.name);
+      if (this.typed.has(text)) continue;
+      this.typed.add(text);
       this.under.set(text, gone);
     }
     const { name } = member;
@@ -148,15 +226,22 @@ class Ledger {
         this.shown.set(mark, (this.shown.get(mark) ?? new Set()).add(text));
   }
 
+  /** Others' changes come. What is gone then, and the person hears of it, is no loss. */
+  take(member: SheetMember, action: () => void): void {
+    const before = look(member);
+    const { length } = member.told;
+    action();
+    if (member.told.slice(length).every((one) => one.includes('nothing'))) return;
+    const after = look(member);
+    for (const text of before.counts.keys()) if (!after.counts.has(text)) this.heard.add(text);
+  }
+
   /** Lines that are sorted, and copies, have formulas that name other cells. */
   check(members: readonly SheetMember[], isCopied: boolean, isSorted: boolean): string | undefined {
     const { counts, shown } = look(members[0]!);
-    const hears = new Set(
-      members.flatMap(({ name, told }) => (told.some((one) => !one.includes('nothing')) ? name : [])),
-    );
-    for (const [text, name] of this.typedBy)
-      if (!counts.has(text) && !this.removedBy.get(text)?.size && !(name === '' ? hears.size : hears.has(name)))
-        return `lost: ${text}`;
+    for (const text of this.typed)
+      if (!counts.has(text) && !this.removedBy.get(text)?.size && !this.heard.has(text))
+        return `lost: ${text}\n${members[0]!.text}`;
     if (isCopied) return undefined;
     for (const [text, count] of counts) if (count > 1) return `twice: ${text}`;
     if (isSorted) return undefined;
@@ -169,9 +254,19 @@ class Ledger {
   }
 }
 
+class WatchedSession extends Session {
+  constructor(private readonly ledger: Ledger) {
+    super();
+  }
+  override tell(member: SheetMember): void {
+    this.ledger.take(member, () => super.tell(member));
+  }
+}
+
 const start = (): Uint8Array =>
   makeBinary({ A1: 'a1', B1: 'b1', A2: 'a2', B2: 'b2', C2: '=A1&"=c2"', A3: 'a3', C3: 'c3', A4: 'a4', B5: 'b5' }, [
     'First',
+    'Second',
   ]);
 
 export async function run(
@@ -185,13 +280,13 @@ export async function run(
   const engines: Engine[] = [];
   for (const name of people) engines.push(await engineOf(name));
   const join = (at: number): SheetMember => new engines[at]!.SheetMember(people[at]!, binary);
-  const members = [join(0), join(1), join(2)];
+  const members = [join(0), join(1), join(2), join(3)];
   const [a] = members as [SheetMember];
   const first = a.binary;
   const firstText = a.text;
-  const session = new Session();
   const ledger = new Ledger();
-  ledger.note(Object.assign(Object.create(a), { name: '' }), () => undefined);
+  const session = new WatchedSession(ledger);
+  ledger.note(a, () => undefined);
   for (const step of steps) {
     const member = members[step.who]!;
     if (step.do === 'tell' || step.do === 'take') session[step.do](member);
@@ -204,7 +299,7 @@ export async function run(
     const other = all.find((one) => one.text !== a.text || one.binary !== a.binary);
     return other && `same: ${a.text}\n${other.name}: ${other.text}`;
   };
-  const late = join(3);
+  const late = join(4);
   session.tell(late);
   const does = (...names: string[]): boolean => steps.some((step) => names.includes(step.do));
   const broken = compare([...members, late]) ?? ledger.check(members, does('copy', 'fill', 'merge'), does('sort'));

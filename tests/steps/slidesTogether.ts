@@ -244,13 +244,25 @@ const often = ['type', 'type', 'type', 'typeOn', 'go', 'undo', 'move'];
 
 let typed = 0;
 
+/** Only some commands come in a run, again and again: so they meet. */
+const chosen = new WeakMap<object, readonly string[]>();
+function namesFor(random: (count: number) => number): readonly string[] {
+  let some = chosen.get(random);
+  if (!some) {
+    some = random(3) ? Array.from({ length: 3 + random(5) }, () => names[random(names.length)]!) : names;
+    chosen.set(random, some);
+  }
+  return some;
+}
+
 export function anyStep(random: (count: number) => number): Step {
+  const some = namesFor(random);
   const who = random(people.length);
   const at = [random(16), random(16), random(16)] as const;
   const kind = random(10);
   if (kind < 2) return { who, do: kind ? 'take' : random(8) ? 'tell' : 'leave', at };
-  const name = among(kind < 6 ? often : names, random(100))!;
-  return { who, do: name, at, ...(name.startsWith('type') && { text: `k${typed++}k` }) };
+  const name = among(kind < 6 ? often : some, random(100))!;
+  return { who, do: name, at, ...(name.startsWith('type') && { text: `k${typed++}j` }) };
 }
 
 const shown = ({ document }: SlideMember): string => {
@@ -282,6 +294,9 @@ const Clock = class extends Date {
   }
   static override now = (): number => now;
 } as DateConstructor;
+
+/** What people hear when something of theirs is gone. */
+const warnings: ReadonlySet<string> = new Set(['kwe_onTextRemoved', 'kwe_onOverruled']);
 
 const engines = new Set<Engine>();
 
@@ -317,12 +332,23 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
   const start = [one!.binary, shown(one!)] as const;
   const gone = new Set<string>();
   const words = new Map<string, readonly string[]>();
+  const authors = new Map<string, { readonly who: number; readonly time: number }>();
+  /** What somebody has undone: that takes no words of others. */
+  const undone = new Map<string, number>();
   /** What people have made of things, with the last one's step. */
   const changed = new Map<string, { readonly by: Set<number>; value: string | undefined; step: string }>();
   for (const { who, do: name, at, text = '' } of steps) {
     const member = members[who]!;
     if (name === 'tell' || name === 'take') {
+      const before = wordsOf(member);
+      const heard = member.told.length;
       session[name](member);
+      const after = wordsOf(member);
+      const isUnheard = !member.told.slice(heard).some((event) => warnings.has(event));
+      for (const word of before.keys()) {
+        const author = authors.get(word);
+        if (isUnheard && !after.has(word) && author?.who === who && now - author.time < 5000) return `unheard: ${word}`;
+      }
       continue;
     }
     if (name === 'leave') {
@@ -350,12 +376,17 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
       changed.set(key, Object.assign(fact, { value, step: name }));
     }
     const after = wordsOf(member);
-    for (const [word, holders] of after) if (!words.has(word)) words.set(word, holders);
+    for (const [word, holders] of after)
+      if (!words.has(word)) {
+        words.set(word, holders);
+        authors.set(word, { who, time: now });
+      }
     const lost = [...before.keys()].filter((word) => !after.has(word));
     if (lost.length && !(name in removals)) return `${name} loses: ${lost}`;
-    for (const word of lost) gone.add(word);
     const left = placesIn(member);
-    for (const id of places) if (!left.has(id)) gone.add(id);
+    for (const id of [...lost, ...[...places].filter((place) => !left.has(place))])
+      if (name.startsWith('undo')) undone.set(id, who);
+      else gone.add(id);
   }
   const settle = (): string | undefined => {
     session.settle(members);
@@ -369,7 +400,8 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
   if (late.binary !== one!.binary) return `late: ${difference(shown(one!), shown(late))}`;
   const left = wordsOf(one!);
   for (const [word, holders] of words)
-    if (!left.has(word) && ![word, ...holders].some((id) => gone.has(id))) return `lost: ${word}\n${shown(one!)}`;
+    if (!left.has(word) && ![word, ...holders].some((id) => gone.has(id) || undone.get(id) === authors.get(word)!.who))
+      return `lost: ${word}\n${shown(one!)}`;
   const facts = factsOf(one!);
   for (const [key, { by, value, step }] of changed) {
     const [who, ...others] = by;
@@ -385,8 +417,8 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
     session.settle(members);
   }
   now = beginning;
-  const undone = settle();
-  if (undone) return `same undone: ${undone}`;
+  const apartAgain = settle();
+  if (apartAgain) return `same undone: ${apartAgain}`;
   return one!.binary === start[0] ? undefined : `undone: ${difference(start[1], shown(one!))}`;
 }
 
@@ -418,7 +450,7 @@ function factsOf({ document }: SlideMember): Map<string, string> {
   return facts;
 }
 
-const isWord = /k\d+k/g;
+const isWord = /k\d+j/g;
 
 /** The words that were typed, with the ids of all that they stand in. */
 function wordsOf({ document }: SlideMember): Map<string, readonly string[]> {

@@ -72,7 +72,7 @@ const sink: CopySink = { pushData: (kind, value) => void clipboard.set(kind, val
 export const opening = 'open';
 
 const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
-  [opening]: [4, () => undefined],
+  [opening]: [10, () => undefined],
   type: [
     30,
     ({ logicDocument: document }, a) => {

@@ -1,20 +1,13 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
-import { History, resetIds, setHistory } from '#pravik/common/base/globals.ts';
+import { History } from '#pravik/common/base/globals.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { CHistory } from '#pravik/common/history/CHistory.ts';
-import { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
-import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
-import { CDocument } from '#pravik/word/document/CDocument.ts';
-import '#pravik/common/index.ts';
-import '#pravik/word/index.ts';
-import { useFontPack } from '../fontPack.ts';
+import type { CHistory } from '#pravik/common/history/CHistory.ts';
+import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { p, section, table, run as text } from '../openedDocument.ts';
-import { nothing, store, textOf } from '../savedDocument.ts';
-import { startPage } from './page.ts';
+import { textOf } from '../savedDocument.ts';
+import { binaryOf, fileOf, startEditor } from './textEditor.ts';
 import { forgetCopy, opening, type Step, steps, suggested } from './textSteps.ts';
 
 // One person writes a text. Undo leads back to the first byte, and what was laid out or saved step by step is what it would
@@ -48,27 +41,6 @@ const starts = files.length
   ? files.map((name) => () => new Uint8Array(readFileSync(join(folder!, name))))
   : bodies.map((body) => () => filed(body));
 const empty = filed('<w:p/>');
-
-class TextEditor extends kwe_docs_api {
-  openText(file: Uint8Array): CDocument {
-    resetIds();
-    const document = new CDocument();
-    const history = new CHistory(document);
-    history.Api = this;
-    setHistory(null);
-    new BinaryFileReader(document).Read(docxToBinary(file, store, nothing));
-    document.Styles!.AddMissingStyles();
-    document.DrawingDocument = this.WordControl.m_oDrawingDocument;
-    this.WordControl.m_oLogicDocument = document;
-    setHistory(history);
-    document.RecalculateAllAtOnce(true);
-    document.MoveCursorToStartOfDocument();
-    return document;
-  }
-}
-
-const binaryOf = (document: CDocument): Uint8Array => new BinaryFileWriter(document).GetResult();
-const fileOf = (binary: Uint8Array): Uint8Array => binaryToDocx(binary, nothing, nothing);
 
 /** Where a line of a text stands, and what it says. */
 interface Line {
@@ -109,6 +81,16 @@ const isSameLine = (one: Line, other: Line): boolean =>
   Math.abs(one.x - other.x) < nearly &&
   Math.abs(one.y - other.y) < nearly;
 
+/** What stands from a place on, each part from where it begins to differ from the other one. */
+function near(parts: readonly unknown[], others: readonly unknown[]): string {
+  const shown = parts.slice(0, 3).map((part, index) => {
+    const [text, other = ''] = [JSON.stringify(part), JSON.stringify(others[index])];
+    const same = Array.from(text, (sign, place) => sign === other[place]).indexOf(false);
+    return same > 200 ? `…${text.slice(same - 100)}` : text;
+  });
+  return shown.join('\n');
+}
+
 function differenceOf<Part>(
   one: readonly Part[],
   other: readonly Part[],
@@ -117,12 +99,8 @@ function differenceOf<Part>(
   const count = Math.max(one.length, other.length);
   for (let at = 0; at < count; at++) {
     if (at < one.length && at < other.length && isSame(one[at]!, other[at]!)) continue;
-    const near = (parts: readonly Part[]): string =>
-      parts
-        .slice(at, at + 3)
-        .map((part) => JSON.stringify(part))
-        .join('\n');
-    return `${at} of ${one.length}, ${other.length}\n${near(one)}\n---\n${near(other)}`;
+    const [left, right] = [one.slice(at), other.slice(at)];
+    return `${at} of ${one.length}, ${other.length}\n${near(left, right)}\n---\n${near(right, left)}`;
   }
   return undefined;
 }
@@ -139,8 +117,16 @@ const plainXml = (xml: string): string =>
 
 function partsOf(file: Uint8Array): string[] {
   const archive = ZipArchive.open(file)!;
-  const own = archive.files.filter((name) => !/glossary|core\.xml|people\.xml/.test(name));
-  return own.flatMap((name) => [name, ...plainXml(textOf(archive, name)).split(/(?=<w:(?:p|r|tc|tr|sectPr|style)\b)/)]);
+  const own = archive.files.filter((name) => !/glossary|core\.xml|people\.xml|_rels|Types/.test(name)).sort();
+  return own.flatMap((name) => {
+    // What a part refers to is numbered anew, and may stand in another order.
+    const links = textOf(archive, name.replace(/([^/]*)$/, '_rels/$1.rels')).matchAll(/<Relationship [^>]*>/g);
+    const targets = new Map(
+      Array.from(links, ([link]) => [link.match(/ Id="(.*?)"/)![1]!, link.match(/Target="(.*?)"/)![1]!]),
+    );
+    const xml = plainXml(textOf(archive, name)).replace(/(?<= r:\w+=")\w+/g, (id) => targets.get(id) ?? id);
+    return [name, ...xml.split(/(?=<w:(?:p|r|tc|tr|sectPr|style)\b)/)];
+  });
 }
 const differenceOfFiles = (one: Uint8Array, other: Uint8Array): string | undefined =>
   differenceOf(partsOf(one), partsOf(other), (a, b) => a === b);
@@ -152,14 +138,8 @@ const differenceOfBytes = (one: Uint8Array, other: Uint8Array): string | undefin
 const textsOf = (document: CDocument): string[] =>
   document.getAllTexts().flatMap((text) => text.GetAllParagraphs({ All: true }, []).map((one) => one.GetText()));
 
-let editor: TextEditor | undefined;
-
 export async function run(given: readonly Step[]): Promise<string | undefined> {
-  if (!editor) {
-    await useFontPack();
-    startPage();
-    editor = new TextEditor({ 'id-view': 'text' });
-  }
+  const editor = await startEditor();
   forgetCopy();
   const [, number] = given.find(([name]) => name === opening) ?? [];
   const file = number === undefined ? empty : starts[number % starts.length]!();

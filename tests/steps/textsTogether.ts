@@ -1,7 +1,9 @@
+import { reviewtype_Remove } from '#pravik/common/base/codes/textFormatting.ts';
 import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { Member, openText, useFontPack } from '../coEditingMember.ts';
 import { Session } from '../coEditingSession.ts';
+import { passTime, stopClock } from './clock.ts';
 
 // Several people write in one text at once. Each letter is there once in the world, so that it can be told what has become
 // of it: the text begins with those of ASCII, and people type others.
@@ -142,7 +144,7 @@ const lettersOf = ({ document }: Member): string[] =>
 function textOf(paragraph: Paragraph): string {
   let text = '';
   paragraph.CheckRunContent((run) => {
-    text += run.GetText();
+    if (run.GetReviewType() !== reviewtype_Remove) text += run.GetText();
     return false;
   });
   return text.replace(/[^\u0100-\uffff]/g, '');
@@ -177,6 +179,8 @@ class Fates {
     for (const [at, letter] of after.entries()) {
       if (old.has(letter)) continue;
       const known = this.removedBy.get(letter);
+      // Others' suggestions may come back to nothing.
+      if (known?.size && !known.has(name)) this.free.add(letter);
       known?.delete(name);
       if (known) continue;
       this.removedBy.set(letter, new Set());
@@ -207,9 +211,7 @@ class Fates {
     if (double) return shown('twice', double);
     for (const [letter, names] of this.removedBy) {
       if (this.free.has(letter)) continue;
-      // What is written into a line that another takes away at the same moment goes with all that is around it.
-      const isAlone = this.neighbours.get(letter)!.every((one) => one === mark || !places.has(one!));
-      if (!names.size && !places.has(letter) && !isAlone) return shown('lost', letter);
+      if (!names.size && !places.has(letter)) return shown('lost', letter);
       if (names.size && places.has(letter) && !this.moved.has(letter)) return shown('back', letter);
     }
     for (const [letter, [before, after]] of this.neighbours) {
@@ -250,20 +252,14 @@ class WatchedSession extends Session {
   }
 }
 
-const firstTime = 1e12;
-let time = firstTime;
-
-/** Files say when they were written, and what people did long ago is no more at the same moment. */
-function stopClock(): void {
-  const { now } = Date;
-  if (now() < 1.1e12) return;
-  const Real = Date;
-  globalThis.Date = class extends Real {
-    constructor(...given: []) {
-      super(...((given.length ? given : [time]) as []));
-    }
-    static override now = (): number => time;
-  } as DateConstructor;
+/** The letters where the last difference of two files is. */
+function difference(...files: [string, string]): string {
+  const [one, other] = files.map((file) => file.split(',').map(Number)) as [number[], number[]];
+  const end = one.findLastIndex((byte, at) => byte !== other.at(at - one.length)) - one.length;
+  const shown = [one, other].map((bytes) =>
+    String.fromCodePoint(...bytes.slice(end - 150, end + 20).filter((byte) => byte > 31)),
+  );
+  return shown.join(' in place of ');
 }
 
 const opened = new Map<string, Uint8Array>();
@@ -274,7 +270,6 @@ export async function run(
   engineOf: (name: string) => Promise<Engine>,
 ): Promise<string | undefined> {
   stopClock();
-  time = firstTime;
   const body = starts[(steps.find((step) => step.do === 'start')?.way ?? 0) % starts.length]!;
   if (!opened.has(body)) opened.set(body, openText(body));
   const join = async (name: string): Promise<Member> => {
@@ -293,9 +288,9 @@ export async function run(
 
   for (const { who, do: name, at, way } of steps) {
     const member = members[who]!;
-    time += 100;
+    passTime(100);
     if (name === 'start') continue;
-    if (name === 'wait') time += 20_000;
+    if (name === 'wait') passTime(20_000);
     else if (name === 'leave') member.shared.Send_Changes(true);
     else if (name === 'tell' || name === 'take') {
       session[name](member);
@@ -307,12 +302,13 @@ export async function run(
       fates.note(member.name, before, lettersOf(member));
     }
   }
-  time = firstTime;
+  stopClock();
   const judge = (when: string): string | undefined => {
     session.settle(members);
     for (const other of members) {
       if (other.text !== first.text) return `text ${when}: ${first.text}\n${other.name}: ${other.text}`;
-      if (other.binary !== first.binary) return `file ${when}: ${other.name} saves another one`;
+      if (other.binary !== first.binary)
+        return `file ${when}: ${other.name} saves ${difference(other.binary, first.binary)}`;
     }
     return undefined;
   };

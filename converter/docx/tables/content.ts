@@ -29,6 +29,7 @@ import {
 } from '#pravik/common/base/codes/paraItems.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, content, type Field, Flow, group, List, mark, value, wrapped } from '../../binary/List.ts';
+import type { Encoder } from '../../binary/state.ts';
 import { choice, hexLong, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { DocumentDecoder, DocumentEncoder } from '../state.ts';
@@ -43,6 +44,7 @@ import { paragraphProperties, tabLeaders } from './paragraph.ts';
 import { Authored, anonymous, revision } from './revisions.ts';
 import { cellProperties, rowProperties, rowTableProperties, tableProperties } from './tableFormat.ts';
 import { textProperties } from './text.ts';
+import { withTextAround } from './textInEquations.ts';
 
 // What stands in a text: blocks, paragraph content and run content, with what each of them holds.
 
@@ -312,6 +314,8 @@ class TextFlow extends Flow {
   }
 }
 
+const encodeInText = (out: Encoder, child: XmlElement): void => paragraphContent.encodeChild(out, child);
+
 export const paragraphContent: Flow = new TextFlow([
   runField,
   group('w:hyperlink', P.Hyperlink, hyperlink),
@@ -326,8 +330,8 @@ export const paragraphContent: Flow = new TextFlow([
   deletion(group('w:del', P.Del, tracked)),
   group('w:moveTo', P.MoveTo, tracked),
   group('w:moveFrom', P.MoveFrom, tracked),
-  group('m:oMathPara', P.OMathPara, equationParagraph(run)),
-  group('m:oMath', P.OMath, equation),
+  withTextAround(group('m:oMathPara', P.OMathPara, equationParagraph(run)), encodeInText),
+  withTextAround(group('m:oMath', P.OMath, equation), encodeInText),
   directed,
   transparent(['w:smartTag', 'w:customXml'], () => paragraphContent),
 ]);

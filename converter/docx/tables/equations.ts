@@ -23,6 +23,7 @@ import { textRunProperties } from '../../drawingml/text.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { choice, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { leaveLetters, returnMarks, saysMore } from './equationMarks.ts';
 import { revision } from './revisions.ts';
 import { textProperties } from './text.ts';
 
@@ -433,10 +434,6 @@ const argumentFields: readonly Field[] = [
 ];
 const argumentItems: List = new List(items, argumentFields, true);
 
-/** Numbers of equations count themselves, and references lead to marks at them: no item tells of either, or of symbols. */
-const beyondItems = /^w:(fldChar|fldSimple|bookmarkStart|bookmarkEnd|sym|tab)$/;
-const saysMore = ({ name, children }: XmlElement): boolean => beyondItems.test(name) || children.some(saysMore);
-
 /** What it refers to has another number, or another place, in the file that is written. */
 const renumbered = /^w:(comment|perm|moveFrom|moveTo|footnoteRef|endnoteRef)/;
 /** The other marks of a file have lower numbers. */
@@ -467,14 +464,25 @@ const original: Field = {
     const last = copy.children.at(-1);
     if (last?.children.at(-1)?.name === 'w:br') last.children.pop();
     framing.text(memory, C.Original, encodeSource(part, copy));
+    leaveLetters(from);
   },
   decode({ stream, part }, _item, length, into) {
     into.instead = readSource(part, stream.GetString2LE(length));
   },
 };
 
+/** One that was changed gets back from there what its letters don't tell. */
+const former: Field = {
+  items: [C.Former],
+  encode: () => undefined,
+  decode({ stream, part }, _item, length, into) {
+    const source = readSource(part, stream.GetString2LE(length));
+    if (source) returnMarks(into, source);
+  },
+};
+
 /** An equation: its items are those of its outermost argument. */
-export const equation = new List(items, [original, ...argumentFields], true);
+export const equation = new List(items, [original, ...argumentFields, former], true);
 
 /** A line ends with a break in the last run of its equation: there it stands between the two. */
 const lineOfOwn = (plainRun: List): Field => {

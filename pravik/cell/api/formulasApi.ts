@@ -12,7 +12,7 @@ import { cErrorLocal } from '../sheet/errorTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { FunctionPlace } from '../view/CellEditor.ts';
-import { cellsToSum, shownAbove, subtotals, sumsFor } from '../view/formulaHelp/autoSum.ts';
+import { cellsToSum, shownAbove, subtotals, sumsFor, withOtherGroups } from '../view/formulaHelp/autoSum.ts';
 import { enterArray } from '../view/formulaHelp/enterArray.ts';
 import { argumentSeparator, callAt, partsOf } from '../view/formulaHelp/formulaParts.ts';
 import { type FunctionHelp, loadFunctionHelp } from '../view/formulaHelp/functionHelp.ts';
@@ -127,16 +127,20 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
       const shown = shownAbove(sheet, r1, c1);
       const kind = shown && subtotals[name];
       const cells = kind ? shown : cellsToSum(sheet, r1, c1);
-      const before = kind ? `SUBTOTAL(${kind}${argumentSeparator()}` : `${name}(`;
-      view.editor.propose(`=${before}`, cells && referenceName(cells, { row: r1, col: c1 }), ')');
+      const written = (range: Range): string => referenceName(range, { row: r1, col: c1 });
+      const others = kind || !cells ? [] : withOtherGroups(sheet, r1, cells).slice(0, -1);
+      const before = [...(kind ? [kind] : []), ...others.map(written)].map((one) => one + argumentSeparator());
+      view.editor.propose(`=${kind ? 'SUBTOTAL' : name}(${before.join('')}`, cells && written(cells), ')');
       return;
     }
     const sums = sumsFor(sheet, selected);
     const cells = sums.map(({ row, col }) => sheet.getCell3(row, col).bbox);
     if (cells.length === 0 || !view.allows(sheet.checkContents(cells))) return;
     view.edit(() => {
-      for (const { row, col, range } of sums)
-        sheet._getCell(row, col, (cell) => cell.setValue(`=${name}(${range.getName()})`));
+      for (const { row, col, ranges } of sums) {
+        const cells = ranges.map((range) => range.getName()).join(argumentSeparator());
+        sheet._getCell(row, col, (cell) => cell.setValue(`=${name}(${cells})`));
+      }
       view.fitCells(cells.reduce((all: Range, cell) => all.union(cell)));
     });
   },

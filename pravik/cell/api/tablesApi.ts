@@ -19,7 +19,7 @@ import {
   canNameTable,
   canResizeTable,
   changeTable,
-  checkRows,
+  checkTableChange,
   removeTable,
   resizeTable,
   setTotal,
@@ -79,7 +79,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_changeTable(settings: Partial<TableSettings>): void {
     const table = this.activeTable();
-    if (table && this.view.allows(checkRows(this.view.sheet!, table, settings)))
+    if (table && this.view.allows(checkTableChange(this.view.sheet!, table, settings)))
       this.changeActiveTable((now) => changeTable(this.view.sheet!, now, settings));
   },
   /** Makes the table plain cells. */
@@ -161,7 +161,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_setTableTotal(kind: keyof typeof ETotalsRowFunction): void {
     const known = this.activeTable();
     const isAdded = kind !== 'totalrowfunctionNone';
-    if (!known || !this.view.allows(checkRows(this.view.sheet!, known, { hasTotals: isAdded }))) return;
+    if (!known || !this.view.allows(checkTableChange(this.view.sheet!, known, { hasTotals: isAdded }))) return;
     this.changeActiveTable((table) => {
       const { sheet, activeCell } = this.view;
       if (!table.isTotalsRow() && kind === 'totalrowfunctionNone') return;

@@ -367,6 +367,14 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     this.byId.set(step.id, step);
   }
 
+  /** For what needs results while everything else waits for the last change. */
+  private calculate(): void {
+    const { dependencyFormulas: graph } = this.workbook;
+    graph.unlockRecal();
+    graph.finishCalculation();
+    graph.lockRecal();
+  }
+
   /** Recalculates and shows once, whatever `change` does. */
   private change(change: () => void): void {
     const { workbook, history } = this;
@@ -767,6 +775,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       const { length } = history.LastItems;
       if (!length) return;
       const isFilter = hasFiltered(history.LastItems);
+      // Headers are texts: of a formula that somebody has put there, what it shows.
+      if (this.workbook.aWorksheets.some((sheet) => sheet.hasFormulasAsHeaders())) this.calculate();
       for (const sheet of this.workbook.aWorksheets) {
         sheet.followHeaders();
         // What this person shows again, others may have filtered out.

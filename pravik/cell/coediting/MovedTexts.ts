@@ -51,12 +51,18 @@ function takenBy(change: Change): Place | null {
   return { sheetId: target, range: moved(from, offset) };
 }
 
+/** The cells that a change takes along, and those that it takes away. */
+function regionsOf(change: Change): Place[] {
+  const { nSheetId, oData } = change;
+  const on = (range: Range): Place => ({ sheetId: nSheetId ?? '', range });
+  if (isBlockMove(change)) return [on((oData as MoveForm).from)];
+  if (!(oData instanceof UndoRedoData_ShiftCells)) return [];
+  return oData.isInsert ? [on(movedBy(oData))] : [on(movedBy(oData)), on(oData.bbox)];
+}
 /** The cells that a change puts elsewhere than others of their lines. */
 function regionOf(change: Change): Place | null {
-  const { nSheetId, oData } = change;
-  const sheetId = nSheetId ?? '';
-  if (isBlockMove(change)) return { sheetId, range: (oData as MoveForm).from };
-  return oData instanceof UndoRedoData_ShiftCells && !isOfWholeLines(oData) ? { sheetId, range: movedBy(oData) } : null;
+  const { oData } = change;
+  return oData instanceof UndoRedoData_ShiftCells && isOfWholeLines(oData) ? null : (regionsOf(change)[0] ?? null);
 }
 const copyOf = (text: Range, { offset, target }: MoveForm): Place => ({ sheetId: target, range: moved(text, offset) });
 
@@ -88,7 +94,18 @@ interface MovedText {
   readonly own: Place | null;
 }
 
-/** Finds out who covers what somebody else has just moved. */
+/** What of a text lies in some cells, and the rest of it. */
+function partsOf(text: MovedText, side: 'own' | 'now', { sheetId, range }: Place): MovedText[] {
+  const place = text[side];
+  const within = place?.sheetId === sheetId ? place.range.intersectionSimple(range) : null;
+  if (!place || !within || within.isEqual(place.range)) return [text];
+  return [within, ...range.difference(place.range)].map((part) => {
+    const partOf = (whole: Place): Place => ({ ...whole, range: moved(part, offsetBetween(place.range, whole.range)) });
+    return { own: text.own && partOf(text.own), now: partOf(text.now) };
+  });
+}
+
+/** Finds out who covers/** Finds out who covers what somebody else has just moved. */
 export class MovedTexts {
   private texts: readonly MovedText[] = [];
   /** The same as if the last own change weren't made. */
@@ -169,12 +186,16 @@ export class MovedTexts {
   /** An own change is made, in another way than others had seen it. */
   follow(own: readonly Change[], now: readonly Change[]): void {
     if (!this.texts.length) return;
-    const next = this.texts.map((text) => ({ ...text, own: text.own && placeBehind(text.own, own) }));
-    this.without = next;
-    this.texts = next.flatMap((text) => {
-      const place = placeBehind(text.now, now);
-      return place ? { ...text, now: place } : [];
-    });
+    const pass = (side: 'own' | 'now', change: Change): void => {
+      for (const region of regionsOf(change)) this.texts = this.texts.flatMap((text) => partsOf(text, side, region));
+      this.texts = this.texts.flatMap((text) => {
+        const place = text[side] && placeAfter(text[side], change);
+        return place || side === 'own' ? { ...text, [side]: place } : [];
+      });
+    };
+    for (const change of own) pass('own', change);
+    this.without = this.texts;
+    for (const change of now) pass('now', change);
   }
   leaveOut(): void {
     this.texts = this.without;

@@ -56,8 +56,13 @@ export const shiftOf = (ws: Worksheet, shift: UndoRedoData_ShiftCells): ShiftedC
 /** No sheet is called so. */
 const nowhere = '\u0000';
 
-/** A formula after a change: that of a sheet or, without one, of a name. */
-function moveText(text: string, sheetId: string | null, { change, name, targetName }: Passed): string {
+/** A formula after a change: that of a sheet or, without one, of a name. The change may take it to another sheet. */
+function moveText(
+  text: string,
+  sheetId: string | null,
+  { change, name, targetName }: Passed,
+  nextSheetId = sheetId,
+): string {
   const { oData: data, nSheetId } = change;
   if (data instanceof UndoRedoData_SheetRemove) return dropSheet(text, name);
   if (change.nActionType === items.historyitem_Worksheet_Rename)
@@ -75,7 +80,7 @@ function moveText(text: string, sheetId: string | null, { change, name, targetNa
   const { from, offset, target, isCopy } = data as MoveForm;
   if (isCopy) return text;
   const home = own === nowhere && sheetId === target ? targetName : own;
-  return changeReferences(text, home, home, (range, sheet) => {
+  return changeReferences(text, home, nextSheetId === sheetId ? home : targetName, (range, sheet) => {
     if (!isSameSheet(sheet, name)) return undefined;
     if (from.containsRange(range)) range.setOffset(offset);
     else if (target !== nSheetId || !stretch(range, from, offset)) return undefined;
@@ -83,16 +88,23 @@ function moveText(text: string, sheetId: string | null, { change, name, targetNa
   });
 }
 
-/** What a cell has after a change that puts it so many rows and columns further. */
-function moveValue(value: unknown, sheetId: string, by: Passed, rows: number, cols: number): unknown {
+/** What a cell has after a change that puts it so many rows and columns further, and maybe on another sheet. */
+function moveValue(
+  value: unknown,
+  sheetId: string,
+  by: Passed,
+  rows: number,
+  cols: number,
+  nextSheetId = sheetId,
+): unknown {
   if (value instanceof UndoRedoData_CellData) {
-    const moved = moveValue(value.value, sheetId, by, rows, cols);
+    const moved = moveValue(value.value, sheetId, by, rows, cols, nextSheetId);
     return new UndoRedoData_CellData(moved as UndoRedoData_CellValueData, value.style);
   }
   if (!(value instanceof UndoRedoData_CellValueData) || value.formula === null) return value;
   const { value: result, formulaRef, ca, cm, vm, aca } = value;
   const ref = formulaRef && placeAfter({ sheetId, range: formulaRef }, by.change);
-  const text = moveText(value.formula, sheetId, by);
+  const text = moveText(value.formula, sheetId, by, nextSheetId);
   // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
   const isSorted = by.change.oData instanceof UndoRedoData_SortCells && (rows !== 0 || cols !== 0);
   const inLine = isSorted ? shiftReferences(text, rows, cols) : text;
@@ -353,7 +365,7 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
     const place = placeAfter({ sheetId, range: new Range(nCol, nRow, nCol, nRow) }, by.change);
     if (!place) return [];
     const { r1, c1 } = place.range;
-    const value = moveValue(oNewVal, sheetId, by, r1 - nRow, c1 - nCol);
+    const value = moveValue(oNewVal, sheetId, by, r1 - nRow, c1 - nCol, place.sheetId);
     return [withData(change, new UndoRedoData_CellSimpleData(r1, c1, null, value), place.sheetId)];
   }
   if (data instanceof UndoRedoData_IndexSimpleProp) {

@@ -103,14 +103,17 @@ test('a formula whose cells show only while it is worked out comes after them', 
   expect(shown(ws, 'A2:A5')).toBe('11 10 5 11');
 });
 
-test('a schedule whose tasks look each other up is worked out anew, however long its chain is', () => {
+test.each([
+  (row: number, count: number) => `=INDEX($E$1:$E$${count},MATCH(B${row},$A$1:$A$${count},0))`,
+  (row: number, count: number) => `=SUMIF($A$1:$A$${count},B${row},$E$1:$E$${count})`,
+])('a schedule whose tasks look each other up is worked out anew, however long its chain is: %s', (lookUp) => {
   const count = 12;
   // Each task begins when the one below it has ended.
   const tasks = Array.from({ length: count }, (_, place) => place + 1).map((row) => ({
     [`A${row}`]: `t${row}`,
     [`B${row}`]: `t${row + 1}`,
     [`C${row}`]: '1',
-    [`D${row}`]: row === count ? '0' : `=INDEX($E$1:$E$${count},MATCH(B${row},$A$1:$A$${count},0))`,
+    [`D${row}`]: row === count ? '0' : lookUp(row, count),
     [`E${row}`]: `=D${row}+C${row}`,
   }));
   const { ws } = makeWorkbook(Object.assign({}, ...tasks));

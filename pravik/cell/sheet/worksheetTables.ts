@@ -63,6 +63,19 @@ export const worksheetTables = methodsOf<Worksheet>()({
     });
   },
 
+  /** Whether somebody has put a formula where a table needs a text. */
+  hasFormulasAsHeaders(): boolean {
+    let hasFormulas = false;
+    for (const table of this.TableParts) {
+      if (!table.Ref || !table.isHeaderRow()) continue;
+      const { r1, c1, c2 } = table.Ref;
+      this.getRange3(r1, c1, r1, c2)._foreachNoEmpty((cell) => {
+        hasFormulas ||= cell.isFormula();
+      });
+    }
+    return hasFormulas;
+  },
+
   /** Puts the columns' names into the cells that say something else. */
   showColumnNames(table: TablePart): void {
     const { r1, c1 } = table.Ref!;

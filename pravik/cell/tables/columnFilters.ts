@@ -16,8 +16,25 @@ export interface FilteredCell {
   readonly number: number | null;
   /** The number is shown as a day, with or without a time. */
   readonly isDate: boolean;
+  /** The number is shown as a time without a day. */
+  readonly isTime: boolean;
   readonly fill: Color | null;
   readonly fonts: readonly (Color | null)[];
+}
+
+/** What most values of a column are. */
+export type ValueKind = 'text' | 'number' | 'date' | 'time';
+
+/** A number as people write a day or a time: as short as it says all. */
+function writtenAs(kind: ValueKind, number: number): string {
+  const day = getFormatByStandardId(14) ?? '';
+  const codes = { date: [day, `${day} h:mm`, `${day} h:mm:ss`], time: ['h:mm', 'h:mm:ss', '[h]:mm:ss'] };
+  const texts = kind === 'date' || kind === 'time' ? codes[kind] : [];
+  const isSame = (text: string): boolean => compareValues(g_oFormatParser.parse(text)?.value ?? null, number) === 0;
+  return (
+    texts.map((code) => oNumFormatCache.get(code)._formatToText(number)).find(isSame) ??
+    oGeneralEditFormatCache.format(number)
+  );
 }
 
 const plain = (text: string): string => text.trim().toLowerCase();
@@ -131,7 +148,7 @@ export class CustomFilter {
   }
 
   /** As people chose it, for a column that has mostly such values. */
-  forInterface(kind: 'text' | 'number' | 'date'): { operator: number; text: string } {
+  forInterface(kind: ValueKind): { operator: number; text: string } {
     const { Operator, Val } = this;
     const [isFromStart, isToEnd] = [!Val.startsWith('*'), !Val.endsWith('*')];
     if (Val.length > 1 && Val !== '**' && !(isFromStart && isToEnd)) {
@@ -144,9 +161,7 @@ export class CustomFilter {
       return { operator: Number(form[0]), text: Val.slice(isFromStart ? 0 : 1, isToEnd ? undefined : -1) };
     }
     const number = Val.trim() && kind !== 'text' ? Number(Val) : Number.NaN;
-    if (!Number.isFinite(number)) return { operator: Operator, text: Val.trim() };
-    const date = kind === 'date' && oNumFormatCache.get(getFormatByStandardId(14) ?? '');
-    return { operator: Operator, text: date ? date._formatToText(number) : oGeneralEditFormatCache.format(number) };
+    return { operator: Operator, text: Number.isFinite(number) ? writtenAs(kind, number) : Val.trim() };
   }
 
   isHideValue({ text, number }: FilteredCell): boolean {

@@ -3,7 +3,7 @@ import {
   DynamicFilterType as Period,
 } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import type { ColumnFilter } from './AutoFilter.ts';
-import { CustomFilter, CustomFilters, Top10 } from './columnFilters.ts';
+import { CustomFilter, CustomFilters, Top10, type ValueKind } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';
 
 /** A comparison as people choose it: a member of `c_oKweCustomAutoFilter`, and what they type. */
@@ -19,9 +19,7 @@ export type FilterRequest =
   /** A member of `DynamicFilterType`. */
   | { readonly kind: 'average' | 'period'; readonly type: number };
 
-/** What most values of a column are says how a typed one is meant. */
-type ValueKind = 'text' | 'number' | 'date';
-
+/** What most values of the column are says how a typed one is meant. */
 export function filterOfRequest(request: FilterRequest, valueKind: ValueKind): ColumnFilter {
   if (request.kind === 'top')
     return Object.assign(new Top10(), {

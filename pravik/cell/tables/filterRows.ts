@@ -29,8 +29,10 @@ import {
   keysOfDate,
   sizeOf,
   Top10,
+  type ValueKind,
 } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';
+import { hasWantedIcon } from './iconFilter.ts';
 import type { TablePart } from './TablePart.ts';
 
 /** A filter and where it belongs: to a table, or to the sheet itself. */
@@ -51,8 +53,7 @@ export interface FilterValue {
 }
 export interface ColumnContent {
   readonly values: readonly FilterValue[];
-  /** What most of the values are. */
-  readonly kind: 'text' | 'number' | 'date';
+  readonly kind: ValueKind;
   /** The colors, where there are several; null for cells without one. */
   readonly fills: readonly (Color | null)[];
   readonly fonts: readonly (Color | null)[];
@@ -154,7 +155,7 @@ export function placesShown(ws: Worksheet, { c1, r1, r2, c2 }: Range): Range[] {
   });
 }
 
-/** Whether a column has a filter of a kind that is only kept for the file: its rows stay as they are. */
+/** Whether a column has a filter of a kind that is only kept for the file: that by an icon, or else its rows stay as they are. */
 const isForeign = (column: FilterColumn): boolean =>
   column.filter === null && keptOf(column).some(({ item }) => item !== c_oSer_FilterColumn.ShowButton);
 
@@ -164,7 +165,7 @@ const isChoosing = (column: FilterColumn): boolean => column.filter !== null || 
 export const isFiltering = ({ FilterColumns }: AutoFilter, colId: number): boolean =>
   FilterColumns?.some((column) => column.ColId === colId && isChoosing(column)) ?? false;
 
-const nothing: FilteredCell = { text: '', number: null, isDate: false, fill: null, fonts: [null] };
+const nothing: FilteredCell = { text: '', number: null, isDate: false, isTime: false, fill: null, fonts: [null] };
 
 /** Works out only what a filter asks for: there may be a hundred thousand rows. It counts while its cell is in hand. */
 class SeenCell implements FilteredCell {
@@ -178,9 +179,15 @@ class SeenCell implements FilteredCell {
     return this.cell.getValue();
   }
   get isDate(): boolean {
+    return this.isMoment(false);
+  }
+  get isTime(): boolean {
+    return this.isMoment(true);
+  }
+  private isMoment(isTime: boolean): boolean {
     if (this.number === null) return false;
     const format = oNumFormatCache.get(this.cell.getNumFormatStr());
-    return format.isDateTimeFormat() && format.getType() !== c_oKweNumFormatType.Time;
+    return format.isDateTimeFormat() && (format.getType() === c_oKweNumFormatType.Time) === isTime;
   }
   private get xfs(): CellXfs | null {
     const { ws, nRow, nCol } = this.cell;
@@ -217,12 +224,9 @@ export const colorOf = (ws: Worksheet, { DxfId }: ColorFilter): Color | null =>
   ws.workbook.aDxfs[DxfId ?? -1]?.fill?.bg() ?? null;
 
 /** Whether the cell of a row passes the filter of its column. */
-export function passesColumn(
-  ws: Worksheet,
-  { rows }: PlacedFilter,
-  row: number,
-  { ColId, filter: own }: FilterColumn,
-): boolean {
+export function passesColumn(ws: Worksheet, { rows }: PlacedFilter, row: number, column: FilterColumn): boolean {
+  const { ColId, filter: own } = column;
+  if (isForeign(column)) return hasWantedIcon(ws, row, rows.c1 + (ColId ?? 0), column) ?? !ws.getRowHidden(row);
   if (!own) return true;
   const isHidden = (cell: FilteredCell): boolean =>
     own instanceof ColorFilter ? own.isHideValue(cell, colorOf(ws, own)) : own.isHideValue(cell);
@@ -231,7 +235,6 @@ export function passesColumn(
 /** Whether a row passes all filters, but for that of one column. */
 function isPassing(ws: Worksheet, placed: PlacedFilter, row: number, except = -1): boolean {
   const others = (placed.filter.FilterColumns ?? []).filter(({ ColId }) => ColId !== except);
-  if (others.some(isForeign) && ws.getRowHidden(row)) return false;
   return others.every((column) => passesColumn(ws, placed, row, column));
 }
 
@@ -256,7 +259,7 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
   const values = new Map<string | number, FilterValue>();
   const numbers = new Map<string | number, number | null>();
   const [fills, fonts] = [new Map<number, Color | null>(), new Map<number, Color | null>()];
-  const kinds = { text: 0, number: 0, date: 0 };
+  const kinds = { text: 0, number: 0, date: 0, time: 0 };
   const isAny = isFiltering(placed.filter, colId);
   const see = (row: number, cell: FilteredCell): void => {
     const { number, fill } = cell;
@@ -270,7 +273,7 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
     if (isShown !== known?.isShown) values.set(key, { text: known?.text ?? text, day, isShown });
     fills.set(fill?.rgb ?? -1, fill);
     for (const color of cell.fonts) fonts.set(color?.rgb || 0, color);
-    if (text) kinds[day !== null ? 'date' : number === null ? 'text' : 'number']++;
+    if (text) kinds[day !== null ? 'date' : number === null ? 'text' : cell.isTime ? 'time' : 'number']++;
   };
   const last = lastRowOf(ws, placed);
   const column = placed.rows.c1 + colId;
@@ -286,8 +289,8 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
     return Number(!text) - Number(!other.text) || compareNumberedTexts(text, other.text);
   });
   const sorted = inOrder.map(([, value]) => value);
-  const most = Math.max(kinds.text, kinds.number, kinds.date);
-  const kind = most === kinds.date && most > 0 ? 'date' : most === kinds.number && most > 0 ? 'number' : 'text';
+  const byCount = (['date', 'time', 'number', 'text'] as const).toSorted((one, other) => kinds[other] - kinds[one]);
+  const kind = kinds[byCount[0]!] > 0 ? byCount[0]! : 'text';
   const several = (colors: Map<number, Color | null>): (Color | null)[] =>
     colors.size > 1 ? [...colors.values()] : [];
   return { values: sorted, kind, fills: several(fills), fonts: several(fonts) };

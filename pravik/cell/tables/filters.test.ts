@@ -108,6 +108,16 @@ it('keeps chosen days as years, months and days, and conditions as people wrote 
   expect(CustomFilter.of(Op.isLessThan, '2/1/2024').forInterface('date')).toMatchObject({ text: '2/1/2024' });
 });
 
+it.each([
+  [['8:00', '12:30:15'], 'time', ['12:00', '12:30:15', '30:00:00']],
+  [['2/1/2024', '2/2/2024 8:00'], 'date', ['2/1/2024', '2/1/2024 12:00']],
+])('shows the values of conditions as people type them beside %s', (values, kind, typed) => {
+  const ws = makeColumn(values);
+  expect(contentOfColumn(ws, filtersOf(ws)[0]!, 0).kind).toBe(kind);
+  for (const text of typed)
+    expect(CustomFilter.of(Op.equals, text).forInterface(kind as 'date' | 'time')).toMatchObject({ text });
+});
+
 it('knows typed numbers again as people of the culture write them, and texts that only look like some', () => {
   setCurrentCultureInfo(1031);
   const { text } = CustomFilter.of(Op.equals, '12,5').forInterface('number');
@@ -138,6 +148,27 @@ it.each(['hiddenButton="1"', 'showButton="0"'])('shows all rows without a filter
   expect(savedPart(workbook)).toContain(`<filterColumn colId="1" ${button}/>`);
   showAllRows(ws, filtersOf(ws)[0]!);
   expect(savedPart(workbook)).toContain('<filterColumn colId="1" hiddenButton="1"/>');
+});
+
+it.each([
+  ['<iconFilter iconSet="3Arrows" iconId="2"/>', ['8', '9']],
+  ['<iconFilter iconSet="3Arrows"/>', ['text']],
+  [
+    '<extLst><ext uri="{0605FD5F-26C8-4aeb-8148-2DB25E43C511}" xmlns:x14="http://schemas.microsoft.com/office/spreadsheetml/2009/9/main"><x14:iconFilter iconSet="3Arrows" iconId="0"/></ext></extLst>',
+    ['1'],
+  ],
+])('a filter beside one by icons hides and shows its own rows: %s', (filter, shown) => {
+  setHistory(null);
+  const row = (at: number, value: string, isHidden: boolean): string =>
+    `<row r="${at}"${isHidden ? ' hidden="1"' : ''}><c r="A${at}" t="${Number(value) ? 'n' : 'str'}"><v>${value}</v></c><c r="B${at}"><v>${at % 2}</v></c></row>`;
+  const values = ['1', '8', 'text', '9'];
+  const workbook = openXlsx({
+    sheet: `<sheetData>${row(1, 'Sum', false)}${values.map((value, at) => row(at + 2, value, true)).join('')}</sheetData><autoFilter ref="A1:B5"><filterColumn colId="0">${filter}</filterColumn><filterColumn colId="1"><filters><filter val="7"/></filters></filterColumn></autoFilter><conditionalFormatting sqref="A2:A5"><cfRule type="iconSet" priority="1"><iconSet iconSet="3Arrows"><cfvo type="num" val="0"/><cfvo type="num" val="3"/><cfvo type="num" val="5"/></iconSet></cfRule></conditionalFormatting>`,
+  });
+  const ws = workbook.getWorksheet(0)!;
+  filterColumn(ws, filtersOf(ws)[0]!, 1, null);
+  expect(shownOf(ws)).toEqual(shown);
+  expect(savedPart(workbook)).toContain('iconFilter iconSet="3Arrows"');
 });
 
 it('lists numbers by their size, then texts, then what is empty', () => {

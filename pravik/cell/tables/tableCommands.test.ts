@@ -34,7 +34,7 @@ import {
   canNameTable,
   canResizeTable,
   changeTable,
-  checkRows,
+  checkTableChange,
   removeTable,
   resizeTable,
   setTotal,
@@ -113,11 +113,11 @@ it('shows totals, which make room for themselves, and takes them away', () => {
 
 it('gets no row where others would be torn apart, and its header takes part in no sort', () => {
   const wanted = { hasTotals: true };
-  expect(checkRows(ws, table(), wanted)).toBe(c_oKweError.ID.No);
+  expect(checkTableChange(ws, table(), wanted)).toBe(c_oKweError.ID.No);
   run(() => void addTable(ws, new Range(2, 6, 3, 8), true, 'TableStyleMedium2'));
-  expect(checkRows(ws, table(), wanted)).toBe(c_oKweError.ID.PartOfTable);
+  expect(checkTableChange(ws, table(), wanted)).toBe(c_oKweError.ID.PartOfTable);
   run(() => ws.getRange2('B5')!.cleanText());
-  expect(checkRows(ws, table(), wanted)).toBe(c_oKweError.ID.No);
+  expect(checkTableChange(ws, table(), wanted)).toBe(c_oKweError.ID.No);
   const orders = ['A1:C4', 'A3:C4', 'B3:C4'].map((name) => ws.checkOrder(ws.getRange2(name)!.bbox));
   expect(orders).toEqual([c_oKweError.ID.PartOfTable, c_oKweError.ID.No, c_oKweError.ID.No]);
 });
@@ -233,6 +233,7 @@ it('changes the name, the header and the size; formulas follow, and an undo puts
     false,
     true,
   ]);
+  expect(checkTableChange(ws, table(), { name: 'A1' })).toBe(c_oKweError.ID.InvalidName);
   run(() => changeTable(ws, table(), { name: 'Sales', style: null, hasRowStripes: false }));
   expect([shownAt('E2'), table().TableStyleInfo?.Name]).toEqual(['=SUM(Sales[Sum])', null]);
   run(() => changeTable(ws, table(), { hasHeader: false }));

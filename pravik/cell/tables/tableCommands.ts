@@ -198,12 +198,15 @@ function makeRow(ws: Worksheet, table: Range, isBelow: boolean): number {
   return cells.r1;
 }
 
-/** Whether a table can get the rows for its header and its totals that are wanted: not where other things would be torn. */
-export function checkRows(ws: Worksheet, table: TablePart, wanted: Partial<TableSettings>): number {
+/** Whether a table can have another name, and the rows for its header and its totals: not where other things would be torn. */
+export function checkTableChange(ws: Worksheet, table: TablePart, wanted: Partial<TableSettings>): number {
   const refusalOf = (isBelow: boolean): number => {
     const { cells, isTaken } = placeForRow(ws, table.Ref!, isBelow);
     return isTaken ? ws.checkShift(cells, false, true) : c_oKweError.ID.No;
   };
+  const { name } = wanted;
+  if (name !== undefined && name !== table.DisplayName && !canNameTable(ws, table, name))
+    return c_oKweError.ID.InvalidName;
   const header = wanted.hasHeader && !table.isHeaderRow() ? refusalOf(false) : c_oKweError.ID.No;
   return header === c_oKweError.ID.No && wanted.hasTotals && !table.isTotalsRow() ? refusalOf(true) : header;
 }

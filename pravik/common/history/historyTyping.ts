@@ -42,7 +42,8 @@ const autoCorrections = new Set<number>([
   historydescription_Document_AutoCorrectSmartQuotes,
 ]);
 
-const typing = new Set<number>([
+/** What people write letter by letter. */
+export const typing: ReadonlySet<number> = new Set([
   historydescription_Document_AddLetter,
   historydescription_Document_AddLetterUnion,
   historydescription_Document_SpaceButton,

@@ -33,6 +33,9 @@ interface ShownText {
   readonly opened: (OpenedText & { dress?: () => void }) | null;
 }
 
+/** What people say of how a text stands in its shape. */
+export const standing = ['anchor', 'vert', 'lIns', 'tIns', 'rIns', 'bIns'] as const;
+
 const idOf = ({ point }: DataNode): string => point?.getModelId() ?? '';
 const paragraphsOf = (point: Point | null): readonly Paragraph[] => (point?.t?.content.Content ?? []) as Paragraph[];
 
@@ -410,7 +413,8 @@ function storeParagraphs(point: Point, paragraphs: readonly Paragraph[], opened:
     content.Internal_Content_Add(index, copy, false);
   }
   // Whoever has seen others write and delete something saves the same as who has not.
-  point.setT(isWritten ? body : null);
+  const isPlaced = standing.some((name) => typeof before?.bodyPr?.[name] === 'number');
+  point.setT(isWritten || isPlaced ? body : null);
   const { phldr, phldrT } = point.prSet ?? {};
   if (isWritten && phldr) point.prSet!.setPhldr(null);
   // Who takes out all that stands there is asked for a text again.

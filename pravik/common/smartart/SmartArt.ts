@@ -35,10 +35,11 @@ import { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { MemberLook } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { objectTransfer } from '../shapes/objects/objectTransfer.ts';
+import { CTextBody } from '../shapes/objects/text/CTextBody.ts';
 import { textsOf } from '../shapes/objects/text/drawingTexts.ts';
 import type { CCopyObjectProperties } from '../shapes/objects/types.ts';
 import { inOrderOf, keepArrangement, keepNames } from './arrangement.ts';
-import { DiagramTexts } from './DiagramTexts.ts';
+import { DiagramTexts, standing } from './DiagramTexts.ts';
 import { diagramCommands } from './diagramCommands.ts';
 import {
   CChangesDiagram,
@@ -77,8 +78,6 @@ interface MadeLayout {
   readonly texts: DiagramTexts;
 }
 type DiagramEdit = (parts: DiagramParts) => boolean;
-/** What people say of how a text stands in its shape. */
-const standing = ['anchor', 'vert', 'lIns', 'tIns', 'rIns', 'bIns'] as const;
 const newLayout = (): string => g_oIdCounter.Get_NewId().replaceAll(partMark, '');
 
 const groups = [diagramCommands] as const;
@@ -307,8 +306,11 @@ export class SmartArt extends CKeptFrame {
     const changed = standing.filter((name) => before && bodyPr[name] !== before[name]);
     const item = changed.length ? this.getTexts().itemAt(member as CShape, null) : null;
     const isTaken = this.change(({ dataModel }) => {
-      const text = item && dataModel?.ptLst?.getPtMap().get(item)?.t;
-      if (!text) return false;
+      const point = item && dataModel?.ptLst?.getPtMap().get(item);
+      if (!point) return false;
+      // Nobody may have written there yet.
+      if (!point.t) point.setT(new CTextBody());
+      const text = point.t!;
       const own = text.bodyPr?.createDuplicate() ?? new CBodyPr();
       for (const name of changed) Object.assign(own, { [name]: bodyPr[name] });
       text.setBodyPr(own);

@@ -168,7 +168,7 @@ test('a text that somebody puts at the bottom of its shape stays there in anothe
   expect(anchors()).toEqual(moved);
 });
 
-test('an empty text is saved with the place that somebody gave it', () => {
+test('an empty text is saved with the place that somebody gave it, and has it in another layout', () => {
   const diagram = createDiagram('Basic_Process', frame)!;
   diagram.setParent(slide);
   diagram.recalculate();
@@ -177,6 +177,8 @@ test('an empty text is saved with the place that somebody gave it', () => {
   diagram.store();
   const insets = (members: readonly object[]): unknown[] => (members as CShape[]).map((one) => one.getBodyPr().lIns);
   expect(insets(readMembers(keptOf(diagram).at(-1)!.bytes))).toEqual(insets(diagram.spTree));
+  diagram.changeLayout(layoutNamed('Basic_Block_List')!);
+  expect(insets(diagram.spTree)).toEqual(diagram.spTree.map(() => 5));
 });
 
 test('a layout without a place for one more item gets none', () => {

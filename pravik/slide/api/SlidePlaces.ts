@@ -1,5 +1,10 @@
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { TrackedPosition } from '../../common/history/TrackedPositions.ts';
+import type { ForeignCarets } from '../../common/view/carets/ForeignCarets.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import type { CaretRecord } from '../../word/paragraph/caret/paragraphCaret.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { TextPlaces } from '../../word/view/TextPlaces.ts';
 import type { kwe_slides_api } from './kwe_slides_api.ts';
 
@@ -26,6 +31,29 @@ export class SlidePlaces extends TextPlaces {
     if (reader) this.slides.set(member, reader.GetString2());
     else this.slides.delete(member);
     this.tell();
+  }
+
+  // Notes have a pane of their own, with the carets of those who are in them
+
+  private notes: { readonly carets: ForeignCarets; text: CDocumentContentBase } | null = null;
+
+  protected override caretIn(carets: ForeignCarets, place: TrackedPosition): CaretRecord | null {
+    const text = (place.at(-1)!.Class as ParaRun).GetParagraph()?.GetParent() as CDocumentContentBase | undefined;
+    const isOnPane = this.notes?.carets === carets;
+    const isMeant = isOnPane ? text === this.notes!.text : !text || !this.api.presentation?.isInNotes(text);
+    const caret = isMeant ? super.caretIn(carets, place) : null;
+    // There, the text stands alone, and not on its page.
+    return caret && isOnPane ? { ...caret, Transform: null } : caret;
+  }
+  /** Shows who is in the notes that a pane has painted. */
+  showInNotes(carets: ForeignCarets, text: CDocumentContentBase): void {
+    this.notes = { carets, text };
+    this.placeCarets(carets);
+    carets.Collaborative_TargetsUpdate(true);
+  }
+  override show(member: string, place: string | null): void {
+    super.show(member, place);
+    if (this.notes) this.api.sendEvent('kwe_onNotesChanged');
   }
 
   private indexOf(member: string): number {

@@ -229,7 +229,9 @@ export function readEquation(input: ItemInput, length: number): ParaMath {
   equation.Root.Correct_Content(true);
   stream.Seek2(start);
   items.read(stream, length, (item, size) => {
-    if (item === C.Original) equation.original = { source: stream.GetString2LE(size), look: lookOf(equation) };
+    if (item !== C.Original && item !== C.Former) return;
+    const look = item === C.Original ? lookOf(equation) : new Uint8Array();
+    equation.original = { source: stream.GetString2LE(size), look };
   });
   return equation;
 }
@@ -264,9 +266,11 @@ export function readEquations(
 export function writeEquation(out: ItemOutput, equation: ParaMath): void {
   const write = (): void => {
     const { original, Root } = equation;
-    if (original && out.params.hasKeptParts && isSameBytes(lookOf(equation), original.look))
-      items.text(out.memory, C.Original, original.source);
+    const source = out.params.hasKeptParts ? original?.source : undefined;
+    const isChanged = source !== undefined && !isSameBytes(lookOf(equation), original!.look);
+    if (source !== undefined && !isChanged) items.text(out.memory, C.Original, source);
     writeArgumentItems(out, Root);
+    if (isChanged) items.text(out.memory, C.Former, source);
   };
   const isInLine = equation.IsInlineMode() || (equation.isLoneInLine && equation.Jc === undefined);
   if (isInLine) within(out, items, c_oSerParType.OMath, write);

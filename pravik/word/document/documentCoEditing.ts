@@ -16,11 +16,13 @@ import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { CChangesRunContentReviewInfo, CChangesRunOnEndSplit, CChangesRunOnStartSplit } from '../run/runChanges.ts';
+import { CChangesRunContentReviewInfo } from '../run/runChanges.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
+import { holdCorrections } from './doubledCorrections.ts';
+import { lettersIn } from './lettersInChanges.ts';
 
 /** Milliseconds after a letter in which an input method may go on with the word. Many keep it open until the next one. */
 const compositionPause = 1000;
@@ -91,14 +93,39 @@ export const documentCoEditing = methodsOf<CDocument>()({
 
   holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions {
     const ownLetters = suggestedIn(own);
+    const takeCorrections = holdCorrections(own);
     return (foreign) => {
+      const dropDoubled = takeCorrections(foreign);
       const isOwnAccepted = foreign.some(isAcceptance);
       const letters = new Map([
         ...(isOwnAccepted ? ownLetters : []),
         ...(own.some(isAcceptance) ? suggestedIn(foreign) : []),
       ]);
-      return (made) => suggestAgain(letters, made);
+      return (made) => {
+        suggestAgain(letters, made);
+        dropDoubled();
+      };
     };
+  },
+
+  holdWords(own: readonly CChangesBase[]): (made: readonly CChangesBase[]) => string {
+    const typed = [...lettersIn(own)];
+    const lettersThere = (runs: Iterable<ParaRun>): Set<CRunElementBase> =>
+      new Set([...new Set(runs)].flatMap((run) => (this.holds(run) ? run.Content : [])));
+    const there = lettersThere(typed.map(({ run }) => run));
+    const unseen = typed.flatMap(({ items, cut }) => (cut ? [] : items)).filter((letter) => there.has(letter));
+    return (made) => {
+      if (!unseen.length) return '';
+      // Others may have parted a run, or have joined it to another one.
+      const left = lettersThere([...typed, ...lettersIn(made)].map(({ run }) => run));
+      const gone = unseen.filter((letter) => !left.has(letter) && letter.GetCodePoint() > 0);
+      return String.fromCodePoint(...gone.map((letter) => letter.GetCodePoint()));
+    };
+  },
+
+  writeAgain(words: string): void {
+    if (this.IsTextSelectionUse()) this.RemoveSelection();
+    this.EnterText(words);
   },
 
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void {
@@ -154,25 +181,6 @@ export const documentCoEditing = methodsOf<CDocument>()({
     this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
 });
-
-/** Letters that come into a run; out of another one, where that was cut. */
-interface AddedLetters {
-  readonly run: ParaRun;
-  readonly items: readonly CRunElementBase[];
-  readonly cut: CChangesRunOnStartSplit | null;
-}
-
-/** What these changes add to the runs of texts. */
-function* lettersIn(changes: readonly CChangesBase[]): Generator<AddedLetters> {
-  let cut: CChangesRunOnStartSplit | null = null;
-  for (const change of changes) {
-    if (change instanceof CChangesRunOnStartSplit) cut = change;
-    else if (change instanceof CChangesRunOnEndSplit) cut = null;
-    const run = change.Class as ParaRun;
-    if (!change.IsContentChange() || !change.IsAdd() || !run.IsRun?.() || run.IsMathRun()) continue;
-    yield { run, items: (change as unknown as CChangesContentBase<ParaRun, CRunElementBase>).Items, cut };
-  }
-}
 
 /** Whether somebody has accepted text that another one suggests. */
 const isAcceptance = (change: CChangesBase): boolean =>

@@ -73,12 +73,17 @@ export class CGlossaryDocument {
     this.defaults = null;
   }
 
+  /** What everybody makes for himself is no change, and the same with all, whoever tracks his changes. */
+  private makeAlone<Made>(make: () => Made): Made {
+    return ExecuteNoHistory(() => this.LogicDocument.withoutTracking(make), this, []);
+  }
+
   // Its parts
 
   GetDocPartByName(name: string): CDocPart | null {
     const known = this.DocParts.get(name);
     if (known) return known;
-    const stored = ExecuteNoHistory(() => this.stored?.read(name, this) ?? null, this, []);
+    const stored = this.makeAlone(() => this.stored?.read(name, this) ?? null);
     if (stored) {
       this.DocParts.set(name, stored);
       this.readParts.add(stored);
@@ -129,10 +134,8 @@ export class CGlossaryDocument {
   // Those that all controls share
 
   get DefaultPlaceholder(): Readonly<Record<Role, CDocPart>> {
-    this.defaults ??= ExecuteNoHistory(
+    this.defaults ??= this.makeAlone(
       () => Object.fromEntries(roles.map((role) => [role, this.createDefault(role)])) as Record<Role, CDocPart>,
-      this,
-      [],
     );
     return this.defaults;
   }
@@ -189,6 +192,6 @@ export class CGlossaryDocument {
       if (run.Pr.RStyle !== undefined && run.Pr.RStyle !== style) run.Set_RStyle(style ?? undefined);
       return false;
     };
-    ExecuteNoHistory(() => Object.values(this.defaults ?? {}).map((part) => part.CheckRunContent(link)), this, []);
+    this.makeAlone(() => Object.values(this.defaults ?? {}).map((part) => part.CheckRunContent(link)));
   }
 }

@@ -58,6 +58,10 @@ export const runContent = methodsOf<ParaRun>()({
 
   // Adding and removing elements
 
+  contentChange(isAdd: boolean): typeof CChangesRunAddItem | typeof CChangesRunRemoveItem {
+    return isAdd ? CChangesRunAddItem : CChangesRunRemoveItem;
+  },
+
   /** Inserts one element, or appends it when the position is -1. */
   Add_ToContent(position: number, element: CRunElementBase, isUpdatePositions = false): void {
     const { Content } = this;

@@ -78,7 +78,7 @@ test.each([
   ['section', (document: CDocument) => document.AddSectionBreak(NextPage)],
   ['page', (document: CDocument) => document.addPageBreak()],
   ['column', (document: CDocument) => document.addColumnBreak()],
-])('where a new %s begins with a numbered text, all numbers stay as they were', (_name, add) => {
+])('where a new %s begins with a numbered text, all numbers stay as they were', (kind, add) => {
   const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
   const item = (text: string): string =>
     `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>${run(text)}</w:p>`;
@@ -92,6 +92,10 @@ test.each([
   putCursor(document, 0);
   add(document);
   expect([document.Content.length, numbered()]).toEqual([3, before]);
+  document.RecalculateAllAtOnce(true);
+  const top = (document.Content[1] as Paragraph).Pages[0]!.Y - document.Pages[1]!.Y;
+  // In files of older programs, the end of a paragraph goes to the next page, too.
+  if (kind !== 'page') expect(top).toBeLessThan(1);
   document.Document_Undo();
   expect([document.Content.length, numbered()]).toEqual([2, before]);
 });

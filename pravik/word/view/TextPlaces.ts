@@ -8,6 +8,7 @@ import { ForeignCarets } from '../../common/view/carets/ForeignCarets.ts';
 import type { FindPerson } from '../../common/view/carets/PersonMark.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import type { kwe_docs_api } from '../api/kwe_docs_api.ts';
+import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
 import type { CEditorPage } from './CEditorPage.ts';
 import { caretAt, isRun } from './caretAt.ts';
 import { boxOf, framesOf } from './heldFrames.ts';
@@ -85,18 +86,7 @@ export class TextPlaces implements SharedPlaces {
     if (!this.isStale) return;
     this.isStale = false;
     const { carets, moved } = this;
-    for (const { Id } of [...carets.CollaborativeTargets])
-      if (!this.places.has(Id)) carets.Collaborative_RemoveTarget(Id);
-    for (const [member, position] of this.places) {
-      const caret = caretAt(position);
-      if (!caret) {
-        carets.Collaborative_RemoveTarget(member);
-        continue;
-      }
-      const { X, Y, Height, PageNum, Transform } = caret;
-      carets.Collaborative_UpdateTarget(member, member, X, Y, Height, PageNum, Transform);
-      if (moved.delete(member)) carets.nameSoon(member);
-    }
+    this.placeCarets(carets);
     for (const member of new Set([...this.framed, ...this.drawings.keys()])) {
       const box = boxOf(this.drawings.get(member));
       carets.frame(member, box);
@@ -105,6 +95,25 @@ export class TextPlaces implements SharedPlaces {
       else this.framed.delete(member);
     }
     this.frameHeld();
+  }
+
+  /** How carets show a place; null where they don't. */
+  protected caretIn(_carets: ForeignCarets, place: TrackedPosition): CaretRecord | null {
+    return caretAt(place);
+  }
+  protected placeCarets(carets: ForeignCarets): void {
+    for (const { Id } of [...carets.CollaborativeTargets])
+      if (!this.places.has(Id)) carets.Collaborative_RemoveTarget(Id);
+    for (const [member, position] of this.places) {
+      const caret = this.caretIn(carets, position);
+      if (!caret) {
+        carets.Collaborative_RemoveTarget(member);
+        continue;
+      }
+      const { X, Y, Height, PageNum, Transform } = caret;
+      carets.Collaborative_UpdateTarget(member, member, X, Y, Height, PageNum, Transform);
+      if (this.moved.delete(member)) carets.nameSoon(member);
+    }
   }
 
   private heldFrames: string[] = [];

@@ -3,6 +3,7 @@ import { isFilteredOut } from '../../tables/filterRows.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { functionOf } from '../functionTable.ts';
 import { errors, FormulaError, Reference, type Scalar, toNumber, Unsupported, type Value } from '../values.ts';
+import { refuseLost } from './shared.ts';
 
 /** What SUBTOTAL and AGGREGATE work out, by the number that the formula gives. */
 const names = [
@@ -74,6 +75,9 @@ export function aggregate(evaluator: Evaluator, ...given: (Value | undefined)[])
   };
   const entry = functionOf(name);
   if (!entry || !('values' in entry)) throw new Unsupported(name);
-  if (code < firstWithArgument) return entry.values(evaluator, given.slice(2).map(clean));
+  if (code < firstWithArgument) {
+    refuseLost(...given.slice(2));
+    return entry.values(evaluator, given.slice(2).map(clean));
+  }
   return given.length === 4 ? entry.values(evaluator, [clean(given[2]), given[3]]) : errors.value;
 }

@@ -50,6 +50,8 @@ test.each<[string, string | number]>([
   ['ARABIC("CDXCIX")', 499],
   ['CEILING.MATH(-5.5,2,1)', -6],
   ['AGGREGATE(9,6,C2:C5)', 100],
+  ['AGGREGATE(9,6,#REF!)', '#REF!'],
+  ['SHEETS(#REF!)', '#REF!'],
   ['DSUM(A1:C5,"Wage",E1:E2)', 50],
   ['DGET(A1:C5,"Wage",E1:E2)', '#NUM!'],
   ['SUM(FILTER(C2:C5,B2:B5>35))', 90],

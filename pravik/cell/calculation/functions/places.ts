@@ -158,6 +158,7 @@ addFunctions({
   }),
   SHEETS: values(0, 1, (evaluator, value) => {
     if (value === undefined) return evaluator.ws.workbook.getWorksheetCount();
+    refuseLost(value);
     return value instanceof Union ? new Set(value.parts.map(({ ws }) => ws)).size : 1;
   }),
   FORMULATEXT: values(1, 1, (_evaluator, value) => {

@@ -50,6 +50,24 @@ export function cellsToSum(ws: Worksheet, row: number, col: number): Range | nul
   return touchesLeft && !touchesAbove ? left : (above ?? left);
 }
 
+/**
+ * The cells that a sum adds, with the sums of further groups where what it adds begins with that of one: in a grand total, each
+ * group counts. Headings and free cells may lie between them.
+ */
+export function withOtherGroups(ws: Worksheet, row: number, range: Range): Range[] {
+  const isAbove = range.r2 < row;
+  const [rows, cols] = isAbove ? [-1, 0] : [0, -1];
+  const found = [range];
+  let [r, c] = [range.r1, range.c1];
+  for (let group = summedIn(ws, r, c, isAbove); group; group = summedIn(ws, r, c, isAbove)) {
+    [r, c] = [group.r1 + rows, group.c1 + cols];
+    while (r >= 0 && c >= 0 && !isNumber(ws, r, c)) [r, c] = [r + rows, c + cols];
+    if (r < 0 || c < 0 || !summedIn(ws, r, c, isAbove)) break;
+    found.unshift(new Range(c, r, c, r));
+  }
+  return found;
+}
+
 /** By which number SUBTOTAL knows a function. */
 export const subtotals: Readonly<Record<string, number | undefined>> = { AVERAGE: 1, COUNT: 2, MAX: 4, MIN: 5, SUM: 9 };
 
@@ -69,7 +87,7 @@ export function shownAbove(ws: Worksheet, row: number, col: number): Range | nul
 interface Sum {
   readonly row: number;
   readonly col: number;
-  readonly range: Range;
+  readonly ranges: readonly Range[];
 }
 
 /** A row or column of cells without the headings before its first number; null for one without numbers. */
@@ -95,12 +113,14 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range): Sum[] {
   const isColumnEmpty = (col: number): boolean => isAllEmpty(ws, new Range(col, r1, col, lastRow));
   const sums: Sum[] = [];
   const add = (row: number, col: number, range: Range | null): void => {
-    if (range) sums.push({ row, col, range });
+    if (range) sums.push({ row, col, ranges: [range] });
   };
   if (isAllEmpty(ws, new Range(c1, r1, lastCol, lastRow))) {
     for (let row = r1; row <= lastRow; row++)
-      for (let col = c1; col <= lastCol; col++)
-        add(row, col, runTo(ws, row, col, r1 === r2) ?? cellsToSum(ws, row, col));
+      for (let col = c1; col <= lastCol; col++) {
+        const range = runTo(ws, row, col, r1 === r2) ?? cellsToSum(ws, row, col);
+        if (range) sums.push({ row, col, ranges: withOtherGroups(ws, row, range) });
+      }
     return sums;
   }
   const hasRow = r1 < lastRow && isRowEmpty(lastRow);

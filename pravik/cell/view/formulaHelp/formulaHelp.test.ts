@@ -135,10 +135,20 @@ describe('the cells that a sum adds', () => {
     ['A1:B1', { A1: '1', B1: '3' }, 'C1=A1:B1'],
     ['A1:B3', { A1: 'Name', A2: 'fig', A3: 'pear', B1: 'Kilos', B2: '3', B3: '4' }, 'B4=B2:B3'],
     ['A3:B3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2'],
+    // Groups with sums of their own, below each other and side by side.
+    [
+      'A8:B8',
+      { A1: '1', A2: '=SUM(A1:A1)', A4: 'South', A5: '2', A6: '3', A7: '=SUM(A5:A6)', B6: '4', B7: '5' },
+      'A8=A2,A7 B8=B6:B7',
+    ],
+    ['F1:F2', { A1: '1', B1: '=SUM(A1:A1)', C1: '2', D1: '3', E1: '=SUM(C1:D1)', A2: '1' }, 'F1=B1,E1 F2=A2:E2'],
   ])('for the selection %s', (selected, content, expected) => {
     const { ws } = makeWorkbook(content);
     const sums = sumsFor(ws, ws.getRange2(selected)!.bbox);
-    const shown = sums.map(({ row, col, range }) => `${ws.getCell3(row, col).bbox.getName()}=${range.getName()}`);
+    const shown = sums.map(
+      ({ row, col, ranges }) =>
+        `${ws.getCell3(row, col).bbox.getName()}=${ranges.map((range) => range.getName()).join()}`,
+    );
     expect(shown.join(' ')).toBe(expected);
   });
 });

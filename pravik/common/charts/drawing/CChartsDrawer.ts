@@ -24,7 +24,7 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { currentCulture } from '../../numbers/culture.ts';
 import { CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
-import type { CAxisBase, CCatAx, CValAx } from '../model/axes.ts';
+import type { CAxisBase, CCatAx } from '../model/axes.ts';
 import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { LAYOUT_MODE_EDGE, LAYOUT_TARGET_INNER, LBL_ALG_L, LBL_ALG_R } from '../model/constants.ts';
@@ -32,7 +32,7 @@ import type { CLayout, CTitle } from '../model/texts.ts';
 import type { CChartBase, CSurfaceChart } from '../model/typedCharts.ts';
 import { TitlePart } from '../selection/ChartPart.ts';
 import { AxisLabelMaker } from './axisLabels.ts';
-import { ChartAxis, unitSizes } from './ChartAxis.ts';
+import { ChartAxis, unitsOf } from './ChartAxis.ts';
 import { ChartLegend, type LegendBand } from './ChartLegend.ts';
 import { ChartLooks } from './ChartLooks.ts';
 import { type Box, ChartPicture } from './ChartPicture.ts';
@@ -487,13 +487,16 @@ export class CChartsDrawer {
 
   /** What the numbers of an axis are counted in, where it says that. */
   private unitsText(axis: CAxisBase): ChartText | null {
-    const { builtInUnit, custUnit, dispUnitsLbl: label } = (axis as CValAx).dispUnits ?? {};
-    if (!label) return null;
-    const name = unitNames[builtInUnit ?? -1];
-    const usual = name ? translateManager.getValue(name) : `× ${custUnit || unitSizes[builtInUnit ?? -1] || 1}`;
+    const { unit, size, label } = unitsOf(axis);
+    if (!label || size === 1) return null;
+    const name = unitNames[unit];
+    const usual = name ? translateManager.getValue(name) : `× ${size}`;
     const own = new CTextPr();
     own.Bold = true;
-    const text = new ChartText(this.axisStyle(axis).with(own, formattingOf(label.txPr)), label.tx?.rich ?? usual);
+    const text = new ChartText(
+      this.axisStyle(axis).with(own, formattingOf(label.txPr)),
+      label.tx?.rich ?? (label.tx?.txData?.v || usual),
+    );
     return text.centre(0, 0, axis.isHorizontal() ? 0 : -Math.PI / 2);
   }
 

@@ -11,7 +11,10 @@ import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import type { CAxisBase, CCatAx, CDateAx, CValAx } from '../model/axes.ts';
 import { CROSS_BETWEEN_MID_CAT, CROSSES_MAX, CROSSES_MIN } from '../model/constants.ts';
 import type { CCat } from '../model/data.ts';
+import type { CAxis, CAxisUnitsLabel } from '../model/extendedSeries.ts';
+
 import type { CSeriesBase } from '../model/series.ts';
+import type { CDLbl } from '../model/texts.ts';
 import { DateSteps } from './dateSteps.ts';
 import { overlayRange } from './overlayReach.ts';
 import type { PlottedChart } from './PlottedChart.ts';
@@ -35,7 +38,7 @@ const closestMarks = 0.8;
 const general = 'General';
 
 /** What an axis with units of its own counts in. */
-export const unitSizes: Readonly<Record<number, number>> = {
+const unitSizes: Readonly<Record<number, number>> = {
   [c_oKweValAxUnits.HUNDREDS]: 1e2,
   [c_oKweValAxUnits.THOUSANDS]: 1e3,
   [c_oKweValAxUnits.TEN_THOUSANDS]: 1e4,
@@ -46,6 +49,18 @@ export const unitSizes: Readonly<Record<number, number>> = {
   [c_oKweValAxUnits.BILLIONS]: 1e9,
   [c_oKweValAxUnits.TRILLIONS]: 1e12,
 };
+
+/** What the numbers along an axis are counted in, and what says so beside it. */
+export function unitsOf(axis: CAxisBase): {
+  readonly unit: number;
+  readonly size: number;
+  readonly label: CDLbl | CAxisUnitsLabel | null;
+} {
+  const { units } = axis as CAxis;
+  const { builtInUnit, custUnit, dispUnitsLbl } = (axis as CValAx).dispUnits ?? {};
+  const unit = builtInUnit ?? units?.unit ?? c_oKweValAxUnits.none;
+  return { unit, size: custUnit || unitSizes[unit] || 1, label: dispUnitsLbl ?? units?.unitsLabel ?? null };
+}
 
 const mostAhead = 1000;
 const withPoints = [historyitem_type_ScatterChart, historyitem_type_BubbleChart];
@@ -250,9 +265,8 @@ export class ChartAxis {
     // The cells tell how numbers are written, not shares of a whole.
     const isOwn = numFmt !== null && !numFmt.sourceLinked && (numFmt.formatCode || general) !== general;
     const format = oNumFormatCache.get(isPercent && !isOwn ? '0%' : axis.getFormatCode());
-    const { builtInUnit, custUnit } = (axis as CValAx).dispUnits ?? {};
-    const unit = custUnit || unitSizes[builtInUnit ?? -1] || 1;
-    return (value) => format.formatToChart(_roundValue((isPercent ? value / percent : value) / unit));
+    const { size } = unitsOf(axis);
+    return (value) => format.formatToChart(_roundValue((isPercent ? value / percent : value) / size));
   }
 
   // Categories

@@ -748,6 +748,19 @@ describe('extended charts', () => {
     expect(bodies.map(({ txBody }) => txBody.content.GetText({ ParaSeparator: '' }))).toEqual(['Q1', 'Q2', 'Money']);
   });
 
+  it('numbers are written in the units of their axis, and what these are has room beside them', () => {
+    const steps = '<cx:series layoutId="waterfall"><cx:dataId val="0"/></cx:series>';
+    const withUnits = (label: string) => {
+      const units = `<cx:units unit="thousands">${label}</cx:units>`;
+      const axes = `${categoryAxis}<cx:axis id="1"><cx:valScaling max="9000" majorUnit="9000"/>${units}<cx:tickLabels/></cx:axis>`;
+      return drawnText(extended(['a'], [9000], steps, axes));
+    };
+    const [bare, named] = ['', '<cx:unitsLabel/>'].map(withUnits);
+    const bodies = bare!.space.chartObj!.picture.bodiesOf(null);
+    expect(bodies.map(({ txBody }) => txBody.content.GetText({ ParaSeparator: '' }))).toEqual(['a', '0', '9']);
+    expect(named!.of(blue)[0]![0]).toBeGreaterThan(bare!.of(blue)[0]![0] + 2);
+  });
+
   it('what an axis leaves out of a box is not drawn over the rest of the chart', () => {
     const box = '<cx:series layoutId="boxWhisker"><cx:dataId val="0"/></cx:series>';
     const axes = `${categoryAxis}<cx:axis id="1"><cx:valScaling max="3"/><cx:tickLabels/></cx:axis>`;

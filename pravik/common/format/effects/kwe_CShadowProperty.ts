@@ -33,6 +33,37 @@ const presets: Readonly<Record<string, { algn?: number; dir?: number }>> = {
 
 /** The shadow of the selected drawings, as the interface shows and sets it. */
 export class kwe_CShadowProperty extends COuterShdw {
+  /** How it began, where it stands for the different shadows of several drawings. */
+  private former: kwe_CShadowProperty | null = null;
+
+  private static from(shadow: COuterShdw): kwe_CShadowProperty {
+    return Object.assign(new kwe_CShadowProperty(), shadow.createDuplicate());
+  }
+
+  /** Several drawings have different shadows: each keeps its own, but for what is changed here from now on. */
+  standForMany(): void {
+    this.former = kwe_CShadowProperty.from(this);
+  }
+
+  /** What becomes of a drawing's shadow. One without gets none by a change of the others. */
+  appliedTo(own: COuterShdw | null): COuterShdw | null {
+    const { former } = this;
+    if (!former) return this;
+    if (!own) return former.IsIdentical(this) ? this : null;
+    const shadow = kwe_CShadowProperty.from(own);
+    if (this.getSize() !== former.getSize()) shadow.putSize(this.getSize());
+    if (this.getAngle() !== former.getAngle()) shadow.putAngle(this.getAngle());
+    if (this.getDistance() !== former.getDistance()) shadow.putDistance(this.getDistance());
+    const isAsClear = this.getTransparency() === former.getTransparency();
+    const transparency = (isAsClear ? shadow : this).getTransparency();
+    const asClear = kwe_CShadowProperty.from(former);
+    asClear.putTransparency(this.getTransparency());
+    const isRecolored = !asClear.color?.IsIdentical(this.color);
+    if (isRecolored) shadow.setColor(this.color);
+    if (isRecolored || !isAsClear) shadow.putTransparency(transparency);
+    return shadow;
+  }
+
   /** A soft, half transparent black shadow, three points away. */
   setDefault(): void {
     const color = CreateUniColorRGB(0, 0, 0);

@@ -1,6 +1,7 @@
 import { g_clr_accent1, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../base/codes/schemeColors.ts';
 import { CColorModifiers } from '../colors/CColorModifiers.ts';
 import { CreateSchemeUnicolorWithMods, type CUniColor } from '../colors/CUniColor.ts';
+import { CSchemeColor } from '../colors/colorKinds.ts';
 import { FontRef, fntStyleInd_minor, StyleRef } from '../theme/StyleRef.ts';
 import { CShapeStyle } from './CShapeStyle.ts';
 
@@ -51,6 +52,21 @@ function styleOf(line: number, fill: number, textColor: number): CShapeStyle {
 export function CreateDefaultShapeStyle(preset?: string | null): CShapeStyle {
   const isLine = typeof preset === 'string' && Object.hasOwn(LINE_PRESETS_MAP, preset);
   return isLine ? styleOf(1, 0, g_clr_tx1) : styleOf(2, 1, g_clr_lt1);
+}
+
+/** Whether letters are as light as the paper, to be read on a fill. */
+export function hasLightText(style: CShapeStyle | null | undefined): style is CShapeStyle {
+  const color = style?.fontRef?.Color?.color;
+  return color instanceof CSchemeColor && color.id === g_clr_lt1;
+}
+
+/** The style of a shape that has no fill any more: its letters are as dark as those of lines. */
+export function withDarkText(given: CShapeStyle): CShapeStyle {
+  const style = given.createDuplicate();
+  const font = style.fontRef!.createDuplicate();
+  font.setColor(CreateSchemeUnicolorWithMods(g_clr_tx1));
+  style.setFontRef(font);
+  return style;
 }
 
 /** The style of a new text box. */

@@ -1,4 +1,7 @@
-import { historydescription_Collaborative_Reversal } from '../../base/codes/historyDescriptions.ts';
+import {
+  historydescription_Collaborative_Reversal,
+  historydescription_Document_DragText,
+} from '../../base/codes/historyDescriptions.ts';
 import { historyitem_TableId_Add } from '../../base/codes/historyItems.ts';
 import {
   historyitem_type_ParaRun,
@@ -19,7 +22,7 @@ import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { commentsChanged, haveAdded, removalOf } from './answeredComments.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedChange, SharedStep, sharedBy } from './CoHistory.ts';
-import { formerHoldersIn } from './containers.ts';
+import { formerHoldersIn, runsIn } from './containers.ts';
 import { Neighbours } from './Neighbours.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal } from './Reversal.ts';
@@ -52,6 +55,13 @@ export interface SharedDocument {
    * and at last all as they are by then: the letters that had not been seen become suggestions again.
    */
   holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions;
+  /**
+   * What the person has written and nobody has seen yet. Takes the own changes, then all that were made since, and answers the
+   * words that have gone with what others have removed.
+   */
+  holdWords(own: readonly CChangesBase[]): (made: readonly CChangesBase[]) => string;
+  /** Writes words where the cursor is. What is selected stays. */
+  writeAgain(words: string): void;
   /** The texts of all paragraphs with their formatting, however they are parted into runs. */
   getWholeText(): string;
   /** Takes steps back, or makes them again. */
@@ -104,6 +114,15 @@ const stepWith = (Items: CHistoryItem[], State: unknown = null): CHistoryPoint =
 });
 
 const changesIn = ({ Items }: CHistoryPoint): CChangesBase[] => Items.flatMap(({ Data }) => Data ?? []);
+
+/** How many letters changes take away. */
+const countTaken = (changes: readonly CChangesBase[]): number =>
+  changes.reduce((count, change) => {
+    if (!change.IsContentChange() || change.IsAdd()) return count;
+    const { Class, Items } = change as unknown as CChangesContentBase<object, object>;
+    const runs = Items.flatMap((item) => [...runsIn(item)]);
+    return runs.reduce((sum, [, letters]) => sum + letters.length, count) + ('IsRun' in Class ? Items.length : 0);
+  }, 0);
 
 /** Who has sent steps that nobody makes still counts them. */
 const headsIn = (changes: readonly CChangesBase[]): CChangesBase[] =>
@@ -230,9 +249,22 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const [texts, others] = [written.filter(isThere), shaped.filter(isThere)];
     const known = this.CoHistory.changes.length;
     const { length } = this.CoHistory.steps;
-    this.document.takeChanges(() => this.makeForeign(changes));
-    const event = !texts.every(isThere) ? 'kwe_onTextRemoved' : !others.every(isThere) ? 'kwe_onRemoved' : null;
-    if (event) editor?.sendEvent(event, changes.at(-1)!.member);
+    const { member } = changes.at(-1)!;
+    const moves = this.standing.filter(({ Description }) => Description === historydescription_Document_DragText);
+    const taken = moves.map((step) => countTaken(changesIn(step)));
+    const findLost = this.document.holdWords(this.unsent.flatMap(changesIn));
+    let lost = '';
+    this.document.takeChanges(() => {
+      const made = this.makeForeign(changes);
+      lost = findLost(made);
+      return made;
+    });
+    const getBack = lost ? () => this.document.writeAgain(lost) : null;
+    if (lost || !texts.every(isThere)) editor?.sendEvent('kwe_onTextRemoved', member, getBack);
+    else if (!others.every(isThere)) editor?.sendEvent('kwe_onRemoved', member);
+    // What two have moved at the same moment is where the first one has put it.
+    const isLate = (step: CHistoryPoint): boolean => countTaken(changesIn(step)) < (taken[moves.indexOf(step)] ?? 0);
+    this.takeBackOverruled((step) => (isLate(step) ? member : undefined));
     this.giveWay(changes, this.CoHistory.changes.slice(known));
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
   }
@@ -242,12 +274,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { history, standing } = this;
     for (const { author, changes } of foreign) {
       const changed = commentsChanged(changes);
-      this.takeBackSteps((step) => {
+      this.takeBackOverruled((step) => {
         const own = changesIn(step);
-        if (!changed.size || !this.areOfComments(own) || !removalOf(own, changed).length) return false;
-        this.overruling = author;
-        this.overruled.push(step);
-        return true;
+        return changed.size && this.areOfComments(own) && removalOf(own, changed).length ? author : undefined;
       });
     }
     const own = commentsChanged(standing.flatMap(changesIn));
@@ -292,12 +321,13 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     // While the way to others was cut, nobody could know: then all that was done counts.
     const isRecent = ({ Time }: CHistoryPoint): boolean => Date.now() - Time < sameMoment;
     const haveRoom = roomBeside(foreign.map(({ change }) => change));
-    this.takeBackSteps((step) => {
+    const { standing } = this;
+    const laterThan = (step: CHistoryPoint): CChangesBase[] =>
+      standing.slice(standing.indexOf(step) + 1).flatMap(changesIn);
+    this.takeBackOverruled((step) => {
       const rival = isRecent(step) && [...this.neededFor(step)].find((id) => taken.has(id));
-      if (!rival || haveWords(changesIn(step)) || haveRoom(changesIn(step))) return false;
-      this.overruling = taken.get(rival)!;
-      this.overruled.push(step);
-      return true;
+      if (!rival || haveWords(changesIn(step), laterThan(step)) || haveRoom(changesIn(step))) return undefined;
+      return taken.get(rival);
     });
   }
 
@@ -312,6 +342,16 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { unsent, reversals } = this;
     const reversed = new Set(unsent.map((step) => reversals.get(step)?.of));
     return unsent.filter((step) => !reversals.has(step) && !reversed.has(step));
+  }
+  /** The same for steps in whose place something counts that somebody else has done. */
+  private takeBackOverruled(rivalOf: (step: CHistoryPoint) => string | undefined): void {
+    this.takeBackSteps((step) => {
+      const rival = rivalOf(step);
+      if (rival === undefined) return false;
+      this.overruling = rival;
+      this.overruled.push(step);
+      return true;
+    });
   }
   private takeBackSteps(isGone: (step: CHistoryPoint) => boolean): boolean {
     const steps = this.standing.filter(isGone);

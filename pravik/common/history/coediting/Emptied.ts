@@ -1,6 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { changeFor, containerOf, contentOf, holderOf, holdersOf } from './containers.ts';
+import { changeAt, containerOf, contentOf, holderOf, holdersOf } from './containers.ts';
 import { isSomething } from './Traces.ts';
 
 // An empty placeholder goes with another layout, and a run with its last letter. Who does that takes away no words: where
@@ -63,8 +63,8 @@ export class Emptied {
       const list = contentOf(containerOf(change));
       if (list.includes(item) || isElsewhere(item, change.Class)) continue;
       const Pos = before ? list.indexOf(before) + 1 : 0;
-      const back = changeFor(change.Class, change.CreateReverseChange() as unknown as ContentChange);
-      yield Object.assign(back, { Items: [item], Pos, UseArray: false, PosArray: [] }) as unknown as CChangesBase;
+      const back = change.CreateReverseChange() as unknown as ContentChange;
+      yield changeAt(change.Class, Pos, back, [item]) as unknown as CChangesBase;
     }
   }
 }

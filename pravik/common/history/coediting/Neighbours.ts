@@ -2,14 +2,16 @@ import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import {
   asCut,
-  changeFor,
+  changeAt,
   containerOf,
   contentOf,
   hasDrawings,
   holderOf,
   holdersOf,
+  isHeld,
   isOfText,
   isWithin,
+  runsIn,
 } from './containers.ts';
 import { Emptied } from './Emptied.ts';
 
@@ -72,11 +74,22 @@ export class Neighbours {
       this.origins.set(last.Class, Class);
       for (const item of Items) if (this.additions.has(item)) this.tails.set(this.additions.get(item)!, tail);
     }
-    this.emptied.note(
-      Items.filter((item) => !this.additions.has(item)),
-      Class,
+    const taken = Items.filter((item) => !this.additions.has(item));
+    this.emptied.note(taken, Class);
+    this.taken.set(
+      change,
+      taken.flatMap((item) => [...runsIn(item)]),
     );
     for (const item of Items) this.additions.delete(item);
+  }
+
+  /** The letters that go with what own changes take away. */
+  private readonly taken = new Map<CChangesBase, (readonly [run: object, letters: readonly object[]])[]>();
+  /** Those that others may have put elsewhere, with the texts where they are then. */
+  *takenAlong(change: CChangesBase): Generator<readonly [text: object, letters: readonly object[]]> {
+    const going = new Set((change as unknown as ContentChange).Items);
+    for (const [run, letters] of this.taken.get(change) ?? [])
+      for (const text of [run, ...this.partsOf(run)]) if (!isWithin(text, going) && isHeld(text)) yield [text, letters];
   }
 
   /** What was taken away without words in it. */
@@ -188,8 +201,7 @@ export class Neighbours {
   }
   private like(change: CChangesBase, Class: object, Pos: number, Items: readonly object[]): ContentChange[] {
     if (!Items.length) return [];
-    const made = changeFor(Class, change as unknown as ContentChange);
-    return [Object.assign(made, { Class, Pos, Items: [...Items], UseArray: false, PosArray: [] })];
+    return [changeAt(Class, Pos, change as unknown as ContentChange, Items)];
   }
 
   /** What adds something behind what it has stood behind; the change itself where that is gone. */
@@ -204,12 +216,6 @@ export class Neighbours {
     // What stays, for others have written in it, is before it as well.
     while (at >= 0 && list[at + 1] && this.isKept(list[at + 1]!)) at++;
     if (!holder || at < 0 || isWithin(holder, new Set(made.Items))) return made;
-    return Object.assign(changeFor(holder, made), {
-      Class: holder,
-      Pos: at + 1,
-      Items: made.Items,
-      UseArray: false,
-      PosArray: [],
-    });
+    return changeAt(holder, at + 1, made);
   }
 }

@@ -5,7 +5,7 @@ import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import { type CLock, c_oKweLockTypes } from './CLock.ts';
-import { asCut, hasDrawings } from './containers.ts';
+import { asCut, hasDrawings, isWithin } from './containers.ts';
 import { areOfComments } from './onlyComments.ts';
 import type { EditorMessage, SessionMessage } from './sessionMessages.ts';
 
@@ -120,12 +120,17 @@ export const isOfWords = (changes: readonly CChangesBase[]): boolean =>
     return owner.IsRun?.() ? itemsOf(change).some((item) => !isMark(item)) : 'linkAround' in owner;
   });
 
-/** Whether something that was made has words by now, which would be gone with it. */
-export function haveWords(changes: readonly CChangesBase[]): boolean {
+/** Whether something that was made has words by now, which would be gone with it. What the person has done `later` may be in it. */
+export function haveWords(changes: readonly CChangesBase[], later: readonly CChangesBase[]): boolean {
   const halves = new Set(changes.map((change) => asCut(change)?.getCut()?.to.container));
-  return changes.some((change) => {
-    const made = change instanceof CChangesTableIdAdd ? (change.Object as Changed | null) : null;
-    return made?.IsRun?.() && !halves.has(made) && made.Content?.some((item) => !isMark(item));
+  const made = changes.flatMap((change) => (change instanceof CChangesTableIdAdd && (change.Object as Changed)) || []);
+  if (made.some((one) => one.IsRun?.() && !halves.has(one) && one.Content?.some((item) => !isMark(item)))) return true;
+  // The second half of a line goes back to the first one with all its words.
+  const wholes = new Set<object>(made.filter((one) => !one.IsRun?.() && !one.IsParagraph?.()));
+  return later.some((change) => {
+    const owner = change.GetClass() as Changed;
+    const isLetters = owner.IsRun?.() && change.IsContentChange() && change.IsAdd();
+    return isLetters && !itemsOf(change).every(isMark) && isWithin(owner, wholes);
   });
 }
 

@@ -88,16 +88,28 @@ export const ownerOf = (container: object): object => (container instanceof Side
 /** What people see as one text, though it may stand in several runs or paragraphs. */
 export const isOfText = (item: object | undefined): boolean => item !== undefined && 'SetParagraph' in item;
 
+/** The runs in a thing, with their letters: all but the ends of lines, and what stands in tables. */
+export function* runsIn(thing: object): Generator<readonly [run: object, letters: readonly object[]]> {
+  const { Content, IsRun } = thing as { Content?: unknown; IsRun?(): boolean };
+  if (IsRun?.call(thing)) yield [thing, contentOf(thing).filter((item) => !(item as Letter).IsParaEnd?.())];
+  else if ('CellsInfo' in thing) return;
+  else if (Array.isArray(Content)) for (const one of Content) yield* runsIn(one);
+  else if (Content) yield* runsIn(Content);
+}
+interface Letter {
+  IsParaEnd?(): boolean;
+}
+
 /** Whether the letters of two runs look the same. */
 export function areAlike(one: object, other: object): boolean {
   const [first, second] = [one, other].map((run) => (run as { Pr?: { Is_Equal?(Pr: unknown): boolean } }).Pr);
   return first?.Is_Equal?.(second) !== false;
 }
 
-/** Whether a thing is where it was put last, as far as what holds it can tell. */
+/** Whether a thing is where it was put last, as far as what holds it can tell. A drawing that was removed knows no holder. */
 export function isHeld(thing: object): boolean {
   const holder = holderOf(thing);
-  return !holder || listOf(holder)?.includes(thing) !== false;
+  return holder ? listOf(holder)?.includes(thing) !== false : !('spPr' in thing);
 }
 
 type ChangeKind = new (container: object, position: number, items: object[], isAdd: boolean) => ContentChange;
@@ -113,6 +125,21 @@ export function changeFor(container: object, change: ContentChange): ContentChan
   const Kind = contentChange?.call(container, isAdd);
   return Kind ? new Kind(container, 0, [], isAdd) : (createContentChange?.call(container, isAdd) ?? change.Copy());
 }
+
+/** The same at another place, or with other items. */
+export const changeAt = (
+  container: object,
+  Pos: number,
+  change: ContentChange,
+  Items: readonly object[] = change.Items,
+): ContentChange =>
+  Object.assign(changeFor(container, change), {
+    Class: container,
+    Pos,
+    Items: [...Items],
+    UseArray: false,
+    PosArray: [],
+  });
 
 /** Makes the changes of a cut, which carry what lies behind a place by now to another one. */
 export function carryRest(

@@ -14,12 +14,14 @@ import {
   asCut,
   type Cut,
   carryRest,
+  changeAt,
+  changeFor,
   containerOf,
   contentOf,
   formerHoldersIn,
-  hasDrawings,
-  isEmpty,
+  holderOf,
   isHeld,
+  isWithin,
 } from './containers.ts';
 import type { Neighbours } from './Neighbours.ts';
 
@@ -352,25 +354,47 @@ export class Rebase {
     if (neighbours) moved.keepItems((item) => neighbours.isKept(item));
     const now = [...this.removeMoved(moved), ...moved.Refresh_Change()];
     if (now.length !== 1 || !neighbours) return now;
-    return [neighbours.place(now[0] as unknown as ContentChange, change) as unknown as CChangesBase];
+    const made = now[0] as unknown as ContentChange;
+    return [(this.placeAround(made) ?? neighbours.place(made, change)) as unknown as CChangesBase];
   }
 
-  /**
-   * A drawing is taken from where others have put it when they changed its order. What the row has emptied goes, though others
-   * who had removed it, too, have brought it back.
-   */
+  /** What the row takes away goes from where others have put it meanwhile, or have brought it back. */
   private removeMoved({ index, m_pData: change, goneItems }: CContentChangesElement): CChangesBase[] {
-    const isGoing = hasDrawings(change.Class) ? () => true : isEmpty;
-    const list = [...contentOf(change.Class)];
     const made: ContentChange[] = [];
-    for (const item of goneItems.filter(isGoing)) {
-      const Pos = list.indexOf(item);
-      if (Pos < 0) continue;
-      list.splice(Pos, 1);
-      this.row.passItem({ container: change.Class, position: Pos }, contentchanges_Remove, index - 1);
-      made.push(Object.assign(change.Copy(), { Items: [item], Pos, UseArray: false, PosArray: [] }));
+    const remove = (container: object, items: readonly object[]): void => {
+      const left = [...contentOf(container)];
+      const PosArray: number[] = [];
+      const Items = items.filter((item) => {
+        const position = left.indexOf(item);
+        if (position < 0) return false;
+        left.splice(position, 1);
+        this.row.passItem({ container, position }, contentchanges_Remove, index - 1);
+        PosArray.push(position);
+        return true;
+      });
+      const like = changeFor(container, change);
+      if (Items.length) made.push(Object.assign(like, { Class: container, Items, PosArray, UseArray: true }));
+    };
+    for (const item of goneItems) {
+      const container = holderOf(item) ?? change.Class;
+      const position = contentOf(container).indexOf(item);
+      if (position >= 0) this.formerPlaces.set(item, { container, position });
+      remove(container, [item]);
     }
+    for (const [text, letters] of this.neighbours?.takenAlong(change as unknown as CChangesBase) ?? [])
+      remove(text, letters);
     return made as unknown as CChangesBase[];
+  }
+
+  /** From where the row has taken things that others had put elsewhere. */
+  private readonly formerPlaces = new Map<object, Place>();
+  /** What the row has put around such things, as a link, stands where they were. */
+  private placeAround(made: ContentChange): ContentChange | null {
+    if (!made.IsAdd() || !this.formerPlaces.size) return null;
+    const added = new Set(made.Items);
+    for (const [item, { container, position }] of this.formerPlaces)
+      if (!added.has(item) && isWithin(item, added)) return changeAt(container, position, made);
+    return null;
   }
 
   private redo(change: CChangesBase): void {

@@ -22,6 +22,7 @@ import type { kwe_CShapeProperty, kwe_TextArtProperties } from '../../format/int
 import { CorrectUniStroke } from '../../format/interface/strokes.ts';
 import { textArtStyles } from '../../format/presets/textArtStyles.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
+import { hasLightText, withDarkText } from '../../format/shape/defaultStyles.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { fUpdateLocksValue, LOCKS_MASKS } from '../../format/shape/locks.ts';
 import { CreateGeometry, CreatePrstTxWarpGeometry } from '../../shapes/geometry/presets.ts';
@@ -193,7 +194,8 @@ function applyTextSettings(shape: CShape, settings: kwe_CShapeProperty): void {
   if (textArtProperties) applyTextArt(shape, textArtProperties);
 }
 
-function applyShadow(drawing: CGraphicObjectBase, shadow: kwe_CShapeProperty['shadow']): void {
+function applyShadow(drawing: CGraphicObjectBase, given: kwe_CShapeProperty['shadow']): void {
+  const shadow = given?.appliedTo(drawing.getEffects()?.outerShdw ?? null);
   if (drawing instanceof CGroupShape) {
     drawing.changeShadow(shadow ?? null);
     return;
@@ -223,6 +225,8 @@ function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): v
     if (drawing instanceof CShape) drawing.checkExtentsByDocContent(true, true);
   }
   if (fill && !(drawing instanceof CImageShape)) spPr.setFill(CorrectUniFill(fill, drawing.brush));
+  if (fill && spPr.hasNoFill() && drawing instanceof CShape && hasLightText(drawing.style))
+    drawing.setStyle(withDarkText(drawing.style));
   if (stroke) spPr.setLn(CorrectUniStroke(stroke, drawing.pen));
   if (drawing instanceof CShape) applyTextSettings(drawing, settings);
 }

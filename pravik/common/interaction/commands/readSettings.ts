@@ -195,7 +195,7 @@ export function settingsOf(
   else if (selected.every((drawing) => !getParaDrawing(drawing)))
     settings.Position = common(selected, ({ x: X, y: Y }) => Object.assign(new CPosition(), { X, Y }));
   settings.CellAnchor = common(selected, ({ drawingBase }) => drawingBase?.getDrawingBaseType?.() ?? null);
-  const names = selected.map((drawing) => hyperlinkCollectNonVisualProperties(drawing)[0]);
+  const names = selected.map((drawing) => hyperlinkCollectNonVisualProperties(drawing).at(-1));
   settings.Name = common(names, (name) => name?.name ?? '');
   settings.Title = common(names, (name) => name?.title ?? '');
   settings.Description = common(names, (name) => name?.descr ?? '');

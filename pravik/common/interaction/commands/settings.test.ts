@@ -18,6 +18,7 @@ import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../format/interfac
 import { kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CHistory } from '../../history/CHistory.ts';
 import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
+import { createShape } from '../../shapes/create/createShape.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import { createImage } from '../../shapes/objects/createImage.ts';
 import { createDiagram } from '../../smartart/presets/createDiagram.ts';
@@ -63,6 +64,63 @@ test('two boxes show what they share; what is touched alone changes, in one step
   expect(read().at(-1)).toBe(false);
   for (let step = 0; step < 3; step++) presentation.Document_Undo();
   expect(read()).toEqual(before);
+});
+
+test('what stands in a shape can still be read when its fill is taken away', () => {
+  const [slide] = openSlide('').Slides;
+  const shape = createShape('rect', { x: 0, y: 0, width: 40, height: 20 });
+  slide!.addToSpTreeToPos(0, shape);
+  shape.setParent(slide!);
+  const lightness = (): number | undefined => {
+    shape.recalculate();
+    const color = shape.getDocContent()!.GetFirstParagraph()!.Get_CompiledPr2(false).TextPr.Unifill!;
+    color.calculate(...shape.getColorContext());
+    return color.getRGBAColor().R;
+  };
+  const fillWith = (fill: kwe_CShapeFill): void =>
+    applySettings([shape], settings({ ShapeProperties: looks({ fill }) }));
+  fillWith(solid(0, 0, 99));
+  expect(lightness()).toBe(255);
+  fillWith(Object.assign(new kwe_CShapeFill(), { type: c_oKweFill.FILL_TYPE_NOFILL }));
+  expect(lightness()).toBe(0);
+});
+
+test('boxes with different shadows keep them, but for what is changed; one without gets one only where they are switched on', () => {
+  const three = [20, 60, 100].map((y) => box(slideText('a'), { place: [20, y, 72, 30] })).join('');
+  const controller = openSlide(three).getGraphicController(0)!;
+  const boxes = controller.drawingObjects.getDrawingObjects();
+  const shadowOf = (preset: string): kwe_CShadowProperty => {
+    const shadow = new kwe_CShadowProperty();
+    shadow.putPreset(preset);
+    return shadow;
+  };
+  for (const [index, preset] of ['br', 'ctr'].entries())
+    applySettings([boxes[index]!], settings({ ShapeProperties: looks({ shadow: shadowOf(preset) }) }));
+  const read = (): unknown[] =>
+    boxes.map((one) => {
+      const shadow = Object.assign(new kwe_CShadowProperty(), one.getEffects()?.outerShdw?.createDuplicate());
+      return shadow.color
+        ? [shadow.getAngle(), shadow.getSize(), shadow.getShownColor().r, shadow.getTransparency()]
+        : null;
+    });
+  const change = (edit: (shadow: kwe_CShadowProperty) => void): unknown[] => {
+    const shadow = shadowOf('tl');
+    shadow.standForMany();
+    edit(shadow);
+    applySettings(boxes, settings({ ShapeProperties: looks({ shadow }) }));
+    return read();
+  };
+  expect(change((shadow) => shadow.putColor(new kwe_CColor(200, 0, 0)))).toEqual([
+    [225, 100, 200, 60],
+    [0, 102, 200, 60],
+    null,
+  ]);
+  expect(change((shadow) => shadow.putTransparency(20))).toEqual([[225, 100, 200, 20], [0, 102, 200, 20], null]);
+  expect(change(() => {})).toEqual([
+    [225, 100, 200, 20],
+    [0, 102, 200, 20],
+    [45, 100, 0, 60],
+  ]);
 });
 
 test.each([

@@ -131,5 +131,6 @@ export function changeConnected(
     for (const [index, end] of connectorEnds.entries())
       if (jointOf(connector, end) && !isThere(now[index]!, places[index]!)) setJoint(connector, end, null);
   }
-  for (const group of groups) settleGroup(group);
+  // A group that was itself given a size keeps it, or else the former size wouldn't bring back what stood there.
+  for (const group of groups) if (!ids.has(group.Id)) settleGroup(group);
 }

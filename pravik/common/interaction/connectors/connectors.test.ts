@@ -180,6 +180,30 @@ test('a connector that is turned away lets go, and holds on where its boxes go a
   expect(joints()).toEqual(joined);
 });
 
+test('a group with a turned box and a connector has its former places again in its former size', () => {
+  const { controller, first, second, connector, drag } = open();
+  controller.selectObject(connector, 0);
+  drag(30, 5, 30.3, 5.2);
+  drag(60, 55, 60.2, 54.9);
+  controller.resetSelection();
+  controller.selectObject(first, 0);
+  controller.turnDrawings(Math.PI / 5);
+  controller.selectAll();
+  const group = controller.createGroup()!;
+  group.recalculate();
+  const { extX } = group;
+  const lines = (): string[] => [first, second, connector].map(cornersOf);
+  const before = lines();
+  for (const width of [200, extX]) {
+    const settings = new kwe_CImgProperty();
+    settings.put_Width(width);
+    controller.setGraphicObjectProps(settings);
+    group.recalculate();
+    expect(group.extX).toBeCloseTo(width);
+  }
+  expect(lines()).toEqual(before);
+});
+
 test('a connector follows a box that grows with its text', () => {
   const { presentation, controller, first, connector, drag } = open();
   controller.selectObject(connector, 0);

@@ -21,6 +21,7 @@ import {
   CreateDefaultShapeStyle,
   CreateDefaultTextRectStyle,
   LINE_PRESETS_MAP,
+  withDarkText,
 } from '../../format/shape/defaultStyles.ts';
 import { fUpdateLocksValue, LOCKS_MASKS } from '../../format/shape/locks.ts';
 import { UniNvPr } from '../../format/shape/nonVisual.ts';
@@ -162,7 +163,7 @@ export function createFreeform(
     line.setCap(c_oKweLineCap.rnd);
     line.setJoin(new LineJoin(LineJoinType.Round));
     shape.spPr!.setLn(line);
-  } else shape.setStyle(CreateDefaultShapeStyle());
+  } else shape.setStyle(isClosed ? CreateDefaultShapeStyle() : withDarkText(CreateDefaultShapeStyle()));
   if (pen || !isClosed) shape.spPr!.setFill(CreateNoFillUniFill());
   return shape;
 }

@@ -161,7 +161,7 @@ export class CImageShape extends CGraphicObjectBase {
     graphics.SetIntegerGrid(false);
     graphics.transform3(transform);
     const painter = new CShapeDrawer();
-    const look = { brush, pen: isWithLine ? pen : null, extX, extY, TransformMatrix: transform };
+    const look = { brush, pen: isWithLine ? pen : null, extX, extY, TransformMatrix: transform, isPicture: true };
     painter.fromShape2(look, graphics, calcGeometry);
     painter.draw(calcGeometry);
     graphics.RestoreGrState();

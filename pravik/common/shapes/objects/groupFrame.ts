@@ -131,9 +131,11 @@ export const groupFrame = methodsOf<CGroupShape>()({
     const dx = (l - chOffX!) * cx + (newW - extX!) / 2;
     const dy = (t - chOffY!) * cy + (newH - extY!) / 2;
     const [sin, cos] = [Math.sin(xfrm.rot ?? 0), Math.cos(xfrm.rot ?? 0)];
-    const [fx, fy] = [xfrm.flipH ? -dx : dx, xfrm.flipV ? -dy : dy];
-    const middleX = offX! + extX! / 2 + fx * cos - fy * sin;
-    const middleY = offY! + extY! / 2 + fx * sin + fy * cos;
+    // It turns in what is seen, where an outer group may have stretched it.
+    const { cx: outerX, cy: outerY } = this.group?.getResultScaleCoefficients(true) ?? { cx: 1, cy: 1 };
+    const [fx, fy] = [(xfrm.flipH ? -dx : dx) * outerX, (xfrm.flipV ? -dy : dy) * outerY];
+    const middleX = offX! + extX! / 2 + (fx * cos - fy * sin) / outerX;
+    const middleY = offY! + extY! / 2 + (fx * sin + fy * cos) / outerY;
     xfrm.setOffX(middleX - newW / 2);
     xfrm.setOffY(middleY - newH / 2);
     xfrm.setExtX(newW);

@@ -38,12 +38,6 @@ function isMarkShown(type: LockType): boolean {
 const saysSomething = (drawing: CGraphicObjectBase): boolean =>
   drawing.getContentText() !== '' || (drawing.isGroup() && (drawing as CGroupShape).spTree.some(saysSomething));
 
-/** The words that stand for a drawing. In a text document its place in the text has them. */
-function wordsFor(drawing: CGraphicObjectBase): string {
-  const place = drawing.group ? null : getParaDrawing(drawing)?.docPr;
-  return drawing.getDescription() || drawing.getTitle() || place?.descr || place?.title || '';
-}
-
 /** Painting, and what is painted beside the drawing itself. */
 export const objectPainting = methodsOf<CGraphicObjectBase>()({
   /** Paints the outline with fill and line. */
@@ -78,7 +72,7 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
 
   /** Readers of PDF files say what is seen to people who cannot see it. What a drawing says itself, they read. */
   drawDescribed(graphics: CGraphicsBase, paint: () => void): void {
-    const words = graphics.StartDescription && !saysSomething(this) ? wordsFor(this) : '';
+    const words = graphics.StartDescription && !saysSomething(this) ? this.getDescription() || this.getTitle() : '';
     if (words) graphics.StartDescription?.(words);
     paint();
     if (words) graphics.EndDescription?.();

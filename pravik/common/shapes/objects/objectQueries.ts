@@ -8,6 +8,7 @@ import { translateManager } from '../../base/translateManager.ts';
 import type { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import type { CNvPr } from '../../format/shape/nonVisual.ts';
 import { normalizeRotate } from '../../format/shape/rotation.ts';
 import type { Rect } from '../../graphics/types.ts';
 import type { Point } from '../../smartart/model/DataModel.ts';
@@ -40,6 +41,13 @@ export function textOf(paragraph: Paragraph): string {
   return text;
 }
 
+/**
+ * What is said of a drawing. In a text, its place there says it, and nothing where the drawing only looks nice: a picture
+ * itself often has the name of the file that it came from.
+ */
+const wordsAbout = (drawing: CGraphicObjectBase): CNvPr | null =>
+  (drawing.group ? null : getParaDrawing(drawing)?.docPr) ?? drawing.getCNvProps();
+
 /** What a drawing tells of itself, and small changes that all kinds take alike. */
 export const objectQueries = methodsOf<CGraphicObjectBase>()({
   /** The text in the drawing. */
@@ -54,11 +62,11 @@ export const objectQueries = methodsOf<CGraphicObjectBase>()({
   },
 
   getTitle(): string {
-    return this.getCNvProps()?.title ?? '';
+    return wordsAbout(this)?.title ?? '';
   },
 
   getDescription(): string {
-    return this.getCNvProps()?.descr ?? '';
+    return wordsAbout(this)?.descr ?? '';
   },
 
   getOwnName(): string {

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { group, picture, shape } from '../../../../tests/wordDrawings.ts';
+import { group, inline, picture, shape } from '../../../../tests/wordDrawings.ts';
 import {
   nVertTTvert270,
   nVOTClip,
@@ -15,6 +15,7 @@ import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { CBlipFillTile } from '../../format/fills/CBlipFill.ts';
 import { CSrcRect } from '../../format/fills/CSrcRect.ts';
 import { CreateDefaultShapeStyle } from '../../format/shape/defaultStyles.ts';
+import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../format/text/CTextFit.ts';
 import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
@@ -82,6 +83,31 @@ test('a group follows its members when they change inside it, and they stay wher
   whole.recalculate();
   expect([whole.spPr!.xfrm!.offX, whole.spPr!.xfrm!.extX]).toEqual([60, 20]);
   expect(edges(member.bounds)).toEqual(before);
+});
+
+test('members of a turned group in a stretched one stay where they are when one of them changes', () => {
+  const member = shape('rect', 10, 10, { x: 30, y: 0 });
+  const inner = group([40, 20], 40, 20, shape('rect', 10, 10), member);
+  inner.spPr!.xfrm!.setRot(0.5);
+  const outer = group([40, 20], 80, 20, inner);
+  outer.updatePosition(0, 0);
+  outer.recalculate();
+  const before = edges(member.bounds);
+  inner.spTree[0]!.spPr!.xfrm!.setExtY(18);
+  outer.updateCoordinatesAfterInternalResize();
+  outer.recalculate();
+  expect(edges(member.bounds)).toEqual(before);
+});
+
+test('a picture in a text that only looks nice has no words, whatever its file was called', () => {
+  const one = picture('a.png', 10, 10);
+  one.setNvPicPr(new UniNvPr());
+  one.getCNvProps()!.setDescr('photo.jpg');
+  expect(one.getDescription()).toBe('photo.jpg');
+  const holder = inline(one);
+  expect(one.getDescription()).toBe('');
+  holder.docPr.setDescr('A bridge');
+  expect(one.getDescription()).toBe('A bridge');
 });
 
 test('a member takes the fill of its group only when it asks for it; outside of groups there is none', () => {

@@ -51,6 +51,8 @@ export interface PaintedObject {
   fillBox?: Box | null;
   TransformMatrix?: CMatrix | null;
   transform?: CMatrix | null;
+  /** A picture of its own, which always turns with its frame. */
+  isPicture?: boolean;
   isShadowSp?: boolean | (() => boolean);
   parent?: { docPr?: { descr: string | null } } | null;
   getDescription?(): string;
@@ -330,7 +332,8 @@ export class CShapeDrawer implements PathPainter {
       this.hasLineEnds() ||
       this.UniFill?.type === c_oKweFill.FILL_TYPE_GRAD ||
       isColorful(this.Ln?.Fill) ||
-      strandsOfLine(this.Ln?.cmpd);
+      strandsOfLine(this.Ln?.cmpd) ||
+      this.staysUpright();
     return !this.IsArrowsDrawing && isNeeded ? this.path : null;
   }
 
@@ -459,10 +462,47 @@ export class CShapeDrawer implements PathPainter {
     }
     renderer.save?.();
     renderer.clip?.();
-    if (blip.tile) this.drawBlipFillTile(blip);
+    if (this.staysUpright()) this.drawUpright(blip);
+    else if (blip.tile) this.drawBlipFillTile(blip, this.box);
     else if (isTransition) this.drawTransitionTextures(blip.canvas1, blip.alpha1, blip.canvas2, blip.alpha2);
-    else this.drawBlipFillStretch(blip);
+    else this.drawBlipFillStretch(blip, this.box);
     renderer.restore?.();
+  }
+
+  /** Whether the shape is turned or mirrored, and the picture that fills it isn't. */
+  private staysUpright(): boolean {
+    const { fill } = this.UniFill ?? {};
+    const isFixed = fill?.type === c_oKweFill.FILL_TYPE_BLIP && (fill as CBlipFill).rotWithShape === false;
+    return isFixed && !this.Shape?.isPicture && this.Transform?.IsIdentity2() === false;
+  }
+
+  /** The picture covers the upright box around the turned shape, and is seen through that. */
+  private drawUpright(blip: CBlipFill): void {
+    const renderer = this.Graphics!;
+    const turned = this.Transform!;
+    const { x, y, w, h } = this.box;
+    const corners = [
+      [x, y],
+      [x + w, y],
+      [x + w, y + h],
+      [x, y + h],
+    ] as const;
+    const xs = corners.map(([px, py]) => turned.TransformPointX(px, py));
+    const ys = corners.map(([px, py]) => turned.TransformPointY(px, py));
+    const [left, top, right, bottom] = [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)];
+    const box = { x: left, y: top, w: right - left, h: bottom - top };
+    renderer.transform3(new CMatrix());
+    if (blip.tile) {
+      renderer._s();
+      renderer._m(left, top);
+      renderer._l(right, top);
+      renderer._l(right, bottom);
+      renderer._l(left, bottom);
+      renderer._z();
+      if (this.isPdf()) renderer.put_TextureBounds(left, top, box.w, box.h);
+      this.drawBlipFillTile(blip, box);
+    } else this.drawBlipFillStretch(blip, box);
+    renderer.transform3(turned);
   }
 
   /** Stands for a picture that is not to be had: its description, else what is the matter. */
@@ -489,9 +529,8 @@ export class CShapeDrawer implements PathPainter {
     return address?.startsWith('data:') ? address : source;
   }
 
-  private drawBlipFillStretch(blip: CBlipFill): void {
+  private drawBlipFillStretch(blip: CBlipFill, { x, y, w, h }: Box): void {
     const { srcRect, stretch } = blip;
-    const { x, y, w, h } = this.box;
     const { l = 0, t = 0, r = 100, b = 100 } = stretch?.fillRect ?? {};
     this.Graphics!.drawImage(
       this.addressOf(sourceOf(blip)),
@@ -504,12 +543,12 @@ export class CShapeDrawer implements PathPainter {
     );
   }
 
-  private drawBlipFillTile(blip: CBlipFill): void {
+  private drawBlipFillTile(blip: CBlipFill, filled: Box): void {
     const renderer = this.Graphics!;
     const { tile } = blip;
     const source = sourceOf(blip);
     const image = g_image_loader.map_image_index[source]!.ready!;
-    const { x, y, w, h } = tileBox(tile as CBlipFillTile, this.box, image.naturalWidth, image.naturalHeight);
+    const { x, y, w, h } = tileBox(tile as CBlipFillTile, filled, image.naturalWidth, image.naturalHeight);
     const modes = [
       MetaTextureMode.Tile,
       MetaTextureMode.TileFlipX,

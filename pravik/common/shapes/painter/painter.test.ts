@@ -1,12 +1,16 @@
 import { expect, test } from 'vitest';
 import { c_oDashType, c_oKweLineCompound, LineEndType } from '../../base/codes/drawing.ts';
+import { setImageLoader } from '../../base/globals.ts';
+import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import { CGradFill, CGs, GradLin } from '../../format/fills/fillKinds.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow } from '../../format/lines/lineParts.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { CMatrix } from '../../graphics/CMatrix.ts';
 import { RendererType } from '../../graphics/constants.ts';
+import { ImageLoadStatus } from '../../images/CGlobalImageLoader.ts';
 import { close, lineTo, moveTo, type PathCommand } from '../geometry/commands.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
 import { CHatchBrush } from './CHatchBrush.ts';
@@ -22,6 +26,7 @@ const names = [
   'put_BrushGradient',
   'put_TextureBoundsEnabled',
   'put_TextureBounds',
+  'drawImage',
 ];
 const pathNames = ['_s', '_m', '_l', '_c', '_c2', '_z', '_e', 'ds', 'df'];
 
@@ -131,6 +136,21 @@ test.each([
   const painting = calls.findIndex((call) => call.startsWith('put_BrushGradient'));
   const edges = calls.slice(calls.lastIndexOf('_s', painting), painting).filter((call) => /^_[ml]/.test(call));
   expect([edges.length, calls[painting + 1], calls.includes('ds')]).toEqual([corners, 'df', false]);
+});
+
+test('a picture fill that does not turn with its shape covers the upright box around it', () => {
+  setImageLoader({
+    getFullImageSrc2: (id: string) => id,
+    map_image_index: { 'a.png': { ready: {}, Status: ImageLoadStatus.Complete } },
+  } as never);
+  const fill = Object.assign(new CBlipFill(), { RasterImageId: 'a.png', rotWithShape: false });
+  const brush = Object.assign(new CUniFill(), { fill });
+  // A quarter of a turn around its corner, 30 mm from the left.
+  const TransformMatrix = Object.assign(new CMatrix(), { sx: 0, shy: 1, shx: -1, sy: 0, tx: 30, ty: 5 });
+  const places = [{}, { isPicture: true }].map((more) =>
+    painted({ brush, extX: 20, TransformMatrix, ...more }, null).find((call) => call.startsWith('drawImage')),
+  );
+  expect(places).toEqual(['drawImage a.png 20 5 10 20 255 ', 'drawImage a.png 0 0 20 10 255 ']);
 });
 
 test('a gradient covers its box at every angle', () => {

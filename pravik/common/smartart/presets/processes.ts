@@ -352,10 +352,14 @@ export const processes = {
         const [x, y] = [0.1 + 0.72 * way, 0.76 - 0.6 * way ** 0.75];
         return {
           dot: plain('ellipse', [x, y, 0.04 + 0.07 * way], { label: 'node1' }),
-          text: all('rect', [x + 0.02, y + 0.05 + 0.12 * way, Math.min(0.26, 0.98 - x), 0.95 - 0.12 * way - y], {
-            label: 'revTx',
-            params: { parTxLTRAlign: 'l', txAnchorVert: 't' },
-          }),
+          text: all(
+            'rect',
+            [x + 0.02, y + 0.05 + 0.12 * way, Math.min(0.26, 0.72 / count - 0.01), 0.95 - 0.12 * way - y],
+            {
+              label: 'revTx',
+              params: { parTxLTRAlign: 'l', txAnchorVert: 't' },
+            },
+          ),
         };
       },
       () => ({ arrow: plain('swooshArrow', [0, 0, 1, 1]) }),

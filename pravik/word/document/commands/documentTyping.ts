@@ -147,6 +147,15 @@ const typings: readonly number[] = [
   historydescription_Document_CompositeInput,
 ];
 
+/** Behind a column break, the end of its paragraph is a line of the next column: it gets next to no height. */
+function hideEndOfLine(paragraph: Paragraph): void {
+  const textPr = paragraph.TextPr.Value.Copy();
+  textPr.FontSize = 1;
+  textPr.FontSizeCS = 1;
+  paragraph.setMarkTextPr(textPr);
+  paragraph.SetParagraphSpacing({ After: 0 });
+}
+
 /** Typing. Each command is one step to undo. */
 export const documentTyping = methodsOf<CDocument>()({
   canEnterText(): boolean {
@@ -273,6 +282,7 @@ export const documentTyping = methodsOf<CDocument>()({
       this.endTextBefore(paragraph);
       paragraph.MoveCursorToEndPos(false);
       paragraph.Add(pageBreak);
+      if (type === break_Column) hideEndOfLine(paragraph);
     });
   },
 

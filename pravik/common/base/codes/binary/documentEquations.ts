@@ -71,6 +71,8 @@ export const c_oSer_OMathContentType = numbered(
   'SSupPr',
   // The element of a file, where it says more than its items do.
   'Original',
+  // The same element, where the equation has changed since.
+  'Former',
 );
 
 export const c_oSer_OMathBottomNodesType = numbered(

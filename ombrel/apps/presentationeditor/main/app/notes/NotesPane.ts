@@ -1,5 +1,6 @@
 import '../../resources/notes.css';
 import { g_dKoef_mm_to_pix } from '#pravik/common/base/units.ts';
+import { ForeignCarets } from '#pravik/common/view/carets/ForeignCarets.ts';
 import { nextFrame } from '#pravik/common/view/frames.ts';
 import {
   check_MouseDownEvent,
@@ -9,6 +10,7 @@ import {
 } from '#pravik/common/view/pointer/mouse.ts';
 import { MobileTouchContextMenuType } from '#pravik/common/view/touch/types.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { SlidePlaces } from '#pravik/slide/api/SlidePlaces.ts';
 import type { CDocumentContent } from '#pravik/word/content/CDocumentContent.ts';
 import { paintPage } from '#pravik/word/view/PagePictures.ts';
 import { selectionColor } from '#pravik/word/view/paintOverlay.ts';
@@ -82,6 +84,17 @@ export class NotesPane {
     this.#prompt.hidden = isEntered || !text.IsEmpty() || this.api.isViewMode === true;
     if (isEntered) this.#paintSelection(text);
     this.#placeCaret(isEntered);
+    this.#placeOthers(text);
+  }
+
+  #carets: ForeignCarets | null = null;
+  /** Who else is in these notes. */
+  #placeOthers(text: CDocumentContent): void {
+    const { sharing } = this.api;
+    if (!(sharing?.places instanceof SlidePlaces)) return;
+    const view = { cornerOf: () => ({ left: 0, top: 0 }), scale: () => g_dKoef_mm_to_pix };
+    this.#carets ??= new ForeignCarets(this.#text, view, (member) => sharing.findPerson(member));
+    sharing.places.showInNotes(this.#carets, text);
   }
 
   #paintSelection(text: CDocumentContent): void {

@@ -30,6 +30,7 @@ const t = texts('Common.Controllers.People', {
   textUseOwn: 'Use mine instead',
   textNothingLeft: '{0} has changed this since, so it stays as it is.',
   textRemoved: '{0} has removed the text that you were writing in.',
+  textWriteAgain: 'Write my words here',
   textGone: '{0} has removed what you were changing.',
   textLocked: '{0} is changing this: wait until the changes are here.',
   textSomebody: 'Somebody else',
@@ -64,7 +65,8 @@ export class People extends Controller {
       kwe_onOverruled: (member: string | null, useOwn?: (() => void) | null) => this.tellOverruled(member, useOwn),
       kwe_onNothingLeft: (member: string | null) => this.tellOf(t.textNothingLeft, member),
       kwe_onRemoved: (member: string) => this.tellOf(t.textGone, member),
-      kwe_onTextRemoved: (member: string) => this.tellOf(t.textRemoved, member),
+      kwe_onTextRemoved: (member: string, writeAgain?: (() => void) | null) =>
+        this.tellOf(t.textRemoved, member, writeAgain ? { caption: t.textWriteAgain, run: writeAgain } : undefined),
       kwe_onLocked: (member: string | null) => this.tellOf(t.textLocked, member),
       kwe_onApplyChanges: () => this.endNews(),
       kwe_onSaved: () => this.endNews(),

@@ -30,9 +30,7 @@ export class ShadowSection {
   ) {
     this.#box = panel.lock(new CheckBox({ el: panel.place('shadow-shown'), labelText: t.textShowShadow }));
     this.#box.on('change', () => {
-      const shadow = new kwe_CShadowProperty();
-      shadow.putPreset('tl');
-      this.#send(this.#box.isChecked() ? shadow : null);
+      this.#send(this.#box.isChecked() ? this.#current : null);
       panel.complete();
     });
     this.#color = panel.colorButton('shadow-color', t.textShadowColor, (color) => {
@@ -58,6 +56,7 @@ export class ShadowSection {
     const shadow = new kwe_CShadowProperty();
     if (this.#shadow) Object.assign(shadow, this.#shadow.createDuplicate());
     else shadow.putPreset('tl');
+    if (this.#shadow === undefined) shadow.standForMany();
     return shadow;
   }
 

@@ -1,0 +1,99 @@
+import { History } from '../../common/base/globals.ts';
+import type { CHistory } from '../../common/history/CHistory.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import { typing } from '../../common/history/historyTyping.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { lettersIn } from './lettersInChanges.ts';
+
+// Two people see the same wrong word, and both choose the same one in its place, or replace it everywhere. Each takes the old
+// word away and puts a new one there: without this, it would be there twice. What somebody types letter by letter stays: he is
+// in the middle of it.
+
+/** What one step has put into a paragraph, and what it has taken away there. */
+interface Correction {
+  readonly added: CRunElementBase[][];
+  readonly removed: CRunElementBase[];
+}
+interface Letter {
+  readonly run: ParaRun;
+  readonly element: CRunElementBase;
+}
+
+function lettersOf(paragraph: Paragraph): Letter[] {
+  const letters: Letter[] = [];
+  paragraph.CheckRunContent((run) => {
+    for (const element of run.Content) letters.push({ run, element });
+    return false;
+  });
+  return letters;
+}
+
+const textOf = (letters: readonly Letter[]): string =>
+  letters.map(({ element }) => `${element.Type} ${element.GetCodePoint()}`).join();
+
+function correctionsIn(own: readonly CChangesBase[]): Map<Paragraph, Correction[]> {
+  const found = new Map<Paragraph, Correction[]>();
+  const unsent = new Set(own);
+  for (const { Description, Items } of (History as CHistory).Points) {
+    const changes = Items.flatMap(({ Data }) => (Data && unsent.has(Data) ? [Data] : []));
+    if (!changes.length || typing.has(Description)) continue;
+    const step = new Map<Paragraph, Correction>();
+    let last: ParaRun | null = null;
+    for (const change of changes) {
+      const run = change.Class as ParaRun;
+      const paragraph = change.IsContentChange() && run.IsRun?.() && !run.IsMathRun() ? run.Paragraph : null;
+      if (!paragraph) continue;
+      const { Items: letters } = change as unknown as CChangesContentBase<ParaRun, CRunElementBase>;
+      const correction = step.get(paragraph) ?? { added: [], removed: [] };
+      step.set(paragraph, correction);
+      if (!change.IsAdd()) correction.removed.push(...letters);
+      else if (last === run) correction.added.at(-1)!.push(...letters);
+      else correction.added.push([...letters]);
+      last = change.IsAdd() ? run : null;
+    }
+    for (const [paragraph, correction] of step)
+      if (correction.added.length && correction.removed.length)
+        found.set(paragraph, [...(found.get(paragraph) ?? []), correction]);
+  }
+  return found;
+}
+
+/** Takes letters away that stand beside the same ones of somebody else. */
+function dropDoubled(paragraph: Paragraph, added: readonly CRunElementBase[], foreign: ReadonlySet<object>): void {
+  const letters = lettersOf(paragraph);
+  const start = letters.findIndex(({ element }) => element === added[0]);
+  const { length } = added;
+  const isThere = start >= 0 && added.every((element, index) => letters[start + index]?.element === element);
+  if (!isThere) return;
+  const isSame = (from: number): boolean => {
+    const others = from < 0 ? [] : letters.slice(from, from + length);
+    return (
+      others.every(({ element }) => foreign.has(element)) &&
+      textOf(others) === textOf(letters.slice(start, start + length))
+    );
+  };
+  if (!isSame(start - length) && !isSame(start + length)) return;
+  for (const { run, element } of letters.slice(start, start + length))
+    run.RemoveFromContent(run.Content.indexOf(element), 1, true);
+}
+
+/** Takes the own changes; then those of others, while these stand alone; and at last drops what is there twice. */
+export function holdCorrections(own: readonly CChangesBase[]): (foreign: readonly CChangesBase[]) => () => void {
+  const corrections = correctionsIn(own);
+  return (changes) => {
+    const foreign = new Set(
+      corrections.size ? [...lettersIn(changes)].flatMap(({ items, cut }) => (cut ? [] : items)) : [],
+    );
+    const doubled = [...(foreign.size ? corrections : [])].flatMap(([paragraph, steps]) => {
+      const left = new Set(lettersOf(paragraph).map(({ element }) => element));
+      const isGone = ({ removed }: Correction): boolean => !removed.some((element) => left.has(element));
+      return steps.filter(isGone).flatMap(({ added }) => added.map((stretch) => ({ paragraph, stretch })));
+    });
+    return () => {
+      for (const { paragraph, stretch } of doubled) dropDoubled(paragraph, stretch, foreign);
+    };
+  };
+}
