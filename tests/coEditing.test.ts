@@ -1073,6 +1073,14 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     'one two three four five/six seven eight nineXtwelve',
   ],
   [
+    'in place of several lines of which another joins two',
+    [
+      [1, [1, 17, 16], 'X'],
+      [0, [1, 20, 0], 'remove'],
+    ],
+    'one two three four five/six seven eight nXwelve',
+  ],
+  [
     'in place of a line that another moves down',
     [
       [0, [1, 20, 14], 'X'],

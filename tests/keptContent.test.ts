@@ -224,13 +224,13 @@ test('equations keep the numbers that count themselves and the marks in them', (
     [char('begin'), code, char('separate'), result, char('end')].map(runOf).join('');
   const number = field('<m:t>SEQ Equation</m:t>', '<m:t>7</m:t>', run);
   const mark = (id: number): string =>
-    `<w:bookmarkStart w:id="${id}" w:name="first"/>${number}<w:bookmarkEnd w:id="${id}"/>`;
+    `<w:bookmarkStart w:id="${id}" w:name="first"/><m:d><m:e>${number}</m:e></m:d><w:bookmarkEnd w:id="${id}"/>`;
   const equation = (id: number): string =>
     `<m:oMath><m:eqArr><m:e>${run('<m:t>a=b#</m:t>')}${mark(id)}</m:e></m:eqArr></m:oMath>`;
   const reference = `<w:p>${field('<w:instrText>REF first</w:instrText>', text('7'), (content) => `<w:r>${content}</w:r>`)}</w:p>`;
   const document = open(makeDocx({ body: `<w:p><m:oMathPara>${equation(1)}</m:oMathPara></w:p>${reference}` }));
   document.UpdateFields(false);
-  expect(document.Content[0]!.GetText({ Math: true, ParaSeparator: '' })).toBe('a=b#7');
+  expect(document.Content[0]!.GetText({ Math: true, ParaSeparator: '' })).toBe('a=b#(7)');
   expect(bodyOf(document)).toBe(`<w:p><m:oMathPara>${equation(1_000_001)}</m:oMathPara></w:p>${reference}`);
 
   const copy = document.GetAllParagraphs({ All: true })[0]!.Copy();

@@ -441,6 +441,17 @@ test.each<[string, string, readonly (readonly [who: 0 | 1, Edits[number] | 'take
       [1, write('B1')],
     ],
   ],
+  [
+    'a1',
+    'moves a block of which another has sorted the lines apart',
+    [
+      [0, addRows(0, 1)],
+      [0, sort(0, false)],
+      [1, shiftCellsAt('C2', true)],
+      [1, write('G9')],
+      [1, moveTo('B2:B3', 'A2:A3')],
+    ],
+  ],
 ])('%s is still there when somebody %s', async (text, _what, steps) => {
   const members = [await join('a', small), await join('b', small)] as const;
   const session = new Session();

@@ -304,7 +304,10 @@ export class SheetMember {
     const { workbook } = this;
     this.calculate();
     workbook.setActive(0);
-    for (const ws of workbook.aWorksheets) ws.selectionRange = new SelectionRange(ws);
+    for (const ws of workbook.aWorksheets) {
+      ws.selectionRange = new SelectionRange(ws);
+      ws.getSheetView().tabSelected = null;
+    }
     return new BinaryFileWriter(workbook).Write().toString();
   }
 }

@@ -17,6 +17,7 @@ import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { addInformation } from '../properties/information.ts';
 import { rootAttributes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement } from '../xml/XmlElement.ts';
+import { readXml } from '../xml/XmlTreeReader.ts';
 import { spreadComments } from './comments.ts';
 import { flatDocument, withDataOf } from './formattedData.ts';
 import type { DocumentDecoder } from './state.ts';
@@ -112,10 +113,11 @@ export class DocumentWriter implements DocumentDecoder {
     return type.filename.replace(/^\/word/, this.folder);
   }
 
-  /** The name of a part that there is once; what was kept may have the usual one. */
+  /** The name of a part that there is once: a kept one of its kind makes room, one of another kind may have its name. */
   private nameOf(type: PartType): string {
     const usual = this.move(type);
-    const name = this.names.get(usual) ?? this.file.reserve(usual);
+    const kept = this.file.linksOf(this.mainPart).targetOf(type.relationType);
+    const name = this.names.get(usual) ?? kept ?? this.file.reserve(usual);
     this.names.set(usual, name);
     return name;
   }
@@ -309,7 +311,17 @@ export class DocumentWriter implements DocumentDecoder {
     this.addPart(Types.commentsExtended, extended);
     if (ids.children.length > 0) this.addPart(Types.commentsIds, ids);
     if (extensible.children.length > 0) this.addPart(Types.commentsExtensible, extensible);
-    if (people.children.length > 0) this.addPart(Types.people, people);
+    if (people.children.length > 0) this.addPart(Types.people, this.withKeptPeople(people));
+  }
+
+  /** People are named by tracked changes, too. */
+  private withKeptPeople(people: XmlElement): XmlElement {
+    const bytes = this.file.readKept(this.nameOf(Types.people));
+    const kept = bytes && readXml(new TextDecoder().decode(bytes));
+    if (!kept) return people;
+    const known = new Set(kept.children.map((person) => person.get('w15:author')));
+    kept.children.push(...people.children.filter((person) => !known.has(person.get('w15:author'))));
+    return kept;
   }
 
   bringUpToDate(binding: XmlElement, start: number, length: number): void {

@@ -25,8 +25,8 @@ const textOf = (comment: XmlElement): string => comment.all('w:p').map(plainText
 
 /** The comments of a document, each with its answers. */
 export function readComments(file: SourcePackage, main: OpenXmlPart): XmlElement | undefined {
-  const tree = (kind: string): XmlElement | undefined => {
-    const part = file.related(main, kind);
+  const tree = (kind: string, isLook = false): XmlElement | undefined => {
+    const part = file.related(main, kind, isLook);
     const text = part && file.read(part);
     return text === undefined ? undefined : readXml(text);
   };
@@ -38,7 +38,8 @@ export function readComments(file: SourcePackage, main: OpenXmlPart): XmlElement
       extended: tree('commentsExtended'),
       ids: tree('commentsIds'),
       extensible: tree('commentsExtensible'),
-      people: tree('people'),
+      // Others than those who comment stand there, too.
+      people: tree('people', true),
     })
   );
 }

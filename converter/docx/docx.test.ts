@@ -312,6 +312,15 @@ describe('a text document as the editor’s binary', () => {
     ]);
   });
 
+  it('keeps people without comments, and has one part for each kind', () => {
+    const person = (author: string): string =>
+      `<w15:person w15:author="${author}"><w15:presenceInfo w15:providerId="None" w15:userId="${author}"/></w15:person>`;
+    const comments = `<w:comment w:id="0" w:author="Ann"><w:p w14:paraId="00000001">${run('Why?')}</w:p></w:comment>`;
+    const file = back(convert({ body: paragraph(''), parts: { comments, people: person('Ben') + person('Ann') } }));
+    expect(partOf(file, 'word/people.xml').children.map((one) => one.get('w15:author'))).toEqual(['Ben', 'Ann']);
+    expect(ZipArchive.open(file)!.files.filter((name) => name.includes('people'))).toHaveLength(1);
+  });
+
   it('names an author for every tracked change, as files must', () => {
     const who = 'w:id="1" w:date="2024-01-01T00:00:00Z"';
     const body = paragraph(`<w:ins ${who}>${run('new')}</w:ins><w:moveToRangeStart ${who} w:name="m"/>`);

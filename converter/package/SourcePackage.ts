@@ -116,11 +116,14 @@ export class SourcePackage {
     return bytes;
   }
 
-  /** The part at the end of a relationship of a kind; both editions of the standard end its address alike. */
-  related(from: OpenXmlPart, kind: string): OpenXmlPart | undefined {
+  /**
+   * The part at the end of a relationship of a kind; both editions of the standard end its address alike. After a look alone
+   * it is kept as it is.
+   */
+  related(from: OpenXmlPart, kind: string, isLook = false): OpenXmlPart | undefined {
     const found = from.getRels().rels.find(({ relationshipType }) => relationshipType.endsWith(`/${kind}`));
     if (!found) return this.isLost(getRelsPartUriOfPart(from.uri).slice(1)) ? this.usual(from, kind) : undefined;
-    this.followed.add(found);
+    if (!isLook) this.followed.add(found);
     return this.parts.getPart(found.targetFullName) ?? undefined;
   }
 

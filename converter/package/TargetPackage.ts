@@ -206,10 +206,15 @@ export class TargetPackage {
     this.add(name, memory.GetData(), contentType);
   }
 
+  /** What a kept part holds, whether something refers to it already or not. */
+  readKept(name: string): Uint8Array | undefined {
+    const part = this.keptPart(name);
+    return part && (part.bytes ?? this.archive.getFile(encodePartName(part.name).slice(1)) ?? undefined);
+  }
+
   /** The name of a kept part with the same bytes: what is shown and what is kept may refer to one picture. */
   private keptTwin(name: string, bytes: Uint8Array): string | undefined {
-    const part = this.keptPart(name);
-    const own = part && (part.bytes ?? this.archive.getFile(encodePartName(part.name).slice(1)));
+    const own = this.readKept(name);
     return own && isSameBytes(own, bytes) ? this.reach(name)!.name : undefined;
   }
 
@@ -354,6 +359,12 @@ export class PartLinks implements TargetLinks {
 
   offer(part: TakenPart): string {
     return this.file.offerOwn(part);
+  }
+
+  /** The part at the end of a relationship that there is already. */
+  targetOf(relation: string): string | undefined {
+    const key = Array.from(this.ids.keys()).find((one) => one.startsWith(`${relation} `));
+    return key?.slice(relation.length + 1);
   }
 
   kept(name: string): string | undefined {

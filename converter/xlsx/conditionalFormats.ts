@@ -115,6 +115,11 @@ function idsOf(sheet: number): (own: string | undefined) => string {
   };
 }
 
+/** Icons that only the newer language has. */
+const newIcons = new Set(['3Stars', '3Triangles', '5Boxes']);
+const isNew = (rule: XmlElement): boolean =>
+  rule.get('isExt') === '1' || newIcons.has(rule.child('iconSet')?.get('iconSet') ?? '');
+
 /** The way back: leaves the sheet what the old language can say, and gives the rest an element of its own. */
 export function spreadRules(sheet: XmlElement, number: number): void {
   const extension = new XmlElement('x14:conditionalFormattings');
@@ -127,7 +132,7 @@ export function spreadRules(sheet: XmlElement, number: number): void {
     formatting.children = formatting.children.filter((rule) => {
       const id = idOf(rule.get('id'));
       const bar = rule.child('dataBar');
-      if (rule.get('isExt') === '1') {
+      if (isNew(rule)) {
         rule.set('id', id);
         add(formatting, toNew(rule));
         return false;

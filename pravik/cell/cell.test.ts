@@ -59,6 +59,15 @@ it('takes a fraction for a number where the cell has fractions', () => {
   expect(cell.getValueWithoutFormat()).toBe('-0.75');
 });
 
+it('takes figures for a time where the cell has times, and times are written with points', () => {
+  setCurrentCultureInfo(1035);
+  const cell = makeWorkbook().ws.getRange2('A1')!;
+  cell.setNumFormat('h:mm');
+  cell.setValue('18.05.00');
+  expect(cell.getValue()).toBe('18.05');
+  setCurrentCultureInfo(1033);
+});
+
 it.each([
   ['0%', '1/5/2026', '1/5/2026'],
   ['0.00%', '$5', '$5'],

@@ -41,6 +41,7 @@ interface Editor {
     getSelectionState(): { hints: string };
     view: {
       selectedRange: { getName(): string };
+      edgeOnAxis(isRows: boolean, index: number): number | null;
       sheet: {
         getRange2(name: string): {
           getValue(): string;
@@ -337,6 +338,11 @@ test('on a phone Enter opens the next cell, a tap within the selection its cell,
   await page.keyboard.press('Enter');
   await page.keyboard.press('Control+z');
   await expect.poll(values).toEqual(['one', 'two', '']);
+  // A double tap on the edge of a column fits its width.
+  const widthOfFirst = () => frame.evaluate(() => (window as unknown as Editor).editor.view.edgeOnAxis(false, 1)! - 30);
+  const width = await widthOfFirst();
+  for (let count = 0; count < 2; count++) await page.touchscreen.tap(grid.x + 30 + width, grid.y + 10);
+  await expect.poll(widthOfFirst).toBeLessThan(width - 5);
   await frame.locator('#editor_sdk [role=tab]').first().tap();
   await frame.locator('.menu-item', { hasText: 'Rename' }).last().waitFor();
   expect(errors).toEqual([]);

@@ -453,12 +453,32 @@ export const actions = {
   rename: ({ api, sheet, way }) => api.kwe_renameWorksheet(sheet.getIndex(), `It's ${way % 3}`),
 } satisfies Readonly<Record<string, (person: Person) => unknown>>;
 
-const names = Object.keys(actions) as (keyof typeof actions)[];
+const names = Object.keys(actions) as Step['do'][];
+
+/** What is done everywhere, and moves what is there. */
+const usual: readonly Step['do'][] = [
+  ...(['undo', 'redo', 'insert', 'delete', 'move', 'copy', 'cut', 'paste', 'paste', 'clear', 'sort', 'drag'] as const),
+  ...(['go', 'copySheet', 'hide'] as const),
+];
+/** Who makes a thing goes on with it. */
+const occupations: readonly (readonly Step['do'][])[] = [
+  names,
+  ['pivot', ...names.filter((name) => /pivot/i.test(name)), 'slicer', 'choose'],
+  ['chart', 'chart', 'chartRange', 'switchChart', 'copyDrawing', 'noDrawing', 'size', 'rename', 'noSheet', 'undo'],
+  ['table', 'changeTable', 'tableTracks', 'noTableTracks', 'total', 'resizeTable', 'slicer', 'choose', 'filterColumn'],
+  ['filter', 'filterColumn', 'filterCondition', 'filterColor', 'sortFiltered', 'reapply', 'showAll', 'fillColor'],
+  ['comment', 'answer', 'noComment', 'link', 'list', 'rule', 'noRules', 'name', 'merge', 'unmerge', 'sortBy'],
+  ['copy', 'paste', 'pasteSpecial', 'cut', 'pasteText', 'fill', 'series', 'columns', 'duplicates', 'array', 'autoSum'],
+  ['group', 'fold', 'show', 'size', 'freeze', 'sparklines', 'noSparklines', 'printArea', 'titles', 'break', 'protect'],
+];
+const occupationOf = new WeakMap<Random, readonly Step['do'][]>();
 
 export function anyStep(random: Random): Step {
+  const occupation = occupationOf.get(random) ?? oneOf(occupations, random(1000));
+  occupationOf.set(random, occupation);
   const size = (): number => (random(2) ? 0 : random(4));
   return {
-    do: random(5) < 2 ? 'type' : oneOf(names, random(1000)),
+    do: oneOf(oneOf([['type'] as const, occupation, occupation, usual], random(1000)), random(1000)),
     at: [random(10), random(6), size(), size()],
     way: random(1000),
     text: anyText(random),

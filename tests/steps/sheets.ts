@@ -3,6 +3,7 @@ import { binaryToXlsx, xlsxToBinary } from '#converter/xlsx/index.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { BinaryFileReader } from '#pravik/cell/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
+import { refreshChart, refreshCharts } from '#pravik/cell/charts/refreshCharts.ts';
 import { sheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
@@ -11,6 +12,7 @@ import { addTable } from '#pravik/cell/tables/tableCommands.ts';
 import { dumpSheet } from '#pravik/cell/testing.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
 import { openWorkbook, type Step, take } from './sheetSteps.ts';
 
@@ -168,8 +170,49 @@ function missingOf(rows: readonly string[], now: readonly string[]): string | un
   return rows.find((row) => row && left.splice(left.indexOf(row), left.includes(row) ? 1 : 0).length === 0);
 }
 
+/** The first chart that doesn't show what its cells hold. */
+function lateChart({ aWorksheets }: Workbook): string | undefined {
+  refreshCharts(aWorksheets[0]!);
+  const late = aWorksheets.flatMap((ws) =>
+    ws.Drawings.filter(({ graphicObject: chart }) => chart instanceof CChartSpace && refreshChart(chart, ws)),
+  );
+  return late[0] && `on ${late[0].worksheet.getName()}`;
+}
+
+/** The cells of a block with what is typed in them and how it looks, by their places in it. */
+function cellsOf(ws: Worksheet, { r1, c1, r2, c2 }: Range): Map<string, string> {
+  const cells = new Map<string, string>();
+  for (const line of dumpSheet(ws)) {
+    const [, name, rest = ''] = /^([A-Z]+\d+) (.*)$/s.exec(line) ?? [];
+    const at = name && ws.getRange2(name)!.bbox;
+    const text = rest.replace(/ t[^ ]+r[^ ]+b[^ ]+l[^ ]+| -> .*/s, '').trim();
+    if (!at || !text || rest.includes('=') || at.r1 < r1 || at.r1 > r2 || at.c1 < c1 || at.c1 > c2) continue;
+    if (!isSpilled(ws, at.r1, at.c1)) cells.set([at.r1 - r1, at.c1 - c1].join(), text);
+  }
+  return cells;
+}
+
+const hasHiddenRows = (ws: Worksheet): boolean => rowsOf(ws).some((_, row) => ws.getRowHidden(row));
+
+/** What is copied in another workbook. */
+let ofOther: Promise<Map<number, CopiedValue>> | undefined;
+async function copyOfOther(): Promise<Map<number, CopiedValue>> {
+  const api = await openWorkbook(startBinary);
+  const clipboard = new Map<number, CopiedValue>();
+  const cells = (name: Step['do'], at: Step['at'], way = 0): void =>
+    take(api, { do: name, at, way, text: 'theirs' }, clipboard);
+  cells('name', [1, 1, 2, 0]);
+  for (const name of ['rule', 'list', 'comment', 'link'] as const) cells(name, [2, 1, 1, 1]);
+  cells('merge', [6, 0, 0, 1]);
+  take(api, { do: 'type', at: [3, 1, 0, 0], way: 0, text: '=SUM(Name0)+Sheet2!B3+A2' }, clipboard);
+  cells('copy', [0, 0, 7, 3]);
+  return clipboard;
+}
+
 export async function run(steps: readonly Step[]): Promise<string | undefined> {
   const { START: file } = process.env;
+  ofOther ??= copyOfOther();
+  const clipboard = new Map(await ofOther);
   const api = await openWorkbook(() => (file ? xlsxToBinary(readFileSync(file), pictures, nothing) : startBinary()));
   const workbook = api.workbook!;
   const history = sheetHistory();
@@ -177,7 +220,6 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
   workbook.handlers!.add('circularReference', () => {
     hasCircle = true;
   });
-  const clipboard = new Map<number, CopiedValue>();
   const calculateAll = (): void => {
     workbook.dependencyFormulas.lockRecal();
     workbook.dependencyFormulas.unlockRecal(true);
@@ -185,10 +227,12 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
   calculateAll();
   const state = (): string[] => stateOf(workbook);
   const before = state();
+  let copied: Map<string, string> | null = null;
   for (const [index, step] of steps.entries()) {
     const began = process.cpuUsage();
     const ws = api.view.sheet!;
     let sorted: Range | null = null;
+    const former = step.do === 'paste' ? dumpSheet(ws).join() : '';
     const [hidden, rows] = [seen.includes(step.do) ? hiddenRows(ws) : [], [] as string[]];
     take(api, step, clipboard, () => {
       // Who selects several columns means these alone.
@@ -201,6 +245,15 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     const torn = sorted ? missingOf(rows, rowsOf(ws, sorted)) : undefined;
     if (torn) return `rows: step ${index} tears ${torn} apart\n${rowsOf(ws).join('\n')}`;
     const { user } = process.cpuUsage(began);
+    const { selectedRange } = api.view;
+    const isWhole = !api.view.sheet!.selectionRange.ranges[1] && !hasHiddenRows(ws);
+    if (step.do === 'copy') copied = isWhole && selectedRange.getWidth() < 100 ? cellsOf(ws, selectedRange) : null;
+    else if (step.do === 'cut' || step.do === 'copyDrawing') copied = null;
+    else if (step.do === 'paste' && copied && isWhole && former !== dumpSheet(ws).join()) {
+      const pasted = cellsOf(ws, selectedRange);
+      const lost = [...copied].find(([at, text]) => pasted.get(at) !== text);
+      if (lost) return `copy: step ${index} puts ${pasted.get(lost[0])} in the place of ${lost.join(' ')}`;
+    }
     const took = user / 1000;
     if (took > 1000) return `slow: step ${index} takes ${Math.round(took)} ms`;
     let now = shown(workbook);
@@ -217,6 +270,8 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     }
     const stale = difference(now, anew);
     if (stale) return `stale: after step ${index}\n${stale}`;
+    const late = lateChart(workbook);
+    if (late) return `chart: after step ${index}, a chart ${late} shows something else`;
   }
   const after = state();
   const lost = difference(after, stateOf(open(save(workbook))));

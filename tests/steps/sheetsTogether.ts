@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { xlsxToBinary } from '#converter/xlsx/index.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { promoteFromTo } from '#pravik/cell/fill/rangeFill.ts';
 import { editDefinesNames, getDefinedNamesWB } from '#pravik/cell/names/definedNames.ts';
@@ -121,6 +123,14 @@ const edits: Readonly<Record<string, readonly [weight: number, edit: (ws: Worksh
       if (placed) filterColumn(ws, placed, col % placed.header.getWidth(), rows % 2 ? filter : null);
     },
   ],
+  removeSheet: [
+    1,
+    ({ workbook }, { row }) => row === 0 && workbook.aWorksheets.length > 2 && workbook.removeWorksheet(1),
+  ],
+  copySheet: [
+    1,
+    ({ workbook }, { row }) => row === 0 && workbook.aWorksheets.length < 5 && workbook.copyWorksheet(0, 1),
+  ],
   addSheet: [1, ({ workbook }) => workbook.aWorksheets.length < 5 && workbook.createWorksheet(null)],
   renameSheet: [1, (ws, { text }) => ws.setName(`Sheet ${text}`)],
   other: [
@@ -145,6 +155,7 @@ const others = [
   ...Array<string>(6).fill('undo'),
   'redo',
   'redo',
+  'return',
   ...Array<string>(7).fill('tell'),
   ...Array<string>(7).fill('take'),
 ];
@@ -180,7 +191,8 @@ function look({ workbook }: SheetMember): Seen {
   const shown = new Map<string, string>();
   for (const ws of workbook.aWorksheets)
     ws._forEachCell((cell) => {
-      const mark = cell.isFormula() ? cell.getFormula().split('"')[1] : undefined;
+      const mark = cell.isFormula() ? /(?<=&")=\w+(?="$)/.exec(cell.getFormula())?.[0] : undefined;
+      if (cell.isFormula() && !mark) return;
       // Headers of tables are texts, whatever was written there.
       const text = mark ?? /=?[^=]*$/.exec(cell.getValue())![0];
       if (text && !text.startsWith('Column')) counts.set(text, (counts.get(text) ?? 0) + 1);
@@ -196,6 +208,8 @@ class Ledger {
   /** What somebody has replaced: who removes a text removes that, too. */
   private readonly under = new Map<string, readonly string[]>();
   private readonly shown = new Map<string, Set<string>>();
+  /** Texts of which the workbook had several from the beginning. */
+  private readonly repeated = new Set<string>();
   private readonly heard = new Set<string>();
 
   private removersOf(text: string): Set<string> {
@@ -205,6 +219,11 @@ class Ledger {
   }
   private withUnder(text: string): string[] {
     return [text, ...(this.under.get(text) ?? []).flatMap((one) => this.withUnder(one))];
+  }
+
+  begin(member: SheetMember): void {
+    this.note(member, () => undefined);
+    for (const [text, count] of look(member).counts) if (count > 1) this.repeated.add(text);
   }
 
   note(member: SheetMember, action: () => void): void {
@@ -243,7 +262,7 @@ class Ledger {
       if (!counts.has(text) && !this.removedBy.get(text)?.size && !this.heard.has(text))
         return `lost: ${text}\n${members[0]!.text}`;
     if (isCopied) return undefined;
-    for (const [text, count] of counts) if (count > 1) return `twice: ${text}`;
+    for (const [text, count] of counts) if (count > 1 && !this.repeated.has(text)) return `twice: ${text}`;
     if (isSorted) return undefined;
     for (const [mark, text] of shown) {
       const known = [...(this.shown.get(mark) ?? [])];
@@ -263,7 +282,13 @@ class WatchedSession extends Session {
   }
 }
 
-const start = (): Uint8Array =>
+/** Files that are given are what people begin with. */
+const [, , , ...files] = process.argv;
+const opened = files.map((name) =>
+  xlsxToBinary(new Uint8Array(readFileSync(name)), { has: () => false, write: () => undefined }, () => undefined),
+);
+const start = (choice: number): Uint8Array =>
+  opened[choice % opened.length] ??
   makeBinary({ A1: 'a1', B1: 'b1', A2: 'a2', B2: 'b2', C2: '=A1&"=c2"', A3: 'a3', C3: 'c3', A4: 'a4', B5: 'b5' }, [
     'First',
     'Second',
@@ -276,23 +301,28 @@ export async function run(
   stopClock();
   const problems: unknown[] = [];
   console.error = (...problem) => void problems.push(...problem);
-  const binary = start();
+  const binary = start(steps[0]?.toRow ?? 0);
   const engines: Engine[] = [];
   for (const name of people) engines.push(await engineOf(name));
-  const join = (at: number): SheetMember => new engines[at]!.SheetMember(people[at]!, binary);
+  const join = (at: number, name = people[at]!): SheetMember => new engines[at]!.SheetMember(name, binary);
   const members = [join(0), join(1), join(2), join(3)];
-  const [a] = members as [SheetMember];
-  const first = a.binary;
-  const firstText = a.text;
+  const first = members[0]!.binary;
+  const firstText = members[0]!.text;
   const ledger = new Ledger();
   const session = new WatchedSession(ledger);
-  ledger.note(a, () => undefined);
+  ledger.begin(members[0]!);
   for (const step of steps) {
     const member = members[step.who]!;
     if (step.do === 'tell' || step.do === 'take') session[step.do](member);
-    else ledger.note(member, () => engines[step.who]!.doStep(member, step));
+    else if (step.do === 'return') {
+      // Who closes the workbook has sent all, and comes back as somebody new.
+      session.settle([member]);
+      members[step.who] = join(step.who, `${member.name}'`);
+      session.tell(members[step.who]!);
+    } else ledger.note(member, () => engines[step.who]!.doStep(member, step));
   }
   session.settle(members);
+  const [a] = members as [SheetMember];
   const compare = (all: readonly SheetMember[]): string | undefined => {
     if (problems.length)
       return `problem: ${problems.map((one) => (one instanceof Error ? one.stack : one)).join('\n')}`;
@@ -302,8 +332,10 @@ export async function run(
   const late = join(4);
   session.tell(late);
   const does = (...names: string[]): boolean => steps.some((step) => names.includes(step.do));
-  const broken = compare([...members, late]) ?? ledger.check(members, does('copy', 'fill', 'merge'), does('sort'));
+  const broken = compare([...members, late]) ?? ledger.check(members, does('copy', 'fill', 'copySheet'), does('sort'));
   if (broken) return broken;
+  // Nobody can take back what he did before he went.
+  if (does('return')) return undefined;
   while (members.some(({ history }) => history.Can_Undo())) {
     for (const { history } of members) if (history.Can_Undo()) history.Undo();
     session.settle(members);

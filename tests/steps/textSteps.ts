@@ -1,5 +1,8 @@
 import { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
-import { c_oKweSectionBreakType as breaks } from '#pravik/common/base/codes/binary/documentProperties.ts';
+import {
+  c_oKweSectionBreakType as breaks,
+  c_oKweSectionApplyType as places,
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweClipboardDataFormat as formats } from '#pravik/common/clipboard/codes.ts';
 import type { CopySink } from '#pravik/common/clipboard/types.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
@@ -8,6 +11,7 @@ import { CMouseEventHandler } from '#pravik/common/view/pointer/mouse.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
+import { CKweFootnotePr } from '#pravik/word/interface/CKweFootnotePr.ts';
 import { CTableProp } from '#pravik/word/interface/tableRecords.ts';
 import { CTableOfContentsPr } from '#pravik/word/references/CTableOfContentsPr.ts';
 
@@ -29,6 +33,8 @@ const words = [
   'Ä',
   '9',
 ];
+/** What becomes a part of an equation as it is typed. */
+const formulas = ['x^2 ', 'a/b ', '\\alpha ', '\\sqrt(x) ', '(1+y)', 'sin x ', '_1 ', '\u221a ', '\u2211 '];
 const [backspace, tab, enter, end, home, left, up, right, down, remove] = [8, 9, 13, 35, 36, 37, 38, 39, 40, 46];
 const moves = [left, right, up, down, home, end];
 
@@ -70,9 +76,12 @@ const sink: CopySink = { pushData: (kind, value) => void clipboard.set(kind, val
 
 /** The document that somebody begins with, wherever the step stands: without one, it is an empty one. */
 export const opening = 'open';
+/** Before that, the person has copied all of this document. */
+export const bringing = 'bring';
 
 const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   [opening]: [10, () => undefined],
+  [bringing]: [3, () => undefined],
   type: [
     30,
     ({ logicDocument: document }, a) => {
@@ -103,11 +112,11 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   tab: [4, ({ logicDocument: document }, a) => press(document!, tab, a % 3 === 0)],
   undo: [5, (api) => api.Undo()],
   redo: [3, (api) => api.Redo()],
-  copy: [3, (api) => api.kwe_CheckCopy(sink, formats.Text | formats.Internal)],
+  copy: [3, (api) => copy(api)],
   cut: [
     3,
     (api) => {
-      if (api.kwe_CheckCopy(sink, formats.Text | formats.Internal)) api.kwe_SelectionCut();
+      if (copy(api)) api.kwe_SelectionCut();
     },
   ],
   paste: [
@@ -123,8 +132,19 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   align: [2, (api, a) => api.put_PrAlign(a % 4)],
   indent: [2, ({ logicDocument: document }, a) => document!.StepIndent(a % 2 === 0)],
   list: [3, ({ logicDocument: document }, a) => document!.SwitchList(pick(['bullet', 'number'], a))],
+  listLevel: [1, (api, a) => api.kwe_SetListLevel(a % 4)],
+  listStart: [1, (api, a) => (a % 2 ? api.kwe_ContinueNumbering() : api.kwe_StartNumbering(1 + (a % 9)))],
+  updateStyle: [1, (api, a) => api.kwe_UpdateStyle(pick(['heading 1', 'Normal'], a))],
   style: [2, ({ logicDocument: document }, a) => document!.ApplyStyle(pick(['heading 1', 'heading 2', 'Normal'], a))],
   table: [3, (api, a, b) => api.put_Table(1 + (a % 3), 1 + (b % 3))],
+  textToTable: [
+    1,
+    (api) => {
+      const settings = api.kwe_GetTextToTableProps();
+      if (settings) api.kwe_ConvertTextToTable(settings);
+    },
+  ],
+  evenCells: [1, inTable((api, a) => api.logicDocument!.EditTable('DistributeTableCells', a % 2 === 0))],
   row: [2, inTable((api, a) => (a % 2 ? api.addRowAbove() : api.addRowBelow()))],
   column: [2, inTable((api, a) => (a % 2 ? api.addColumnLeft() : api.addColumnRight()))],
   removeRow: [1, inTable((api) => api.remRow())],
@@ -143,12 +163,26 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   margins: [1, (api, a) => api.change_PageMargins(5 + (a % 20), 7, 10, 7)],
   turn: [1, (api, a) => api.change_PageOrient(a % 2 === 0)],
   note: [2, (api, a) => (a % 2 ? api.kwe_AddFootnote() : api.kwe_AddEndnote())],
+  noteMarks: [
+    1,
+    (api, a, b) => {
+      const settings = Object.assign(new CKweFootnotePr(), { NumFormat: a % 5, NumStart: 1 + (b % 3) });
+      if (a % 2) api.kwe_SetFootnoteProps(settings, b % 2 === 0);
+      else api.kwe_SetEndnoteProps(settings, b % 2 === 0);
+    },
+  ],
+  removeNotes: [1, (api, a) => api.kwe_RemoveAllFootnotes(a % 3 > 0, a % 3 < 2)],
   header: [2, (api, a) => api.kwe_EditHdrFtr(a % 2 === 0)],
   headerKind: [1, (api, a) => (a % 2 ? api.kwe_SetHdrFtrFirstPage(a % 4 > 1) : api.kwe_SetHdrFtrEvenAndOdd(a % 4 > 1))],
+  headerLink: [1, (api, a) => api.kwe_SetHdrFtrLink(a % 2 === 0)],
+  headerEnd: [1, (api, a) => (a % 3 ? api.kwe_EndHdrFtrEditing() : api.kwe_RemoveHdrFtr())],
+  lineNumbers: [1, (api, a) => api.kwe_SetLineNumbers(places.Current, a % 3 ? { CountBy: a % 3 } : null)],
   pageNumber: [1, (api, a) => api.kwe_GetHdrFtrProps() && api.put_PageNum(-1, a % 3)],
   field: [1, (api, a) => api.kwe_SetFieldInstruction(pick(['PAGE', 'NUMPAGES', 'SEQ Figure', 'REF here', '=1+2'], a))],
   updateFields: [1, (api) => api.kwe_UpdateFields(true)],
   contents: [1, (api) => api.kwe_AddTableOfContents(new CTableOfContentsPr())],
+  updateContents: [1, (api, a) => api.kwe_UpdateTablesOfContents(a % 2 === 0)],
+  removeField: [1, (api, a) => (a % 2 ? api.kwe_RemoveField() : api.kwe_RemoveTableOfContents())],
   bookmark: [1, (api, a) => api.kwe_AddBookmark(pick(['here', 'there'], a))],
   link: [
     1,
@@ -164,6 +198,14 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   ],
   removeControl: [1, (api, a) => api.kwe_removeControl(api.logicDocument?.getCurrentControl()?.Id ?? '', a % 2 === 0)],
   equation: [2, (api, a) => api.kwe_AddMath(a % 3 ? a % 40 : undefined)],
+  formula: [
+    3,
+    ({ logicDocument: document }, a, b) => {
+      if (!document!.GetSelectedElementsInfo().GetMath()) document!.AddParaMath(0);
+      for (const sign of pick(formulas, a) + pick(formulas, b)) document!.EnterText([sign.codePointAt(0)!]);
+    },
+  ],
+  linearEquation: [1, (api, a, b) => api.kwe_ConvertMathView(a % 2 === 0, b % 2 === 0)],
   comment: [
     2,
     (api) => {
@@ -183,6 +225,13 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   replace: [1, (api, a, b) => api.kwe_replaceText(sought(pick(['one', 'o', 'x'], a)), pick(words, b), a % 2 === 0)],
   shape: [2, (api, a) => api.AddUsualShape(pick(['textRect', 'rect', 'ellipse'], a))],
   wrap: [2, (api, a) => api.ImgApply(Object.assign(new kwe_CImgProperty(), { WrappingStyle: a % 7 }))],
+  turnShape: [
+    1,
+    (api, a) => {
+      const turns = [{ Rot: 30 }, { Rot: 90 }, { FlipH: true }, { FlipV: true }, { Width: 20, Height: 40 }];
+      api.ImgApply(Object.assign(new kwe_CImgProperty(), pick(turns, a)));
+    },
+  ],
   drag: [6, ({ logicDocument: document }, a, b, c) => drag(document!, a, b, c)],
   case: [1, (api, a) => api.kwe_ChangeTextCase((a % 5) as never)],
   dropCap: [1, (api, a) => api.kwe_AddDropCap(1 + (a % 2))],
@@ -203,6 +252,7 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
 };
 /** Nothing has been copied yet. */
 export const forgetCopy = (): void => clipboard.clear();
+export const copy = (api: kwe_docs_api): boolean => api.kwe_CheckCopy(sink, formats.Text | formats.Internal);
 
 export const steps: Readonly<Record<string, Act>> = Object.fromEntries(
   Object.entries(acts).map(([name, [, act]]) => [name, act]),

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { ProtectionEdit } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { History } from '#pravik/common/base/globals.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { CHistory } from '#pravik/common/history/CHistory.ts';
@@ -8,7 +9,7 @@ import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { p, section, table, run as text } from '../openedDocument.ts';
 import { textOf } from '../savedDocument.ts';
 import { binaryOf, fileOf, startEditor } from './textEditor.ts';
-import { forgetCopy, opening, type Step, steps, suggested } from './textSteps.ts';
+import { bringing, copy, forgetCopy, opening, type Step, steps, suggested } from './textSteps.ts';
 
 // One person writes a text. Undo leads back to the first byte, and what was laid out or saved step by step is what it would
 // be at once.
@@ -113,6 +114,7 @@ const plainXml = (xml: string): string =>
     .replace(/<w:(?:ins|del)\b[^>]*[^/]>|<\/w:(?:ins|del)>/g, '')
     .replace(/(<w:(?:ins|del|\w+Change)) [^>]*/g, '$1')
     .replace(/(<wp:docPr) id="\d+"/g, '$1')
+    .replace(/<w:temporary w:val="0"\/>|<w15:appearance w15:val="boundingBox"\/>| w:storeItemID="[^"]*"/g, '')
     .replaceAll('<w:p></w:p>', '<w:p/>');
 
 function partsOf(file: Uint8Array): string[] {
@@ -135,15 +137,31 @@ const differenceOfFiles = (one: Uint8Array, other: Uint8Array): string | undefin
 const differenceOfBytes = (one: Uint8Array, other: Uint8Array): string | undefined =>
   Buffer.compare(one, other) === 0 ? undefined : differenceOfFiles(fileOf(one), fileOf(other));
 
-const textsOf = (document: CDocument): string[] =>
-  document.getAllTexts().flatMap((text) => text.GetAllParagraphs({ All: true }, []).map((one) => one.GetText()));
+/** What tracked changes can tell of: not the texts of shapes, the marks of lists and the signs that equations don't show. */
+const trackedTexts = (document: CDocument): string[] =>
+  document
+    .getAllTexts()
+    .flatMap((text) => text.GetAllParagraphs({ All: true }, []))
+    .filter(({ bFromDocument }) => bFromDocument)
+    .map((paragraph) => paragraph.GetText({ Numbering: false }).replaceAll('\u2061', ''));
 
 export async function run(given: readonly Step[]): Promise<string | undefined> {
   const editor = await startEditor();
-  forgetCopy();
-  const [, number] = given.find(([name]) => name === opening) ?? [];
-  const file = number === undefined ? empty : starts[number % starts.length]!();
-  const document = editor.openText(file);
+  const fileFor = (step: string): Uint8Array | undefined => {
+    const [, number] = given.find(([name]) => name === step) ?? [];
+    return number === undefined ? undefined : starts[number % starts.length]!();
+  };
+  const brought = fileFor(bringing);
+  const begin = (): CDocument => {
+    forgetCopy();
+    if (brought) {
+      editor.openText(brought).SelectAll();
+      copy(editor);
+    }
+    return editor.openText(file);
+  };
+  const file = fileFor(opening) ?? empty;
+  const document = begin();
   const history = History as CHistory;
   const before = binaryOf(document);
   for (const [name, ...choices] of given) {
@@ -172,14 +190,15 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
   if (kept) return `kept: ${kept}`;
 
   // The same once more, as suggestions that nobody wants.
-  forgetCopy();
-  const reviewed = editor.openText(file);
+  const reviewed = begin();
+  // Nobody may reject changes there.
+  if (reviewed.getRestriction() !== ProtectionEdit.none) return undefined;
   editor.kwe_AcceptAllChanges();
-  const unchanged = textsOf(reviewed);
+  const unchanged = trackedTexts(reviewed);
   editor.kwe_SetLocalTrackRevisions(true);
   for (const [name, ...choices] of given) if (suggested.includes(name)) steps[name]!(editor, ...choices);
   editor.kwe_SetLocalTrackRevisions(false);
   editor.kwe_RejectAllChanges();
-  const rejected = differenceOf(unchanged, textsOf(reviewed), (a, b) => a === b);
+  const rejected = differenceOf(unchanged, trackedTexts(reviewed), (a, b) => a === b);
   return rejected && `rejected: ${rejected}`;
 }

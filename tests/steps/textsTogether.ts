@@ -139,12 +139,12 @@ export function anyStep(random: (count: number) => number): Step {
 }
 
 /** All letters of a text in their order, with the ends of its paragraphs. */
-const lettersOf = ({ document }: Member): string[] =>
-  document.getParagraphsOfAllTexts({ All: true }).flatMap((paragraph) => [...textOf(paragraph), mark]);
-function textOf(paragraph: Paragraph): string {
+const lettersOf = ({ document }: Member, areStruck = false): string[] =>
+  document.getParagraphsOfAllTexts({ All: true }).flatMap((paragraph) => [...textOf(paragraph, areStruck), mark]);
+function textOf(paragraph: Paragraph, isStruck: boolean): string {
   let text = '';
   paragraph.CheckRunContent((run) => {
-    if (run.GetReviewType() !== reviewtype_Remove) text += run.GetText();
+    if ((run.GetReviewType() === reviewtype_Remove) === isStruck) text += run.GetText();
     return false;
   });
   return text.replace(/[^\u0100-\uffff]/g, '');
@@ -203,7 +203,7 @@ class Fates {
   }
 
   /** What is wrong with the letters that are there at last. */
-  judge(all: readonly string[]): string | undefined {
+  judge(all: readonly string[], struck: readonly string[]): string | undefined {
     const letters = all.filter(isLetter);
     const places = new Map(letters.map((letter, at) => [letter, at]));
     const shown = (what: string, letter: string): string => `${what}: ${letter} in ${all.join('')}`;
@@ -211,7 +211,7 @@ class Fates {
     if (double) return shown('twice', double);
     for (const [letter, names] of this.removedBy) {
       if (this.free.has(letter)) continue;
-      if (!names.size && !places.has(letter)) return shown('lost', letter);
+      if (!names.size && !places.has(letter) && !struck.includes(letter)) return shown('lost', letter);
       if (names.size && places.has(letter) && !this.moved.has(letter)) return shown('back', letter);
     }
     for (const [letter, [before, after]] of this.neighbours) {
@@ -312,7 +312,7 @@ export async function run(
     }
     return undefined;
   };
-  const broken = session.broken ?? judge('at the end') ?? fates.judge(lettersOf(first));
+  const broken = session.broken ?? judge('at the end') ?? fates.judge(lettersOf(first), lettersOf(first, true));
   if (broken) return broken;
   for (let count = 0; members.some(({ shared }) => shared.Can_Undo()) && count < 3 * steps.length; count++) {
     members[count % members.length]!.commands.undo();

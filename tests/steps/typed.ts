@@ -51,7 +51,9 @@ export function run(steps: readonly Step[]): string | undefined {
       Math.abs((one.ofFirstCell((own) => own.getNumberValue()) ?? Number.NaN) - value) <= Math.abs(value) * 1e-9 + 1e-9;
     if (format !== '@' && !isSame(again))
       return `edited: ${name} is edited as "${edited}", which gives ${again.getValue()}`;
-    if (plain.includes(format)) continue;
+    const { TimeSeparator, DateSeparator } = g_aCultureInfos[culture]!;
+    // With points in both, only the cell can tell that it is a time.
+    if (plain.includes(format) || (times.includes(format) && TimeSeparator === DateSeparator)) continue;
     if (!isSame(anew)) return `anew: ${name} is edited as "${edited}", which gives ${shown} in an empty cell`;
     if (!isSame(read)) return `read: ${name} is read as "${shown}", which gives ${read.getValue()}`;
   }

@@ -45,12 +45,14 @@ export function leaveLetters(from: XmlElement, fields = new OpenFields()): void 
   });
 }
 
+/** A letter, or where an element of the equation begins or ends. */
 interface Letter {
   readonly sign: string;
   /** The elements of the equation around it. */
   readonly path: string;
   readonly parent: XmlElement;
-  readonly run: XmlElement;
+  /** The run, or the element that begins; null for the end of the parent. */
+  readonly node: XmlElement | null;
   readonly at: number;
 }
 /** What stands at a place between the letters, or for some of them. */
@@ -86,7 +88,13 @@ class Reading {
         this.marks.push({ at, count: letters.length, elements: [child] });
       } else if (isRun(child)) this.readRun(child, parent, path);
       else if (pointMarks.test(child.name)) this.marks.push({ at, count: 0, elements: [child] });
-      else if (!properties.test(child.name)) this.read(child, child.name === 'w:ins' ? path : `${path}/${child.name}`);
+      else if (child.name === 'w:ins') this.read(child, path);
+      else if (!properties.test(child.name)) {
+        const inner = `${path}/${child.name}`;
+        this.letters.push({ sign: 'begin', path: inner, parent, node: child, at: 0 });
+        this.read(child, inner);
+        this.letters.push({ sign: 'end', path: inner, parent: child, node: null, at: 0 });
+      }
     }
   }
 
@@ -106,7 +114,7 @@ class Reading {
       let at = 0;
       if (isText(part) && !fields?.isCode)
         for (const sign of part.text) {
-          this.letters.push({ sign, path, parent, run, at });
+          this.letters.push({ sign, path, parent, node: run, at });
           at += sign.length;
         }
       else if (!fields && pointMarks.test(part.name)) {
@@ -126,10 +134,11 @@ function setText(run: XmlElement, text: string): void {
 }
 
 /** Puts elements before a letter, in place of some letters from there on. The last ones of an equation come first. */
-function putBefore({ parent, run, at }: Letter, elements: readonly XmlElement[], removed = 0): void {
+function putBefore({ parent, node, at }: Letter, elements: readonly XmlElement[], removed: number): void {
   const { children } = parent;
-  let index = children.indexOf(run);
-  if (at > 0) {
+  const run = node ?? children.find(({ name }) => name === 'm:ctrlPr');
+  let index = run ? children.indexOf(run) : children.length;
+  if (run && at > 0) {
     const rest = xml(
       'm:r',
       {},
@@ -149,15 +158,6 @@ function putBefore({ parent, run, at }: Letter, elements: readonly XmlElement[],
   children.splice(index, 0, ...elements);
 }
 
-/** What comes to one place of an equation, in the place of some letters from there on. */
-interface Placed {
-  readonly at: number;
-  /** It belongs to the letter before, where the next one stands elsewhere. */
-  readonly isBehind: boolean;
-  readonly length: number;
-  readonly elements: readonly XmlElement[];
-}
-
 /** Gives an equation that somebody has changed the numbers and marks of the element that it came from. */
 export function returnMarks(into: XmlElement, former: XmlElement): void {
   const { letters: old, marks } = new Reading(former);
@@ -166,34 +166,28 @@ export function returnMarks(into: XmlElement, former: XmlElement): void {
   new LCS(old, letters, (one, other) => one.sign === other.sign && one.path === other.path).forEachCommonSymbol(
     (from, to) => places.set(from, to),
   );
-  const placed = marks.flatMap(({ at, count, elements }): Placed[] => {
+  const placed = new Map<number, { removed: number; elements: XmlElement[] }>();
+  for (const { at, count, elements } of marks) {
+    let place = places.get(at) ?? -1;
     if (count === 0) {
       let before = at - 1;
       while (before >= 0 && !places.has(before)) before--;
-      const place = before < 0 ? 0 : places.get(before)! + 1;
-      const isBehind = place > 0 && letters[place]?.parent !== letters[place - 1]!.parent;
-      const isStart = elements[0]!.name === 'w:bookmarkStart' && place < letters.length;
-      return [{ at: place, isBehind: isBehind && !isStart, length: 0, elements }];
+      place = before < 0 ? 0 : places.get(before)! + 1;
     }
-    const start = places.get(at) ?? -1;
-    const own = letters.slice(start, start + count);
+    const own = letters.slice(place, place + count);
     const isWhole = own.every(
-      ({ parent }, index) => parent === own[0]!.parent && places.get(at + index) === start + index,
+      ({ parent, node }, index) =>
+        parent === own[0]!.parent && node && isRun(node) && places.get(at + index) === place + index,
     );
-    if (start < 0 || !isWhole) return [];
-    return [{ at: start, isBehind: false, length: own.reduce((sum, { sign }) => sum + sign.length, 0), elements }];
-  });
-  const orderOf = ({ at, isBehind }: Placed): number => 2 * at - Number(isBehind);
-  const groups = new Map<number, Placed>();
-  for (const one of placed) {
-    const known = groups.get(orderOf(one));
-    const elements = [...(known?.elements ?? []), ...one.elements];
-    groups.set(orderOf(one), { ...one, length: (known?.length ?? 0) + one.length, elements });
+    // Somebody has written another number.
+    if (place < 0 || !isWhole) continue;
+    const known = placed.get(place) ?? { removed: 0, elements: [] };
+    known.removed += own.reduce((sum, { sign }) => sum + sign.length, 0);
+    known.elements.push(...elements);
+    placed.set(place, known);
   }
-  for (const { at, isBehind, length, elements } of [...groups.values()].sort((a, b) => orderOf(b) - orderOf(a)))
-    if (isBehind) {
-      const { parent, run } = letters[at - 1]!;
-      parent.children.splice(parent.children.indexOf(run) + 1, 0, ...elements);
-    } else if (letters[at]) putBefore(letters[at], elements, length);
+  // From the end: the places before it stay as they are.
+  for (const [at, { removed, elements }] of [...placed].sort(([one], [other]) => other - one))
+    if (letters[at]) putBefore(letters[at], elements, removed);
     else into.children.push(...elements);
 }

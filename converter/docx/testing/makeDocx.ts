@@ -1,4 +1,5 @@
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { declareNamespaces, namespaces } from '../../xml/namespaces.ts';
 
 const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -25,15 +26,20 @@ const roots: Readonly<Record<string, string>> = {
   commentsExtended: 'w15:commentsEx',
   commentsIds: 'w16cid:commentsIds',
   commentsExtensible: 'w16cex:commentsExtensible',
+  people: 'w15:people',
   theme: 'a:theme',
 };
+
+const relationOf = (kind: string): string =>
+  Object.values(Types).find(({ relationType }) => relationType.endsWith(`/${kind}`))?.relationType ??
+  `${relations}/${kind}`;
 
 /** A text document with as few parts as it needs. A part "header1" has the relationship "header1". */
 export function makeDocx({ body, background = '', parts = {}, files = {}, links = {} }: DocxParts): Uint8Array {
   const archive = new ZipArchive();
   const add = (name: string, text: string): void => archive.addFile(name, new TextEncoder().encode(text));
   const relationship = (id: string, kind: string, target: string, isExternal = false): string =>
-    `<Relationship Id="${id}" Type="${relations}/${kind}" Target="${target}"${isExternal ? ' TargetMode="External"' : ''}/>`;
+    `<Relationship Id="${id}" Type="${relationOf(kind)}" Target="${target}"${isExternal ? ' TargetMode="External"' : ''}/>`;
   const wrap = (list: string): string =>
     `<Relationships xmlns="${packageRelations}/relationships">${list}</Relationships>`;
   add(

@@ -200,7 +200,6 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     if (!targetContent)
       return Object.assign(new SheetDrawingsCopier(texts, layer.controller), {
         selectedControls: layer.selectedControls,
-        workbook: this.workbook,
       });
     return texts.IsSelectionUse() && !texts.IsSelectionEmpty() ? new CopyProcessor(texts) : null;
   },

@@ -14,6 +14,11 @@ const mostCells = 200_000;
 
 /** All that the formulas of a chart name. */
 function formulasOf(chart: CChartSpace): string[] {
+  if (chart.isChartEx()) {
+    const names = chart.chart?.plotArea?.plotAreaRegion?.series.map(({ text }) => text?.txData?.f) ?? [];
+    const data = chart.chartData?.data.flatMap(({ dimension }) => dimension.map(({ f }) => f)) ?? [];
+    return [...names, ...data].flatMap((formula) => formula?.content?.replace(/^=/, '') ?? []);
+  }
   const { series = [] } = readChartData(chart) ?? {};
   return series.flatMap(({ name, categories, values, sizes }) =>
     [name, categories, values, sizes].filter((formula) => formula !== null),
@@ -39,8 +44,8 @@ function* copyCells(readings: readonly Reading[], whole: Workbook, copy: Workboo
 }
 
 /**
- * The cells that charts of a sheet show, at their places in a small workbook, for a chart whose own workbook is too large to
- * go along with it. They are values there: what formulas name may be missing. Null where there are none, or too many.
+ * The cells that charts of a sheet show, at their places in a small workbook that goes along with them. They are values there:
+ * what formulas name is missing. Null where there are none, or too many.
  */
 export function cellsOfCharts(charts: Iterable<CChartSpace>, ws: Worksheet): Uint8Array | null {
   const { workbook: whole } = ws;

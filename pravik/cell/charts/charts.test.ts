@@ -7,9 +7,10 @@ import { readChartData, unlinkChart, writeChartData } from '../../common/charts/
 import { ChartDetails } from '../../common/charts/commands/chartDetails.ts';
 import { changeChart, readChart } from '../../common/charts/commands/chartSettings.ts';
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
-import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { ERR_VAL_TYPE_CUST } from '../../common/charts/model/constants.ts';
 import { CMinusPlus, CNumRef } from '../../common/charts/model/data.ts';
+import { CChartData, CData, CFormula, CStringDimension } from '../../common/charts/model/extendedData.ts';
 import { CErrBars } from '../../common/charts/model/formats.ts';
 import type { CScatterSeries } from '../../common/charts/model/series.ts';
 import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
@@ -183,17 +184,36 @@ test.each([
   expect(series!.getNumbers()!.getFormula()).toBe(`Prices!$A$1:$A$${expected.at(-1)}`);
 });
 
-test('a chart of a large workbook takes the cells along that it shows, as values at their places', () => {
-  const { ws } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '=C2*2', C2: '4', D9: 'more' });
-  ws.getRange2('B1:B2')!.setNumFormat('0.00');
-  const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:B2')!.bbox, Kind.barNormal), true)!;
-  const copy = new Workbook();
-  new BinaryFileReader().Read(cellsOfCharts([chart], ws)!, copy);
-  expect([copy.getWorksheet(0)!.getName(), ...dumpSheet(copy.getWorksheet(0)!)]).toEqual([
-    ws.getName(),
-    ...['A1 Jan', 'B1 1.00 0.00', 'A2 Feb', 'B2 8.00 0.00'],
-  ]);
-});
+/** A chart of the newer kind, which names its cells in its own way. */
+function newerChart(...formulas: string[]): CChartSpace {
+  const [chart, data, block] = [new CChartSpace(), new CChartData(), new CData()];
+  for (const formula of formulas) {
+    const [dimension, cells] = [new CStringDimension(), new CFormula()];
+    cells.setContent(formula);
+    dimension.setF(cells);
+    block.addDimension(dimension);
+  }
+  data.addData(block);
+  chart.setChartData(data);
+  return chart;
+}
+
+test.each([false, true])(
+  'a copied chart takes along the cells that it shows, as values, and nothing else',
+  (isNewer) => {
+    const { ws } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '=C2*2', C2: '4', D9: 'more' });
+    ws.getRange2('B1:B2')!.setNumFormat('0.00');
+    const chart = isNewer
+      ? newerChart(`${ws.getName()}!$A$1:$A$2`, `=${ws.getName()}!$B$1:$B$2`)
+      : createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:B2')!.bbox, Kind.barNormal), true)!;
+    const copy = new Workbook();
+    new BinaryFileReader().Read(cellsOfCharts([chart], ws)!, copy);
+    expect([copy.getWorksheet(0)!.getName(), ...dumpSheet(copy.getWorksheet(0)!)]).toEqual([
+      ws.getName(),
+      ...['A1 Jan', 'B1 1.00 0.00', 'A2 Feb', 'B2 8.00 0.00'],
+    ]);
+  },
+);
 
 test('a chart shows the cells to which its frames are dragged, and its names go along', () => {
   const { ws } = makeWorkbook({

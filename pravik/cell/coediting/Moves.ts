@@ -224,6 +224,26 @@ function areScattered(cells: Range, by: object | null): boolean {
   );
 }
 
+/** Up to a thousand lines, and the last one. */
+const linesBetween = (first: number, last: number): number[] => [
+  ...Array.from({ length: Math.min(last - first, 1000) }, (_, at) => first + at),
+  last,
+];
+/** Whether some cells at the edge of a block have gone elsewhere than the block. */
+function isTorn(sheetId: string, before: Range, after: Range, by: Change): boolean {
+  if (by.nSheetId !== sheetId) return false;
+  const [rows, cols] = [after.r1 - before.r1, after.c1 - before.c1];
+  const isAway = (row: number, col: number): boolean => {
+    const place = placeAfter({ sheetId, range: new Range(col, row, col, row) }, by)?.range;
+    return place?.r1 !== row + rows || place.c1 !== col + cols;
+  };
+  const { r1, c1, r2, c2 } = before;
+  return (
+    linesBetween(r1, r2).some((row) => isAway(row, c1) || isAway(row, c2)) ||
+    linesBetween(c1, c2).some((col) => isAway(r1, col) || isAway(r2, col))
+  );
+}
+
 /** Whether cells that a shift would move apart from their lines have been sorted with these: now others stand there. */
 export function areSortedApart({ bbox, isHorizontal }: UndoRedoData_ShiftCells, by: Change): boolean {
   if (!(by.oData instanceof UndoRedoData_SortCells)) return false;
@@ -423,9 +443,7 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
       if (!from || !target || from.getWidth() !== target.getWidth() || from.getHeight() !== target.getHeight())
         return [];
       // Only some of the cells have gone elsewhere: a block would take others along, or cover them.
-      const isTorn = (on: string, before: Range, after: Range): boolean =>
-        by.change.nSheetId === on && after.isEqual(before) && areScattered(before, by.change.oData);
-      if (isTorn(sheetId, form.from, from) || isTorn(form.target, to, target)) return [];
+      if (isTorn(sheetId, form.from, from, by.change) || isTorn(form.target, to, target, by.change)) return [];
       const offset = new CellBase(target.r1 - from.r1, target.c1 - from.c1);
       return [withData(change, { ...form, from, offset } satisfies MoveForm)];
     }

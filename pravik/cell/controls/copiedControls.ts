@@ -11,19 +11,15 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
-import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { readControl, writeControl } from '../binary/controlItems.ts';
 import { cellsOfCharts } from '../charts/cellsOfCharts.ts';
 import { replaceNames } from '../charts/refreshCharts.ts';
 import { carryLinks } from '../drawings/linkedTexts.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import type { Workbook } from '../workbook/Workbook.ts';
 import type { SheetControl } from './SheetControl.ts';
 
 const section = 'Controls';
-/** A step is a part of a sheet, or a whole small one. */
-const mostSteps = 50;
 
 /** A control among copied drawings: its place there, and its bytes. */
 export interface CopiedControl {
@@ -47,7 +43,6 @@ function withoutCells(control: SheetControl): Uint8Array {
 /** Copies drawings of a sheet, among them controls. Other editors take these for shapes. */
 export class SheetDrawingsCopier extends SlideDrawingsCopier {
   selectedControls: readonly SheetControl[] = [];
-  workbook: Workbook | null = null;
 
   /** The controls as they are for their own workbook. */
   get controls(): CopiedControl[] {
@@ -92,17 +87,10 @@ export class SheetDrawingsCopier extends SlideDrawingsCopier {
     return [...(records.length ? [{ name: section, records }] : []), ...(workbook ? [workbookSection(workbook)] : [])];
   }
 
-  /** The workbook that copied charts show cells of; of one that is too large to go along with them, these cells. */
+  /** The cells that copied charts show. The rest of their workbook may not be for those who get the text or the slides. */
   private copyWorkbook(): Uint8Array | null {
-    const { workbook, drawings } = this;
-    const charts = [...chartsAmong(drawings)];
+    const charts = [...chartsAmong(this.drawings)];
     const sheet = charts[0]?.worksheet as Worksheet | null | undefined;
-    if (!workbook || !charts.length) return null;
-    const steps = new BinaryFileWriter(workbook).steps();
-    for (let count = 0; count < mostSteps; count++) {
-      const { done, value } = steps.next();
-      if (done) return value;
-    }
     return sheet ? cellsOfCharts(charts, sheet) : null;
   }
 }

@@ -36,16 +36,27 @@ export type RecordOf<Own extends Attributes> = {
   readonly node: XmlNode;
 };
 
+const lists = new WeakMap<Attributes, [string, Attribute<unknown>][]>();
+/** Records come by the hundred thousand: what one of a kind has is listed once. */
+function listOf(attributes: Attributes): readonly [string, Attribute<unknown>][] {
+  let list = lists.get(attributes);
+  if (!list) {
+    list = Object.entries(attributes);
+    lists.set(attributes, list);
+  }
+  return list;
+}
+
 export function readRecord<Own extends Attributes>(attributes: Own, node: XmlNode): RecordOf<Own> {
   const record: Record<string, unknown> = { node };
-  for (const [name, attribute] of Object.entries(attributes)) record[name] = attribute.read(node.getAttribute(name));
+  for (const [name, attribute] of listOf(attributes)) record[name] = attribute.read(node.getAttribute(name));
   return record as RecordOf<Own>;
 }
 
 /** Tells the element what its record says now. */
 export function writeRecord<Own extends Attributes>(attributes: Own, record: RecordOf<Own>): XmlNode {
   const { node } = record;
-  for (const [name, attribute] of Object.entries(attributes)) {
+  for (const [name, attribute] of listOf(attributes)) {
     const value = record[name as keyof Own] as never;
     if (attribute.read(node.getAttribute(name)) !== value) node.putAttribute(name, attribute.write(value));
   }

@@ -7,7 +7,7 @@ import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
 import { conditionalFormatsOf } from './ConditionalFormats.ts';
 import { addRule, changeRule, clearRules, removeRule, setRuleRanges, setStop, swapRules } from './editRules.ts';
 import { type RuleRequest, requestOfRule, ruleOfRequest } from './ruleRequest.ts';
@@ -57,6 +57,14 @@ it.each<RuleRequest>([
   const { ws } = makeWorkbook({});
   add(ws, 'A1:A9', request);
   expect(requestOfRule(readConditionalFormats(reopen(ws.workbook).getWorksheet(0)!)[0]!)).toEqual(request);
+});
+
+it('tells icons that older programs do not know where these pass them over', () => {
+  const { ws } = makeWorkbook({});
+  const request: RuleRequest = { fill: null, font: null, kind: 'icons', set: 'Boxes5', count: 5 };
+  add(ws, 'A1:A9', request);
+  expect(savedPart(ws.workbook)).toMatch(/^(?!.*<iconSet).*<x14:iconSet iconSet="5Boxes"/s);
+  expect(requestOfRule(readConditionalFormats(savedAndOpened(ws.workbook).getWorksheet(0)!)[0]!)).toEqual(request);
 });
 
 it('changes a rule in its place, and nothing of it that nobody chose', () => {

@@ -7,6 +7,7 @@ import { g_oFormatParser, type ParsedText } from '../../common/numbers/FormatPar
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { type FormatRun, runsToText } from '../../common/numbers/runs.ts';
+import { withColons } from '../../common/numbers/typedDates.ts';
 import { type c_oKweChangeTextCaseType, changeTextCase } from '../../common/text/textCase.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
@@ -306,7 +307,7 @@ export const cellValues = methodsOf<Cell>()({
       this.setValueTextInternal(cErrorOrigin[error[0] as keyof typeof cErrorOrigin]);
       return;
     }
-    const parsed = g_oFormatParser.parse(this.isFraction(text) ? text.replace(/\d/, '0 $&') : text);
+    const parsed = g_oFormatParser.parse(this.asFormatted(text));
     if (!parsed) {
       this.setPlainText(text);
       return;
@@ -326,10 +327,13 @@ export const cellValues = methodsOf<Cell>()({
     return isHugePercentage || !g_oFormatParser._shouldPreserveFormat(type, code);
   },
 
-  /** "1/2" is a date, but in a cell of fractions it is a half. */
-  isFraction(text: string): boolean {
-    if (!/^\s*[+-]?\d+\/\d+\s*$/.test(text)) return false;
-    return oNumFormatCache.get(this.getNumFormatStr()).getType() === c_oKweNumFormatType.Fraction;
+  /** What looks like a date: "1/2" is a half in a cell of fractions, and "12.05.00" a time where it is one, in a cell of times. */
+  asFormatted(text: string): string {
+    const isFraction = /^\s*[+-]?\d+\/\d+\s*$/.test(text);
+    if (!isFraction && g_oDefaultCultureInfo.TimeSeparator === ':') return text;
+    const type = oNumFormatCache.get(this.getNumFormatStr()).getType();
+    if (type === c_oKweNumFormatType.Time) return withColons(text, g_oDefaultCultureInfo);
+    return isFraction && type === c_oKweNumFormatType.Fraction ? text.replace(/\d/, '0 $&') : text;
   },
 
   setPlainText(text: string): void {

@@ -344,9 +344,12 @@ export class SheetPointer {
 
   private onDoubleClick(event: MouseEvent): void {
     const { view } = this;
-    if (this.isTouch || view.editor.owns(event.target) || view.objectRender.pointer.isOver(event)) return;
-    const hit = view.hitAt(event);
+    if (view.editor.owns(event.target) || view.objectRender.pointer.isOver(event)) return;
+    const { clientX, clientY } = event;
+    const hit = view.hitAt({ clientX, clientY, pointerType: this.isTouch ? 'touch' : 'mouse' });
     const { metrics } = view;
+    // Taps on cells have had their answers one by one.
+    if (this.isTouch && hit?.area === 'cells') return;
     if (view.isOnFillHandle(event)) view.fillAlong();
     else if (hit?.area === 'cells') view.editor.open();
     else if (hit && hit.edge !== null && metrics && view.canEdit)

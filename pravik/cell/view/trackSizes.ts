@@ -159,7 +159,7 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
     if (columns.sizeOf(column) === 0 || (record?.CustomWidth && !record.BestFit)) return undefined;
     if (sheet.mergeManager.getByCell(row, column)) return undefined;
     const text = cell.getValue();
-    const look = !isNumber || /\p{L}/u.test(text) ? text : text.length;
+    const look = !isNumber || /\p{L}/u.test(text) ? text.replace(/\d/g, '0') : text.length;
     const key = `${column} ${cell.xfs?.getIndexNumber() ?? 0} ${look}`;
     if (measured.has(key)) return undefined;
     measured.add(key);

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { makeWorkbook } from '../testing.ts';
+import { savedPart } from '../testingFiles.ts';
 
 test.each([
   [3, [2], 'Sheet2'],
@@ -20,4 +21,15 @@ test.each([
   expect(workbook.getActiveWs()).toBe(removed);
   history.Redo();
   expect(workbook.getActiveWs()!.getName()).toBe(next);
+});
+
+test('who goes to another sheet selects it alone: other programs would change both', () => {
+  const { workbook, ws } = makeWorkbook();
+  ws.getSheetView().tabSelected = true;
+  workbook.createWorksheet();
+  const selected = (): boolean[] =>
+    [1, 2].map((sheet) => savedPart(workbook, `xl/worksheets/sheet${sheet}.xml`).includes('tabSelected="1"'));
+  expect(selected()).toEqual([true, false]);
+  workbook.setActive(1);
+  expect(selected()).toEqual([false, true]);
 });

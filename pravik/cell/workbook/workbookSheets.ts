@@ -30,7 +30,11 @@ export const workbookSheets = methodsOf<Workbook>()({
   },
 
   setActive(index: number): boolean {
-    if (!this.aWorksheets[index]) return false;
+    const ws = this.aWorksheets[index];
+    if (!ws) return false;
+    // Several selected sheets change together in other programs: who goes to one means it alone.
+    if (ws !== this.getActiveWs())
+      for (const one of this.aWorksheets) one.getSheetView().tabSelected = one === ws || null;
     this.nActive = index;
     return true;
   },

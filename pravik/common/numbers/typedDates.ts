@@ -192,7 +192,7 @@ function signsFormat(text: string): string | null {
 }
 
 /** Some cultures write "13.30": a time at the end of the text, with the colons of all others. */
-function withColons(text: string, { TimeSeparator }: CultureInfo): string {
+export function withColons(text: string, { TimeSeparator }: CultureInfo): string {
   if (TimeSeparator === ':') return text;
   const own = `\\${TimeSeparator}`;
   const time = new RegExp(`(^|\\s)(\\d{1,4})${own}(\\d{2})(?:${own}(\\d{2}))?(?=(?:,\\d+)?\\D*$)`, 'u');

@@ -22,7 +22,7 @@ import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { commentsChanged, haveAdded, removalOf } from './answeredComments.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedChange, SharedStep, sharedBy } from './CoHistory.ts';
-import { formerHoldersIn, runsIn } from './containers.ts';
+import { asCut, type Cut, contentOf, formerHoldersIn, runsIn } from './containers.ts';
 import { Neighbours } from './Neighbours.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal } from './Reversal.ts';
@@ -652,8 +652,22 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     if (typesWithKind.has(reader.GetLong())) reader.GetLong();
     return g_oTableId.Get_ById(reader.GetString2()) !== null;
   }
+  /** What the change of somebody else carries from one text into another that is just being made. */
+  private foreignCut: Cut | null = null;
   private makeForeignChange(change: CChangesBase, color?: ChangeColor): boolean {
     try {
+      const marker = asCut(change);
+      if (marker) this.foreignCut = marker.getCut();
+      else if (this.foreignCut && change.IsContentChange() && change.IsAdd()) {
+        const content = change as unknown as CChangesContentBase<object, object>;
+        const { container, position } = this.foreignCut.from;
+        const carried: object[] = [];
+        for (const { Item, Pos } of content.ConvertToSimpleActions())
+          carried.splice(Pos - content.GetMinPos(), 0, Item);
+        // They stay the letters that they were.
+        const known = new Map(carried.map((letter, at) => [letter, contentOf(container)[position + at] ?? letter]));
+        content.Items = content.Items.map((letter) => known.get(letter)!);
+      }
       // Taking it back brings back what was there, whatever the change says of that.
       if (change.IsContentChange() && !(change as unknown as CChangesContentBase<object, object>).adjust())
         return false;

@@ -192,7 +192,9 @@ export class Neighbours {
     const start = before && itemOfSuch(tail.origin, this.endOf(before));
     // Others may have joined all of it to another text.
     const joined = before || contentOf(tail.origin).length ? null : holderOf(first!);
-    const isJoined = joined && ![tail.goal, holderOf(tail.goal)].includes(joined) && contentOf(joined).includes(first!);
+    // There it may have been parted again: then it is where it belongs.
+    const goals = [tail.goal, holderOf(tail.goal)].flatMap((goal) => (goal ? [goal, ...this.partsOf(goal)] : []));
+    const isJoined = joined && !goals.includes(joined) && contentOf(joined).includes(first!);
     tail.from = (start && holderOf(start)) ?? (isJoined ? joined : tail.origin);
     const list = contentOf(tail.from);
     const at = start ? list.indexOf(start) + 1 : isJoined ? list.indexOf(first!) : 0;

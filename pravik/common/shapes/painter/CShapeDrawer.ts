@@ -462,11 +462,15 @@ export class CShapeDrawer implements PathPainter {
     }
     renderer.save?.();
     renderer.clip?.();
-    if (this.staysUpright()) this.drawUpright(blip);
+    const isUpright = this.staysUpright();
+    if (isUpright) this.drawUpright(blip);
     else if (blip.tile) this.drawBlipFillTile(blip, this.box);
     else if (isTransition) this.drawTransitionTextures(blip.canvas1, blip.alpha1, blip.canvas2, blip.alpha2);
     else this.drawBlipFillStretch(blip, this.box);
     renderer.restore?.();
+    if (!isUpright) return;
+    renderer._s();
+    this.path.replay(renderer);
   }
 
   /** Whether the shape is turned or mirrored, and the picture that fills it isn't. */

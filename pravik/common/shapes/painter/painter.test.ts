@@ -151,6 +151,11 @@ test('a picture fill that does not turn with its shape covers the upright box ar
     painted({ brush, extX: 20, TransformMatrix, ...more }, null).find((call) => call.startsWith('drawImage')),
   );
   expect(places).toEqual(['drawImage a.png 20 5 10 20 255 ', 'drawImage a.png 0 0 20 10 255 ']);
+  // The line still runs around the shape.
+  const calls = painted({ brush, extX: 20, pen: line(), TransformMatrix }, null);
+  expect(calls.slice(calls.lastIndexOf('_s'), calls.indexOf('ds')).join()).toContain(
+    '_m 0 0,_l 20 0,_l 20 10,_l 0 10,_z',
+  );
 });
 
 test('a gradient covers its box at every angle', () => {

@@ -68,17 +68,34 @@ const t = texts('SSE.Views.RuleDialog', {
   colorOrange: 'Orange',
   colorPurple: 'Purple',
   textScale: 'Colors',
+  textLowest: 'The lowest value',
+  textMiddle: 'Between them',
+  textHighest: 'The highest value',
   scaleUp: 'Red, yellow, green',
   scaleDown: 'Green, yellow, red',
   scaleBlue: 'Red, white, blue',
   scaleWhite: 'White, green',
   textIcons: 'Icons',
   Arrows3: '3 arrows',
+  Arrows3Gray: '3 gray arrows',
+  Triangles3: '3 triangles',
   Traffic3Lights1: '3 traffic lights',
+  Traffic3Lights2: '3 framed traffic lights',
+  Signs3: '3 shapes',
   Symbols3: '3 signs',
+  Symbols3_2: '3 signs without circles',
   Flags3: '3 flags',
+  Stars3: '3 stars',
+  Arrows4: '4 arrows',
+  Arrows4Gray: '4 gray arrows',
+  Traffic4Lights: '4 traffic lights',
+  RedToBlack4: '4 circles from black to red',
+  Rating4: '4 bars',
   Arrows5: '5 arrows',
+  Arrows5Gray: '5 gray arrows',
   Rating5: '5 bars',
+  Quarters5: '5 quarters',
+  Boxes5: '5 boxes',
   errorValue: 'Type a value, or a formula behind =',
   errorCount: 'Type a whole number from 1 to 1000',
 });
@@ -96,7 +113,11 @@ const periods = [
   ...(['today', 'yesterday', 'tomorrow', 'last7Days', 'lastWeek', 'thisWeek', 'nextWeek', 'lastMonth'] as const),
   ...(['thisMonth', 'nextMonth'] as const),
 ];
-const icons = ['Arrows3', 'Traffic3Lights1', 'Symbols3', 'Flags3', 'Arrows5', 'Rating5'] as const;
+const icons = [
+  ...(['Arrows3', 'Arrows3Gray', 'Triangles3', 'Traffic3Lights1', 'Traffic3Lights2', 'Signs3', 'Symbols3'] as const),
+  ...(['Symbols3_2', 'Flags3', 'Stars3', 'Arrows4', 'Arrows4Gray', 'Traffic4Lights', 'RedToBlack4'] as const),
+  ...(['Rating4', 'Arrows5', 'Arrows5Gray', 'Rating5', 'Quarters5', 'Boxes5'] as const),
+] as const;
 const mostValues = 1000;
 
 /** The formats to choose from: fill and text. */
@@ -124,6 +145,8 @@ const scales = [
   ['scaleBlue', [0xf8696b, 0xfcfcff, 0x5a8ac6]],
   ['scaleWhite', [0xfcfcff, 0x63be7b]],
 ] as const;
+const ownScale = scales.length;
+const white = 0xffffff;
 
 interface Values {
   readonly kind: (typeof kinds)[number];
@@ -141,6 +164,10 @@ interface Values {
   readonly font: number | null;
   readonly color: number;
   readonly scale: number;
+  readonly lowest: number | null;
+  /** Scales may go from one color straight to the other. */
+  readonly middle: number | null;
+  readonly highest: number | null;
   readonly icons: (typeof icons)[number];
 }
 
@@ -149,6 +176,7 @@ const hasSecond = ({ kind, operator }: Values): boolean =>
 
 const hasFormat = ({ kind }: Values): boolean => kind !== 'bar' && kind !== 'scale' && kind !== 'icons';
 const hasOwnFormat = (values: Values): boolean => hasFormat(values) && values.format === ownFormat;
+const hasOwnScale = ({ kind, scale }: Values): boolean => kind === 'scale' && scale === ownScale;
 
 function requestOf(values: Values): RuleRequest {
   const [, fill, font] = formats[values.format]!;
@@ -168,8 +196,12 @@ function requestOf(values: Values): RuleRequest {
   if (kind === 'above' || kind === 'below') return { ...look, kind: 'average', isBelow: kind === 'below' };
   if (kind === 'formula') return { ...look, kind, formula: values.formula };
   if (kind === 'bar') return { ...look, kind, color: values.color };
-  if (kind === 'scale') return { ...look, kind, colors: scales[values.scale]![1] };
-  return { ...look, kind, set: values.icons, count: values.icons.includes('5') ? 5 : 3 };
+  if (kind === 'scale') {
+    const { lowest, middle, highest } = values;
+    const own = [lowest ?? white, ...(middle === null ? [] : [middle]), highest ?? white];
+    return { ...look, kind, colors: scales[values.scale]?.[1] ?? own };
+  }
+  return { ...look, kind, set: values.icons, count: Number(/\d/.exec(values.icons)![0]) };
 }
 
 const usual: Values = {
@@ -188,6 +220,9 @@ const usual: Values = {
   font: formats[ownFormat]![2],
   color: barColors[0][1],
   scale: 0,
+  lowest: scales[0][1][0],
+  middle: scales[0][1][1],
+  highest: scales[0][1][2],
   icons: 'Arrows3',
 };
 
@@ -225,8 +260,12 @@ function valuesOf(request: RuleRequest): Values | null {
     case 'bar':
       return { ...usual, kind: 'bar', color: request.color };
     case 'scale': {
-      const scale = scales.findIndex(([, colors]) => colors.join() === request.colors.join());
-      return scale < 0 ? null : { ...usual, kind: 'scale', scale };
+      const { colors } = request;
+      const scale = scales.findIndex(([, offered]) => offered.join() === colors.join());
+      if (scale >= 0) return { ...usual, kind: 'scale', scale };
+      const [lowest = null, middle = null] = colors;
+      const highest = colors.at(-1) ?? null;
+      return { ...usual, kind: 'scale', scale: ownScale, lowest, middle: colors.length > 2 ? middle : null, highest };
     }
     case 'icons': {
       const set = icons.find((one) => one === request.set);
@@ -304,9 +343,12 @@ export function showRuleDialog(api: Api, known: ListedRule | null = null, onDone
       scale: {
         label: t.textScale,
         value: now.scale,
-        options: scales.map(([name], place) => [place, t[name]] as const),
+        options: [...scales.map(([name], place) => [place, t[name]] as const), [ownScale, t.textOwn]],
         isShown: isOf('scale'),
       },
+      lowest: { label: t.textLowest, value: now.lowest, colors, isShown: hasOwnScale },
+      middle: { label: t.textMiddle, value: now.middle, colors, isShown: hasOwnScale },
+      highest: { label: t.textHighest, value: now.highest, colors, isShown: hasOwnScale },
       icons: { label: t.textIcons, value: now.icons, options: named(icons), isShown: isOf('icons') },
     },
     (values, isChanged) => {
