@@ -1797,3 +1797,50 @@ test.each(['', 'A1'])('what an empty control asks is the same for everybody: %s'
   session.settle([a, b]);
   expect(prompts()).toEqual([before, before]);
 });
+
+test('an equation that somebody inserts is the same for everybody, whoever tracks his changes', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  b.document.SetLocalTrackRevisions(true);
+  a.select(0, 3, 0);
+  a.document.AddParaMath(0);
+  new Session().settle([a, b]);
+  expect(b.binary).toBe(a.binary);
+});
+
+test.each([
+  [0, 1],
+  [1, 0],
+])(
+  'who writes into lines that another takes away at that moment is told, and can write his words again: %s',
+  async (...order) => {
+    const members = [await join('a', body), await join('b', body)] as const;
+    const [a, b] = members;
+    const session = new Session();
+    a.select(1, 4, 0);
+    a.commands.type('new ');
+    b.select(0, 23, 21);
+    b.commands.remove(1);
+    session.settle(order.map((at) => members[at]!));
+    const text = 'one two three four five/ten eleven/twelve';
+    expect([a.text, b.text, a.told.at(-1), b.told]).toEqual([text, text, 'kwe_onTextRemoved', []]);
+    a.select(1, 0, 3);
+    a.offer!();
+    session.settle(members);
+    expect(b.text.replaceAll('|', '')).toBe('one two three four five/tennew  eleven/twelve');
+  },
+);
+
+test('words that two drag elsewhere at the same moment are there once, where the first one put them', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  const drag = ({ select, document }: Member, index: number): void => {
+    select(0, 4, 4);
+    const Paragraph = document.Content[index] as Paragraph;
+    document.dropSelectedText({ Paragraph, ContentPos: Paragraph.Get_StartPos() }, false);
+  };
+  drag(a, 2);
+  drag(b, 3);
+  session.settle([a, b]);
+  const text = 'one three four five/six seven eight nine/two ten eleven/twelve';
+  expect([a.text, b.text, b.told].map(String)).toEqual([text, text, 'kwe_onOverruled']);
+});

@@ -15,6 +15,8 @@ export abstract class Person<Model extends CDocument = CDocument> {
   readonly sent: EditorMessage[] = [];
   /** What the interface has heard. */
   readonly told: string[] = [];
+  /** What it can offer with the last of that. */
+  offer: (() => void) | null = null;
 
   constructor(
     readonly name: string,
@@ -23,7 +25,11 @@ export abstract class Person<Model extends CDocument = CDocument> {
     isPresentationEditor = false,
   ) {
     this.history = new CHistory(document);
-    const sendEvent = (name: string): void => void this.told.push(name);
+    const sendEvent = (name: string, ...given: unknown[]): void => {
+      this.told.push(name);
+      const last = given.at(-1);
+      this.offer = typeof last === 'function' ? () => last() : null;
+    };
     setEditor({ isPresentationEditor, WordControl: { m_oLogicDocument: document }, sendEvent } as never);
     read(document);
     document.RecalculateAllAtOnce(true);

@@ -9,6 +9,7 @@ import type { RuleRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
 import type { FilterRequest } from '#pravik/cell/tables/filterRequest.ts';
+import type { WorkbookView } from '#pravik/cell/view/WorkbookView.ts';
 import { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
 import {
   c_oKweCustomAutoFilter,
@@ -112,7 +113,11 @@ const anyText = (random: Random): string => (random(3) === 0 ? anyFormula(random
 /** Types into the active cell, as the keys do. */
 function type({ view }: kwe_spreadsheet_api, text: string): void {
   view.editor.open(text);
-  if (!view.editor.close(true)) view.editor.close(false);
+  enterTyped(view);
+}
+/** What can't be entered is given up. */
+function enterTyped({ editor }: WorkbookView): void {
+  if (!editor.close(true)) editor.close(false);
 }
 
 function copy({ api, clipboard }: Person): void {
@@ -206,7 +211,7 @@ export const actions = {
   typeAll: ({ api, text }) => void api.view.typeIntoAll(api.view.activeCell, text),
   autoSum: ({ api }) => {
     api.kwe_autoSum();
-    api.view.editor.close(true);
+    enterTyped(api.view);
   },
   array: ({ api }) => api.kwe_enterArray('=A2:A4*B2:B4'),
 

@@ -200,9 +200,10 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   equation: [2, (api, a) => api.kwe_AddMath(a % 3 ? a % 40 : undefined)],
   formula: [
     3,
-    ({ logicDocument: document }, a, b) => {
-      if (!document!.GetSelectedElementsInfo().GetMath()) document!.AddParaMath(0);
-      for (const sign of pick(formulas, a) + pick(formulas, b)) document!.EnterText([sign.codePointAt(0)!]);
+    (api, a, b) => {
+      const document = api.logicDocument!;
+      if (!document.GetSelectedElementsInfo().GetMath()) api.kwe_AddMath();
+      for (const sign of pick(formulas, a) + pick(formulas, b)) document.EnterText([sign.codePointAt(0)!]);
     },
   ],
   linearEquation: [1, (api, a, b) => api.kwe_ConvertMathView(a % 2 === 0, b % 2 === 0)],

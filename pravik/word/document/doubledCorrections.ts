@@ -38,13 +38,14 @@ function correctionsIn(own: readonly CChangesBase[]): Map<Paragraph, Correction[
   const found = new Map<Paragraph, Correction[]>();
   const unsent = new Set(own);
   for (const { Description, Items } of (History as CHistory).Points) {
-    const changes = Items.flatMap(({ Data }) => (Data && unsent.has(Data) ? [Data] : []));
-    if (!changes.length || typing.has(Description)) continue;
+    // A step was sent as a whole, or not at all.
+    const first = typing.has(Description) ? null : Items.find(({ Data }) => Data)?.Data;
+    if (!first || !unsent.has(first)) continue;
     const step = new Map<Paragraph, Correction>();
     let last: ParaRun | null = null;
-    for (const change of changes) {
-      const run = change.Class as ParaRun;
-      const paragraph = change.IsContentChange() && run.IsRun?.() && !run.IsMathRun() ? run.Paragraph : null;
+    for (const { Data: change } of Items) {
+      const run = change?.Class as ParaRun;
+      const paragraph = change?.IsContentChange() && run.IsRun?.() && !run.IsMathRun() ? run.Paragraph : null;
       if (!paragraph) continue;
       const { Items: letters } = change as unknown as CChangesContentBase<ParaRun, CRunElementBase>;
       const correction = step.get(paragraph) ?? { added: [], removed: [] };

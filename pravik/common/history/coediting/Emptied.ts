@@ -1,10 +1,10 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { changeAt, containerOf, contentOf, holderOf, holdersOf } from './containers.ts';
-import { isSomething } from './Traces.ts';
+import { changeAt, containerOf, contentOf, holderOf, holdersOf, isOfText } from './containers.ts';
+import { isReversal, isSomething } from './Traces.ts';
 
 // An empty placeholder goes with another layout, and a run with its last letter. Who does that takes away no words: where
-// somebody has written there at the same moment, it stays, or comes back.
+// somebody has written there at the same moment, it stays, or comes back. So does what an undo takes away again.
 
 interface Drawn {
   readonly cSld?: { readonly spTree: readonly object[] };
@@ -41,13 +41,17 @@ export class Emptied {
     return this.own.has(item) && !isBlank(item);
   }
 
+  private isUndo = false;
   /** Others have made a change. */
   pass(made: CChangesBase): void {
+    if (made.IsDescriptionChange()) this.isUndo = isReversal(made);
+    if (!made.IsContentChange()) return;
     const change = made as unknown as ContentChange;
     const before = contentOf(containerOf(change))[change.GetMinPos() - 1];
     for (const item of change.Items)
       if (made.IsAdd()) this.foreign.delete(item);
-      else if ('Get_Id' in item && isBlank(item)) this.foreign.set(item, { change, before });
+      else if ('Get_Id' in item && (isBlank(item) || (this.isUndo && !isOfText(item))))
+        this.foreign.set(item, { change, before });
   }
 
   /** What has to be there again for an own change that adds letters. */

@@ -134,8 +134,8 @@ export class Neighbours {
   pass(change: CChangesBase): void {
     const cut = asCut(change)?.getCut();
     if (cut) this.partedByOthers(cut.from.container, cut.to.container);
-    if (!change.IsContentChange()) return;
     this.emptied.pass(change);
+    if (!change.IsContentChange()) return;
     const { Items } = change as unknown as ContentChange;
     const last = Items.at(-1);
     if (last && 'Get_Id' in last) for (const item of Items) this.gone[change.IsAdd() ? 'delete' : 'add'](item);

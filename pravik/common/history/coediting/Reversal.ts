@@ -1,8 +1,7 @@
-import { historydescription_Collaborative_Reversal } from '../../base/codes/historyDescriptions.ts';
 import { historyitem_ShapeSetGroup } from '../../base/codes/historyItems.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
-import { CChangesTableIdAdd, CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
+import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
 import {
@@ -16,11 +15,12 @@ import {
   holdersOf,
   isEmpty,
   isHeld,
+  isOfText,
   isWithin,
   ownerOf,
 } from './containers.ts';
 import { isOther } from './soundChanges.ts';
-import { type Trace, Traces } from './Traces.ts';
+import { isReversal, type Trace, Traces } from './Traces.ts';
 
 // What a step has done is seen thing by thing, whatever changes it took: the step has removed some things, has carried others
 // from one place to another, and has made new ones. Wherever they are by now,
@@ -293,8 +293,10 @@ export class Reversal {
       }
     const going = made.filter(({ item }) => !held.has(item!));
     const gone = new Set(going.map(({ item }) => item!));
+    // A text goes without its letters: who has written in it at the same moment finds only these again.
+    const isGoing = (container: object): boolean => !isOfText(container) && isWithin(container, gone);
     for (const [container, traces] of byContainer(going))
-      if (!isWithin(ownerOf(container), gone) && !this.isPart(ownerOf(container)))
+      if (!isGoing(ownerOf(container)) && !this.isPart(ownerOf(container)))
         this.put(container, traces, this.traces.placesOf(container, traces));
   }
 
@@ -369,6 +371,3 @@ function byContainer(traces: readonly Trace[]): Map<object, Trace[]> {
   }
   return groups;
 }
-
-const isReversal = (change: CChangesBase): boolean =>
-  change instanceof CChangesTableIdDescription && change.Description === historydescription_Collaborative_Reversal;

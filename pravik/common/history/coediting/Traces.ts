@@ -1,11 +1,17 @@
+import { historydescription_Collaborative_Reversal } from '../../base/codes/historyDescriptions.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
+import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import { asCut, type Cut, containerOf, holdersOf, ownerOf } from './containers.ts';
 
 // A step is taken back where it was made, though others have gone on since. Between which letters, runs or rows that is, the
 // numbers of places don't tell any more: much of what stood there may be gone. So all that stands or has stood somewhere
 // leaves a trace. What is gone keeps its place among the rest, and goes along with it where a text is parted or joined.
+
+/** Whether a step begins here that takes another one back. */
+export const isReversal = (change: CChangesBase): boolean =>
+  change instanceof CChangesTableIdDescription && change.Description === historydescription_Collaborative_Reversal;
 
 /** One of the steps that are looked at. */
 export interface Step {
