@@ -15,7 +15,7 @@ export abstract class Person<Model extends CDocument = CDocument> {
   readonly sent: EditorMessage[] = [];
   /** What the interface has heard. */
   readonly told: string[] = [];
-  /** What it can offer with the last of that. */
+  /** What it has offered last with one of these. */
   offer: (() => void) | null = null;
 
   constructor(
@@ -28,7 +28,7 @@ export abstract class Person<Model extends CDocument = CDocument> {
     const sendEvent = (name: string, ...given: unknown[]): void => {
       this.told.push(name);
       const last = given.at(-1);
-      this.offer = typeof last === 'function' ? () => last() : null;
+      if (typeof last === 'function') this.offer = () => last();
     };
     setEditor({ isPresentationEditor, WordControl: { m_oLogicDocument: document }, sendEvent } as never);
     read(document);

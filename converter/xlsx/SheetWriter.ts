@@ -24,6 +24,7 @@ import { type ControlParts, spreadControls, spreadObjects } from './objects.ts';
 import { olderSheet } from './olderSheet.ts';
 import type { SpreadsheetDecoder } from './state.ts';
 import { worksheet } from './tables/worksheet.ts';
+import { addViews } from './windows.ts';
 
 const states: Readonly<Record<number, string | undefined>> = {
   [EVisibleType.visibleHidden]: 'hidden',
@@ -36,6 +37,8 @@ export interface SheetInput extends SpreadsheetDecoder {
 }
 
 export interface SheetSettings extends CellLimits {
+  /** In how many windows the workbook is shown. */
+  readonly windows: number;
   commentIds: CommentIds;
   isSlicerOfTable(cache: string): boolean;
 }
@@ -163,6 +166,7 @@ function completeSheet(
   settings: SheetSettings,
   controls: ControlParts,
 ): void {
+  addViews(root, settings.windows);
   for (const view of root.child('sheetViews')?.children ?? []) completeView(view);
   const format = root.child('sheetFormatPr');
   if (format && format.get('defaultRowHeight') === undefined) format.set('defaultRowHeight', 15);

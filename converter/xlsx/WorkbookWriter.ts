@@ -22,6 +22,7 @@ import { persons } from './tables/persons.ts';
 import { type PivotCache, pivotCacheRoot, slicerIdOf } from './tables/pivots.ts';
 import { stylesTable } from './tables/styles.ts';
 import { workbookTable } from './tables/workbook.ts';
+import { joinWindows, settleWindows } from './windows.ts';
 
 interface Span {
   start: number;
@@ -93,6 +94,7 @@ export class WorkbookWriter implements SheetInput {
     const tableSlicers = spreadCaches(links, workbook);
     const errors = new ErrorValues(workbook);
     const settings = {
+      windows: joinWindows(workbook),
       formats,
       strings,
       errors,
@@ -105,6 +107,7 @@ export class WorkbookWriter implements SheetInput {
         sheets.push(readSheet(this, size, sheets.length + 1, file, settings));
       }),
     );
+    settleWindows(workbook, (sheet) => sheets[sheet] !== undefined && !sheets[sheet].state);
     errors.finish(links);
     settlePivotCaches((id) => ({
       isUsed: this.usedPivotCaches.has(id),

@@ -388,13 +388,14 @@ export const actions = {
   },
   limitPivot: (person) => {
     enterPivot(person);
-    const { way } = person;
+    const { api, way } = person;
+    const { fields = [] } = api.kwe_getPivotTable() ?? {};
     const rules = [
       { count: 1 + (way % 3), value: 0, isTop: isOn(way) },
       { type: 'captionContains', value: 0, first: 'i', second: '' },
       null,
     ];
-    person.api.kwe_limitPivotField(way % 3, oneOf(rules, way >> 2));
+    if (fields.length) api.kwe_limitPivotField(way % fields.length, oneOf(rules, way >> 2));
   },
   movePivotItem: (person) => {
     enterPivot(person);
@@ -402,7 +403,7 @@ export const actions = {
   },
   spanPivot: (person) => {
     enterPivot(person);
-    const field = person.way % 3;
+    const field = person.way % (person.api.kwe_getPivotTable()?.fields.length ?? 1);
     const [by] = person.api.kwe_getPivotGroups(field);
     if (by) person.api.kwe_groupPivotField(field, { by: isOn(person.way >> 2) ? [by] : [], interval: 3 });
   },
@@ -491,7 +492,16 @@ export function anyStep(random: Random): Step {
 }
 
 /** A million cells may take longer. */
-const filling: readonly Step['do'][] = ['paste', 'pasteSpecial', 'pasteText', 'typeAll', 'drag', 'array', 'series'];
+const filling: readonly Step['do'][] = [
+  'paste',
+  'pasteSpecial',
+  'pasteText',
+  'typeAll',
+  'drag',
+  'array',
+  'series',
+  'resizeTable',
+];
 
 /** Selects cells and does something with them. */
 export function take(

@@ -19,7 +19,7 @@ import { openWorkbook, type Step, take } from './sheetSteps.ts';
 export { anyStep } from './sheetSteps.ts';
 
 // One person works in a workbook. What is worked out step by step is what a whole calculation gives, all can be taken back
-// and done again, and the saved file has it. START=FILE.xlsx lets people begin with a file, which has no random numbers.
+// and done again, and the saved file has it. START=FILE.xlsx lets people begin with a file.
 
 const nothing = (): undefined => undefined;
 const pictures = { has: () => false, write: nothing };
@@ -34,9 +34,9 @@ function open(file: Uint8Array): Workbook {
   return workbook;
 }
 
-/** Where somebody looks, and what follows from anchors and cells: no content. */
+/** Where somebody looks, what follows from anchors and cells, and what charts say that is so without: no content. */
 const places =
-  /<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| (?:activeTab|firstSheet|tabSelected|topLeftCell)="[^"]*"/g;
+  /<dimension[^>]*>|<c:layout\/>|<c:showLeaderLines val="0"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| (?:activeTab|firstSheet|tabSelected|topLeftCell)="[^"]*"/g;
 
 /** The attributes of elements have no order. */
 const inOrder = (text: string): string =>
@@ -63,13 +63,13 @@ function elementsOf(file: Uint8Array): string[] {
     looks.reduce((text, [name, all]) => text.replace(new RegExp(`${name}="(\\d+)"`), (_, at) => all[at] ?? ''), format),
   );
   const texts = itemsOf(read('xl/sharedStrings.xml'), 'sst', 'si');
-  return archive.files
+  const elements = archive.files
     .filter((path) => !/docProps|styles|sharedStrings/.test(path))
     .flatMap((path) =>
       read(path)
         .replace(/<col([^>]*) max="(\d+)" min="(\d+)"([^>]*)>/g, (_, before, last, first, more) =>
           Array.from(
-            { length: Math.min(40, last - first + 1) },
+            { length: Math.max(0, Math.min(40, last) - first + 1) },
             (_, at) => `<col${before} ${Number(first) + at}${more}>`,
           ).join(''),
         )
@@ -82,8 +82,13 @@ function elementsOf(file: Uint8Array): string[] {
         .split(
           /(?=<(?:c|row|col|mergeCell|cfRule|sheetView|definedName|table\w*|filter\w*|\/mergeCells|[acx]\w*:\w+)[ >])/,
         )
-        .map((element) => `${path.replace(/.*\//, '')} ${element}`),
+        .map((element) => `${path.replace(/.*\//, '')} ${element.replace(/(<\/row>)?(<\/sheetData>.*)?$/s, '')}`),
     );
+  // An empty cell that looks like its column is the same as none.
+  const ofColumns = new Set(elements.flatMap((one) => /<col .*?(<xf .*<\/xf>)/s.exec(one)?.[1] ?? []));
+  const isNothing = (one: string): boolean =>
+    /<row r="\d+">$/.test(one) || ofColumns.has(/<c r="\w+" (<xf .*<\/xf>)\/>$/s.exec(one)?.[1] ?? '');
+  return elements.filter((one) => !isNothing(one));
 }
 
 /** What the cells show. */
@@ -112,7 +117,7 @@ function difference(one: readonly string[], other: readonly string[]): string | 
 }
 
 /** A list, a table with formulas that name it, and a filtered list. */
-export function startBinary(): Uint8Array {
+function startBinary(): Uint8Array {
   const workbook = new Workbook();
   const fill = (ws: Worksheet): Worksheet => {
     for (let row = 0; row < 8; row++)
@@ -192,6 +197,12 @@ function cellsOf(ws: Worksheet, { r1, c1, r2, c2 }: Range): Map<string, string> 
   return cells;
 }
 
+function valuesOf(ws: Worksheet): string[] {
+  const values: string[] = [];
+  ws._forEachCell((cell) => void (cell.isNullText() || values.push(`${cell.getName()} ${cell.getValue()}`)));
+  return values;
+}
+
 const hasHiddenRows = (ws: Worksheet): boolean => rowsOf(ws).some((_, row) => ws.getRowHidden(row));
 
 /** What is copied in another workbook. */
@@ -209,11 +220,21 @@ async function copyOfOther(): Promise<Map<number, CopiedValue>> {
   return clipboard;
 }
 
+/** What a file holds, with what its random numbers and times are now. */
+function startOfFile(path: string): Uint8Array {
+  const workbook = open(readFileSync(path));
+  for (const ws of workbook.aWorksheets)
+    ws.forEachFormula((formula, cell) => {
+      if (/\b(RAND|NOW|TODAY)/.test(formula.getFormula())) cell.putValue(cell.getNumberValue() ?? 0);
+    });
+  return new BinaryFileWriter(workbook).Write().slice();
+}
+
 export async function run(steps: readonly Step[]): Promise<string | undefined> {
   const { START: file } = process.env;
   ofOther ??= copyOfOther();
   const clipboard = new Map(await ofOther);
-  const api = await openWorkbook(() => (file ? xlsxToBinary(readFileSync(file), pictures, nothing) : startBinary()));
+  const api = await openWorkbook(() => (file ? startOfFile(file) : startBinary()));
   const workbook = api.workbook!;
   const history = sheetHistory();
   let hasCircle = false;
@@ -267,6 +288,11 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     const anew = shown(workbook);
     if (hasCircle) {
       return undefined;
+    }
+    const copy = api.view.sheet!;
+    if (step.do === 'copySheet' && copy !== ws && copy.getIndex() === ws.getIndex() + 1) {
+      const other = difference(valuesOf(ws), valuesOf(copy));
+      if (other) return `sheet: step ${index} makes another one\n${other}`;
     }
     const stale = difference(now, anew);
     if (stale) return `stale: after step ${index}\n${stale}`;

@@ -138,7 +138,8 @@ const edits: Readonly<Record<string, readonly [weight: number, edit: (ws: Worksh
     (ws, { text }) => {
       const random = randomOf(Number(text.slice(1)) + 1);
       const [name, edit] = Object.entries(rareEdits(random))[random(rareEditCount)]!;
-      if (name !== 'fill') edit(ws);
+      // These copy texts.
+      if (!/fill|pivot/i.test(name)) edit(ws);
     },
   ],
   moveSheet: [1, ({ workbook }) => workbook.replaceWorksheet(0, workbook.aWorksheets.length - 1)],
@@ -195,7 +196,7 @@ function look({ workbook }: SheetMember): Seen {
       if (cell.isFormula() && !mark) return;
       // Headers of tables are texts, whatever was written there.
       const text = mark ?? /=?[^=]*$/.exec(cell.getValue())![0];
-      if (text && !text.startsWith('Column')) counts.set(text, (counts.get(text) ?? 0) + 1);
+      if (text && !/^\s*Column/.test(text)) counts.set(text, (counts.get(text) ?? 0) + 1);
       if (mark) shown.set(mark, cell.getValue().slice(0, -mark.length));
     });
   return { counts, shown };
@@ -273,6 +274,14 @@ class Ledger {
   }
 }
 
+/** The lines that one text has and another one hasn't. */
+function difference(before: string, after: string): string {
+  const [old, now] = [before, after].map((text) => text.split('\n')) as [string[], string[]];
+  const only = (some: readonly string[], others: readonly string[]): string =>
+    some.filter((line) => !others.includes(line)).join('\n');
+  return `${only(now, old)}\nin place of\n${only(old, now)}`;
+}
+
 class WatchedSession extends Session {
   constructor(private readonly ledger: Ledger) {
     super();
@@ -306,8 +315,8 @@ export async function run(
   for (const name of people) engines.push(await engineOf(name));
   const join = (at: number, name = people[at]!): SheetMember => new engines[at]!.SheetMember(name, binary);
   const members = [join(0), join(1), join(2), join(3)];
-  const first = members[0]!.binary;
   const firstText = members[0]!.text;
+  const first = members[0]!.binary;
   const ledger = new Ledger();
   const session = new WatchedSession(ledger);
   ledger.begin(members[0]!);
@@ -327,7 +336,7 @@ export async function run(
     if (problems.length)
       return `problem: ${problems.map((one) => (one instanceof Error ? one.stack : one)).join('\n')}`;
     const other = all.find((one) => one.text !== a.text || one.binary !== a.binary);
-    return other && `same: ${a.text}\n${other.name}: ${other.text}`;
+    return other && `same: ${other.name} has ${difference(a.text, other.text)}`;
   };
   const late = join(4);
   session.tell(late);
@@ -340,5 +349,7 @@ export async function run(
     for (const { history } of members) if (history.Can_Undo()) history.Undo();
     session.settle(members);
   }
-  return compare(members) ?? (a.binary === first ? undefined : `start: ${a.text}\n${firstText}`);
+  // Files may have one format several times.
+  const isAsBefore = a.text === firstText && (files.length > 0 || a.binary === first);
+  return compare(members) ?? (isAsBefore ? undefined : `start: ${difference(firstText, a.text)}`);
 }

@@ -77,8 +77,6 @@ export function drawingsOf({ Slides, CurPage }: CPresentation): CGraphicObjectBa
 /** Its text says how large it is, or at least can be. */
 const isGrowing = (drawing: CGraphicObjectBase): boolean =>
   drawing instanceof CGraphicFrame ||
-  // Lines find new ways, and with them their group has another size.
-  (drawing instanceof CGroupShape && drawing.getArrGraphicObjects().some(isConnector)) ||
   (drawing instanceof CShape && drawing.getBodyPr().textFit?.type === text_fit_Auto);
 
 /** Where a drawing is seen: three of its corners. */
@@ -227,7 +225,10 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
       api.ImgApply(settings({ Width: 20 + (a % 150), Height: 20 + (b % 100) }));
       api.ImgApply(settings({ Width, Height }));
       drawingsOf(api.presentation!);
-      const moved = all.find((one, at) => !areSame(cornersOf(one), before[at]!));
+      // A group gets the box around its members once one of them has changed; of two ways that are as good, a line takes one.
+      const moved = all.find(
+        (one, at) => !(one instanceof CGroupShape || isConnector(one)) && !areSame(cornersOf(one), before[at]!),
+      );
       return moved && `${moved.getObjectName()} was at ${before[all.indexOf(moved)]}, now at ${cornersOf(moved)}`;
     },
   ],

@@ -1,4 +1,5 @@
 import '#pravik/common/clipboard/index.ts';
+import { historydescription_Document_CutDrawings } from '#pravik/common/base/codes/historyDescriptions.ts';
 import { changeChart } from '#pravik/common/charts/commands/chartSettings.ts';
 import { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import { newChart } from '#pravik/common/charts/presets/newChart.ts';
@@ -151,7 +152,7 @@ const removals: Readonly<Record<string, Command>> = {
   cutDrawing: (desk) => {
     const drawings = desk.pick().getSelectedArray();
     const copies = [copyDrawings(drawings), copyDrawings(drawings, true)] as const;
-    desk.pick().remove();
+    desk.pick().remove(historydescription_Document_CutDrawings);
     desk.document.GoToPage(desk.at[2] % desk.document.Slides.length);
     if (drawings.length) desk.document.addCopies(...copies, false);
   },

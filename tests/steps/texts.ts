@@ -137,10 +137,11 @@ const differenceOfFiles = (one: Uint8Array, other: Uint8Array): string | undefin
 const differenceOfBytes = (one: Uint8Array, other: Uint8Array): string | undefined =>
   Buffer.compare(one, other) === 0 ? undefined : differenceOfFiles(fileOf(one), fileOf(other));
 
+type Texts = ReturnType<CDocument['getAllTexts']>;
+
 /** What tracked changes can tell of: not the texts of shapes, the marks of lists and the signs that equations don't show. */
-const trackedTexts = (document: CDocument): string[] =>
-  document
-    .getAllTexts()
+const trackedTexts = (texts: Texts): string[] =>
+  texts
     .flatMap((text) => text.GetAllParagraphs({ All: true }, []))
     .filter(({ bFromDocument }) => bFromDocument)
     .map((paragraph) => paragraph.GetText({ Numbering: false }).replaceAll('\u2061', ''));
@@ -194,11 +195,13 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
   // Nobody may reject changes there.
   if (reviewed.getRestriction() !== ProtectionEdit.none) return undefined;
   editor.kwe_AcceptAllChanges();
-  const unchanged = trackedTexts(reviewed);
+  // Pasted sections may have brought headers, which stay.
+  const known = reviewed.getAllTexts();
+  const unchanged = trackedTexts(known);
   editor.kwe_SetLocalTrackRevisions(true);
   for (const [name, ...choices] of given) if (suggested.includes(name)) steps[name]!(editor, ...choices);
   editor.kwe_SetLocalTrackRevisions(false);
   editor.kwe_RejectAllChanges();
-  const rejected = differenceOf(unchanged, trackedTexts(reviewed), (a, b) => a === b);
+  const rejected = differenceOf(unchanged, trackedTexts(known), (a, b) => a === b);
   return rejected && `rejected: ${rejected}`;
 }

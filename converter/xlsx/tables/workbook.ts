@@ -16,7 +16,7 @@ import { attribute, type Field, group, List, placeOf, value } from '../../binary
 import type { Body } from '../../binary/state.ts';
 import { ownPart } from '../../drawingml/charts/parts.ts';
 import { readMacros } from '../../package/editorMacros.ts';
-import { keptElements } from '../../package/source.ts';
+import { encodeSource, keptElements } from '../../package/source.ts';
 import { choice, double, onOff, text, unsigned } from '../../xml/scalars.ts';
 import { extended } from '../extensions.ts';
 import { escapedText, readFormula } from '../strings.ts';
@@ -112,13 +112,14 @@ const workbookProtection = new List(
   }),
 );
 
-/** The first window; an editor has one. */
-const firstView: Field = {
+/** An editor has one window, the first: it passes on what it gets of further ones. */
+const windows: Field = {
   items: [T.WorkbookView],
   elements: ['bookViews'],
   encode(out, framing, from) {
-    const view = from.children[0];
+    const [view, ...others] = from.children;
     if (view) group('workbookView', T.WorkbookView, workbookView).encode(out, framing, view);
+    for (const other of others) framing.text(out.memory, T.Source, encodeSource(out.part, other));
   },
   decode: (input, item, length, into) =>
     group('workbookView', T.WorkbookView, workbookView).decode(input, item, length, into.obtain('bookViews')),
@@ -150,7 +151,7 @@ export const workbookTable = new List(items, [
   group('fileSharing', T.FileSharing, fileSharing),
   group('workbookPr', T.WorkbookPr, workbookProperties),
   group('workbookProtection', T.WorkbookProtection, workbookProtection),
-  firstView,
+  windows,
   placeOf('sheets'),
   keptElements(T.Source, 'functionGroups'),
   group('externalReferences', T.ExternalReferences, new List(items, [externalReference], true)),

@@ -96,6 +96,24 @@ export class SortedLines implements PlaceChange {
     return [moved];
   }
 
+  /** Where the cells of a range are by now, each for itself. A range that has the same lines as before is the same. */
+  partsOf(range: Range): Range[] {
+    const sorted = range.intersectionSimple(this.bbox);
+    if (!sorted) return [range];
+    const [first, last] = this.isByRow ? (['c1', 'c2'] as const) : (['r1', 'r2'] as const);
+    const lines = Array.from({ length: sorted[last] - sorted[first] + 1 }, (_, at) => sorted[first] + at)
+      .map((line) => line + (this.steps.get(line) ?? 0))
+      .sort((one, other) => one - other);
+    if (lines[0] === sorted[first] && lines.at(-1) === sorted[last]) return [range];
+    const parts: Range[] = [];
+    for (const line of lines) {
+      const former = parts.at(-1);
+      if (former && former[last] === line - 1) former[last] = line;
+      else parts.push(Object.assign(sorted.clone(), { [first]: line, [last]: line }));
+    }
+    return [...parts, ...sorted.difference(range)];
+  }
+
   partsLeft(range: Range): Range[] {
     return [range];
   }

@@ -196,14 +196,17 @@ function moveBelongings(ws: Worksheet, change: ShiftedCells): void {
   if (ws.aNamedSheetViews.length) ws.aNamedSheetViews = ws.aNamedSheetViews.map((view) => view.movedBy(move));
 }
 
-function replaceLinks(ws: Worksheet, change: (link: RangeDataElement<Hyperlink>) => RangeDataElement<Hyperlink>): void {
-  const { hyperlinkManager } = ws;
+/** Puts others in the place of links; one that is among them itself stays. */
+function replaceLinks(
+  { hyperlinkManager }: Worksheet,
+  change: (link: RangeDataElement<Hyperlink>) => readonly RangeDataElement<Hyperlink>[],
+): void {
   const changed = hyperlinkManager.getAll().flatMap((link) => {
     const next = change(link);
-    return next === link ? [] : { link, next };
+    return next.includes(link) ? [] : { link, next };
   });
   for (const { link } of changed) hyperlinkManager.removeElement(link);
-  for (const { next } of changed) hyperlinkManager.add(next.bbox, next.data);
+  for (const { next } of changed) for (const { bbox, data } of next) hyperlinkManager.add(bbox, data);
 }
 
 /** Lets all that names cells follow a change of these. */
@@ -232,16 +235,15 @@ function moveLocations(ws: Worksheet, change: CellChange): void {
       const next = change.formula(place, ws.getName());
       return next.includes('#REF!') ? place : next;
     });
-    return data === link.data ? link : { bbox: link.bbox, data };
+    return [data === link.data ? link : { bbox: link.bbox, data }];
   });
 }
 
-/** Lets what lies in one row (or column) of a sorted range go with it. */
+/** Lets what lies in one row (or column) of a sorted range go with it. Of links that reach over several, each part does. */
 export function followSort(ws: Worksheet, lines: SortedLines): void {
   replaceLinks(ws, (link) => {
-    const bbox = link.bbox.clone();
-    lines.move(bbox);
-    return bbox.isEqual(link.bbox) ? link : { bbox, data: link.data };
+    const parts = lines.partsOf(link.bbox);
+    return parts.includes(link.bbox) ? [link] : parts.map((bbox) => ({ bbox, data: link.data }));
   });
   changeBelongings(ws, () => {
     ws.cellMetadata = movedMetadata(ws.cellMetadata, (range) => lines.move(range));

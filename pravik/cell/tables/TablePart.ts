@@ -14,15 +14,27 @@ import type { SortState } from './SortState.ts';
 
 const longestName = 255;
 
-/** A name like the wanted one that no other column has, whatever the size of its letters. It joins the others. */
-function freeColumnName(wanted: string, taken: Set<string>): string {
-  const known = new Set(Array.from(taken, (name) => name.toLowerCase()));
-  const base = wanted || translateManager.getValue('Column %1').replace(/\s*%1\s*/, '');
-  let name = wanted.slice(0, longestName);
-  for (let number = wanted ? 2 : 1; !name || known.has(name.toLowerCase()); number++)
-    name = base.slice(0, longestName - String(number).length) + number;
-  taken.add(name);
-  return name;
+/** The names of columns: no two are alike, whatever the size of their letters. */
+class ColumnNames {
+  private readonly taken: Set<string>;
+  /** The last number that was put behind a name: whole rows become thousands of columns. */
+  private readonly numbers = new Map<string, number>();
+
+  constructor(names: Iterable<string>) {
+    this.taken = new Set(Array.from(names, (name) => name.toLowerCase()));
+  }
+
+  /** A name like the wanted one that no other column has. It joins the others. */
+  add(wanted: string): string {
+    const base = wanted || translateManager.getValue('Column %1').replace(/\s*%1\s*/, '');
+    let name = wanted.slice(0, longestName);
+    let number = this.numbers.get(wanted) ?? (wanted ? 1 : 0);
+    while (!name || this.taken.has(name.toLowerCase()))
+      name = base.slice(0, longestName - String(++number).length) + number;
+    this.numbers.set(wanted, number);
+    this.taken.add(name.toLowerCase());
+    return name;
+  }
 }
 
 /** Which parts of its style a table shows. */
@@ -231,11 +243,11 @@ export class TablePart {
 
   /** Gives new columns a name and a number of their own. */
   private completeColumns(): void {
-    const names = new Set(this.TableColumns.flatMap(({ Name }) => Name ?? []));
+    const names = new ColumnNames(this.TableColumns.flatMap(({ Name }) => Name ?? []));
     let lastId = Math.max(0, ...this.TableColumns.map(({ id }) => id ?? 0));
     for (const column of this.TableColumns) {
       column.id ??= ++lastId;
-      if (column.Name === null) column.setTableColumnName(freeColumnName('', names));
+      if (column.Name === null) column.setTableColumnName(names.add(''));
     }
   }
 
@@ -246,8 +258,8 @@ export class TablePart {
   namesByHeaders(headers: readonly string[]): string[] {
     const names = this.TableColumns.map(({ Name }) => Name ?? '');
     const isKept = names.map((name, place) => name !== '' && name === headers[place]);
-    const taken = new Set(names.filter((_, place) => isKept[place]));
-    return names.map((name, place) => (isKept[place] ? name : freeColumnName(headers[place] ?? '', taken)));
+    const taken = new ColumnNames(names.filter((_, place) => isKept[place]));
+    return names.map((name, place) => (isKept[place] ? name : taken.add(headers[place] ?? '')));
   }
 
   /** The column with this name, whatever the size of its letters. */

@@ -141,6 +141,12 @@ it('grows with what is typed right below it or behind it, where that is free', (
   expect(table().TableColumns.map(({ Name }) => Name)).toEqual(['Who', 'Sum', '9']);
 });
 
+it('names thousands of columns at once', () => {
+  run(() => resizeTable(ws, table(), new Range(1, 1, 8000, 4)));
+  const names = table().TableColumns.map(({ Name }) => Name);
+  expect([names.length, names.at(-1)]).toEqual([8000, 'Column7998']);
+});
+
 it('takes new rows into what named all of a column, and goes on with formulas that each row had before', () => {
   run(() => ws.getRange2('B5')!.cleanText());
   for (const [place, formula] of [

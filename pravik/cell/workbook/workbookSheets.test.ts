@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { setHistory } from '../../common/base/globals.ts';
 import { makeWorkbook } from '../testing.ts';
-import { savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 
 test.each([
   [3, [2], 'Sheet2'],
@@ -32,4 +33,22 @@ test('who goes to another sheet selects it alone: other programs would change bo
   expect(selected()).toEqual([true, false]);
   workbook.setActive(1);
   expect(selected()).toEqual([false, true]);
+});
+
+test('a workbook keeps its second window, which shows new sheets, too, and none that are gone', () => {
+  setHistory(null);
+  const workbook = openXlsx({
+    sheet:
+      '<sheetViews><sheetView workbookViewId="0"/><sheetView zoomScale="150" workbookViewId="1"/></sheetViews><sheetData/>',
+    workbook:
+      '<bookViews><workbookView windowWidth="9000"/><workbookView windowWidth="8000" activeTab="7"/></bookViews>',
+  });
+  workbook.createWorksheet();
+  expect(savedPart(workbook, 'xl/workbook.xml')).toMatch(
+    /<bookViews><workbookView [^>]*windowWidth="9000"[^>]*><workbookView windowWidth="8000" activeTab="0"[^>]*><\/bookViews>/,
+  );
+  for (const sheet of [1, 2])
+    expect(savedPart(workbook, `xl/worksheets/sheet${sheet}.xml`)).toMatch(
+      /<sheetViews>.*workbookViewId="0".*<sheetView workbookViewId="1"\/><\/sheetViews>/,
+    );
 });

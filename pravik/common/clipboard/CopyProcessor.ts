@@ -5,7 +5,10 @@ import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { type CRunFootnoteReference, noteOf } from '../../word/run/elements/noteReferences.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
-import { historydescription_Document_Cut } from '../base/codes/historyDescriptions.ts';
+import {
+  historydescription_Document_Cut,
+  historydescription_Document_CutDrawings,
+} from '../base/codes/historyDescriptions.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { CopyElement } from './CopyElement.ts';
 import { markers } from './codes.ts';
@@ -94,7 +97,8 @@ export class CopyProcessor implements Copier {
 
   remove(): void {
     const { oDocument: document } = this;
-    if (this.hasDrawingsOnly) document.getGraphicController(document.CurPage)?.remove();
+    if (this.hasDrawingsOnly)
+      document.getGraphicController(document.CurPage)?.remove(historydescription_Document_CutDrawings);
     else document.edit(historydescription_Document_Cut, () => void document.onTarget('Remove', 1, true, true));
   }
 

@@ -20,6 +20,7 @@ import { type DocumentPayload, readDocumentPayload } from './documentPayload.ts'
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
 import { GetObjectsForImageDownload, type ImageMap, ResetNewUrls, takeAddresses } from './pastePreparation.ts';
+import { acceptAll, blocksOf, isMarked } from './payloadTexts.ts';
 import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { type PartsForSlide, partsForSlide, passingDocument } from './slides/documentOnSlide.ts';
 import { drawingReader, readSlidePayload, textReader } from './slides/slidePayload.ts';
@@ -69,7 +70,9 @@ export const pasteSources = methodsOf<PasteProcessor>()({
 
   pasteDocumentContent(content: DocumentPayload): void {
     const { oLogicDocument: document } = this;
-    const blocks = content.Elements.map(({ Element }) => Element);
+    // Under tracking all of it is new: what was removed there would be among it.
+    if (document.IsTrackRevisions() && isMarked(content)) acceptAll(content);
+    const blocks = blocksOf(content);
     const fonts = fontsOfPaste(blocks, document, content);
     for (const paragraph of paragraphsOf(blocks)) FontPickerByCharacter.getFontsByString(paragraph.GetText());
     this.takePictures(content.images, (images) =>

@@ -253,6 +253,23 @@ test('what a tracked paste changed of a paragraph is there again when it is redo
   expect(changes()).toEqual([true, true]);
 });
 
+test('what was removed elsewhere does not come back as new text or as rows under tracking', () => {
+  const source = withStyles(doc([100, 100], p('one'), table([20], [['a'], ['b']]), p('end')));
+  source.SelectAll();
+  const removed = paragraphs(source)[0]!.createRun();
+  removed.AddText('gone');
+  removed.SetReviewType(reviewtype_Remove);
+  paragraphs(source)[0]!.AddToContent(1, removed);
+  (source.Content[1] as CTable).Content[1]!.SetReviewType(reviewtype_Remove);
+  const data = payload(source);
+  const target = withStyles(documentOf('^'));
+  target.TrackRevisions = true;
+  paste(target).pasteDocumentData(data);
+  expect(texts(target).join(' ').trim().split(/\s+/)).toEqual(['one', 'a', 'end']);
+  target.RejectAllRevisionChanges(true);
+  expect(texts(target)).toEqual(['']);
+});
+
 test('plain text comes in lines, in the look of the place', () => {
   const document = withStyles(documentOf('x^y'));
   paragraphs(document)[0]!.CheckRunContent((run) => {

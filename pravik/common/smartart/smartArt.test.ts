@@ -547,6 +547,14 @@ test('twenty people have room in an organization chart: the last ones hang below
   expect(rows.size).toBe(6);
 });
 
+test('five texts below an arrow stand side by side', () => {
+  const diagram = diagramOf('Upward_Arrow', 'a');
+  while (itemsOf(diagram).length < 5) diagram.changeItems('addAfter', itemsOf(diagram)[0]!);
+  const frames = (diagram.spTree as CShape[]).filter(({ txBody }) => txBody).map(({ spPr }) => spPr!.xfrm!);
+  const ends = frames.map(({ offX, extX }) => offX! + extX!);
+  expect(frames.slice(1).every(({ offX }, index) => offX! >= ends[index]!)).toBe(true);
+});
+
 test('a shape that its layout names no label for has that of what it shows', () => {
   const layout = new LayoutDef();
   const box = node('box', { alg: 'tx', shape: 'rect', shows: 'self' });

@@ -8,6 +8,8 @@ import { fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { copyNotes } from '../../common/clipboard/adoptContent.ts';
+import { paragraphsOf, runElementsOf } from '../../common/clipboard/walk.ts';
+import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -17,6 +19,7 @@ import { settleMergeFields } from '../fields/settleMergeFields.ts';
 import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { noteOf } from '../run/elements/noteReferences.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import { leadReferences } from '../transfer/leadReferences.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
@@ -68,8 +71,8 @@ function copySection(document: CDocument, from: SectPr): SectPr {
   return section;
 }
 
-/** Puts a copy of some blocks before others, as a letter with sections of its own; gives how many blocks it has. */
-function copyLetter(document: CDocument, blocks: readonly BlockElement[], index: number): number {
+/** A copy of some blocks, as a letter with sections of its own. */
+function copyLetter(document: CDocument, blocks: readonly BlockElement[]): BlockElement[] {
   const copies = blocks.map((block) => block.Copy(document));
   copyNotes(copies, document);
   for (const [at, block] of blocks.entries())
@@ -81,35 +84,55 @@ function copyLetter(document: CDocument, blocks: readonly BlockElement[], index:
   const end = last?.IsParagraph() && !last.Get_SectionPr() ? last : document.createParagraph();
   if (end !== last) copies.push(end);
   end.Set_SectionPr(copySection(document, document.GetFinalSectPr()));
-  for (const [at, copy] of copies.entries()) document.Internal_Content_Add(index + at, copy, false);
   const sections = sectionsOf(copies);
   beginLetter(document, sections[0]!, sections);
-  return copies.length;
+  return copies;
 }
 
-/** References of a letter lead to places in it: its bookmarks have names that no other letter has. */
-function nameBookmarks(document: CDocument, paragraphs: readonly Paragraph[], letter: number): void {
-  const manager = document.GetBookmarksManager();
-  const marks = paragraphs
-    .flatMap(({ Content }) => [...allItems(Content)])
-    .filter((item): item is CParagraphBookmark => item.Type === para_Bookmark);
-  if (!marks.length) return;
-  const names = new Map<string, string>();
-  const given = new Set<string>();
-  for (const name of new Set(marks.map((mark) => mark.GetBookmarkName()).filter(Boolean))) {
-    let own = '';
-    for (let ending = `_${letter}`; !own || given.has(own) || manager.HaveBookmark(own); ending += '_')
-      own = name.slice(0, longestName - ending.length) + ending;
-    given.add(own);
-    names.set(name, own);
+/** Gives the bookmarks of each letter names of their own: its references lead to places in it. */
+class LetterBookmarks {
+  private readonly taken = new Set<string>();
+  private lastId: number;
+  private letter = 0;
+
+  constructor(manager: CBookmarksManager) {
+    this.lastId = Number(manager.GetNewBookmarkId());
+    for (let index = manager.GetCount() - 1; index >= 0; index--) this.taken.add(manager.GetName(index).toLowerCase());
   }
-  const ids = new Map(marks.map((mark) => [mark.GetBookmarkId(), '']));
-  for (const id of ids.keys()) ids.set(id, manager.GetNewBookmarkId());
-  for (const mark of marks) {
-    const name = mark.GetBookmarkName();
-    mark.replaceBy(new CParagraphBookmark(mark.IsStart(), ids.get(mark.GetBookmarkId()), names.get(name) ?? name));
+
+  private newName(former: string): string {
+    let name = '';
+    for (let ending = `_${this.letter}`; !name || this.taken.has(name.toLowerCase()); ending += '_')
+      name = former.slice(0, longestName - ending.length) + ending;
+    this.taken.add(name.toLowerCase());
+    return name;
   }
-  leadReferences(paragraphs, names);
+
+  rename(paragraphs: readonly Paragraph[]): void {
+    this.letter++;
+    const marks = paragraphs
+      .flatMap(({ Content }) => [...allItems(Content)])
+      .filter((item): item is CParagraphBookmark => item.Type === para_Bookmark);
+    if (!marks.length) return;
+    const former = new Set(marks.map((mark) => mark.GetBookmarkName()).filter(Boolean));
+    const names = new Map(Array.from(former, (name) => [name, this.newName(name)]));
+    const ids = new Map(Array.from(new Set(marks.map((mark) => mark.GetBookmarkId())), (id) => [id, ++this.lastId]));
+    for (const mark of marks) {
+      const [id, name] = [String(ids.get(mark.GetBookmarkId())), mark.GetBookmarkName()];
+      mark.replaceBy(new CParagraphBookmark(mark.IsStart(), id, names.get(name) ?? name));
+    }
+    leadReferences(paragraphs, names);
+  }
+}
+
+/** All texts of a letter: its notes, and the headers and footers that no other one has. */
+function paragraphsOfLetter(letter: readonly BlockElement[], shared: ReadonlySet<unknown>): Paragraph[] {
+  const headers = sectionsOf(letter).flatMap((section) => section.GetAllHdrFtrs() as CHeaderFooter[]);
+  const texts = [
+    ...[...new Set(headers)].filter((header) => !shared.has(header)).map(({ Content }) => Content),
+    ...runElementsOf(letter).flatMap((element) => noteOf(element) ?? []),
+  ];
+  return paragraphsOf([...letter, ...texts.flatMap(({ Content }) => Content as BlockElement[])]);
 }
 
 /** Makes the text the letters to some recipients, one behind the other. */
@@ -117,16 +140,18 @@ export function mergeLetters(document: CDocument, recipients: readonly Recipient
   // Remarks are for who writes the letter.
   for (const id of document.GetAllComments()) document.RemoveComment(id, false);
   const template = [...document.Content];
-  let index = 0;
-  // Fields of copies are known as such only once they are laid out.
-  for (const [number, recipient] of recipients.slice(0, -1).entries()) {
-    document.Update_MailMergeFields(recipient);
-    const others = new Set(document.getParagraphsOfAllTexts({ All: true }));
-    index += copyLetter(document, template, index);
-    const own = document.getParagraphsOfAllTexts({ All: true }).filter((paragraph) => !others.has(paragraph));
-    nameBookmarks(document, own, number + 1);
-  }
   const sections = [...sectionsOf(template), document.GetFinalSectPr()];
+  const headers = new Set<unknown>(sections.flatMap((section) => section.GetAllHdrFtrs()));
+  const bookmarks = new LetterBookmarks(document.GetBookmarksManager());
+  // Fields of copies are known as such only once they are laid out.
+  const letters = recipients.slice(0, -1).map((recipient) => {
+    document.Update_MailMergeFields(recipient);
+    const letter = copyLetter(document, template);
+    bookmarks.rename(paragraphsOfLetter(letter, headers));
+    return letter;
+  });
+  // The text stays short until all are there: each of them asks for its places.
+  for (const [index, block] of letters.flat().entries()) document.Internal_Content_Add(index, block, false);
   if (recipients.length > 1) beginLetter(document, sections[0]!, sections);
   document.Update_MailMergeFields(recipients.at(-1)!);
   settleMergeFields(document.getParagraphsOfAllTexts({ All: true }));

@@ -6,7 +6,6 @@ import {
   historydescription_Document_MergeDocuments,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { para_Bookmark, para_Comment, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
@@ -14,7 +13,16 @@ import { adoptNames } from '../../common/clipboard/adoptContent.ts';
 import { type DocumentPayload, readDocumentPayload } from '../../common/clipboard/documentPayload.ts';
 import { fontsOfPaste } from '../../common/clipboard/fontsOfPaste.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import { passingDocument } from '../../common/clipboard/slides/documentOnSlide.ts';
+import {
+  acceptAll,
+  allBlocksOf,
+  blocksIn,
+  blocksOf,
+  drawingsOf,
+  isMarked,
+  sectionsOf,
+  withHeaders,
+} from '../../common/clipboard/payloadTexts.ts';
 import { paragraphsOf, runElementsOf, runsOf, tablesOf } from '../../common/clipboard/walk.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
@@ -35,7 +43,6 @@ import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { copyNotesOf } from '../notes/copyNotes.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
@@ -48,32 +55,6 @@ import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 // Another document beside the open one: to compare with it, or to take its text.
-
-const blocksOf = ({ Elements }: DocumentPayload): BlockElement[] => Elements.map(({ Element }) => Element);
-
-const sectionsOf = (payload: DocumentPayload): SectPr[] => [
-  ...blocksOf(payload).flatMap((block) => block.GetAllSectPrParagraphs().map((end) => end.Get_SectionPr()!)),
-  payload.section,
-];
-
-const headersOf = (payload: DocumentPayload): CDocumentContent[] => {
-  const shown = sectionsOf(payload).flatMap((section) => section.GetAllHdrFtrs() as CHeaderFooter[]);
-  return [...new Set(shown)].map(({ Content }) => Content);
-};
-const notesOf = (payload: DocumentPayload): CFootEndnote[] =>
-  runElementsOf(blocksOf(payload)).flatMap((element) => noteOf(element) ?? []);
-
-const blocksIn = (texts: readonly CDocumentContent[]): BlockElement[] =>
-  texts.flatMap(({ Content }) => Content as BlockElement[]);
-
-const withHeaders = (payload: DocumentPayload): BlockElement[] => [
-  ...blocksOf(payload),
-  ...blocksIn(headersOf(payload)),
-];
-const allBlocksOf = (payload: DocumentPayload): BlockElement[] => [
-  ...withHeaders(payload),
-  ...blocksIn(notesOf(payload)),
-];
 
 /** Who changed the other document last, and when; else the person at work. */
 function lastAuthor(binary: Uint8Array): ReviewInfo {
@@ -113,33 +94,6 @@ function dropUnused(payload: DocumentPayload): void {
   for (const id of Object.keys(numbering.Num)) if (!lists.has(id)) delete numbering.Num[id];
 }
 
-function isMarked(payload: DocumentPayload): boolean {
-  const blocks = allBlocksOf(payload);
-  return (
-    runsOf(blocks).some((run) => run.GetReviewType() !== reviewtype_Common || run.HavePrChange()) ||
-    paragraphsOf(blocks).some((paragraph) => paragraph.HavePrChange()) ||
-    tablesOf(blocks).some(
-      (table) => table.findFormattingChange() || table.Content.some((row) => row.GetReviewType() !== reviewtype_Common),
-    ) ||
-    sectionsOf(payload).some(({ PrChange }) => PrChange)
-  );
-}
-
-/** What the other text is with all of its changes accepted. */
-function acceptAll(payload: DocumentPayload): void {
-  const accept = (): void => {
-    const document = passingDocument();
-    document.TakeContent(blocksOf(payload));
-    for (const drawing of drawingsOf(allBlocksOf(payload)))
-      for (const text of drawing.GetAllDocContents()) text.AcceptRevisionChanges(undefined, true);
-    for (const text of [...headersOf(payload), ...notesOf(payload), document])
-      text.AcceptRevisionChanges(undefined, true);
-    payload.section.settleChange(true);
-    payload.Elements = payload.Elements.filter(({ Element }) => document.Content.includes(Element as never));
-  };
-  ExecuteNoHistory(accept, null, []);
-}
-
 /** What somebody has moved counts as removed here and added there: of both places, the open document may know only one. */
 function endMoves(payload: DocumentPayload): void {
   const blocks = allBlocksOf(payload);
@@ -167,9 +121,6 @@ async function nameByContent(ids: Iterable<string>): Promise<Map<string, string>
   await Promise.all(Array.from(new Set(ids), name));
   return names;
 }
-
-const drawingsOf = (blocks: readonly BlockElement[]): ParaDrawing[] =>
-  blocks.flatMap((block) => block.GetAllDrawingObjects());
 
 const picturesOf = (drawings: readonly ParaDrawing[]): string[] =>
   drawings.flatMap(({ GraphicObj }) => GraphicObj?.getBlipFill?.()?.RasterImageId ?? []);

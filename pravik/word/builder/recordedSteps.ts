@@ -327,6 +327,7 @@ export const textSteps: ReadonlyMap<number, StepLine> = new Map([
   [steps.historydescription_Document_AddTable, addTable],
   [steps.historydescription_Presentation_AddDrawing, addDrawing],
   [steps.historydescription_Spreadsheet_Remove, row(() => [call('Remove')])],
+  [steps.historydescription_Document_CutDrawings, row(() => [call('Remove')])],
   [
     steps.historydescription_Document_EditTable,
     row(({ data }) => {

@@ -113,13 +113,15 @@ export const documentCoEditing = methodsOf<CDocument>()({
     const lettersThere = (runs: Iterable<ParaRun>): Set<CRunElementBase> =>
       new Set([...new Set(runs)].flatMap((run) => (this.holds(run) ? run.Content : [])));
     const there = lettersThere(typed.map(({ run }) => run));
-    const unseen = typed.flatMap(({ items, cut }) => (cut ? [] : items)).filter((letter) => there.has(letter));
+    const written = typed.flatMap(({ items, cut }) => (cut ? [] : items)).filter((letter) => there.has(letter));
     return (made) => {
-      if (!unseen.length) return '';
+      if (!written.length) return '';
       // Others may have parted a run, or have joined it to another one.
       const left = lettersThere([...typed, ...lettersIn(made)].map(({ run }) => run));
-      const gone = unseen.filter((letter) => !left.has(letter) && letter.GetCodePoint() > 0);
-      return String.fromCodePoint(...gone.map((letter) => letter.GetCodePoint()));
+      // Who removes single letters has seen them.
+      const seen = new Set(made.flatMap(lettersRemovedBy));
+      const gone = written.filter((letter) => !left.has(letter) && !seen.has(letter) && letter.GetCodePoint() > 0);
+      return gone.map((letter) => String.fromCodePoint(letter.GetCodePoint())).join('');
     };
   },
 
@@ -181,6 +183,11 @@ export const documentCoEditing = methodsOf<CDocument>()({
     this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
 });
+
+function lettersRemovedBy(change: CChangesBase): readonly CRunElementBase[] {
+  const isOfRun = change.IsContentChange() && !change.IsAdd() && (change.Class as Partial<ParaRun>).IsRun?.();
+  return isOfRun ? (change as unknown as CChangesContentBase<ParaRun, CRunElementBase>).Items : [];
+}
 
 /** Whether somebody has accepted text that another one suggests. */
 const isAcceptance = (change: CChangesBase): boolean =>

@@ -1,3 +1,4 @@
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -6,6 +7,7 @@ import { typing } from '../../common/history/historyTyping.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { CChangesRunContentReviewInfo, CChangesRunOnEndSplit, CChangesRunOnStartSplit } from '../run/runChanges.ts';
 import { lettersIn } from './lettersInChanges.ts';
 
 // Two people see the same wrong word, and both choose the same one in its place, or replace it everywhere. Each takes the old
@@ -21,6 +23,8 @@ interface Letter {
   readonly run: ParaRun;
   readonly element: CRunElementBase;
 }
+
+const isMarkedRemoved = (run: ParaRun): boolean => run.GetReviewType() === reviewtype_Remove;
 
 function lettersOf(paragraph: Paragraph): Letter[] {
   const letters: Letter[] = [];
@@ -43,17 +47,25 @@ function correctionsIn(own: readonly CChangesBase[]): Map<Paragraph, Correction[
     if (!first || !unsent.has(first)) continue;
     const step = new Map<Paragraph, Correction>();
     let last: ParaRun | null = null;
-    for (const { Data: change } of Items) {
-      const run = change?.Class as ParaRun;
-      const paragraph = change?.IsContentChange() && run.IsRun?.() && !run.IsMathRun() ? run.Paragraph : null;
+    let isCut = false;
+    for (const change of Items.flatMap(({ Data }) => Data ?? [])) {
+      // What only goes to another run has not come or gone.
+      if (change instanceof CChangesRunOnStartSplit) isCut = true;
+      else if (change instanceof CChangesRunOnEndSplit) isCut = false;
+      if (isCut) continue;
+      const run = change.Class as ParaRun;
+      const isMark = change instanceof CChangesRunContentReviewInfo;
+      const isText = (isMark || change.IsContentChange()) && run.IsRun?.() && !run.IsMathRun();
+      const paragraph = isText ? run.Paragraph : null;
       if (!paragraph) continue;
       const { Items: letters } = change as unknown as CChangesContentBase<ParaRun, CRunElementBase>;
       const correction = step.get(paragraph) ?? { added: [], removed: [] };
       step.set(paragraph, correction);
-      if (!change.IsAdd()) correction.removed.push(...letters);
+      if (isMark) correction.removed.push(...(isMarkedRemoved(run) ? run.Content : []));
+      else if (!change.IsAdd()) correction.removed.push(...letters);
       else if (last === run) correction.added.at(-1)!.push(...letters);
       else correction.added.push([...letters]);
-      last = change.IsAdd() ? run : null;
+      if (!isMark) last = change.IsAdd() ? run : null;
     }
     for (const [paragraph, correction] of step)
       if (correction.added.length && correction.removed.length)
@@ -89,7 +101,7 @@ export function holdCorrections(own: readonly CChangesBase[]): (foreign: readonl
       corrections.size ? [...lettersIn(changes)].flatMap(({ items, cut }) => (cut ? [] : items)) : [],
     );
     const doubled = [...(foreign.size ? corrections : [])].flatMap(([paragraph, steps]) => {
-      const left = new Set(lettersOf(paragraph).map(({ element }) => element));
+      const left = new Set(lettersOf(paragraph).flatMap(({ run, element }) => (isMarkedRemoved(run) ? [] : element)));
       const isGone = ({ removed }: Correction): boolean => !removed.some((element) => left.has(element));
       return steps.filter(isGone).flatMap(({ added }) => added.map((stretch) => ({ paragraph, stretch })));
     });

@@ -295,3 +295,17 @@ test('notes take no room from a table in the footer below them', () => {
   document.RecalculateAllAtOnce(true);
   expect([document.Pages.length, rows.GetPagesCount()]).toEqual([1, 1]);
 });
+
+test('notes take no room from a table in a box, however far down it stands there', () => {
+  const row = `<w:tr><w:tc><w:tcPr/>${written('x')}</w:tc></w:tr>`;
+  const rows = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="1000"/></w:tblGrid>${row.repeat(20)}</w:tbl>`;
+  const box = `<w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox><w:txbxContent>${rows}${written('')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+  const document = openDocument(`${written('a')}<w:p>${box}</w:p>${section()}`);
+  refer(document.Content[0] as Paragraph, ['note']);
+  document.RecalculateAllAtOnce(true);
+  const [drawing] = (document.Content[1] as Paragraph).GetAllDrawingObjects();
+  drawing!.GraphicObj!.recalcText!();
+  document.RecalculateAllAtOnce(true);
+  const [inBox] = drawing!.GetAllDocContents();
+  expect(inBox!.Content[0]!.GetPagesCount()).toBe(1);
+});

@@ -136,8 +136,11 @@ export const paragraphWords = methodsOf<Paragraph>()({
   },
 
   writeInto(run: ParaRun, text: string, at: number): boolean {
-    run.State.ContentPos = run.AddText(text, at);
-    run.SetThisElementCurrentInParagraph();
+    run.State.ContentPos = at;
+    // While changes are tracked, a new text has a run of its own.
+    const own = run.private_CheckTrackRevisionsBeforeAdd(null) ?? run;
+    own.State.ContentPos = own.AddText(text, own.State.ContentPos);
+    own.SetThisElementCurrentInParagraph();
     return true;
   },
 

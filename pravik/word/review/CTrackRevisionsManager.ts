@@ -1,7 +1,7 @@
 import { c_oKweRevisionsChangeType as kinds } from '../../common/base/codes/textFormatting.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { whenIdle } from '../../common/view/frames.ts';
-import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { textAround } from '../content/textAround.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -152,11 +152,7 @@ export class CTrackRevisionsManager implements RevisionsManager {
   Get_AllChangesLogicDocuments(): Record<string, true> {
     const contents: Record<string, true> = {};
     for (const [element] of this.changedElements()) {
-      let content = element.Parent as CDocumentContentBase | null;
-      while (content?.IsTableCellContent() || content?.IsBlockLevelSdtContent()) {
-        const holder = content.GetParent() as (BlockElement & { GetTable?(): BlockElement | null }) | null;
-        content = ((holder?.GetTable ? holder.GetTable() : holder)?.Parent ?? null) as CDocumentContentBase | null;
-      }
+      const content = textAround(element);
       if (content) contents[content.Id] = true;
     }
     return contents;

@@ -5,7 +5,7 @@ import {
   vertalignjc_Center,
 } from '../../common/base/codes/textFormatting.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
-import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { textAround } from '../content/textAround.ts';
 import { edgeRoom } from '../paragraph/layout/edgeRoom.ts';
 import {
   recalcresult_NextElement,
@@ -335,10 +335,8 @@ export class TablePageLayout {
   /** Where rows must end: below the last one stand its border, and with spacing that of the table. */
   private endOfRows(row: CTableRow): number {
     const { table, page, record } = this;
-    // The notes of a page stand above its footer, and take nothing from the tables in there.
-    const place = (table.Parent as CDocumentContentBase | null)?.GetTopDocumentContent?.();
-    const isText = (place as unknown) === table.LogicDocument;
-    const notes = isText ? table.LogicDocument?.Footnotes : undefined;
+    // The notes of a page stand above its footer, and take nothing from the tables in there or in shapes.
+    const notes = textAround(table)?.IsDocument() ? table.LogicDocument?.Footnotes : undefined;
     const limit = notes?.GetTextLimit?.(table.GetAbsolutePage(page), table.GetAbsoluteColumn(page)) ?? Infinity;
     record.FootnotesH = Math.max(0, record.YLimit - limit);
     return record.YLimit - record.FootnotesH - table.private_GetRowBottomDy(row);

@@ -188,3 +188,4 @@ export const historydescription_Pdf_ApplyRedacts = 272;
 export const historydescription_Pdf_InsertPages = 273;
 export const historydescription_Pdf_ChangeAnnot = 274;
 export const historydescription_Collaborative_Reversal = 275;
+export const historydescription_Document_CutDrawings = 276;

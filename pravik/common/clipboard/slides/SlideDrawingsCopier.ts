@@ -1,6 +1,7 @@
 import type { CDocument } from '../../../word/document/CDocument.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
+import { historydescription_Document_CutDrawings } from '../../base/codes/historyDescriptions.ts';
 import { type DrawnPicture, pictureOf } from '../../interaction/commands/pictureCommands.ts';
 import type { DrawingObjectsController } from '../../interaction/DrawingObjectsController.ts';
 import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
@@ -105,6 +106,6 @@ export class SlideDrawingsCopier implements Copier {
   }
 
   remove(): void {
-    this.controller.remove();
+    this.controller.remove(historydescription_Document_CutDrawings);
   }
 }

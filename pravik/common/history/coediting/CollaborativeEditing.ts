@@ -1,5 +1,7 @@
 import {
   historydescription_Collaborative_Reversal,
+  historydescription_Document_Cut,
+  historydescription_Document_CutDrawings,
   historydescription_Document_DragText,
 } from '../../base/codes/historyDescriptions.ts';
 import { historyitem_TableId_Add } from '../../base/codes/historyItems.ts';
@@ -56,8 +58,8 @@ export interface SharedDocument {
    */
   holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions;
   /**
-   * What the person has written and nobody has seen yet. Takes the own changes, then all that were made since, and answers the
-   * words that have gone with what others have removed.
+   * What the person has just written. Takes these changes, then all that were made since, and answers the words that have
+   * gone with what others have removed around them.
    */
   holdWords(own: readonly CChangesBase[]): (made: readonly CChangesBase[]) => string;
   /** Writes words where the cursor is. What is selected stays. */
@@ -100,6 +102,8 @@ const typesWithKind: ReadonlySet<number> = new Set([
 
 /** Among so many steps the moment is sought to which an undo may lead back. */
 const longestWay = 1000;
+
+const cuts: ReadonlySet<number> = new Set([historydescription_Document_Cut, historydescription_Document_CutDrawings]);
 
 /** Milliseconds in which nobody can have seen what others did. */
 const sameMoment = 5000;
@@ -245,14 +249,14 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   protected takeForeign(changes: readonly ForeignChanges[]): void {
     const isThere = (thing: object): boolean => this.document.holds(thing);
-    const { written, shaped } = this.recentWork;
+    const { changes: own, written, shaped } = this.recentWork;
     const [texts, others] = [written.filter(isThere), shaped.filter(isThere)];
     const known = this.CoHistory.changes.length;
     const { length } = this.CoHistory.steps;
     const { member } = changes.at(-1)!;
     const moves = this.standing.filter(({ Description }) => Description === historydescription_Document_DragText);
     const taken = moves.map((step) => countTaken(changesIn(step)));
-    const findLost = this.document.holdWords(this.unsent.flatMap(changesIn));
+    const findLost = this.document.holdWords(own);
     let lost = '';
     this.document.takeChanges(() => {
       const made = this.makeForeign(changes);
@@ -294,7 +298,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   }
 
   /** Where the person has just written, what he has given another form, and what nobody else has seen yet of both. */
-  private get recentWork(): { readonly written: readonly object[]; readonly shaped: readonly object[] } {
+  private get recentWork(): Readonly<Record<'written' | 'shaped', readonly object[]>> & {
+    readonly changes: readonly CChangesBase[];
+  } {
     const { Points, Index } = this.history;
     const isNew = ({ Time }: CHistoryPoint, at: number): boolean =>
       at <= Index && (at >= this.accepted || Date.now() - Time < sameMoment);
@@ -306,7 +312,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       if (isRun && change.IsContentChange() && change.IsAdd()) written.add(holder);
       else if (!isRun && change instanceof CChangesBaseProperty) shaped.add(holder);
     }
-    return { written: [...written], shaped: [...shaped] };
+    return { changes, written: [...written], shaped: [...shaped] };
   }
 
   /**
@@ -325,6 +331,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const laterThan = (step: CHistoryPoint): CChangesBase[] =>
       standing.slice(standing.indexOf(step) + 1).flatMap(changesIn);
     this.takeBackOverruled((step) => {
+      // What somebody has cut may be elsewhere by now: it would be there twice.
+      if (cuts.has(step.Description)) return undefined;
       const rival = isRecent(step) && [...this.neededFor(step)].find((id) => taken.has(id));
       if (!rival || haveWords(changesIn(step), laterThan(step)) || haveRoom(changesIn(step))) return undefined;
       return taken.get(rival);
@@ -495,7 +503,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       const made = rebase.make(this.remakeReversals(unsent, rebase.formerHolders));
       formerHolders = rebase.formerHolders;
       changes.push(...made.flat());
-      this.putBack(unsent, made);
+      this.putBack(unsent, made, rebase.renewed);
       own = made.flat();
     };
     history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
@@ -661,11 +669,12 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       else if (this.foreignCut && change.IsContentChange() && change.IsAdd()) {
         const content = change as unknown as CChangesContentBase<object, object>;
         const { container, position } = this.foreignCut.from;
+        const start = content.GetMinPos();
         const carried: object[] = [];
-        for (const { Item, Pos } of content.ConvertToSimpleActions())
-          carried.splice(Pos - content.GetMinPos(), 0, Item);
+        for (const { Item, Pos } of content.ConvertToSimpleActions()) carried.splice(Pos - start, 0, Item);
         // They stay the letters that they were.
-        const known = new Map(carried.map((letter, at) => [letter, contentOf(container)[position + at] ?? letter]));
+        const former = contentOf(container);
+        const known = new Map(carried.map((letter, at) => [letter, former[position + at] ?? letter]));
         content.Items = content.Items.map((letter) => known.get(letter)!);
       }
       // Taking it back brings back what was there, whatever the change says of that.
@@ -681,7 +690,11 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   }
 
   /** The own steps are what has become of them. */
-  private putBack(points: readonly CHistoryPoint[], made: readonly CChangesBase[][]): void {
+  private putBack(
+    points: readonly CHistoryPoint[],
+    made: readonly CChangesBase[][],
+    renewed: ReadonlySet<CChangesBase>,
+  ): void {
     let at = 0;
     for (const point of points)
       point.Items = point.Items.flatMap((item) => {
@@ -689,7 +702,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         // New objects travel as they were when they were made.
         return made[at++]!.map((change) => {
           if (this.mending.has(item.Data!)) this.mending.add(change);
-          const isSame = change === item.Data && !change.IsContentChange() && !('getCut' in change);
+          const isRenewed = renewed.has(change) || change.IsContentChange() || 'getCut' in change;
+          const isSame = change === item.Data && !isRenewed;
           return isSame ? item : this.itemOf(change);
         });
       });

@@ -19,8 +19,10 @@ import {
   containerOf,
   contentOf,
   formerHoldersIn,
+  hasDrawings,
   holderOf,
   isHeld,
+  isOfText,
   isWithin,
 } from './containers.ts';
 import type { Neighbours } from './Neighbours.ts';
@@ -263,6 +265,8 @@ export class Rebase {
   private readonly gone = new Set<object>();
   /** What had held the things that the row has put elsewhere: others may have left them there. */
   readonly formerHolders = new Set<object>();
+  /** Changes that lead from another value now: others have to hear of that, for somebody may take them back. */
+  readonly renewed = new Set<CChangesBase>();
 
   constructor(
     private readonly changes: readonly CChangesBase[],
@@ -376,9 +380,11 @@ export class Rebase {
       if (Items.length) made.push(Object.assign(like, { Class: container, Items, PosArray, UseArray: true }));
     };
     for (const item of goneItems) {
-      const container = holderOf(item) ?? change.Class;
+      // A drawing that the row groups is in the new group by now, and still on its slide.
+      const isDrawing = hasDrawings(change.Class);
+      const container = isDrawing ? change.Class : (holderOf(item) ?? change.Class);
       const position = contentOf(container).indexOf(item);
-      if (position >= 0) this.formerPlaces.set(item, { container, position });
+      if (position >= 0 && !isDrawing) this.formerPlaces.set(item, { container, position });
       remove(container, [item]);
     }
     for (const [text, letters] of this.neighbours?.takenAlong(change as unknown as CChangesBase) ?? [])
@@ -392,8 +398,11 @@ export class Rebase {
   private placeAround(made: ContentChange): ContentChange | null {
     if (!made.IsAdd() || !this.formerPlaces.size) return null;
     const added = new Set(made.Items);
-    for (const [item, { container, position }] of this.formerPlaces)
-      if (!added.has(item) && isWithin(item, added)) return changeAt(container, position, made);
+    const isText = (container: object): boolean => 'linkAround' in container;
+    for (const [item, { container, position }] of this.formerPlaces) {
+      const isAlike = isText(container) === isText(made.Class) && isOfText(item) === isOfText(made.Items[0]);
+      if (isAlike && !added.has(item) && isWithin(item, added)) return changeAt(container, position, made);
+    }
     return null;
   }
 
@@ -422,7 +431,9 @@ export class Rebase {
     const values = this.values.get(change.Class);
     if (!(change instanceof CChangesBaseProperty) || !values?.has(change.Property)) return [change];
     const { Property } = change;
-    const now = change.onTopOf(values.get(Property));
+    const value = values.get(Property);
+    if (!change.isFrom(value)) this.renewed.add(change);
+    const now = change.onTopOf(value);
     // What comes next in the row was made after the change as it was.
     if (now === change) values.delete(Property);
     else if (now) values.set(Property, now.New);

@@ -57,12 +57,12 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
   },
 
   /** Removes what is selected. A group that loses all of its members goes with them. */
-  remove(): boolean {
+  remove(description: number = historydescription_Spreadsheet_Remove): boolean {
     const { groupSelection: group } = this.selection;
     const drawings = this.getSelectedArray();
     if (!drawings.length || drawings.some((drawing) => getParaDrawing(drawing)?.CheckDeletingLock())) return false;
     const isPart = group !== null && drawings.length < group.getArrGraphicObjects().length;
-    return this.changeDrawings(historydescription_Spreadsheet_Remove, () => {
+    return this.changeDrawings(description, () => {
       this.resetSelection();
       if (isPart && group.removeMembers(drawings)) {
         this.selectObject(group, group.selectStartPage);

@@ -7,7 +7,7 @@ import { numbered } from './numbered.ts';
 /** The table. Lists stand in a container: `DefinedNames` holds `DefinedName` items, and so on. */
 export const c_oSerWorkbookTypes = numbered(
   'WorkbookPr',
-  // Properties of the first window: the editor has one, and files keep no other.
+  // Properties of the first window; further ones are among the `Source` items.
   'WorkbookView',
   'DefinedNames',
   'DefinedName',
