@@ -213,12 +213,12 @@ it('sorts what is shown and leaves hidden rows where they are', () => {
   expect(dumpSheet(ws).filter((line) => line.startsWith('A'))).toEqual(['A1 2', 'A2 1', 'A3 3', 'A4 4']);
 });
 
-it('moves links of one row along when rows are sorted, and takes that back', () => {
+it('moves links along with their cells when rows are sorted, and takes that back', () => {
   const { ws, history } = makeWorkbook({ A1: 'b', A2: 'c', A3: 'a' });
   for (const [place, address] of [
     ['A1', 'b.org'],
     ['A3', 'a.org'],
-    ['B2:B3', 'both.org'],
+    ['B2:C3', 'both.org'],
   ] as const)
     ws.getRange2(place)!.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: address }), true);
   const links = (): string[] =>
@@ -228,7 +228,7 @@ it('moves links of one row along when rows are sorted, and takes that back', () 
       .sort();
   const before = links();
   ws.getRange2('A1:B3')!.sort(c_oKweSortOptions.Ascending, 0);
-  const after = ['A1 a.org', 'A2 b.org', 'B2:B3 both.org'];
+  const after = ['A1 a.org', 'A2 b.org', 'B1 both.org', 'B3 both.org', 'C2:C3 both.org'];
   expect(links()).toEqual(after);
   history.Undo();
   expect(links()).toEqual(before);

@@ -491,7 +491,7 @@ export function anyStep(random: Random): Step {
   };
 }
 
-/** A million cells may take longer. */
+/** Not done with whole rows and columns: a million cells may take longer, and can't be moved down. */
 const filling: readonly Step['do'][] = [
   'paste',
   'pasteSpecial',
@@ -501,6 +501,7 @@ const filling: readonly Step['do'][] = [
   'array',
   'series',
   'resizeTable',
+  'move',
 ];
 
 /** Selects cells and does something with them. */

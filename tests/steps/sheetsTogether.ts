@@ -231,8 +231,9 @@ class Ledger {
     const before = look(member);
     action();
     const after = look(member);
-    const gone = [...before.counts.keys()].filter((text) => !after.counts.has(text));
-    const come = [...after.counts.keys()].filter((text) => !before.counts.has(text));
+    const fewer = (some: Seen, others: Seen): string[] =>
+      [...some.counts].flatMap(([text, count]) => ((others.counts.get(text) ?? 0) < count ? text : []));
+    const [gone, come] = [fewer(before, after), fewer(after, before)];
     for (const text of after.counts.keys()) {
       if (this.typed.has(text)) continue;
       this.typed.add(text);

@@ -202,6 +202,8 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
   for (const [name, ...choices] of given) if (suggested.includes(name)) steps[name]!(editor, ...choices);
   editor.kwe_SetLocalTrackRevisions(false);
   editor.kwe_RejectAllChanges();
+  // Fields that are drawn have their text from then on.
+  reviewed.RecalculateAllAtOnce(true);
   const rejected = differenceOf(unchanged, trackedTexts(known), (a, b) => a === b);
   return rejected && `rejected: ${rejected}`;
 }

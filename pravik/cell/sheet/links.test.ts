@@ -2,7 +2,6 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
-import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { referenceType } from '../base/Range.ts';
 import { makeWorkbook } from '../testing.ts';
@@ -108,14 +107,4 @@ it('so do the links of drawings, also in groups', () => {
   ws.setName('Mine');
   const saved = savedPart(workbook, 'xl/drawings/_rels/drawing1.xml.rels');
   expect([...saved.matchAll(/Target="([^"]*)"/g)].map(([, target]) => target)).toEqual(['#Mine!B6', '#Mine!C1']);
-});
-
-it('the cells of one link stay linked wherever their rows are sorted to', () => {
-  const { ws, history } = makeWorkbook({ A1: '4', A2: '1', A3: '3', A4: '2' });
-  ws.getRange2('A1:B2')!.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: 'https://example.org/' }));
-  const linked = (): string[] => ws.hyperlinkManager.getAll().map(({ bbox }) => bbox.getName());
-  ws._doSort(ws.getRange2('A1:A4')!, c_oKweSortOptions.Ascending, 0);
-  expect(linked()).toEqual(['A1', 'A4', 'B1:B2']);
-  history.Undo();
-  expect(linked()).toEqual(['A1:B2']);
 });

@@ -401,3 +401,18 @@ test('a field shows its code while that is asked for, and takes what is typed th
   document.ToggleFieldCodes();
   expect([field.GetInstructionLine(), width()]).toEqual(['DATE \\@ "yyyy"', before]);
 });
+
+test('letters of a table of contents are as wide as they are drawn from the first layout on, whatever links look like', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const toc = `${sign('begin')}<w:r><w:instrText> TOC \\h </w:instrText></w:r>${sign('separate')}`;
+  const letters = '<w:r><w:rPr><w:rStyle w:val="Hyperlink"/></w:rPr><w:t>one</w:t></w:r>';
+  const styles = `<w:style w:type="character" w:styleId="Hyperlink"><w:name w:val="Hyperlink"/><w:rPr><w:sz w:val="80"/></w:rPr></w:style>`;
+  const link = `<w:hyperlink w:anchor="a">${letters}</w:hyperlink>`;
+  const document = openDocument(`<w:p>${toc}${link}${sign('end')}</w:p>`, '', undefined, { styles });
+  const [paragraph] = document.GetAllParagraphs({ All: true });
+  const width = (): number => paragraph!.Lines[0]!.Ranges[0]!.W;
+  const first = width();
+  paragraph!.Recalc_RunsCompiledPr();
+  document.RecalculateAllAtOnce(true);
+  expect(first).toBeCloseTo(width());
+});

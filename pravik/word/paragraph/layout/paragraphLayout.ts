@@ -102,6 +102,8 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     const kept = this.RecalculateKeepNext(page);
     if (!(kept & recalcresult_NextElement)) return kept;
     if (this.Check_FirstPage(page)) this.CalculatedFrame = null;
+    // The fields around letters tell their look.
+    this.RecalculateEndInfo(isFast, true);
     this.preparePage(page);
     this.Clear_NearestPosArray();
     this.CurPos.Line = -1;
@@ -109,7 +111,6 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     this.SetIsRecalculated(true);
     this.FontMap.NeedRecalc = true;
     this.RequestSpellCheck();
-    this.RecalculateEndInfo(isFast, true);
     let result = this.private_RecalculatePage(page, isFast);
     this.LogicDocument?.RecalcInfo.Reset_WidowControl();
     if (result & recalcresult_NextElement) {
