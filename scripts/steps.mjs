@@ -1,6 +1,7 @@
 // Does random things with a document, many at a time, and prints the fewest that break a rule:
 //   npm run steps -- FIELD [FILES…] [--seed N] [--steps N] [--time SECONDS] [--limit SECONDS] [--again FILE]
-// The fields are the modules of tests/steps; some begin with given files. With --again it does the steps of a file, which it has printed before.
+// The fields are those modules of tests/steps that can "run"; some begin with given files. With --again it does the steps of a
+// file, which it has printed before.
 import { fork } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join, resolve } from 'node:path';
@@ -22,7 +23,11 @@ const { values, positionals } = parseArgs({
 const [field, ...files] = positionals;
 const module = `tests/steps/${field}.ts`;
 if (!field || !existsSync(join(root, module))) {
-  const fields = readdirSync(join(root, 'tests/steps')).map((name) => name.replace('.ts', ''));
+  const folder = join(root, 'tests/steps');
+  const isField = (name) => /^export (?:async )?function run\b/m.test(readFileSync(join(folder, name), 'utf8'));
+  const fields = readdirSync(folder)
+    .filter(isField)
+    .map((name) => name.replace('.ts', ''));
   console.log(`npm run steps -- FIELD: one of ${fields.join(', ')}`);
   process.exit(1);
 }

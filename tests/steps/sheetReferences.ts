@@ -17,8 +17,8 @@ const moving: readonly (keyof typeof actions)[] = [
 export function anyStep(random: Random): Step {
   const step = anySheetStep(random);
   const name = moving[random(moving.length)]!;
-  // Copies would have the same names.
-  return { ...step, do: name, way: name === 'move' ? step.way * 3 + 1 : step.way };
+  // Copies would have the same names. Ways below 128 select one block of cells.
+  return { ...step, do: name, way: name === 'move' ? (step.way % 42) * 3 + 1 : step.way % 128 };
 }
 
 function makeBinary(): Uint8Array {

@@ -105,7 +105,7 @@ function partsOf(text: MovedText, side: 'own' | 'now', { sheetId, range }: Place
   });
 }
 
-/** Finds out who covers/** Finds out who covers what somebody else has just moved. */
+/** Finds out who covers what somebody else has just moved. */
 export class MovedTexts {
   private texts: readonly MovedText[] = [];
   /** The same as if the last own change weren't made. */

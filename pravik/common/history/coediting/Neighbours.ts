@@ -42,6 +42,9 @@ function itemOfSuch(text: object, item: object): object {
 /** What a link or a control has held may go on in the paragraph around it, but nothing in a text stands behind that. */
 const areOfOneKind = (text: object, rest: object): boolean => isOfText(text) === isOfText(rest);
 
+/** The letters that were in what a change takes away when the person made it. */
+const seenBy = new WeakMap<CChangesBase, ReadonlySet<object>>();
+
 /** The items next to which own changes have put others, or from which they have taken these away. */
 export class Neighbours {
   private readonly before = new Map<CChangesBase, object | undefined>();
@@ -76,11 +79,20 @@ export class Neighbours {
     }
     const taken = Items.filter((item) => !this.additions.has(item));
     this.emptied.note(taken, Class);
+    const runs = taken.flatMap((item) => [...runsIn(item)]);
+    const seen = seenBy.get(change) ?? new Set(runs.flatMap(([, letters]) => letters));
+    seenBy.set(change, seen);
     this.taken.set(
       change,
-      taken.flatMap((item) => [...runsIn(item)]),
+      runs.map(([run, letters]) => [run, letters.filter((letter) => seen.has(letter))]),
     );
     for (const item of Items) this.additions.delete(item);
+  }
+
+  /** An own change is another one by now. What others have written meanwhile, the person has not taken away with it. */
+  renew(change: CChangesBase, made: CChangesBase): void {
+    const seen = seenBy.get(change);
+    if (seen) seenBy.set(made, seen);
   }
 
   /** The letters that go with what own changes take away. */

@@ -338,6 +338,7 @@ export class Rebase {
           own.push(needed);
         }
         this.redo(one);
+        this.neighbours?.renew(this.changes[index]!, one);
         own.push(one);
       }
     }
