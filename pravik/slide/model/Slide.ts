@@ -151,9 +151,9 @@ export class Slide extends SlideBase implements DrawingSurface {
   /** The notes as they go into files and copies. */
   get writtenNotes(): CNotes | null {
     const { notes, emptyNotes, notesBefore } = this;
-    return notes && notes === emptyNotes && [...textsOf(notes.cSld.spTree)].every((text) => text.IsEmpty())
-      ? notesBefore
-      : notes;
+    const wordsOf = (page: CNotes | null): string =>
+      [...textsOf(page?.cSld.spTree ?? [])].map((text) => (text.IsEmpty() ? '' : text.GetText())).join('');
+    return notes && notes === emptyNotes && wordsOf(notes) === wordsOf(notesBefore) ? notesBefore : notes;
   }
 
   /** Somebody else writes notes here that nobody has looked at yet. */
