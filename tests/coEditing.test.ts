@@ -1104,6 +1104,89 @@ test('what somebody has removed stays away, though another had removed more and 
   expect(b.text).toBe(a.text);
 });
 
+test('words stay that somebody writes in a line while another replaces it and a third one joins it to the line before', async () => {
+  const members = [await join('a', body), await join('b', body), await join('c', body)] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  a.select(1, 16, 6);
+  a.commands.remove(1);
+  b.select(2, 10, 0);
+  b.commands.type('X');
+  session.take(b);
+  c.select(1, 18, 16);
+  c.commands.type('Y');
+  session.take(c);
+  session.tell(a);
+  session.take(a);
+  session.settle(members);
+  const text = 'one two three four five/six seven eight YXelve';
+  expect(members.map((one) => one.text.replaceAll('|', ''))).toEqual([text, text, text]);
+});
+
+test('parts of a line keep their order while others write elsewhere, though one of them is emptied later', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 10, 0);
+  a.commands.look({ FontSize: 8 });
+  a.select(0, 13, 2);
+  a.commands.enter();
+  a.select(0, 13, 3);
+  a.commands.type('Y');
+  const { text } = a;
+  b.select(3, 6, 0);
+  b.commands.type('X');
+  session.take(b);
+  session.settle([a, b]);
+  expect([a.text, b.text]).toEqual([`${text}X`, `${text}X`]);
+});
+
+test('words at the beginning of a line stay there when another joins it to the one before', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 20, 5);
+  a.commands.remove(1);
+  b.select(1, 0, 0);
+  b.commands.bold(true);
+  b.commands.type('X');
+  session.take(a);
+  session.settle([a, b]);
+  const text = 'one two three four f|b:X|ix seven eight nine/ten eleven/twelve';
+  expect([a.text, b.text]).toEqual([text, text]);
+});
+
+test('lines keep their order when who has joined two takes that back, though another has parted the line before them', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(2, 10, 0);
+  a.commands.remove(1);
+  session.settle([a, b]);
+  b.select(1, 18, 4);
+  b.commands.enter();
+  session.settle([a, b]);
+  a.commands.undo();
+  session.settle([a, b]);
+  const text = 'one two three four five/six seven eight ni/en eleven/twelve';
+  expect([a.text, b.text].map((one) => one.replaceAll('|', ''))).toEqual([text, text]);
+});
+
+test('what somebody has removed stays away, though another takes back an earlier step and then the same removal', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 0, 0);
+  a.commands.type('X');
+  session.take(a);
+  a.commands.undo();
+  a.select(1, 4, 0);
+  a.commands.remove(-1);
+  a.commands.undo();
+  session.tell(b);
+  b.select(1, 0, 10);
+  b.commands.remove(1);
+  session.settle([a, b]);
+  const text = 'one two three four five/eight nine/ten eleven/twelve';
+  expect([a.text, b.text].map((one) => one.replaceAll('|', ''))).toEqual([text, text]);
+});
+
 type Deed = readonly [
   who: 0 | 1,
   place: Parameters<Member['select']> | null,

@@ -14,6 +14,7 @@ import {
   runsIn,
 } from './containers.ts';
 import { Emptied } from './Emptied.ts';
+import { isSomething } from './Traces.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -48,6 +49,8 @@ const seenBy = new WeakMap<CChangesBase, ReadonlySet<object>>();
 /** The items next to which own changes have put others, or from which they have taken these away. */
 export class Neighbours {
   private readonly before = new Map<CChangesBase, object | undefined>();
+  /** What was put at the beginning of a text stands before this. */
+  private readonly behind = new Map<CChangesBase, object>();
   private readonly tails = new Map<CChangesBase, Tail>();
   /** While changes are taken back: the next one that adds an item. */
   private readonly additions = new Map<object, CChangesBase>();
@@ -58,8 +61,10 @@ export class Neighbours {
     const { Class, Items } = change as unknown as ContentChange;
     if (!Items[0] || !('Get_Id' in Items[0])) return;
     const list = contentOf(containerOf(change as unknown as ContentChange));
-    this.before.set(change, list[(change as unknown as ContentChange).GetMinPos() - 1]);
+    const position = (change as unknown as ContentChange).GetMinPos();
+    this.before.set(change, list[position - 1]);
     if (change.IsAdd()) {
+      if (position === 0 && isOfText(list[0])) this.behind.set(change, list[0]!);
       for (const item of Items) this.additions.set(item, change);
       return;
     }
@@ -104,6 +109,15 @@ export class Neighbours {
       for (const text of [run, ...this.partsOf(run)]) if (!isWithin(text, going) && isHeld(text)) yield [text, letters];
   }
 
+  /** Where others have put such a text elsewhere and have written in it, that stays, and what comes goes behind it. */
+  keepWritten(): void {
+    for (const change of this.taken.keys()) {
+      const seen = seenBy.get(change)!;
+      const isNew = (letter: object): boolean => !seen.has(letter) && isSomething(letter);
+      for (const [text] of this.takenAlong(change)) if (contentOf(text).some(isNew)) this.kept.add(text);
+    }
+  }
+
   /** What was taken away without words in it. */
   readonly emptied = new Emptied();
 
@@ -133,11 +147,15 @@ export class Neighbours {
     return [...holdersOf(thing)].some((one) => this.gone.has(one));
   }
 
-  /** Texts that own changes have emptied into one that others have taken away: they keep what they have. */
+  /**
+   * What stays where it is: texts that own changes have emptied into one that others have taken away, and those in which these
+   * have written.
+   */
   private readonly kept = new Set<object>();
-  /** Whether a thing stays that own changes were to take away. */
-  isKept(item: object): boolean {
-    return this.kept.has(item) || this.emptied.isWritten(item);
+  /** Whether a thing stays that an own change is about to take away. */
+  keeps(item: object): boolean {
+    if (this.emptied.isWritten(item)) this.kept.add(item);
+    return this.kept.has(item);
   }
 
   /** Where the ends of paragraphs were that others have taken away. */
@@ -220,6 +238,11 @@ export class Neighbours {
 
   /** What adds something behind what it has stood behind; the change itself where that is gone. */
   place(made: ContentChange, change: CChangesBase): ContentChange {
+    const next = this.behind.get(change);
+    const joined = next && this.isGone(made.Class) ? holderOf(next) : null;
+    // Others have joined the text to another one.
+    if (joined && joined !== made.Class && contentOf(joined).includes(next!))
+      return changeAt(joined, contentOf(joined).indexOf(next!), made);
     const before = made.IsAdd() && this.before.get(change);
     const end = before ? this.endOf(before) : undefined;
     // Others may have put it into a group.
@@ -228,7 +251,7 @@ export class Neighbours {
     const list = holder ? contentOf(holder) : [];
     let at = list.indexOf(neighbour!);
     // What stays, for others have written in it, is before it as well.
-    while (at >= 0 && list[at + 1] && this.isKept(list[at + 1]!)) at++;
+    while (at >= 0 && list[at + 1] && this.kept.has(list[at + 1]!)) at++;
     if (!holder || at < 0 || isWithin(holder, new Set(made.Items))) return made;
     return changeAt(holder, at + 1, made);
   }

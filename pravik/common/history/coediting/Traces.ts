@@ -210,12 +210,23 @@ export class Traces {
       // What is put where a text was cut off stays with it, and what others have put elsewhere comes back behind it.
       const isElsewhere = trace.item !== null && this.find(trace.item) !== null;
       if (trace.end === 'off' || (isElsewhere && list.some(({ isThere }, i) => isThere && i < index))) place = index;
+      // So does a line that was joined to another one, where that is parted again before it.
+      else if (trace.item && this.beginsIn(item, trace.item)) place = index;
     }
     if (former) return Object.assign(former, { item, isThere: true });
     const trace = new Trace(container, item);
     trace.isOwn = this.known.get(item)?.isOwn ?? member === undefined;
     list.splice(place, 0, trace);
     return trace;
+  }
+
+  /** Whether the first thing that has stood in a container is in another one by now. */
+  private beginsIn(other: object, container: object): boolean {
+    for (const { item } of this.lists.get(container) ?? []) {
+      const trace = item && this.find(item);
+      if (trace) return trace.container === other;
+    }
+    return false;
   }
 
   private remove(list: Trace[], at: number, item: object): Trace {

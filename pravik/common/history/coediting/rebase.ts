@@ -314,6 +314,7 @@ export class Rebase {
   make(remake?: (index: number, made: CChangesBase[][]) => number): CChangesBase[][] {
     for (const change of this.described)
       if (!('cut' in change)) for (const item of change.goneItems) if (!isHeld(item)) this.gone.add(item);
+    this.neighbours?.keepWritten();
     const moved = new Map(this.described.map((change) => [change.index, change]));
     const made: CChangesBase[][] = [];
     for (let index = 0; index < this.changes.length; index++) {
@@ -356,7 +357,7 @@ export class Rebase {
     moved.leaveOutItems(this.gone);
     const carried = neighbours?.carry(change);
     if (carried) return carried as unknown as CChangesBase[];
-    if (neighbours) moved.keepItems((item) => neighbours.isKept(item));
+    if (neighbours) moved.keepItems((item) => neighbours.keeps(item));
     const now = [...this.removeMoved(moved), ...moved.Refresh_Change()];
     if (now.length !== 1 || !neighbours) return now;
     const made = now[0] as unknown as ContentChange;

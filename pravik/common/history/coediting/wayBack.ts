@@ -85,7 +85,10 @@ export function settledSteps<Step>(made: readonly Step[], startOf: StartOf<Step>
   const standing = new Set<Step>();
   let now = moments.at(-1)!;
   for (; now.before; now = now.before) standing.add(now.step!);
-  return now === moments[0] ? made.filter((step) => !standing.has(step)) : [];
+  const settled = (steps: readonly Step[]): Step[] => steps.filter((step) => !standing.has(step));
+  const start = moments.indexOf(now);
+  // What has led to a moment before all of these stands, and so does what it took to get there.
+  return start ? [...settledSteps(made.slice(0, start - 1), startOf), ...settled(made.slice(start))] : settled(made);
 }
 
 /** What leads back to the moment when just those steps stood that stand once `step` is taken back; null where there was none. */
