@@ -14,11 +14,11 @@ import '#pravik/word/index.ts';
 import { binaryOf } from '../coEditingSlides.ts';
 import { useFontPack } from '../fontPack.ts';
 import { nothing, store } from '../savedDocument.ts';
-import { box, p, slideFile, table } from '../slideFile.ts';
 import { stopClock } from './clock.ts';
 import { startPage } from './page.ts';
 import { otherSlide, paintingsOf } from './slidePaintings.ts';
 import { areSame, cornersOf, drawingsOf, steps } from './slideSteps.ts';
+import { smallDeck } from './smallDeck.ts';
 import { clipboard, type Step } from './textSteps.ts';
 
 // One person makes a presentation. Undo leads back to the first byte, and what is painted after many steps is what a copy
@@ -27,24 +27,6 @@ import { clipboard, type Step } from './textSteps.ts';
 export { anyStep } from './slideSteps.ts';
 
 type Engine = typeof import('./slides.ts');
-
-const title = (text: string): string => box(text && p(text), { placeholder: '<p:ph type="title"/>' });
-const body = (text: string): string =>
-  box(text && p(text), { place: [50, 100, 300, 200], placeholder: '<p:ph type="body" idx="1"/>' });
-const start = slideFile(
-  title('Title') + body('') + box(p('one'), { place: [10, 10, 80, 40] }) + box(p('two'), { place: [100, 300, 80, 40] }),
-  {
-    layout: title('') + body(''),
-    otherLayout: title(''),
-    others: [
-      title('') +
-        table('5C22544A-7EE6-4342-B048-85BDC9FD1C3A', [
-          ['a', 'b'],
-          ['c', 'd'],
-        ]),
-    ],
-  },
-);
 
 class SlideEditor extends kwe_slides_api {
   showBinary(binary: Uint8Array): CPresentation {
@@ -68,7 +50,7 @@ function startOf(given: readonly Step[]): Uint8Array {
   const [, choice = 0] = given.find(([name]) => name === 'start') ?? [];
   return files.length
     ? new Uint8Array(readFileSync(resolve(process.env['INIT_CWD'] ?? '.', files[choice % files.length]!)))
-    : start;
+    : smallDeck;
 }
 
 let editor: SlideEditor | undefined;

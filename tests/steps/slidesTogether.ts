@@ -19,7 +19,7 @@ import type { CDocumentContentBase } from '#pravik/word/content/CDocumentContent
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import { Session } from '../coEditingSession.ts';
 import { SlideMember, useFontPack } from '../coEditingSlides.ts';
-import { box, p, slideFile, table } from '../slideFile.ts';
+import { smallDeck } from './smallDeck.ts';
 
 // Several people work on the same slides at once, and hear of each other late.
 
@@ -37,25 +37,6 @@ interface Step {
 
 const people = ['a', 'b', 'c'];
 const size = { x: 10, y: 10, width: 100, height: 60 };
-
-const title = (text: string): string => box(text && p(text), { placeholder: '<p:ph type="title"/>' });
-const body = (text: string): string =>
-  box(text && p(text), { place: [50, 100, 300, 200], placeholder: '<p:ph type="body" idx="1"/>' });
-const deck = slideFile(
-  title('Title') + body('') + box(p('one'), { place: [10, 10, 80, 40] }) + box(p('two'), { place: [100, 300, 80, 40] }),
-  {
-    layout: title('') + body(''),
-    otherLayout: title(''),
-    others: [
-      title('') +
-        table('5C22544A-7EE6-4342-B048-85BDC9FD1C3A', [
-          ['a', 'b', 'c'],
-          ['d', 'e', 'f'],
-        ]),
-      box(p('three')) + box(p('four')) + box(p('five')),
-    ],
-  },
-);
 
 const among = <T>(list: readonly T[], place: number): T | undefined => list[place % list.length];
 
@@ -326,7 +307,7 @@ function difference(one: string, other: string): string {
 
 function together(steps: readonly Step[], engines: readonly Engine[]): string | undefined {
   now = beginning;
-  const members = people.map((name, index) => new engines[index]!.SlideMember(name, deck));
+  const members = people.map((name, index) => new engines[index]!.SlideMember(name, smallDeck));
   const { SlideMember: Other } = engines.at(-1)!;
   const session = new Session();
   const [one] = members;
@@ -396,7 +377,7 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
   };
   const apart = settle();
   if (apart) return `same: ${apart}`;
-  const late = new Other('late', deck);
+  const late = new Other('late', smallDeck);
   session.tell(late);
   if (late.binary !== one!.binary) return `late: ${difference(shown(one!), shown(late))}`;
   const left = wordsOf(one!);
