@@ -95,6 +95,7 @@ async function compile(compiler, { freetype, harfbuzz }) {
     { file: `${native}/engine.c`, flags: ['-Wall', ...freetypeFlags] },
     // Else the compiler makes of calloc's body a call of calloc.
     { file: `${native}/memory.c`, flags: ['-Wall', '-fno-builtin-malloc', '-fno-builtin-calloc'] },
+    { file: `${native}/library.c`, flags: ['-Wall', '-fno-builtin'] },
     ...freetypeFiles.map((name) => ({
       file: `${freetype}/src/${name}.c`,
       // The smooth rasteriser flattens curves with 64-bit numbers on the processors it knows; WebAssembly has them too.
@@ -130,18 +131,13 @@ async function compile(compiler, { freetype, harfbuzz }) {
   return outputs;
 }
 
+/** The stack comes first, so that all data lie between its end and the heap. */
 const linking = [
-  'cc',
-  '-target',
-  'wasm32-wasi',
-  '-O2',
-  '-s',
-  '-mexec-model=reactor',
-  '-Wl,--export=__heap_base',
-  '-Wl,--export=__stack_pointer',
-  '-Wl,-z,stack-size=1048576',
+  ...['wasm-ld', '-O2', '--strip-all', '--no-entry', '--stack-first', '-z', 'stack-size=1048576'],
+  ...['--export=__heap_base', '--export=__stack_pointer'],
 ];
 
+/** The compiler's own C library is left out: it takes longer to compile than all the rest. */
 async function link(compiler, objects) {
   const output = join(work, 'fontengine.wasm');
   await compiler.run([...linking, '-o', output, ...objects]);
@@ -196,10 +192,7 @@ export async function ensureFontEngine() {
     const [compiler, sources] = await Promise.all([getCompiler(work), getSources(work)]);
     console.log('Building the font engine…');
     const hash = currentHash();
-    // The first program that is linked has the compiler build its C library: better beside the compiling than after it.
-    const warmUp = compiler.run([...linking, '-o', join(work, 'first.wasm'), join(native, 'memory.c')]);
-    const [objects] = await Promise.all([compile(compiler, sources), warmUp]);
-    await link(compiler, objects);
+    await link(compiler, await compile(compiler, sources));
     copyLicences(sources);
     writeFileSync(stamp, hash);
     const size = Math.round(readFileSync(target).length / 1024);

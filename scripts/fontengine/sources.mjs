@@ -1,14 +1,16 @@
 // Where the sources of FreeType and HarfBuzz come from: a folder that the variable FONTENGINE_SOURCES names, else
 // Debian's source packages, else the libraries' own releases.
-import { execFileSync } from 'node:child_process';
+import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, posix } from 'node:path';
+import { promisify } from 'node:util';
 import { gunzipSync } from 'node:zlib';
 import { ownState } from '../fontpack/debian.mjs';
 import { aptInstall, patience, which } from '../install.mjs';
 
 const names = ['freetype', 'harfbuzz'];
+const call = promisify(execFile);
 
 /** A folder of a library within another, which may carry a version in its name. */
 function libraryFolders(folder) {
@@ -24,9 +26,10 @@ function libraryFolders(folder) {
 // Debian
 
 /** Lines for the source packages beside each Debian archive that this machine uses. */
-function sourceLines(get) {
+async function sourceLines(get) {
   const format = '$(ORIGIN)|$(REPO_URI) $(RELEASE) $(COMPONENT)';
-  const lines = get('indextargets', '--format', format, 'Created-By: Packages')
+  const { stdout } = await get('indextargets', '--format', format, 'Created-By: Packages');
+  const lines = stdout
     .split('\n')
     .filter((line) => /^(Debian|Ubuntu)\|/.test(line))
     .map((line) => `deb-src ${line.slice(line.indexOf('|') + 1)}\n`);
@@ -34,30 +37,24 @@ function sourceLines(get) {
 }
 
 /** Fetches the source packages with lists of their own, so that the system's stay as they are. */
-function fetchFromDebian(folder, work) {
+async function fetchFromDebian(folder, work) {
   if (!which('apt-get') || (!which('dpkg-source') && !aptInstall(['dpkg-dev']))) return false;
   const apt = join(work, 'apt');
   rmSync(apt, { recursive: true, force: true });
   const state = ownState(apt);
-  const get = (...args) =>
-    execFileSync('apt-get', ['-qq', ...args], {
-      ...patience,
-      cwd: folder,
-      encoding: 'utf8',
-      stdio: ['ignore', 'pipe', 'pipe'],
-    });
+  const get = (...args) => call('apt-get', ['-qq', ...args], { ...patience, cwd: folder });
   try {
-    let lines = sourceLines(get);
+    let lines = await sourceLines(get);
     if (!lines) {
       // The machine has no package lists yet.
-      get(...state, 'update');
-      lines = sourceLines((...args) => get(...state, ...args));
+      await get(...state, 'update');
+      lines = await sourceLines((...args) => get(...state, ...args));
     }
     const list = join(apt, 'sources.list');
     writeFileSync(list, lines);
     const own = [...state, '-o', `Dir::Etc::SourceList=${list}`, '-o', 'Dir::Etc::SourceParts=/dev/null'];
-    get(...own, 'update');
-    get(...own, 'source', ...names);
+    await get(...own, 'update');
+    await get(...own, 'source', ...names);
     return true;
   } catch (error) {
     console.log(`Debian's source packages cannot be had here: ${String(error.stderr ?? error).trim()}`);
@@ -180,7 +177,7 @@ export async function getSources(work) {
     mkdirSync(fresh, { recursive: true });
   };
   empty();
-  if (!fetchFromDebian(fresh, work)) {
+  if (!(await fetchFromDebian(fresh, work))) {
     empty();
     try {
       for (const release of releases) await fetchRelease(release, fresh);
