@@ -339,15 +339,22 @@ function storedSettings(): string {
   }
 }
 
-/** Starts the editor of the next document while the person reads this one, where there is room for both. */
+/**
+ * Starts the editor of the next document while the person reads this one, where there is room for both. Else only its files
+ * come: there may be no network any more when it is needed.
+ */
 function prepareNextEditor(): void {
   const { doc, editor, work } = open;
   const page = editor?.editor.frame?.contentWindow;
-  if (!doc || !page || preparedTypes.length < allTypes.length) return;
+  if (!doc || !page) return;
   const reading = new AbortController();
   const start = (): void => {
     if (work.signal.aborted || reading.signal.aborted) return;
     reading.abort();
+    if (preparedTypes.length < allTypes.length) {
+      prefetchEditors();
+      return;
+    }
     const noteSettings = (): void => {
       settingsOfNext = storedSettings();
     };
@@ -377,13 +384,13 @@ const linksToEditorFiles = (): HTMLLinkElement[] => [
 
 /**
  * Has the files come that all editors begin with. They are not read yet: an editor that starts meanwhile would read them
- * a second time.
+ * a second time. As data, they would have the browser forget what it made of them when they ran.
  */
 export function fetchEditorFiles(): void {
   for (const link of linksToEditorFiles()) {
     const fetching = link.cloneNode() as HTMLLinkElement;
     fetching.rel = 'preload';
-    fetching.as = 'fetch';
+    fetching.as = 'script';
     document.head.append(fetching);
   }
 }

@@ -44,13 +44,25 @@ async function filesOf(page: string): Promise<PageFiles> {
 const asked = new Set<string>();
 let fetched: Promise<unknown> = Promise.resolve();
 
-/** Brings a file into the browser's cache, behind those that were asked for before. Links for that work in some browsers. */
+/** A script that comes as data would have the browser forget what it made of it when it ran: it comes by a link. */
+const bringScript = (href: string): Promise<unknown> =>
+  new Promise((done) => {
+    const link = document.createElement('link');
+    Object.assign(link, { rel: 'preload', as: 'script', crossOrigin: '', fetchPriority: 'low', href });
+    link.onload = done;
+    link.onerror = done;
+    document.head.append(link);
+  });
+const bringData = async (address: string): Promise<unknown> =>
+  (await fetch(address, { priority: 'low' })).arrayBuffer();
+
+/** Brings a file into the browser's cache, behind those that were asked for before. */
 function prefetch(address: string): void {
   if (asked.has(address)) return;
   asked.add(address);
-  const bring = async (): Promise<unknown> => (await fetch(address, { priority: 'low' })).arrayBuffer();
+  const bring = address.endsWith('.js') ? bringScript : bringData;
   // One that does not come now is loaded when it is needed.
-  fetched = fetched.then(bring).catch(() => undefined);
+  fetched = fetched.then(() => bring(address)).catch(() => undefined);
 }
 
 /** Whether the page that this one stands in has an editor. */
@@ -63,11 +75,27 @@ function isEditorThere(): boolean {
   }
 }
 
-const serviceWorker = registerServiceWorker();
+/** What the page around this one, and the editors in it, have loaded of their own files by now: no documents. */
+function filesThere(): string[] {
+  const folders = ['assets', 'fonts', 'languages', 'ombrel'].map(
+    (name) => new URL(`../../${name}/`, editorsFolder).href,
+  );
+  try {
+    const frames = [...parent.document.querySelectorAll('iframe')].map(({ contentWindow }) => contentWindow);
+    return [parent, ...frames]
+      .flatMap((page) => page?.performance.getEntriesByType('resource').map(({ name }) => name) ?? [])
+      .filter((address) => folders.some((folder) => address.startsWith(folder)));
+  } catch {
+    // A page of another origin.
+    return [];
+  }
+}
+
 const scope = window as EngineWindow;
 scope.KweNotLoadAllScript = true;
+const isFirstTime = !navigator.serviceWorker?.controller;
+await registerServiceWorker();
 const { modules, others } = await filesOf(runPage);
-await serviceWorker;
 for (const address of others) prefetch(address);
 // The engine's modules run without the page that belongs to them, where there is room for that and none has run them yet.
 if (deviceMemory >= 8 && !isEditorThere())
@@ -77,4 +105,6 @@ for (const page of keptPages) {
   const files = await filesOf(page);
   for (const address of [...files.modules, ...files.others]) prefetch(address);
 }
+// The service worker could not keep what came before it.
+if (isFirstTime) for (const address of filesThere()) prefetch(address);
 if (scope.Kwe?.kwe_docs_api) new scope.Kwe.kwe_docs_api({ 'id-view': 'editor_sdk' }).kwe_loadFontsFromServer();

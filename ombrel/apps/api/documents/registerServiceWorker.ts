@@ -1,4 +1,5 @@
 const scriptName = 'document_editor_service_worker';
+const longestStartMs = 5000;
 
 /** Registers the editors' service worker, and removes those that an earlier place of the pages left behind. */
 export async function registerServiceWorker(): Promise<void> {
@@ -10,6 +11,8 @@ export async function registerServiceWorker(): Promise<void> {
       const isStale = other.scope !== registration.scope && other.active?.scriptURL.endsWith(`/${scriptName}.js`);
       if (isStale) await other.unregister();
     }
+    // What is asked for before that, it would not keep.
+    await Promise.race([serviceWorker.ready, new Promise((resolve) => setTimeout(resolve, longestStartMs))]);
   } catch (error) {
     console.error(`Registration failed with ${error}`);
   }
