@@ -7,10 +7,10 @@ import { docxToBinary } from '../docx/index.ts';
 import type { Conversion } from '../index.ts';
 import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { throughPackage } from '../package/foreignFile.ts';
-import { DamagedFileError } from '../package/SourcePackage.ts';
+import { DamagedFileError, type MediaStore } from '../package/SourcePackage.ts';
 import type { TextChoice } from '../parameters.ts';
-import { xlsxToBinary } from '../xlsx/index.ts';
-import { csvToPackage } from './csvToPackage.ts';
+import { binaryToXlsx } from '../xlsx/index.ts';
+import { csvToBinary } from './csvToBinary.ts';
 import { txtToPackage } from './txtToPackage.ts';
 
 /** The first bytes tell what the others are. */
@@ -28,30 +28,28 @@ function readText(bytes: Uint8Array, known?: TextChoice): { text: string; option
   return { text, options };
 }
 
-type ToPackage = (bytes: Uint8Array, log: (line: string) => void, known?: TextChoice) => Uint8Array;
+type Log = (line: string) => void;
 
-export const csvFileToPackage: ToPackage = (bytes, log, known) => {
+const csvFileToBinary = (bytes: Uint8Array, log: Log, known?: TextChoice): Uint8Array => {
   const { text, options } = readText(bytes, known);
-  return csvToPackage(text, options, log);
+  return csvToBinary(text, options, log);
 };
-export const txtFileToPackage: ToPackage = (bytes, log, known) => txtToPackage(readText(bytes, known).text, log);
+export const csvFileToPackage = (bytes: Uint8Array, log: Log, known?: TextChoice): Uint8Array =>
+  binaryToXlsx(csvFileToBinary(bytes, log, known), () => undefined, log);
+export const txtFileToPackage = (bytes: Uint8Array, log: Log, known?: TextChoice): Uint8Array =>
+  txtToPackage(readText(bytes, known).text, log);
 
+type Convert = typeof txtFileToPackage;
+
+/** The roads of a kind of text to a binary and to a file, by what somebody has said of it. */
 const roads = (
   from: FormatCode,
-  [binary, toBinary]: [FormatCode, Parameters<typeof throughPackage>[1]],
+  binary: FormatCode,
+  toBinary: (choice: TextChoice | undefined) => (bytes: Uint8Array, media: MediaStore, log: Log) => Uint8Array,
   file: FormatCode,
-  toPackage: ToPackage,
+  toPackage: Convert,
 ): readonly Conversion[] => [
-  {
-    from: [from],
-    to: [binary],
-    run: (job) =>
-      fileToBinary(
-        from,
-        binary,
-        throughPackage((bytes, log) => toPackage(bytes, log, job.parameters.text), toBinary),
-      ).run(job),
-  },
+  { from: [from], to: [binary], run: (job) => fileToBinary(from, binary, toBinary(job.parameters.text)).run(job) },
   {
     from: [from],
     to: [file],
@@ -59,5 +57,17 @@ const roads = (
   },
 ];
 
-export const csvRoads = roads(FORMAT.csv, [FORMAT.xlsy, xlsxToBinary], FORMAT.xlsx, csvFileToPackage);
-export const txtRoads = roads(FORMAT.txt, [FORMAT.docy, docxToBinary], FORMAT.docx, txtFileToPackage);
+export const csvRoads = roads(
+  FORMAT.csv,
+  FORMAT.xlsy,
+  (choice) => (bytes, _media, log) => csvFileToBinary(bytes, log, choice),
+  FORMAT.xlsx,
+  csvFileToPackage,
+);
+export const txtRoads = roads(
+  FORMAT.txt,
+  FORMAT.docy,
+  (choice) => throughPackage((bytes, log) => txtFileToPackage(bytes, log, choice), docxToBinary),
+  FORMAT.docx,
+  txtFileToPackage,
+);

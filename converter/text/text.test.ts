@@ -1,24 +1,24 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
-import { csvToPackage } from './csvToPackage.ts';
+import { csvFileToPackage } from './index.ts';
 import { txtToPackage } from './txtToPackage.ts';
 
 const part = (bytes: Uint8Array, name: string): string =>
   new TextDecoder().decode(ZipArchive.open(bytes)!.getFile(name)!);
 
 test('columns of a text become cells: numbers with their formats, codes and formulas as text', () => {
-  const options = new kwe_CTextOptions({ culture: 1033 });
-  const bytes = csvToPackage('a<,,"x\u0001y"\n1.5,50%,007\n="012",=1+1,xy\n"a\nb",TRUE', options, () => {});
+  const text = 'a<,,"x\u0001y"\n1.5,50%,007\n="012",=1+1,xy\n\n"a\r\nb",TRUE,_x0041_';
+  const bytes = csvFileToPackage(new TextEncoder().encode(text), () => {}, { culture: 1033, delimiters: ',' });
   const sheet = part(bytes, 'xl/worksheets/sheet1.xml');
   expect(/<sheetData>(.*)<\/sheetData>/.exec(sheet)?.[1]).toBe(
-    '<row r="1"><c t="s"><v>0</v></c><c r="C1" t="s"><v>1</v></c></row>' +
-      '<row r="2"><c><v>1.5</v></c><c s="2"><v>0.5</v></c><c t="s"><v>2</v></c></row>' +
-      '<row r="3"><c t="s"><v>3</v></c><c t="s"><v>4</v></c><c t="s"><v>1</v></c></row>' +
-      '<row r="4" ht="30"><c s="1" t="s"><v>5</v></c><c t="b"><v>1</v></c></row>',
+    '<row r="1"><c r="A1" t="s"><v>0</v></c><c r="C1" t="s"><v>1</v></c></row>' +
+      '<row r="2"><c r="A2"><v>1.5</v></c><c r="B2" s="2"><v>0.5</v></c><c r="C2" t="s"><v>2</v></c></row>' +
+      '<row r="3"><c r="A3" t="s"><v>3</v></c><c r="B3" t="s"><v>4</v></c><c r="C3" t="s"><v>1</v></c></row>' +
+      '<row r="5" ht="30"><c r="A5" s="1" t="s"><v>5</v></c><c r="B5" t="b"><v>1</v></c>' +
+      '<c r="C5" t="s"><v>6</v></c></row>',
   );
-  const texts = part(bytes, 'xl/sharedStrings.xml').match(/<t.*?<\/t>/gs);
-  expect(texts).toEqual(['a&lt;', 'xy', '007', '012', '=1+1', 'a\nb'].map((text) => `<t>${text}</t>`));
+  const texts = Array.from(part(bytes, 'xl/sharedStrings.xml').matchAll(/<t[^>]*>(.*?)<\/t>/gs), ([, text]) => text);
+  expect(texts).toEqual(['a&lt;', 'xy', '007', '012', '=1+1', 'a\nb', '_x005f_x0041_']);
   expect(part(bytes, 'xl/styles.xml')).toContain('formatCode="0%"');
 });
 

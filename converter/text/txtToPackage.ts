@@ -1,6 +1,7 @@
 import { getFirstStrongDirection } from '#pravik/common/text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG } from '#pravik/common/text/KweBidi.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { directedText } from '../docx/textDirections.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { TextParts, xmlText } from './TextParts.ts';
@@ -29,14 +30,24 @@ const page =
   '<w:sectPr><w:pgSz w:w="11906" w:h="16838"/>' +
   '<w:pgMar w:top="1134" w:right="1134" w:bottom="1134" w:left="1134" w:header="567" w:footer="567" w:gutter="0"/></w:sectPr>';
 
-const textRun = (text: string): string => (text ? `<w:r><w:t xml:space="preserve">${xmlText(text)}</w:t></w:r>` : '');
+const textRuns = (text: string, isFromRight: boolean): string =>
+  directedText(text, isFromRight)
+    .map(({ text: part, isRtl }) => {
+      const look = isRtl ? '<w:rPr><w:rtl/></w:rPr>' : '';
+      return part && `<w:r>${look}<w:t xml:space="preserve">${xmlText(part)}</w:t></w:r>`;
+    })
+    .join('');
 
 /** A line, in which tabs and page breaks are what they were meant to be. */
-const lineRuns = (line: string): string =>
+const lineRuns = (line: string, isRtl: boolean): string =>
   line
     .split(/([\t\f])/)
     .map((piece) =>
-      piece === '\t' ? '<w:r><w:tab/></w:r>' : piece === '\f' ? '<w:r><w:br w:type="page"/></w:r>' : textRun(piece),
+      piece === '\t'
+        ? '<w:r><w:tab/></w:r>'
+        : piece === '\f'
+          ? '<w:r><w:br w:type="page"/></w:r>'
+          : textRuns(piece, isRtl),
     )
     .join('');
 
@@ -63,8 +74,8 @@ export function txtToPackage(given: string, log: (line: string) => void): Uint8A
     if (!isLast || from < text.length || from === 0) {
       const line = text.slice(from, end.index);
       direction = getFirstStrongDirection(line) || direction;
-      const settings = direction === DIRECTION_FLAG.RTL ? '<w:pPr><w:bidi/></w:pPr>' : '';
-      body.write(`<w:p>${settings}${lineRuns(line)}</w:p>`);
+      const isRtl = direction === DIRECTION_FLAG.RTL;
+      body.write(`<w:p>${isRtl ? '<w:pPr><w:bidi/></w:pPr>' : ''}${lineRuns(line, isRtl)}</w:p>`);
     }
     if (isLast) break;
     from = end.index + end[0].length;

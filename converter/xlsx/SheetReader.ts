@@ -76,6 +76,8 @@ export interface SheetContext {
   isFrom1904: boolean;
   /** The kinds of relationships that other tables tell. */
   told: ReadonlySet<string>;
+  /** The records of the rows, where the package has none. */
+  rows: Uint8Array | undefined;
   log(line: string): void;
 }
 
@@ -112,7 +114,7 @@ function writeContent(
   text: string,
   links: PartLinks,
   name: string,
-  { strings, errors, persons, isFrom1904, told, log }: SheetContext,
+  { strings, errors, persons, isFrom1904, told, rows: records, log }: SheetContext,
 ): void {
   const { memory } = out;
   out.part = links;
@@ -133,7 +135,8 @@ function writeContent(
   const place = items.open(memory, T.XlsbPos);
   // The records follow at once.
   memory.WriteULong(memory.pos + 4);
-  new CellReader(rows, prefix, memory, strings, errors, isFrom1904, areOthersHidden).write();
+  if (records) memory.WriteBuffer(records, 0, records.length);
+  else new CellReader(rows, prefix, memory, strings, errors, isFrom1904, areOthersHidden).write();
   closeItem(memory, place);
   closeItem(memory, data);
 }

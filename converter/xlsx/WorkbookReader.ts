@@ -26,6 +26,13 @@ const toldKinds = new Set([
   ...['pivotCacheDefinition', 'slicerCache', 'timelineCache', 'editorMacros'],
   ...['rdRichValue', 'rdRichValueStructure', 'rdRichValueTypes'],
 ]);
+
+/** The rows of a workbook's only sheet as the binary has them, and the texts that they name: XML of them would take most of the time. */
+export interface ReadyRows {
+  readonly records: Uint8Array;
+  readonly texts: readonly string[];
+}
+
 /** Reads a workbook with its parts into the main table of a spreadsheet's binary. */
 export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
   readonly equation = equation;
@@ -33,15 +40,16 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
   palette: readonly number[] = standardPalette;
   protected override readonly told = toldKinds;
   private readonly links = this.part;
-  private readonly strings = new SharedStrings();
+  private strings = new SharedStrings();
 
-  write(): void {
+  write(ready?: ReadyRows): void {
     const { memory, file } = this;
     const workbook = liftExtensions(this.readPart(this.main) ?? new XmlElement('workbook'));
     const sheets = this.listSheets(workbook);
     memory.WriteLong(0);
     const start = memory.pos;
     const strings = file.related(this.main, 'sharedStrings');
+    if (ready) this.strings = new SharedStrings(ready.texts);
     this.strings.read((strings && file.read(strings)) ?? '');
     this.writeTheme();
     const persons = this.writePersons();
@@ -54,7 +62,8 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
     const isFrom1904 = onOff.encode(workbook.child('workbookPr')?.get('date1904') ?? '0') === 1;
     this.writeItem(Table.Worksheets, () => {
       const errors = errorsIn((relation) => this.readRelated(relation));
-      const context = { file, strings: this.strings, errors, persons, isFrom1904, told: this.told, log: this.log };
+      const { strings, told, log } = this;
+      const context = { file, strings, errors, persons, isFrom1904, told, rows: ready?.records, log };
       const isAnyThere = sheets.map((sheet) => writeSheet(this, sheet, context)).includes(true);
       if (!isAnyThere) throw new DamagedFileError('the file holds no sheet');
     });

@@ -53,7 +53,9 @@ export function sinkExtensions(element: XmlElement): XmlElement {
   const isExtension = ({ name }: XmlElement): boolean => name === 'ext' || addresses[name] !== undefined;
   const extensions = element.children.filter(isExtension);
   if (extensions.length === 0) return element;
-  const list = new XmlElement('extLst');
+  // The list belongs to its element, what is in it to the standard.
+  const [prefix = ''] = /^.*:/.exec(element.name) ?? [];
+  const list = new XmlElement(`${prefix}extLst`);
   for (const child of extensions) {
     list.add(child.name === 'ext' ? child : xml('ext', { uri: addresses[child.name]! }, child));
   }

@@ -104,7 +104,7 @@ export function spreadCaches(links: TargetLinks, workbook: XmlElement): Readonly
   const ofTables = new Set<string>();
   const extension = (name: string): XmlElement => workbook.child(name) ?? workbook.add(new XmlElement(name));
   for (const cache of workbook.child('slicerCaches')?.children ?? []) {
-    const isOfTable = cache.find('extLst', 'ext', 'x15:tableSlicerCache') !== undefined;
+    const isOfTable = cache.find('x14:extLst', 'ext', 'x15:tableSlicerCache') !== undefined;
     if (isOfTable) ofTables.add(cache.get('name') ?? '');
     const id = links.add(Types.slicerCache, () => cache);
     extension(isOfTable ? 'x15:slicerCaches' : 'x14:slicerCaches').add(

@@ -3,21 +3,26 @@ import { beginBinary, endBinary } from '#pravik/common/base/memory/binaryEnvelop
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { binaryReader, binaryToFile, fileToBinary } from '../package/conversions.ts';
 import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
-import { WorkbookReader } from './WorkbookReader.ts';
+import { type ReadyRows, WorkbookReader } from './WorkbookReader.ts';
 import { WorkbookWriter } from './WorkbookWriter.ts';
 
 const signature = 'XLSY';
 
 /** A spreadsheet as the binary that the editor opens. */
-export function xlsxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: string) => void): Uint8Array {
+export function xlsxToBinary(
+  bytes: Uint8Array,
+  media: MediaStore,
+  log: (line: string) => void,
+  ready?: ReadyRows,
+): Uint8Array {
   const file = new SourcePackage(bytes, media, log);
   const main = file.related(file.parts.getRootPart(), 'officeDocument') ?? file.parts.getPart('/xl/workbook.xml');
   if (!main) throw new DamagedFileError('the package holds no workbook');
   const memory = new CMemory(true);
   // Records are shorter than the elements that they come from, which are packed in the file.
-  memory.Init(bytes.length * 4 + 65_536);
+  memory.Init(bytes.length * 4 + (ready?.records.length ?? 0) + 65_536);
   beginBinary(signature, memory);
-  new WorkbookReader(file, main, memory, log).write();
+  new WorkbookReader(file, main, memory, log).write(ready);
   endBinary(signature, memory);
   return memory.GetDataUint8();
 }

@@ -34,9 +34,13 @@ function readingsIn(entry: XmlElement | undefined): string {
 
 /** The texts that cells share, by their places. Most are plain, and are no more than their letters here. */
 export class SharedStrings implements CellStrings {
-  private readonly texts: (string | readonly Run[])[] = [];
+  private readonly texts: (string | readonly Run[])[];
   /** How Japanese texts are read aloud, by their places: elements that travel as they are. */
   private readonly readings = new Map<number, string>();
+
+  constructor(texts: readonly string[] = []) {
+    this.texts = [...texts];
+  }
 
   /** Reads the part. Each text is looked at by itself, so that a damaged one costs no other. */
   read(xml: string): void {

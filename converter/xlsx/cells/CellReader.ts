@@ -2,6 +2,7 @@ import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/bas
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { decodeXml } from '#pravik/common/xml/entities.ts';
 import { readEscapes, readFormula } from '../strings.ts';
+import { CellRecords } from './CellRecords.ts';
 import { serialDate } from './dates.ts';
 import { columnLimit, rowLimit } from './references.ts';
 import { TagReader } from './TagReader.ts';
@@ -28,8 +29,6 @@ const formulaFlags: Readonly<Record<string, number | undefined>> = {
 };
 const isCalculatedAlways = 2;
 
-const rowHeaderSize = 17;
-const cellStart = 8;
 /** What the parts of a record behind the value take: flags, two numbers without a meaning, and flags again. */
 const formulaSize = 12;
 /** Flags and two places. */
@@ -67,6 +66,7 @@ const kinds: Readonly<Record<string, number | undefined>> = {
 export class CellReader {
   private readonly tags: TagReader;
   private readonly memory: CMemory;
+  private readonly records: CellRecords;
   private readonly strings: CellStrings;
   private readonly errors: ReadonlyMap<number, number>;
   private readonly isFrom1904: boolean;
@@ -100,6 +100,7 @@ export class CellReader {
   ) {
     this.tags = new TagReader(xml, prefix);
     this.memory = memory;
+    this.records = new CellRecords(memory);
     this.strings = strings;
     this.errors = errors;
     this.isFrom1904 = isFrom1904;
@@ -108,7 +109,7 @@ export class CellReader {
 
   write(): void {
     const { tags } = this;
-    this.startRecord(XLSB.rt_BEGIN_SHEET_DATA, 0);
+    this.records.writeMark(false);
     let isInRow = false;
     while (tags.nextTag()) {
       const code = tags.xml.charCodeAt(tags.nameFrom);
@@ -116,16 +117,7 @@ export class CellReader {
       if (isShort && code === letterC) this.readCell(isInRow);
       else if (!isShort && code === letterR) isInRow = this.readRow();
     }
-    this.startRecord(XLSB.rt_END_SHEET_DATA, 0);
-  }
-
-  private startRecord(type: number, size: number): void {
-    const { memory } = this;
-    if (type > 0x7f) memory.WriteByte((type & 0x7f) | 0x80);
-    memory.WriteByte(type > 0x7f ? type >>> 7 : type);
-    let rest = size;
-    for (; rest > 0x7f; rest >>>= 7) memory.WriteByte((rest & 0x7f) | 0x80);
-    memory.WriteByte(rest);
+    this.records.writeMark(true);
   }
 
   /** The row's number, where only its first cell tells it. */
@@ -137,7 +129,7 @@ export class CellReader {
 
   /** Answers whether the row is one that a sheet can have. */
   private readRow(): boolean {
-    const { tags, memory } = this;
+    const { tags } = this;
     let number = -1;
     let style = -1;
     let height = 0;
@@ -189,14 +181,7 @@ export class CellReader {
     this.column = -1;
     if (style < 0) flags &= ~64;
     if (!hasCells && height === 0 && flags + edges + hasReading === 0 && !this.areOthersHidden) return true;
-    this.startRecord(XLSB.rt_ROW_HDR, rowHeaderSize);
-    memory.WriteLong(row);
-    memory.WriteLong(flags & 64 ? style : 0);
-    memory.WriteUShort(height);
-    memory.WriteByte(edges);
-    memory.WriteByte(flags);
-    memory.WriteByte(hasReading);
-    memory.WriteLong(0);
+    this.records.writeRow(row, height, flags & 64 ? style : 0, edges, flags, hasReading);
     return true;
   }
 
@@ -333,11 +318,8 @@ export class CellReader {
   }
 
   private startCell(type: number, size: number): void {
-    const { memory } = this;
     const further = this.cellMetadata > 0 || this.valueMetadata > 0 ? metadataSize : 0;
-    this.startRecord(type, cellStart + size + further);
-    memory.WriteLong(this.column);
-    memory.WriteLong(this.style);
+    this.records.startCell(type, this.column, this.style, size + further);
   }
 
   private writeText(text: string): void {

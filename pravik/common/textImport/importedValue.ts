@@ -60,6 +60,15 @@ export function columnKinds(rows: Iterable<readonly string[]>): ReadonlyMap<numb
   return kinds;
 }
 
+const plainNumber = /^-?(?:0|[1-9]\d{0,14})(\.\d+)?$/;
+
+/** The number in most fields of long files, which need no look at dates, currencies and codes; null for any other field. */
+export function plainValue(field: string, culture: CultureInfo, { digits }: ColumnKind = {}): number | null {
+  const plain = plainNumber.exec(field);
+  const isNumber = plain && (plain[1] ? culture.NumberDecimalSeparator === '.' : field.length !== digits);
+  return isNumber ? Number(field) : null;
+}
+
 /** The number and its format that a field holds; null for a text. */
 export function importedValue(
   field: string,

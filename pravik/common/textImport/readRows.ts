@@ -11,6 +11,10 @@ const carriageReturn = 0x0d;
 /** The rows of a text with separated columns, one after the other: a long text takes no time until its end is asked for. */
 export function* readRows(text: string, { delimiters, qualifier, isMerging }: Separators): Generator<string[]> {
   const ends = new Set(Array.from(delimiters, (sign) => sign.charCodeAt(0)));
+  // Most signs of a text lie above all that end a field.
+  const last = Math.max(carriageReturn, ...ends);
+  const isEnd = (code: number): boolean =>
+    code <= last && (code === lineFeed || code === carriageReturn || ends.has(code));
   const quote = qualifier ? qualifier.charCodeAt(0) : -1;
   const { length } = text;
   let at = text.startsWith('\ufeff') ? 1 : 0;
@@ -40,8 +44,7 @@ export function* readRows(text: string, { delimiters, qualifier, isMerging }: Se
     }
     let end = at;
     let code = text.charCodeAt(end);
-    while (end < length && code !== lineFeed && code !== carriageReturn && !ends.has(code))
-      code = text.charCodeAt(++end);
+    while (end < length && !isEnd(code)) code = text.charCodeAt(++end);
     if (end > at) field += text.slice(at, end);
     row.push(field);
     at = end + 1;

@@ -1,4 +1,5 @@
-import { columnName } from '#pravik/common/base/columnNames.ts';
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { CultureInfo } from '#pravik/common/numbers/cultureTable.ts';
 import {
   type ColumnKind,
@@ -7,20 +8,22 @@ import {
   importedLogical,
   importedText,
   importedValue,
+  plainValue,
 } from '#pravik/common/textImport/importedValue.ts';
 import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { readRows } from '#pravik/common/textImport/readRows.ts';
-import { encodeXml } from '#pravik/common/xml/entities.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
+import { CellRecords } from '../xlsx/cells/CellRecords.ts';
+import { xlsxToBinary } from '../xlsx/index.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { xml } from '../xml/XmlElement.ts';
 import { columnLimit, columnsFor, rowLimit, textLimit } from './sheetLimits.ts';
-import { cleanText, TextParts } from './TextParts.ts';
+import { cleanText } from './TextParts.ts';
 
-/** A line of text in points, and the highest row. */
-const lineHeight = 15;
-const heightLimit = 409;
+/** A line of text in twentieths of a point, and the highest row. */
+const lineHeight = 15 * 20;
+const heightLimit = 409 * 20;
 /** The first rows tell how wide the columns must be, in letters. */
 const measuredRows = 500;
 
@@ -77,28 +80,16 @@ class Formats {
 /** The texts of the cells: in a long file most come again and again. */
 class Strings {
   private readonly places = new Map<string, number>();
-  private readonly part = new TextParts();
-
-  constructor() {
-    this.part.write(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?><sst xmlns="${spreadsheetNamespace}">`);
-  }
+  readonly texts: string[] = [];
 
   placeOf(given: string): number {
     const seen = this.places.get(given);
     if (seen !== undefined) return seen;
-    const text = cleanText(given);
+    const text = cleanText(given).replaceAll('\r\n', '\n');
     const known = text === given ? undefined : this.places.get(text);
     if (known !== undefined) return known;
-    const place = this.places.size;
-    this.places.set(text, place);
-    const isPlain = text === text.trim();
-    this.part.write(`<si><t${isPlain ? '' : ' xml:space="preserve"'}>${encodeXml(text)}</t></si>`);
-    return place;
-  }
-
-  toBytes(): Uint8Array {
-    this.part.write('</sst>');
-    return this.part.toBytes();
+    this.places.set(text, this.texts.length);
+    return this.texts.push(text) - 1;
   }
 }
 
@@ -112,11 +103,14 @@ class FieldReader {
   ) {}
 
   read(column: number, field: string): ReturnType<typeof importedValue> {
+    const kind = this.kinds.get(column);
+    const plain = plainValue(field, this.culture, kind);
+    if (plain !== null) return { value: plain, format: 'General' };
     this.known[column] ??= new Map();
     const known = this.known[column];
     let value = known.get(field);
     if (value === undefined) {
-      value = importedValue(field, this.culture, this.kinds.get(column));
+      value = importedValue(field, this.culture, kind);
       if (known.size < mostRemembered) known.set(field, value);
     }
     return value;
@@ -124,68 +118,66 @@ class FieldReader {
 }
 const mostRemembered = 2000;
 
-/** A text of rows and columns as a workbook. */
-export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line: string) => void): Uint8Array {
-  const target = new TargetPackage('/xl', () => undefined, log);
-  const main = Types.workbook.filename;
-  target.linksOf('/').relate(Types.workbook.relationType, main);
-  const links = target.linksOf(main);
+/** A text of rows and columns as the binary of a workbook. */
+export function csvToBinary(text: string, options: kwe_CTextOptions, log: (line: string) => void): Uint8Array {
   const formats = new Formats();
   const strings = new Strings();
   const lengths: number[] = [];
   const reader = new FieldReader(cultureOfText(options), columnKinds(readRows(text, options)));
-  const rows = new TextParts();
+  const memory = new CMemory(true);
+  memory.Init(text.length * 2 + 1024);
+  const records = new CellRecords(memory);
+  records.writeMark(false);
   let count = 0;
   for (const fields of readRows(text, options)) {
+    signOfLife();
     if (count === rowLimit) {
       log('Only the first 1,048,576 rows are shown: a sheet has no more.');
       break;
     }
     if (fields.length > columnLimit) log('Only the first 16,384 columns are shown: a sheet has no more.');
-    let cells = '';
-    let isGap = false;
-    let lineCount = 1;
-    for (const [column, field] of fields.slice(0, columnLimit).entries()) {
-      if (field === '') {
-        isGap = true;
-        continue;
-      }
-      const place = isGap ? ` r="${columnName(column)}${count + 1}"` : '';
-      isGap = false;
+    const width = Math.min(fields.length, columnLimit);
+    const lineCount = fields.reduce((most, field) => Math.max(most, field.includes('\n') ? linesIn(field) : 1), 1);
+    if (fields.some((field) => field !== ''))
+      records.writeRow(count, lineCount > 1 ? Math.min(lineCount * lineHeight, heightLimit) : 0);
+    for (let column = 0; column < width; column++) {
+      const field = fields[column]!;
+      if (field === '') continue;
       if (count < measuredRows) lengths[column] = Math.max(lengths[column] ?? 0, field.length);
       const number = reader.read(column, field);
-      const ownLines = field.includes('\n') ? field.split('\n').length : 1;
-      lineCount = Math.max(lineCount, ownLines);
-      const look = formats.placeOf(number?.format ?? (ownLines > 1 ? lines : 'General'));
-      const start = `<c${place}${look ? ` s="${look}"` : ''}`;
-      if (number) {
-        cells += `${start}><v>${number.value}</v></c>`;
-        continue;
+      const look = formats.placeOf(number?.format ?? (lineCount > 1 && field.includes('\n') ? lines : 'General'));
+      const logical = number ? null : importedLogical(field);
+      if (number) records.writeNumber(column, look, number.value);
+      else if (logical !== null) records.writeLogical(column, look, logical);
+      else {
+        if (field.length > textLimit) log('Texts of more than 32,767 letters are cut off.');
+        records.writeShared(column, look, strings.placeOf(importedText(field).slice(0, textLimit)));
       }
-      const logical = importedLogical(field);
-      if (logical !== null) {
-        cells += `${start} t="b"><v>${Number(logical)}</v></c>`;
-        continue;
-      }
-      if (field.length > textLimit) log('Texts of more than 32,767 letters are cut off.');
-      cells += `${start} t="s"><v>${strings.placeOf(importedText(field).slice(0, textLimit))}</v></c>`;
     }
     count++;
-    const height = lineCount > 1 ? ` ht="${Math.min(lineCount * lineHeight, heightLimit)}"` : '';
-    rows.write(cells ? `<row r="${count}"${height}>${cells}</row>` : '');
   }
+  records.writeMark(true);
+  const ready = { records: memory.GetData(), texts: strings.texts };
+  return xlsxToBinary(emptyWorkbook(formats, lengths), { has: () => false, write: () => undefined }, log, ready);
+}
 
-  const sheet = new TextParts();
-  sheet.write(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?><worksheet xmlns="${spreadsheetNamespace}">`);
-  sheet.write(columnsFor(lengths));
-  sheet.write('<sheetData>');
-  sheet.append(rows);
-  sheet.write('</sheetData></worksheet>');
+const linesIn = (field: string): number => field.split('\n').length;
+
+/** What the rows stand in. */
+function emptyWorkbook(formats: Formats, lengths: readonly number[]): Uint8Array {
+  const target = new TargetPackage(
+    '/xl',
+    () => undefined,
+    () => undefined,
+  );
+  const main = Types.workbook.filename;
+  target.linksOf('/').relate(Types.workbook.relationType, main);
+  const links = target.linksOf(main);
   const name = target.reserve(Types.worksheet.filename);
-  target.add(name, sheet.toBytes(), Types.worksheet.contentType);
+  const sheet = `<worksheet xmlns="${spreadsheetNamespace}">${columnsFor(lengths)}<sheetData/></worksheet>`;
+  target.add(name, new TextEncoder().encode(sheet), Types.worksheet.contentType);
   const id = links.relate(Types.worksheet.relationType, name);
   links.add(Types.workbookStyles, () => formats.toXml());
-  links.add(Types.sharedStringTable, () => strings.toBytes());
   const root = xml('workbook', {}, xml('sheets', {}, xml('sheet', { name: 'Sheet1', sheetId: 1, 'r:id': id })));
   target.addXml(main, Types.workbook.contentType, root);
   return target.save();
