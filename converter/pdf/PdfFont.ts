@@ -1,3 +1,4 @@
+import { FLAG, getPairedBracket, getType } from '#pravik/common/text/KweBidi.ts';
 import { type FontFace, readTables } from '../fonts/FontFace.ts';
 import { type GlyphPart, withJoinedGlyphs } from '../fonts/joinedGlyphs.ts';
 import type { Subsetter } from '../fonts/Subsetter.ts';
@@ -17,8 +18,16 @@ function hexOf(text: string): string {
   return hex;
 }
 
-/** The character at the place of the soft hyphen in Vietnamese legacy fonts has a stand-in inside the system only. */
-const outside = (text: string): string => text.replaceAll('\uf0ad', '\u00ad');
+/**
+ * A glyph's text as readers want it. They put what runs from right to left in order letter by letter, so that a letter's
+ * marks stand before it. And the character at the place of the soft hyphen in Vietnamese legacy fonts has a stand-in
+ * inside the system only.
+ */
+function outside(text: string): string {
+  const letters = Array.from(text.replaceAll('\uf0ad', '\u00ad'));
+  const isTurned = letters.length > 1 && (getType(letters[0]!.codePointAt(0)!) & FLAG.RTL) !== 0;
+  return (isTurned ? letters.reverse() : letters).join('');
+}
 
 /** Steps, in thousandths of the font size, between the places of glyphs that are joined: text that looks the same is the same. */
 const placeStep = 4;
@@ -77,8 +86,17 @@ export class PdfFont {
     return this.codeOfText(glyph, String.fromCodePoint(character), character);
   }
 
+  /** What a glyph is: among words from the right, an opening bracket is drawn as a closing one, and readers turn it back. */
+  private seenText(glyph: number, text: string): string {
+    const code = text.codePointAt(0) ?? 0;
+    const other = text.length === 1 ? getPairedBracket(code) : code;
+    const isTurned = other !== code && this.face.glyphOf(code) !== glyph && this.face.glyphOf(other) === glyph;
+    return isTurned ? String.fromCodePoint(other) : text;
+  }
+
   /** The code of a glyph that stands for a text; an empty one is shown by the glyphs around it. */
-  codeOfText(glyph: number, text: string, character = -1): number {
+  codeOfText(glyph: number, meant: string, character = -1): number {
+    const text = this.seenText(glyph, meant);
     const code = this.codes[glyph]!;
     if (code === 0) {
       this.codes[glyph] = this.add(glyph, text, character);

@@ -193,18 +193,35 @@ describe('text', () => {
     expect(faultsOf(pdf)).toBe('');
   });
 
-  it('of letters with dots stays whole for every reader', async () => {
-    const text = 'بيت قديم';
+  it.each(['بيت قديم', 'نقداً', 'כְּתָב יָד', 'כתב (יד)'])(
+    'of letters with dots and marks stays whole for every reader: %s',
+    async (text) => {
+      const pdf = await printed((renderer) => {
+        renderer.SetFontInternal('Arimo', 12, 0);
+        renderer.t(text, 10, 10);
+      });
+      const read = ask('pdftotext', pdf).replace(/\p{Cf}/gu, '');
+      // This reader does not turn brackets.
+      expect(read.trim().replace(/[()]/g, (bracket) => (bracket === '(' ? ')' : '('))).toBe(text);
+      expect((await readPdf(pdf)).getText(0).replaceAll('\0', '').trim().normalize()).toBe(text.normalize());
+    },
+  );
+
+  it.each([
+    'הסכם שירות Service Agreement, גרסה 5 (Draft 2) לעיון ולחתימה',
+    'דוח Annual Report 2024 שָׁלוֹם.',
+    'هاتف 345-1010 أو Main Office بالقاهرة',
+    'see the word שלום עולם (twice) here',
+  ])('in two directions on one line is read in order: %s', async (text) => {
     const pdf = await printed((renderer) => {
       renderer.SetFontInternal('Arimo', 12, 0);
       renderer.t(text, 10, 10);
     });
-    expect(
-      ask('pdftotext', pdf)
-        .replace(/\p{Cf}/gu, '')
-        .trim(),
-    ).toBe(text);
-    expect((await readPdf(pdf)).getText(0).replaceAll('\0', '').trim()).toBe(text);
+    const file = await readPdf(pdf);
+    const read = file.getText(0);
+    expect(read.replaceAll('\0', '').trim().normalize()).toBe(text.normalize());
+    const [phrase = ''] = /[A-Z]\w+ \w+|שלום עולם/.exec(read)!;
+    expect(file.getTextRects(0, read.indexOf(phrase), phrase.length)).toHaveLength(1);
   });
 });
 

@@ -1,6 +1,7 @@
 import { PageFrame } from './PageFrame.ts';
 import { canWrite, type FieldLook, paintText } from './paintedText.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
+import { hasTextFromRight, inReadingOrder, type ReadText } from './readingOrder.ts';
 import { needsSystemFont, withPlainSigns } from './systemFont.ts';
 import type {
   FieldKind,
@@ -220,16 +221,42 @@ export class PdfFile {
     }
   }
 
-  getText(index: number): string {
+  /** The text as the library has it. */
+  private ownText(text: Pointer): string {
     const { pdfium } = this;
-    const read = (text: Pointer): string => {
-      const count = pdfium.api.FPDFText_CountChars(text);
-      if (count <= 0) return '';
-      return pdfium.textOf((buffer, size) =>
-        size === 0 ? 2 * count + 2 : 2 * pdfium.api.FPDFText_GetText(text, 0, count, buffer),
-      );
-    };
-    return this.readText(index, read) ?? '';
+    const count = pdfium.api.FPDFText_CountChars(text);
+    if (count <= 0) return '';
+    return pdfium.textOf((buffer, size) =>
+      size === 0 ? 2 * count + 2 : 2 * pdfium.api.FPDFText_GetText(text, 0, count, buffer),
+    );
+  }
+
+  /** Left, top, right and bottom of each letter of it; all 0 for one that has no place. */
+  private ownPlaces(text: Pointer, frame: PageFrame): Float32Array<ArrayBuffer> {
+    const { pdfium } = this;
+    const { api } = pdfium;
+    return pdfium.using((memory) => {
+      const count = Math.max(0, api.FPDFText_CountChars(text));
+      const places = new Float32Array(4 * count);
+      const box = memory.take(16);
+      for (let letter = 0; letter < count; letter++) {
+        const at = api.FPDFText_GetTextIndexFromCharIndex(text, letter);
+        if (at < 0 || at >= count || !api.FPDFText_GetLooseCharBox(text, letter, box)) continue;
+        const [left, top, right, bottom] = pdfium.heap.HEAPF32.subarray(box / 4, box / 4 + 4);
+        places.set(frame.seenRect(left!, top!, right!, bottom!), 4 * at);
+      }
+      return places;
+    });
+  }
+
+  private ordered(text: Pointer, frame: PageFrame): ReadText {
+    const own = this.ownText(text);
+    return hasTextFromRight(own) ? inReadingOrder(own, this.ownPlaces(text, frame)) : { text: own, order: null };
+  }
+
+  getText(index: number): string {
+    const frame = this.frame(index);
+    return (frame && this.readText(index, (text) => this.ordered(text, frame).text)) ?? '';
   }
 
   /** The places of letters, one for each line that they stand on. */
@@ -237,12 +264,12 @@ export class PdfFile {
     const { pdfium } = this;
     const frame = this.frame(index);
     if (!frame) return [];
-    const read = (text: Pointer): PdfRect[] =>
+    const rectsOf = (text: Pointer, from: number, to: number): PdfRect[] =>
       pdfium.using((memory) => {
         const places = memory.take(32);
         // Letters that stand for nothing are not in the text.
-        const first = pdfium.api.FPDFText_GetCharIndexFromTextIndex(text, start);
-        const last = pdfium.api.FPDFText_GetCharIndexFromTextIndex(text, start + count - 1);
+        const first = pdfium.api.FPDFText_GetCharIndexFromTextIndex(text, from);
+        const last = pdfium.api.FPDFText_GetCharIndexFromTextIndex(text, to);
         const length = pdfium.api.FPDFText_CountRects(text, first, last - first + 1);
         return Array.from({ length: Math.max(0, length) }, (_, rect) => {
           pdfium.api.FPDFText_GetRect(text, rect, places, places + 8, places + 16, places + 24);
@@ -250,27 +277,35 @@ export class PdfFile {
           return frame.seenRect(left!, top!, right!, bottom!);
         });
       });
+    const read = (text: Pointer): PdfRect[] => {
+      const { order } = this.ordered(text, frame);
+      if (!order) return rectsOf(text, start, start + count - 1);
+      const letters = order
+        .slice(start, start + count)
+        .filter((letter) => letter >= 0)
+        .sort((one, other) => one - other);
+      // The library's own blanks are not in the order.
+      const areBeside = (letter = -9, next = -9): boolean =>
+        next === letter + 1 || (next === letter + 2 && !order.includes(letter + 1));
+      const starts = letters.filter((letter, at) => !areBeside(letters[at - 1], letter));
+      const ends = letters.filter((letter, at) => !areBeside(letter, letters[at + 1]));
+      return starts.flatMap((first, part) => rectsOf(text, first, ends[part]!));
+    };
     return this.readText(index, read) ?? [];
   }
 
   /** Left, top, right and bottom of each letter of the text; all 0 for one that has no place. */
   getLetterPlaces(index: number): Float32Array<ArrayBuffer> {
-    const { pdfium } = this;
-    const { api } = pdfium;
     const frame = this.frame(index);
-    const read = (text: Pointer): Float32Array<ArrayBuffer> =>
-      pdfium.using((memory) => {
-        const count = Math.max(0, api.FPDFText_CountChars(text));
-        const places = new Float32Array(4 * count);
-        const box = memory.take(16);
-        for (let letter = 0; letter < count; letter++) {
-          const at = api.FPDFText_GetTextIndexFromCharIndex(text, letter);
-          if (at < 0 || at >= count || !api.FPDFText_GetLooseCharBox(text, letter, box)) continue;
-          const [left, top, right, bottom] = pdfium.heap.HEAPF32.subarray(box / 4, box / 4 + 4);
-          places.set(frame!.seenRect(left!, top!, right!, bottom!), 4 * at);
-        }
-        return places;
-      });
+    const read = (text: Pointer): Float32Array<ArrayBuffer> => {
+      const own = this.ownPlaces(text, frame!);
+      const { order } = inReadingOrder(this.ownText(text), own);
+      if (!order) return own;
+      const places = new Float32Array(4 * order.length);
+      for (const [at, letter] of order.entries())
+        if (letter >= 0) places.set(own.subarray(4 * letter, 4 * letter + 4), 4 * at);
+      return places;
+    };
     return (frame && this.readText(index, read)) ?? new Float32Array();
   }
 

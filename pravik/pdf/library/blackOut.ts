@@ -145,6 +145,24 @@ function readArea({ pdfium }: PdfFile, page: Pointer, [left, top, right, bottom]
   return read.replaceAll('\0', '');
 }
 
+/** What people read in areas, line by line. */
+function phrasesIn(file: PdfFile, index: number, areas: readonly BlackArea[]): string[] {
+  const text = file.getText(index);
+  const places = file.getLetterPlaces(index);
+  return areas.flatMap(({ rect: [left, top, right, bottom] }) => {
+    let read = '';
+    let isIn = false;
+    for (let at = 0; at < text.length; at++) {
+      const [x0 = 0, y0 = 0, x1 = 0, y1 = 0] = places.subarray(4 * at, 4 * at + 4);
+      const [x, y] = [(x0 + x1) / 2, (y0 + y1) / 2];
+      // Blanks that stand for gaps have no place.
+      if (x1 > x0) isIn = x > left && x < right && y > top && y < bottom;
+      read += isIn ? text[at] : '\n';
+    }
+    return read.split(/[\r\n\0]+/);
+  });
+}
+
 function addBox(
   { pdfium: { api } }: PdfFile,
   page: Pointer,
@@ -193,7 +211,7 @@ export async function blackOut(file: PdfFile, index: number, areas: readonly Bla
   const { pdfium } = file;
   const { api } = pdfium;
   const own = areas.map(({ rect }) => frame.ownRect(rect));
-  const phrases = own.flatMap((rect) => readArea(file, page, rect).split(/[\r\n]+/));
+  const phrases = phrasesIn(file, index, areas);
   removeNotes(file, index, frame, own);
   const photos = ownPictures(file, index, page, own);
   let isLeft = !photos;
