@@ -1,7 +1,10 @@
+import { getFirstStrongDirection } from '#pravik/common/text/getFirstStrongDirection.ts';
+import { DIRECTION_FLAG } from '#pravik/common/text/KweBidi.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import type { SourcePackage } from '../package/SourcePackage.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
+import { markDirections } from './textDirections.ts';
 
 // What several parts of a file say of a comment stands in one element here: `userId`, `providerId`, `done`, `durableId`,
 // its plain `text`, and the answers in `replies`. Its `w:date` is the time where its author was, `dateUtc` the same moment
@@ -140,9 +143,11 @@ export function spreadComments(collected: XmlElement): Required<{ [Part in keyof
     element.children = children.filter((child) => child.name !== 'replies');
     if (element.children.length === 0) {
       const lines = (comment.get('text') ?? '').split('\n');
-      element.children = lines.map((line) =>
-        xml('w:p', {}, xml('w:r', {}, xml('w:t', { 'xml:space': 'preserve' }, line))),
-      );
+      element.children = lines.map((line) => {
+        const isRtl = getFirstStrongDirection(line) === DIRECTION_FLAG.RTL;
+        const run = xml('w:r', {}, xml('w:t', { 'xml:space': 'preserve' }, line));
+        return markDirections(xml('w:p', {}, isRtl ? xml('w:pPr', {}, xml('w:bidi')) : [], run), isRtl);
+      });
     }
     const last = element.all('w:p').at(-1) ?? element.add(new XmlElement('w:p'));
     const known = last.get('w14:paraId');

@@ -1,6 +1,7 @@
 import type { TargetLinks } from '../binary/state.ts';
 import { fieldRuns } from '../docx/newFields.ts';
 import { inlinePicture } from '../docx/newPicture.ts';
+import { markDirections } from '../docx/textDirections.ts';
 import { readDataUrl } from '../pictures/dataUrl.ts';
 import { naturalSize } from '../pictures/naturalSize.ts';
 import { readColor, readLength, type Style, Styles } from '../pictures/svg/svgStyle.ts';
@@ -244,7 +245,7 @@ export class BlockReader {
       align ? value('w:jc', align) : undefined,
       heading ? value('w:outlineLvl', Number(heading) - 1) : undefined,
     ]);
-    blocks.push(xml('w:p', {}, settings, runs));
+    blocks.push(markDirections(xml('w:p', {}, settings, runs), isRtl));
   }
 
   private readTable(node: HtmlNode, style: Style, place: Place): void {

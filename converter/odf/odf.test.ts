@@ -171,6 +171,32 @@ describe('text documents', () => {
     expect(xml).toMatch(/>one<.*<\/w:p><w:p>.*>two<.*>rest</);
   });
 
+  it.each([
+    ['rl-tb', 'right', '<w:bidiVisual/><w:tblW w:w="1000" w:type="dxa"/><w:tblLayout'],
+    ['rl-tb', 'left', '<w:bidiVisual/><w:tblW w:w="1000" w:type="dxa"/><w:jc w:val="right"/>'],
+    ['lr-tb', 'right', '<w:tblPr><w:tblW w:w="1000" w:type="dxa"/><w:jc w:val="right"/>'],
+  ])('puts a table that runs %s to the %s of the page', (direction, side, expected) => {
+    const style = `<style:style style:name="T" style:family="table"><style:table-properties style:writing-mode="${direction}" table:align="${side}"/></style:style><style:style style:name="C" style:family="table-column"><style:table-column-properties style:column-width="50pt"/></style:style>`;
+    const xml = text(
+      '<table:table table:style-name="T"><table:table-column table:style-name="C"/><table:table-row><table:table-cell><text:p>a</text:p></table:table-cell></table:table-row></table:table>',
+      style,
+    );
+    expect(xml).toContain(expected);
+  });
+
+  it('lets paragraphs run as their pages do where they say so', () => {
+    const style = (name: string, direction: string): string =>
+      `<style:style style:name="${name}" style:family="paragraph"><style:paragraph-properties style:writing-mode="${direction}"/></style:style>`;
+    const content = odfPart(
+      `<office:automatic-styles>${style('P', 'page')}${style('L', 'lr-tb')}</office:automatic-styles><office:body><office:text><text:p text:style-name="P">a</text:p><text:p text:style-name="L">b</text:p></office:text></office:body>`,
+    );
+    const styles = odfPart(
+      '<office:automatic-styles><style:page-layout style:name="M"><style:page-layout-properties style:writing-mode="rl-tb"/></style:page-layout></office:automatic-styles><office:master-styles><style:master-page style:name="Standard" style:page-layout-name="M"/></office:master-styles>',
+    );
+    const file = odtToPackage(makeOdf({ 'content.xml': content, 'styles.xml': styles }), () => {});
+    expect(read(file, 'word/document.xml')).toMatch(/<w:bidi\/>.*>a<.*<w:bidi w:val="0"\/>.*>b</);
+  });
+
   it('shows insertions and deletions as changes to be reviewed', () => {
     const change = (id: string, kind: string): string =>
       `<text:changed-region text:id="${id}"><text:${kind}><office:change-info/>${kind === 'deletion' ? '<text:p>old</text:p>' : ''}</text:${kind}></text:changed-region>`;

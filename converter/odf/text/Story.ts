@@ -1,6 +1,7 @@
 import type { TargetLinks } from '../../binary/state.ts';
 import { sectionEndedBy } from '../../docx/insertedSections.ts';
 import { fieldHead, fieldMark } from '../../docx/newFields.ts';
+import { markDirections } from '../../docx/textDirections.ts';
 import { writeEarly } from '../../xml/writeEarly.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { hexColor, points, twips } from '../base/measures.ts';
@@ -14,7 +15,7 @@ import { hiddenText, LineWriter } from './LineWriter.ts';
 import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
 import { outlineLevel, styleId, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
-import { hyphenation, indent, paragraphProperties, shade } from './paragraphProperties.ts';
+import { hyphenation, indent, isFromRight, paragraphProperties, shade } from './paragraphProperties.ts';
 import { addedData } from './References.ts';
 import { runProperties, setSize } from './runProperties.ts';
 import type { Sections } from './Sections.ts';
@@ -383,7 +384,8 @@ export class Story {
       ...lines.map(({ runs, change }) => {
         const run = change ? [change, ...mark] : mark;
         const markElement = run.length > 0 ? [xml('w:rPr', {}, run)] : [];
-        return xml('w:p', {}, paragraphElement([...properties, ...markElement]), runs);
+        const paragraph = xml('w:p', {}, paragraphElement([...properties, ...markElement]), runs);
+        return markDirections(paragraph, isFromRight(whole, document.habits) === true);
       }),
     ];
   }

@@ -8,6 +8,7 @@ import type { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import { Changes } from './Changes.ts';
 import { Numbering } from './Numbering.ts';
+import { defaultStyle } from './namedStyles.ts';
 import type { Habits } from './paragraphProperties.ts';
 import { References } from './References.ts';
 import type { Story } from './Story.ts';
@@ -60,6 +61,8 @@ export class TextDocument {
     this.habits = {
       areTabsFromIndent: pack.setting('TabsRelativeToIndent') !== 'false',
       areSidesOfPage: /Office/.test(program) && !program.startsWith('Microsoft'),
+      arePagesFromRight:
+        pack.pageLayout(defaultStyle)?.child('style:page-layout-properties')?.get('style:writing-mode') === 'rl-tb',
     };
   }
 

@@ -9,6 +9,15 @@ export interface Habits {
   readonly areTabsFromIndent: boolean;
   /** The start of a line is the left side, even where text runs leftward. */
   readonly areSidesOfPage: boolean;
+  /** Pages run from right to left, and with them all that runs as its page does. */
+  readonly arePagesFromRight: boolean;
+}
+
+/** Whether lines or columns run from right to left; undefined where a style does not say. */
+export function isFromRight(look: Properties, habits: Habits): boolean | undefined {
+  const direction = look.get('style:writing-mode');
+  if (direction === 'page') return habits.arePagesFromRight || undefined;
+  return direction?.startsWith('rl') || (direction?.startsWith('lr') ? false : undefined);
 }
 
 const lineStyles: Readonly<Record<string, string>> = named({
@@ -127,11 +136,10 @@ export const hyphenation = (letters: Properties, styles: StyleSheet): XmlElement
 /** What a style, or direct formatting, says about a paragraph. */
 export function paragraphProperties(own: Properties, whole: Properties, habits: Habits): XmlElement[] {
   if (own.isEmpty) return [];
-  const direction = own.get('style:writing-mode');
+  const isRtl = isFromRight(own, habits);
   const [orphans, widows] = [own.get('fo:orphans'), own.get('fo:widows')];
   const areKept = Math.max(Number(orphans) || 0, Number(widows) || 0) > 1;
   const background = hexColor(own.get('fo:background-color'));
-  const isRightToLeft = (whole.get('style:writing-mode') ?? '').startsWith('rl');
   const textPlace = textPlaces[own.get('style:vertical-align') ?? ''];
   const tabOrigin = habits.areTabsFromIndent ? (twips(whole.side('fo:margin', 'left')) ?? 0) : 0;
   const elements = [
@@ -149,11 +157,7 @@ export function paragraphProperties(own: Properties, whole: Properties, habits: 
     flag('w:overflowPunct', own.get('style:punctuation-wrap'), 'hanging'),
     flag('w:autoSpaceDE', own.get('style:text-autospace'), 'ideograph-alpha'),
     flag('w:autoSpaceDN', own.get('style:text-autospace'), 'ideograph-alpha'),
-    direction?.startsWith('rl')
-      ? xml('w:bidi')
-      : direction?.startsWith('lr')
-        ? xml('w:bidi', { 'w:val': '0' })
-        : undefined,
+    isRtl === undefined ? undefined : xml('w:bidi', isRtl ? {} : { 'w:val': '0' }),
     spacing(own),
     indent(
       twips(own.side('fo:margin', 'left')),
@@ -161,7 +165,7 @@ export function paragraphProperties(own: Properties, whole: Properties, habits: 
       twips(own.get('fo:text-indent')),
     ),
     flag('w:contextualSpacing', own.get('style:contextual-spacing'), 'true'),
-    alignment(own.get('fo:text-align'), isRightToLeft, habits.areSidesOfPage),
+    alignment(own.get('fo:text-align'), isFromRight(whole, habits) === true, habits.areSidesOfPage),
   ];
   return elements.filter((element) => element !== undefined);
 }

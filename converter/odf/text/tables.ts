@@ -5,7 +5,7 @@ import { members } from '../base/members.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { groundRun, hasGround, heightOf, putFirst } from './grounds.ts';
-import { borderElement, shade } from './paragraphProperties.ts';
+import { borderElement, isFromRight, shade } from './paragraphProperties.ts';
 import type { Story } from './Story.ts';
 
 /** More columns than this fit on no page. */
@@ -205,9 +205,13 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
   const properties = story.styles.properties('table', table.get('table:style-name'), 'table');
   const { columns, isFixed } = columnWidths(table, story, room || 9000);
   if (columns.length === 0) columns.push(room || 9000);
-  const align = properties.get('table:align');
   const width = columns.reduce((sum, column) => sum + column, 0);
-  const left = align === 'center' || align === 'right' ? undefined : twips(properties.side('fo:margin', 'left'));
+  // The file tells sides of the page; a table that runs from right to left counts from its right one.
+  const isRtl = isFromRight(properties, story.document.habits) === true;
+  const [near, far] = isRtl ? ['right', 'left'] : ['left', 'right'];
+  const align = properties.get('table:align');
+  const isAtStart = align !== 'center' && align !== far;
+  const indent = isAtStart ? twips(properties.side('fo:margin', near!)) : undefined;
   const background = hexColor(properties.get('fo:background-color'));
   const open: (Span | undefined)[] = [];
   const rows: XmlElement[] = [];
@@ -230,10 +234,10 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
     xml(
       'w:tblPr',
       {},
-      properties.get('style:writing-mode')?.startsWith('rl') ? xml('w:bidiVisual') : undefined,
+      isRtl ? xml('w:bidiVisual') : undefined,
       xml('w:tblW', { 'w:w': width, 'w:type': 'dxa' }),
-      align === 'center' || align === 'right' ? xml('w:jc', { 'w:val': align }) : undefined,
-      left ? xml('w:tblInd', { 'w:w': left, 'w:type': 'dxa' }) : undefined,
+      isAtStart ? undefined : xml('w:jc', { 'w:val': align === 'center' ? align : 'right' }),
+      indent ? xml('w:tblInd', { 'w:w': indent, 'w:type': 'dxa' }) : undefined,
       background ? shade(background) : undefined,
       isFixed ? xml('w:tblLayout', { 'w:type': 'fixed' }) : undefined,
       xml(

@@ -42,6 +42,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
       this.insertAsOneStep(() => {
         const selected = new CSelectedContent();
         const current = document.GetCurrentParagraph(true);
+        const isFree = current?.isRtlByNeighbour();
         const build = (): void => {
           for (const [index, line] of lines.entries()) {
             const paragraph: Paragraph = target.createParagraph();
@@ -50,7 +51,8 @@ export const pasteSources = methodsOf<PasteProcessor>()({
             addTextIntoRun(run, line);
             paragraph.AddToContent(0, run);
             if (current) paragraph.Pr = current.Pr.Copy();
-            paragraph.runAsItsText();
+            paragraph.runAsItsText(isFree);
+            paragraph.markDirections();
             selected.Add(new CSelectedElement(paragraph, index < lines.length - 1));
           }
           selected.EndCollect(document);

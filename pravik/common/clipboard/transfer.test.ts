@@ -372,6 +372,32 @@ test('columns of a wider table within are columns of the table that a slide gets
   expect(TableGrid).toEqual([20, 20, 20]);
 });
 
+test.each([
+  ['סך (USD) עד 5.', '<סך (|USD|<) עד 5.'],
+  ['אב ABC, D (x) גד', '<אב |ABC, D (x)|< גד'],
+  ['The (שלום), 5 or "אב" x', 'The (|<שלום|), 5 or "|<אב|" x'],
+])('typed and pasted, %s says of its signs and blanks how they run, as other programs want it', (text, expected) => {
+  const runs = (enter: (document: CDocument) => void): string => {
+    const document = withStyles(documentOf('^'));
+    enter(document);
+    const found: string[] = [];
+    paragraphs(document)[0]!.CheckRunContent((run) => {
+      const own = run.GetText();
+      if (run.IsParaEndRun() || !own) return false;
+      const sign = run.Pr.RTL ? '<' : '';
+      const isSame = found.length > 0 && found.at(-1)!.startsWith('<') === (sign !== '');
+      if (isSame) found.push(found.pop()! + own);
+      else found.push(sign + own);
+      return false;
+    });
+    return found.join('|');
+  };
+  const typed = runs((document) => {
+    for (const letter of text) document.EnterText(letter);
+  });
+  expect([typed, runs((document) => paste(document).pasteText(text))]).toEqual([expected, expected]);
+});
+
 test('the button with ways to paste comes with the layout behind a paste', async () => {
   const helper = new CSpecialPasteHelper();
   const show = vi.fn(() => true);

@@ -27,6 +27,7 @@ export const FLAG = {
   SS: 4194304,
   WS: 8388608,
   FS: 16777216,
+  NOTE: 33554432,
 } as const;
 
 const { STRONG, LETTER, RTL, WEAK, NEUTRAL, NUMBER, NUMBER_SEP_TER, SPACE, EXPLICIT, ISOLATE } = FLAG;
@@ -57,6 +58,8 @@ export const TYPE = {
   FSI: NEUTRAL | ISOLATE | FLAG.FS,
   PDI: NEUTRAL | WEAK | ISOLATE,
   PM: STRONG,
+  /** The sign of a note goes with the last letter before it: behind a number it is no part of that. */
+  NOTE: WEAK | FLAG.NOTE,
 } as const;
 
 /** The direction in which a piece of text is laid. */

@@ -7,9 +7,9 @@ const unseenSigns = '\\u00ad\\u200b\\u200e\\u200f\\u2060\\ufeff';
 /** What keyboards have, and what texts have in its place. */
 const typedSigns: readonly (readonly [typed: string, shown: string])[] = [
   [' ', '\u00a0\u2007\u2009\u202f'],
-  ["'", '‘’‚‛ʼ'],
-  ['"', '“”„‟'],
-  ['-', '\u2010\u2011'],
+  ["'", '‘’‚‛ʼ\u05f3'],
+  ['"', '“”„‟\u05f4'],
+  ['-', '\u2010\u2011\u05be'],
 ];
 const accents = /[\u0300-\u036f]/;
 
@@ -70,6 +70,11 @@ export class SoughtText {
     const composed = accents.test(text) ? text.normalize('NFC') : text;
     const seen = this.allPassed ? composed.replace(this.allPassed, '') : composed;
     return this.shownSigns ? seen.replace(this.shownSigns, (sign) => this.signs.get(sign)!) : seen;
+  }
+
+  /** Whether a text has it, in capitals or not. */
+  isIn(text: string): boolean {
+    return this.plain(text).toLowerCase().includes(this.text.toLowerCase());
   }
 
   /** A regular expression for one of its letters, with what counts for nothing behind it. */

@@ -5,7 +5,7 @@ import { closingBracketOf, FLAG, isClosingBracket, TYPE } from './KweBidi.ts';
 const maxDepth = 125;
 /** Brackets that may wait for the one that closes them. */
 const maxOpen = 63;
-const { L, R, AL, EN, ES, ET, AN, CS, NSM, BN, B, S, WS, ON, LRE, LRO, RLE, RLO, PDF, LRI, RLI, FSI, PDI } = TYPE;
+const { L, R, AL, EN, ES, ET, AN, CS, NSM, BN, B, S, WS, ON, LRE, LRO, RLE, RLO, PDF, LRI, RLI, FSI, PDI, NOTE } = TYPE;
 
 const isIsolateStart = (type: number): boolean => type === LRI || type === RLI || type === FSI;
 /** Classes that the rules from W1 on do not see. */
@@ -149,6 +149,7 @@ function resolveSequence(
     if (type === NSM) {
       type = isIsolateStart(previous) || previous === PDI ? ON : previous;
     }
+    if (type === NOTE) type = lastStrong;
     previous = type;
     if (type === L || type === R || type === AL) lastStrong = type;
     else if (type === EN && lastStrong === AL) type = AN;

@@ -3,6 +3,7 @@ import { BidiFlow } from './BidiFlow.ts';
 import type { Surroundings } from './bidiLevels.ts';
 import { DIRECTION, getPairedBracket, getType, isPairedBracket, TYPE } from './KweBidi.ts';
 import { canBreakBetween } from './lineBreaks.ts';
+import { SoughtText } from './SoughtText.ts';
 
 /** The text as it stands on its line, left to right; what runs right to left is in capitals. */
 function laid(text: string, isRtl = false, around?: Surroundings): string {
@@ -15,13 +16,13 @@ function laid(text: string, isRtl = false, around?: Surroundings): string {
   flow.begin(isRtl, around && (() => around));
   for (const letter of text) {
     const code = letter.codePointAt(0)!;
-    flow.add(letter, /[A-Z]/.test(letter) ? TYPE.R : getType(code), code);
+    flow.add(letter, /[A-Z]/.test(letter) ? TYPE.R : letter === '²' ? TYPE.NOTE : getType(code), code);
   }
   flow.end();
   return line;
 }
 
-// Capitals stand for Hebrew.
+// Capitals stand for Hebrew, and ² for the sign of a note.
 test.each([
   ['plain text', 'office 12', false, 'office 12'],
   ['a phrase in English', 'see SHALOM OLAM, ok', false, 'see MALO MOLAHS, ok'],
@@ -31,6 +32,7 @@ test.each([
   ['English in brackets in Hebrew', 'A (abc 1): 5 B', true, 'B 5 :)abc 1( A'],
   ['Hebrew in brackets in English', 'a (B) 1 [c D]', false, 'a (B) 1 [c D]'],
   ['spaces at the end', 'AB  ', true, '  BA'],
+  ['a note behind a number', 'A 10/34², b 5²', true, 'b 5² ,²10/34 A'],
   ['an override', '\u202eabc\u202c d', false, '\u202e\u202ccba d'],
   ['an isolate', 'a \u2067bC\u2069 1', false, 'a \u2067Cb\u2069 1'],
 ])('%s stands on its line as people read it', (_, text, isRtl, line) => {
@@ -83,4 +85,13 @@ test.each([
     return next && canBreakBetween(letter.codePointAt(0)!, next.codePointAt(0)!) ? `${letter}|` : letter;
   });
   expect(marked.join('')).toBe(expected);
+});
+
+test.each([
+  ['שלום', 'שָׁלוֹם רב', true],
+  ['שָׁלוֹם', 'שלום רב', false],
+  ['محمد', 'مُحَمَّدٌ', true],
+  ['ZOË', 'zoe\u0308 b', true],
+])('a list is searched for "%s" as people write it: %s', (sought, text, isFound) => {
+  expect(new SoughtText(sought).isIn(text)).toBe(isFound);
 });

@@ -4,6 +4,7 @@ import { CMarkdownConverter } from '../../common/clipboard/CMarkdownConverter.ts
 import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import {
+  c_oClipboardPastedFrom,
   c_oKweClipboardDataFormat as formats,
   c_oSpecialPasteProps as options,
   type SpecialPasteOption,
@@ -137,12 +138,24 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
         ? _getClassBinaryFromHtml(data as HTMLElement)
         : _getClassBinaryFromHtml(null, data as string | Uint8Array);
       const own = this.readableData(payloads);
+      const cell = isHtml ? this.cellAlone(data as HTMLElement, payloads) : null;
+      if (cell && !cell.childElementCount && cell.textContent) {
+        processor.pasteText(cell.textContent.replace(/[ \t\r\n]+/g, ' ').trim());
+        return;
+      }
       const isRead =
         (own !== null && this.pasteOwnData(own, processor)) ||
         this.pasteOtherData(payloads, processor) ||
-        (isHtml && processor.pasteHtml(data as HTMLElement));
+        (isHtml && processor.pasteHtml(cell ?? (data as HTMLElement)));
       if (!isRead && text) processor.pasteText(text);
     }
+  },
+
+  /** One cell of a sheet is a word for a sentence, and no table in it. */
+  cellAlone(body: HTMLElement, { base64FromExcel }: InternalPayloads): HTMLElement | null {
+    const isOfSheet = base64FromExcel !== null || g_clipboardBase.pastedFrom === c_oClipboardPastedFrom.Excel;
+    const cells = isOfSheet && this.logicDocument?.canEnterText() ? body.querySelectorAll<HTMLElement>('td, th') : [];
+    return cells.length === 1 ? cells[0]! : null;
   },
 
   /** What was copied from this document comes as it was, with its place in its list. */

@@ -368,6 +368,11 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (this.logicDocument === document) this.onFontsArrived();
   }
 
+  /** A text has all that it shows: who only reads it needs no more megabytes. */
+  protected override otherFonts(): readonly string[] | null {
+    return this.isViewMode && this.logicDocument?.IsDocumentEditor() ? null : super.otherFonts();
+  }
+
   protected override async openSample(): Promise<void> {
     resetIds();
     const source = this.createDocument();

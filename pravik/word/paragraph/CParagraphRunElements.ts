@@ -1,3 +1,4 @@
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
@@ -14,6 +15,8 @@ export class CParagraphRunElements {
   BreakDifferentClass = false;
   BreakMath = false;
   SkipMath = true;
+  /** Whether text that is marked as removed counts as none. */
+  isLastingOnly = false;
   CurContentPos = new CParagraphContentPos();
   SaveContentPositions = false;
   ContentPositions: CParagraphContentPos[] = [];
@@ -67,6 +70,7 @@ export class CParagraphRunElements {
 
   Add(element: CRunElementBase, run: ParaRun): void {
     if (this.BreakDifferentClass && run.Parent !== this.StartClass) this.stop();
+    else if (this.isLastingOnly && run.GetReviewType() === reviewtype_Remove) this.End = true;
     else if (this.Types.length === 0 || this.Types.includes(element.Type)) {
       if (this.Count === 1) {
         this.stop();

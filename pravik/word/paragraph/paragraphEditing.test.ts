@@ -204,6 +204,24 @@ test('a selection of large right-to-left text ends where the text does, however 
   expect(X + W).toBeCloseTo(100, 3);
 });
 
+test('a selection begins where its first letter does and ends where its last one does, whichever way they run', () => {
+  const flow = new TextFlow({ X: 0, Y: 0, XLimit: 100, YLimit: 1000 });
+  const paragraph = flow.add('\u05d0\u05d1 12 \u05d2', ({ Pr }) => (Pr.Bidi = true));
+  flow.layOut();
+  const edges = (start: number, end: number): [begin: number, end: number] => {
+    paragraph.selectRange(paragraph.placeAtDistance(start), paragraph.placeAtDistance(end));
+    const { Start, End } = paragraph.GetSelectionBounds()!;
+    return [Start.X, End.X + End.W];
+  };
+  const [start, endOfLetter] = edges(0, 1);
+  expect(start).toBeCloseTo(100, 3);
+  expect(endOfLetter).toBeLessThan(start);
+  // The first digit stands left of the second one, and both left of the letters before them.
+  const [digit, endOfDigit] = edges(3, 4);
+  expect(digit).toBeLessThan(endOfDigit);
+  expect(edges(1, 4)).toEqual([endOfLetter, endOfDigit]);
+});
+
 test('Thai lines end with words, also with those that were parts of words while they were typed', () => {
   const flow = new TextFlow({ X: 0, Y: 0, XLimit: 12, YLimit: 1000 });
   const paragraph = flow.add('รัก');

@@ -1,4 +1,5 @@
 import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
+import { para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { c_oKweTabLeader, tab_Clear } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CorrectMMToTwips } from '../../common/base/units.ts';
@@ -18,6 +19,8 @@ import type { DrawingBullet } from '../properties/paragraph/drawingBullet.ts';
 import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts';
 import { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { elementDirections } from '../run/elementDirections.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { hasColumnsFromRight } from '../sections/textPlace.ts';
 import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -261,9 +264,35 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     const style = this.Pr.PStyle ?? styles?.GetDefaultParagraph();
     return !styles?.Get_Pr(style, styletype_Paragraph, null).ParaPr.Bidi;
   },
-  /** The same for a text that has come as a whole. */
-  runAsItsText(): void {
-    if (this.firstLetters(1).some(isFromRight) && !this.isRtlDirection()) this.SetParagraphBidi(true);
+  /** Lets a text that has come as a whole run from right to left if it begins so, and if `isFree`, from left to right as well. */
+  runAsItsText(isFree = false): void {
+    const [isRtl] = this.firstLetters(1).map(isFromRight);
+    if ((isRtl || (isRtl === false && isFree)) && isRtl !== this.isRtlDirection()) this.SetParagraphBidi(isRtl);
+  },
+
+  /** Says of all new text whether it runs from right to left: signs, blanks and numbers, too. */
+  markDirections(): void {
+    const runs: ParaRun[] = [];
+    this.CheckRunContent((run) => {
+      const isField = run.Content.some(({ Type }) => Type === para_FieldChar || Type === para_InstrText);
+      if (!isField && !run.IsParaEndRun() && !run.IsMathRun()) runs.push(run);
+      return false;
+    });
+    const elements = runs.flatMap(({ Content }) => Content);
+    const isRtl = this.isRtlDirection();
+    if (!isRtl && !elements.some((element) => element.getBidiType() & FLAG.RTL)) return;
+    const directions = elementDirections(elements, isRtl);
+    const mark = (run: ParaRun, isTurned: boolean): void => {
+      if ((run.Pr.RTL === true) !== isTurned) run.ApplyComplexScript(isTurned, isTurned);
+    };
+    let end = elements.length;
+    for (const run of runs.toReversed()) {
+      const start = end - run.Content.length;
+      for (let at = end - 1; at > start; at--)
+        if (directions[at] !== directions[at - 1]) mark(run.Split2(at - start, run.Parent), directions[at]!);
+      if (end > start) mark(run, directions[start]!);
+      end = start;
+    }
   },
 
   Set_FramePr(frame?: Fields<CFramePr> | CFramePr | null, isDeleting = false): void {

@@ -1,5 +1,5 @@
 import { para_Bookmark, para_Comment, para_Math } from '../../common/base/codes/paraItems.ts';
-import { highlight_None } from '../../common/base/codes/textFormatting.ts';
+import { highlight_None, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
@@ -68,6 +68,8 @@ export const paragraphStructure = methodsOf<Paragraph>()({
       if (part) copy.AddToContent(copy.Content.length - 1, part);
     }
     if (isWithMark) copy.SectPr = this.SectPr;
+    if (isWithMark && selected.IsTrackRevisions() && this.GetReviewType() === reviewtype_Remove)
+      selected.struckEnds.add(copy);
     selected.Add(new CSelectedElement(copy, isWithMark));
   },
 

@@ -114,8 +114,11 @@ export const runContent = methodsOf<ParaRun>()({
     const removed = this.Content.slice(position, position + elements.length);
     for (const element of elements) element.SetParent?.(this);
     if (History.CanAddChanges()) {
+      // Who stands between the letters stays there.
+      History.Positions?.OnStart_SplitRun(this, 0, true);
       History.Add(new CChangesRunRemoveItem(this, position, removed));
       History.Add(new CChangesRunAddItem(this, position, [...elements], true));
+      History.Positions?.OnEnd_SplitRun(this);
     }
     for (const [index, element] of elements.entries()) this.Content[position + index] = element;
     this.private_UpdateDocumentOutline();

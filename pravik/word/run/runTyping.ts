@@ -15,8 +15,9 @@ import {
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { IsComplexScript } from '../../common/text/IsComplexScript.ts';
-import { FLAG } from '../../common/text/KweBidi.ts';
+import { FLAG, getType, isClosingBracket } from '../../common/text/KweBidi.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { elementDirections } from './elementDirections.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 
@@ -27,6 +28,9 @@ const endnoteMarks: readonly number[] = [para_EndnoteRef, para_EndnoteReference]
 const sharedByScripts = /^[\p{Script=Common}\p{Script=Inherited}]$/u;
 const isShared = (element: CRunElementBase): boolean =>
   sharedByScripts.test(String.fromCodePoint(element.GetCodePoint()));
+
+const sentenceEnds = '.!?:…';
+const letterOrNumber = FLAG.LETTER | FLAG.NUMBER;
 
 type Maybe = ParaRun | null;
 
@@ -51,7 +55,7 @@ export const runTyping = methodsOf<ParaRun>()({
     run = this.private_CheckHighlightBeforeAdd(run);
     run = this.private_CheckHighlightColorBeforeAdd(run);
     run = this.private_CheckTextScriptBeforeAdd(run, element);
-    run?.MoveCursorToStartPos();
+    run?.MoveCursorToEndPos();
     run = this.private_CheckTrackRevisionsBeforeAdd(run);
     run?.SetThisElementCurrentInParagraph();
     return run;
@@ -154,14 +158,69 @@ export const runTyping = methodsOf<ParaRun>()({
 
   private_CheckTextScriptBeforeAdd(run: Maybe, element?: CRunElementBase | null): Maybe {
     // Texts of drawings tell scripts by their letters alone.
-    if (!element?.IsText() || isShared(element) || this.Paragraph?.bFromDocument === false) return run;
+    if (!element?.IsText() || this.Paragraph?.bFromDocument === false) return run;
+    if (isShared(element)) return run ?? this.checkSignBeforeAdd(element.GetCodePoint());
     const isComplex = IsComplexScript(element.GetCodePoint());
     const isRtl = (element.getBidiType() & FLAG.RTL) !== 0;
     const { CS, RTL } = (run ?? this).Pr;
     if (isComplex === (CS === true) && isRtl === (RTL === true)) return run;
-    const target = run ?? (this.IsOnlyCommonTextScript() ? this : this.private_SplitRunInCurPos());
+    const target = run ?? (this.IsOnlyCommonTextScript() ? this : this.splitBeforeSigns(element.GetCodePoint()));
     target?.ApplyComplexScript(isComplex, isRtl);
     return target === this ? null : target;
+  },
+
+  /** Whether each character before the cursor, and others that follow them, belongs to text from right to left. */
+  directionsAtCursor(...next: readonly number[]): boolean[] {
+    const elements: CRunElementBase[] = [];
+    this.Paragraph?.CheckRunContent((run) => {
+      const end = run === this ? this.State.ContentPos : run.Content.length;
+      for (let index = 0; index < end; index++) elements.push(run.Content[index]!);
+      return run === this;
+    });
+    return elementDirections(elements, this.Paragraph?.isRtlDirection() === true, next);
+  },
+
+  /**
+   * Where the text comes back to the direction of its paragraph, signs and blanks before the cursor do so already: the new
+   * run begins with them.
+   */
+  splitBeforeSigns(codePoint: number): Maybe {
+    const { State, Parent } = this;
+    const isRtl = this.Paragraph?.isRtlDirection() === true;
+    if (((getType(codePoint) & FLAG.RTL) !== 0) !== isRtl || isRtl === (this.Pr.RTL === true))
+      return this.private_SplitRunInCurPos();
+    const directions = this.directionsAtCursor(codePoint);
+    const isSign = (element: CRunElementBase | undefined): boolean =>
+      element !== undefined && (element.IsSpace() || element.IsText()) && !(element.getBidiType() & letterOrNumber);
+    let count = 0;
+    while (isSign(this.Content[State.ContentPos - 1 - count]) && directions.at(-2 - count) === isRtl) count++;
+    if (count === 0) return this.private_SplitRunInCurPos();
+    if (State.ContentPos < this.Content.length) this.Split2(State.ContentPos, Parent);
+    const start = State.ContentPos - count;
+    const signs = start > 0 ? this.Split2(start, Parent) : this;
+    signs.MoveCursorToEndPos();
+    return signs;
+  },
+
+  /**
+   * A bracket that closes what the text around has opened belongs to that text, and not to the words in it. So does a sign
+   * that ends a paragraph, unless a number shows that it doesn't.
+   */
+  checkSignBeforeAdd(codePoint: number): Maybe {
+    const isRtl = this.Paragraph?.isRtlDirection() === true;
+    if (isRtl === (this.Pr.RTL === true)) {
+      const isNumber = (getType(codePoint) & FLAG.NUMBER) !== 0 && this.IsOnlyCommonTextScript();
+      if (isNumber && this.directionsAtCursor(codePoint).at(-1) !== isRtl) this.ApplyComplexScript(!isRtl, !isRtl);
+      return null;
+    }
+    const isEnd = sentenceEnds.includes(String.fromCodePoint(codePoint)) && this.Paragraph?.IsCursorAtEnd() === true;
+    if (!isEnd && !isClosingBracket(codePoint)) return null;
+    // Even if more such words follow a bracket.
+    const next = isEnd ? [] : [(isRtl ? 'a' : 'א').codePointAt(0)!];
+    if (this.directionsAtCursor(codePoint, ...next).at(-1 - next.length) !== isRtl) return null;
+    const run = this.private_SplitRunInCurPos();
+    run?.ApplyComplexScript(isRtl, isRtl);
+    return run;
   },
 
   /** Text that any script can go on with. */

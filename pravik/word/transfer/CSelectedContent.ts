@@ -88,6 +88,8 @@ export class CSelectedContent {
   MoveTrackRuns: ParaRun[] = [];
   HaveMovedParts = false;
   LastSection: SectPr | null = null;
+  /** Paragraphs whose marks tracked changes have removed. */
+  readonly struckEnds = new Set<BlockElement>();
   /** The inserted content is selected. */
   Select = true;
   /** A table that goes into a cell: over the cells from there on, or into that one. */
@@ -168,6 +170,7 @@ export class CSelectedContent {
   /** Everything has been added: finds out what there is. */
   EndCollect(document?: LogicDocument | null): void {
     this.LogicDocument = document ?? null;
+    this.joinStruck();
     const blocks = this.Elements.map(({ Element }) => Element);
     for (const [index, block] of blocks.entries()) {
       block.Prev = blocks[index - 1] ?? null;
@@ -187,6 +190,19 @@ export class CSelectedContent {
       dropHalfBookmarks(paragraphs);
     }
     if (this.PermRangeMarks.length) dropHalfPermissions(paragraphs);
+  }
+
+  /** What stands before a removed mark goes on in the next paragraph. */
+  private joinStruck(): void {
+    for (const { Element: upper } of this.Elements.filter(({ Element }) => this.struckEnds.has(Element))) {
+      const at = this.Elements.findIndex(({ Element }) => Element === upper);
+      const lower = this.Elements[at + 1]?.Element;
+      const isJoined = lower?.IsParagraph() === true;
+      if (!isJoined && (!(upper as Paragraph).IsEmpty() || this.Elements.length === 1)) continue;
+      const items = isJoined ? (upper as Paragraph).Content.slice(0, -1) : [];
+      for (const [index, item] of items.entries()) (lower as Paragraph).AddToContent(index, item);
+      this.Elements.splice(at, 1);
+    }
   }
 
   private gather(paragraph: Paragraph): void {

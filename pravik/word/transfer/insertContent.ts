@@ -248,7 +248,7 @@ function addBlocks(
   keepSections({ upper, isAtStart, lower: isRestEmpty ? lower : null }, blocks, lastSection);
   if (start) return [start, end];
   // A table takes the place of an empty paragraph.
-  if (upper.IsEmpty() && !isTracked) content.RemoveFromContent(upper.Index, 1);
+  if (upper.IsEmpty()) content.RemoveFromContent(upper.Index, 1);
   const firstText = content.Content[first.Index]!.FindParagraph(() => true);
   return [{ paragraph: firstText ?? lower, distance: 0 }, end];
 }
@@ -291,7 +291,11 @@ function keepSections({ upper, isAtStart, lower }: Surroundings, blocks: readonl
     return;
   }
   const content = upper.Parent as CDocumentContentBase;
-  if (bottom === content.Content.at(-1)) content.Internal_Content_Add(bottom.Index + 1, content.createParagraph());
+  if (bottom === content.Content.at(-1)) {
+    content.Internal_Content_Add(bottom.Index + 1, content.createParagraph());
+    const mark = document.IsTrackRevisions() ? (bottom as Paragraph).GetParaEndRun() : null;
+    mark?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
+  }
   end(bottom, last);
   if (Math.abs(last.PageSize.W - own.PageSize.W) < sameLength) own.Set_Type(c_oKweSectionBreakType.Continuous);
 }

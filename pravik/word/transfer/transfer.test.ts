@@ -168,13 +168,16 @@ test('under tracking what comes in is new, and a table takes the place of an emp
   document.TrackRevisions = true;
   take(documentOf('a[bc]d')).Insert(cursorOf(document));
   expect(runsOf(paragraphs(document)[0]!)).toBe('x|+bc|y');
-  const other = documentOf('x/^/y');
-  const tables = new CSelectedContent();
-  tables.Add(new CSelectedElement(new CTable(null, other, true, 1, 1, [50]), true));
-  tables.EndCollect(other);
-  tables.Select = false;
-  tables.Insert(cursorOf(other));
-  expect(texts(other)).toBe('x/#//y');
+  for (const isTracked of [false, true]) {
+    const other = documentOf('x/^/y');
+    other.TrackRevisions = isTracked;
+    const tables = new CSelectedContent();
+    tables.Add(new CSelectedElement(new CTable(null, other, true, 1, 1, [50]), true));
+    tables.EndCollect(other);
+    tables.Select = false;
+    tables.Insert(cursorOf(other));
+    expect(texts(other)).toBe('x/#//y');
+  }
 });
 
 test('a comment that comes with whole paragraphs is on their text, and another one', () => {
@@ -313,4 +316,14 @@ test('what tracked changes have removed is not taken along, in tables and contro
   expect(taken()).toBe('a bc/d bc e');
   document.SetGlobalTrackRevisions(true);
   expect(taken()).toBe('a b b e');
+  const [first] = document.Content as Paragraph[];
+  document.SetGlobalTrackRevisions(false);
+  first!.MoveCursorToEndPos();
+  first!.Document_SetThisElementCurrent(false);
+  document.EnterText('.');
+  document.AddNewParagraph();
+  document.EnterText('f');
+  first!.GetParaEndRun()!.SetReviewType(reviewtype_Remove);
+  document.SetGlobalTrackRevisions(true);
+  expect(taken()).toBe('a.f b b e');
 });

@@ -93,6 +93,7 @@ export const htmlText = methodsOf<PasteProcessor>()({
   endParagraph(): void {
     const { oCurPar: paragraph } = this;
     if (paragraph) this.trimParagraph(paragraph);
+    paragraph?.markDirections();
     this.oCurPar = null;
     this.oCurRun = null;
     this.curLink = null;

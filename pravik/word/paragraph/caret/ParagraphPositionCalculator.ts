@@ -44,6 +44,8 @@ export class ParagraphPositionCalculator {
   nextRun: ParaRun | null = null;
   /** The caret follows a character that was just typed. */
   stop = false;
+  /** Something in the line runs from right to left. */
+  isMixed = false;
   posInfo: { x: number; y: number; run: ParaRun | null; mathY: number } = { x: 0, y: 0, run: null, mathY: -1 };
   /** The element just before the caret, in the order of the text. */
   prev = {
@@ -77,6 +79,7 @@ export class ParagraphPositionCalculator {
     this.y = paragraph.Pages[page]!.Y + record.Y;
     this.startX = this.x;
     const isRtl = paragraph.isRtlDirection();
+    this.isMixed = isRtl;
     const { Numbering } = paragraph;
     if (!isRtl && Numbering.checkRange(range, line)) this.x += Numbering.WidthVisible;
     paragraph.beginBidiFlow(this.bidi, line, range);
@@ -132,6 +135,7 @@ export class ParagraphPositionCalculator {
     const { prev, x, y } = this;
     if (element === prev.element) Object.assign(prev, { x, y, usePos: true, direction });
     const width = element.GetWidthVisible();
+    if (direction === DIRECTION.R) this.isMixed = true;
     if (this.isBehindTyped()) {
       const shift = prev.direction === DIRECTION.L ? prev.element!.GetWidthVisible() : 0;
       this.place(prev.run, prev.x + shift + (element.LGap ?? 0), prev.y);

@@ -1,6 +1,7 @@
 import { para_InlineLevelSdt } from '../../../common/base/codes/paraItems.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { DIRECTION } from '../../../common/text/KweBidi.ts';
 import { selectionflag_Common } from '../../document/elementTypes.ts';
 import type { NumPr } from '../../properties/paragraph/NumPr.ts';
 import { ParagraphSelectionState } from '../drawing/ParagraphSelectionState.ts';
@@ -19,6 +20,9 @@ import { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { NearPosition } from './nearPosition.ts';
 import { EPSILON } from './precision.ts';
+
+/** Pieces that lie so close to each other touch, in millimetres. */
+const touching = 0.01;
 
 export const Direction = { FORWARD: 1, BACKWARD: -1 } as const;
 
@@ -520,6 +524,43 @@ export const paragraphSelection = methodsOf<Paragraph>()({
       return { Page: PageNum, X, Y, W: 0, H: Height };
     };
     const Start = rects[0] ?? caret();
-    return { Start, End: rects.at(-1) ?? Start, Direction: this.Selection.Use ? this.GetSelectDirection() : 1 };
+    const Direction = this.Selection.Use ? this.GetSelectDirection() : 1;
+    const End = rects.at(-1) ?? Start;
+    if (rects.length === 0) return { Start, End, Direction };
+    return { Start: this.fromEdge(Start, rects, true), End: this.fromEdge(End, rects, false), Direction };
+  },
+
+  /**
+   * A piece at an end of the selection. Where text runs to the left, the piece does so too: it begins at its right side, and
+   * its width is negative.
+   */
+  fromEdge(piece: SelectionRect, all: readonly SelectionRect[], isStart: boolean): SelectionRect {
+    const line = all.filter(({ Page, Y }) => Page === piece.Page && Y === piece.Y);
+    const sides = line.map(({ X, W }) => (isStart ? X + W : X));
+    const outer = this.isRtlDirection() ? Math[isStart ? 'max' : 'min'](...sides) : null;
+    const edge = this.getSelectionEdge(isStart) ?? outer;
+    if (edge === null) return piece;
+    const found = line.find(({ X, W }) => edge > X - touching && edge < X + W + touching) ?? piece;
+    const [left, right] = [found.X, found.X + found.W];
+    const isAtRight = right - edge < edge - left;
+    const far = isAtRight ? left : right;
+    return isStart ? { ...found, X: edge, W: far - edge } : { ...found, X: far, W: edge - far };
+  },
+
+  /** Where the first selected letter begins, or the last one ends; null in a line that runs to the right as a whole. */
+  getSelectionEdge(isStart: boolean): number | null {
+    const ends = [true, false].map((isFirst) => this.Get_ParaContentPos(true, isFirst));
+    const [first, last] = ends[0]!.Compare(ends[1]!) > 0 ? ends.toReversed() : ends;
+    const { Line, Range } = this.CurPos;
+    const cursor = this.Get_ParaContentPos();
+    this.Set_ParaContentPos(isStart ? first! : last!, false, -1, -1, false);
+    const calculator = this.calculateCaret();
+    const x = calculator?.getTargetXY().x ?? 0;
+    this.Set_ParaContentPos(cursor, false, Line, Range, false);
+    if (!calculator?.isMixed) return null;
+    if (isStart) return x;
+    const { element, usePos, direction, x: left } = calculator.prev;
+    if (!element || !usePos) return null;
+    return direction === DIRECTION.R ? left : left + element.GetWidthVisible();
   },
 });

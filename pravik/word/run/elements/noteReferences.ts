@@ -54,7 +54,7 @@ export class CRunFootnoteReference extends CRunElementBase {
     return true;
   }
   override getBidiType(): number {
-    return TYPE.EN;
+    return TYPE.NOTE;
   }
   override GetFontSlot(): number {
     return fontslot_ASCII;
