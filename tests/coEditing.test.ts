@@ -181,7 +181,7 @@ test('others save what somebody puts onto slides as he does, whatever they chang
     txStyles: '<p:otherStyle><a:lvl1pPr><a:defRPr sz="3000"/></a:lvl1pPr></p:otherStyle>',
   });
   const a = await joinSlides('a', file);
-  const { newChart, changeChart } = await engineOf('a');
+  const { newChart, changeChart, createDiagram } = await engineOf('a');
   const b = await joinSlides('b', file);
   const session = new Session();
   const addChart = (): void => {
@@ -189,12 +189,23 @@ test('others save what somebody puts onto slides as he does, whatever they chang
     a.document.AddNewDrawing(() => chart, 60, 40);
     a.document.changeDrawings(0, () => changeChart(chart, { hasLabels: true }));
   };
+  const copyDiagram = (): void => {
+    const frame = { x: 10, y: 10, width: 60, height: 40 };
+    a.document.AddNewDrawing(() => createDiagram('Horizontal_Picture_List', frame)!, frame.width, frame.height);
+    a.document.Slides[0]!.recalculate();
+    a.document.duplicateSlide(0);
+    const copy = a.document.Slides[1]!.cSld.spTree.at(-1) as SmartArt;
+    copy.recalculate();
+    a.document.enterContent(copy.placeOf(copy.lastItem!)!.shape.getDocContent()!, docpostype_DrawingObjects);
+    a.document.EnterText('item');
+  };
   const steps: Readonly<Record<string, readonly (() => unknown)[]>> = {
     'a table': [() => a.document.AddTable(2, 2), () => b.document.changeSlideSize({ Width: 100, Height: 75 })],
     'a date': [
       () => a.document.setFooters({ hasNumber: false, footer: null, date: { type: 'datetime1' } }, a.document.Slides),
     ],
     'a chart': [addChart],
+    'a copied diagram': [copyDiagram],
   };
   for (const [name, changes] of Object.entries(steps)) {
     for (const change of changes) change();
@@ -346,23 +357,28 @@ test.each<[what: string, page: number, make: (member: SlideMember) => void]>([
   expect([a.slides, b.slides]).toEqual([a.slides, expect.stringContaining('mine')]);
 });
 
-test('drawings that one groups are in the group, though another changes their order', async () => {
-  const file = slideFile(['one', 'two', 'three'].map((text) => box(line(text))).join(''));
-  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
-  const select = ({ document }: SlideMember, ...places: number[]) => {
-    const controller = document.getGraphicController(0)!;
-    for (const at of places) controller.selectObject(document.Slides[0]!.cSld.spTree[at]!, 0);
-    return controller;
-  };
-  select(a, 2).sendToBack();
-  select(b, 1, 2).createGroup();
-  new Session().settle([a, b]);
-  for (const { document } of [a, b])
-    expect(document.Slides[0]!.cSld.spTree.map((one) => ('spTree' in one ? one.spTree : []))).toEqual([
-      [],
-      [expect.anything(), expect.anything()],
-    ]);
-});
+test.each([false, true])(
+  'drawings that one groups are only there, though another changes their order: %s',
+  async (isLate) => {
+    const file = slideFile(['one', 'two', 'three'].map((text) => box(line(text))).join(''));
+    const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+    const select = ({ document }: SlideMember, ...places: number[]) => {
+      const controller = document.getGraphicController(0)!;
+      for (const at of places) controller.selectObject(document.Slides[0]!.cSld.spTree[at]!, 0);
+      return controller;
+    };
+    select(a, 2).sendToBack();
+    // Words keep what he has done from giving way.
+    a.inText(0, 0, 0, () => a.document.EnterText('a'));
+    select(b, 1, 2).createGroup();
+    new Session().settle(isLate ? [b, a] : [a, b]);
+    for (const { document } of [a, b])
+      expect(document.Slides[0]!.cSld.spTree.map((one) => ('spTree' in one ? one.spTree : []))).toEqual([
+        [],
+        [expect.anything(), expect.anything()],
+      ]);
+  },
+);
 
 test('a shape that one cuts and pastes is there once, though another has moved it', async () => {
   const file = slideFile(box(line('one')) + box(line('two')));
@@ -380,6 +396,22 @@ test('a shape that one cuts and pastes is there once, though another has moved i
   b.document.addCopies(copies, copies, false);
   session.settle([a, b]);
   expect([a.slides, b.slides]).toEqual(['two\r\n,one\r\n', 'two\r\n,one\r\n']);
+});
+
+test('copies of one drawing that two paste at the same moment have different numbers, by which shows know them', async () => {
+  const file = slideFile(box(line('one')), { others: [''] });
+  const members = [await joinSlides('a', file), await joinSlides('b', file)] as const;
+  for (const { name, document } of members) {
+    const copies = (await engineOf(name)).copyDrawings(document.Slides[0]!.cSld.spTree);
+    document.GoToPage(1);
+    document.addCopies(copies, copies, false);
+  }
+  new Session().settle(members);
+  const [numbers, others] = members.map(({ document }) =>
+    document.Slides[1]!.cSld.spTree.map((one) => one.getFormatId()),
+  );
+  expect(new Set(numbers).size).toBe(2);
+  expect(others).toEqual(numbers);
 });
 
 test('what one takes back stays away, though another changes its order or its size at the same moment', async () => {
@@ -631,23 +663,28 @@ test('who writes into a diagram goes on in the same text, whatever others do wit
 });
 
 test.each([
-  ['Basic_Process', 0.5],
-  ['Basic_Matrix', 1],
-])('how deep a text stands in a diagram is the same for who has not seen its layout: %s', async (layout, size) => {
-  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
-  const { createDiagram } = await engineOf('a');
-  const session = new Session();
-  const frame = { x: 10, y: 10, width: 100, height: 60 };
-  a.document.AddNewDrawing(() => createDiagram(layout, frame)!, frame.width, frame.height);
-  const diagram = a.document.Slides[0]!.cSld.spTree.at(-1) as SmartArt;
-  diagram.recalculate();
-  if (size !== 1) a.document.edit(0, () => diagram.changeSize(size, size));
-  a.document.enterContent(diagram.placeOf(diagram.lastItem!)!.shape.getDocContent()!, docpostype_DrawingObjects);
-  a.document.StepIndent(true);
-  session.settle([a, b]);
-  for (const { document } of [a, b]) document.Slides[0]!.recalculate();
-  expect(a.binary === b.binary).toBe(true);
-});
+  ['Basic_Process', 0.5, false],
+  ['Basic_Matrix', 1, false],
+  ['Basic_Process', 1, true],
+])(
+  'how deep texts stand in a diagram is the same for who has not seen its layout: %s %d',
+  async (layout, size, isAll) => {
+    const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+    const { createDiagram } = await engineOf('a');
+    const session = new Session();
+    const frame = { x: 10, y: 10, width: 100, height: 60 };
+    a.document.AddNewDrawing(() => createDiagram(layout, frame)!, frame.width, frame.height);
+    const diagram = a.document.Slides[0]!.cSld.spTree.at(-1) as SmartArt;
+    diagram.recalculate();
+    if (size !== 1) a.document.edit(0, () => diagram.changeSize(size, size));
+    if (!isAll)
+      a.document.enterContent(diagram.placeOf(diagram.lastItem!)!.shape.getDocContent()!, docpostype_DrawingObjects);
+    a.document.StepIndent(true);
+    session.settle([a, b]);
+    for (const { document } of [a, b]) document.Slides[0]!.recalculate();
+    expect(a.binary === b.binary).toBe(true);
+  },
+);
 
 test('who types in a table of a slide goes on there, whatever others do with it', async () => {
   const members = [await joinSlides('a'), await joinSlides('b')] as const;
@@ -1104,6 +1141,23 @@ test('what somebody has removed stays away, though another had removed more and 
   expect(b.text).toBe(a.text);
 });
 
+test('a cell stays empty that somebody has emptied while another parts its text', async () => {
+  const cell = (text: string): string => `<w:tc><w:tcPr/>${p(text)}</w:tc>`;
+  const rows = [cell('jk') + cell('lm'), cell('no') + cell('pq')].map((row) => `<w:tr>${row}</w:tr>`).join('');
+  const grid = '<w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>';
+  const text = `${p('abc')}<w:tbl>${grid}${rows}</w:tbl>${p('rst uvw')}${p('xyz')}`;
+  const [a, b] = [await join('a', text), await join('b', text)];
+  b.select(3, 0, 0);
+  b.commands.enter();
+  b.select(5, 4, 3);
+  b.commands.type('XYZ');
+  expect(b.text).not.toMatch(/[no]/);
+  a.select(3, 1, 0);
+  a.commands.section();
+  new Session().settle([a, b]);
+  expect([a.text === b.text, a.text.match(/[no]/g)]).toEqual([true, null]);
+});
+
 test('words stay that somebody writes in a line while another replaces it and a third one joins it to the line before', async () => {
   const members = [await join('a', body), await join('b', body), await join('c', body)] as const;
   const [a, b, c] = members;
@@ -1154,6 +1208,25 @@ test('words at the beginning of a line stay there when another joins it to the o
   expect([a.text, b.text]).toEqual([text, text]);
 });
 
+test('words stay behind a line of which another brings back what he had replaced by a new one', async () => {
+  const lines = p('one two') + p('six') + p('six ten');
+  const [a, b] = [await join('a', lines), await join('b', lines)];
+  const session = new Session();
+  b.select(2, 3, 0);
+  b.commands.bold(true);
+  a.select(2, 7, 3);
+  a.commands.type('X');
+  b.select(1, 3, 7);
+  b.commands.enter();
+  session.take(b);
+  b.commands.undo();
+  session.settle([a, b]);
+  expect([a.text, b.text].map((one) => one.replaceAll('|', ''))).toEqual([
+    'one two/six/six tenX',
+    'one two/six/six tenX',
+  ]);
+});
+
 test('lines keep their order when who has joined two takes that back, though another has parted the line before them', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();
@@ -1190,7 +1263,7 @@ test('what somebody has removed stays away, though another takes back an earlier
 type Deed = readonly [
   who: 0 | 1,
   place: Parameters<Member['select']> | null,
-  what: 'enter' | 'remove' | 'undo' | string,
+  what: 'bold' | 'enter' | 'remove' | 'take' | 'undo' | string,
 ];
 test.each<[what: string, deeds: readonly Deed[], text: string]>([
   [
@@ -1261,6 +1334,19 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     ],
     'one two three four five/six seven eight nineXelve/',
   ],
+  [
+    'in a new line where another takes away the end of the old one',
+    [
+      [1, [0, 21, 4], 'bold'],
+      [1, null, 'remove'],
+      [0, [0, 21, 0], 'enter'],
+      [0, [1, 0, 0], 'bold'],
+      [0, null, 'X'],
+      [0, [0, 20, 2], 'Y'],
+      [1, null, 'take'],
+    ],
+    'one two three four fY/Xix seven eight nine/ten eleven/twelve',
+  ],
 ])(
   'all words that nobody has taken away are at their place, whatever two write or remove at once: %s',
   async (_where, deeds, text) => {
@@ -1272,10 +1358,12 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
       if (place) select(...place);
       if (what === 'enter' || what === 'undo') commands[what]();
       else if (what === 'remove') commands.remove(1);
+      else if (what === 'bold') commands.bold(true);
+      else if (what === 'take') session.take(members[who]);
       else commands.type(what);
     }
     session.settle(members);
-    expect(members.map((one) => one.text.replaceAll('|', ''))).toEqual([text, text]);
+    expect(members.map((one) => one.text.replaceAll(/b:|\|/g, ''))).toEqual([text, text]);
     for (let round = 0; round < 4; round++)
       for (const { commands } of members) {
         commands.undo();
@@ -2004,18 +2092,192 @@ test.each([
   },
 );
 
-test('words that two drag elsewhere at the same moment are there once, where the first one put them', async () => {
+test.each([
+  ['', [3]],
+  [', though the other drags them on', [3, 1]],
+])(
+  'words that two drag elsewhere at the same moment are there once, where the first one put them%s',
+  async (_how, places) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    const drag = ({ select, document }: Member, indexes: readonly number[]): void => {
+      select(0, 4, 4);
+      for (const index of indexes) {
+        const Paragraph = document.Content[index] as Paragraph;
+        document.dropSelectedText({ Paragraph, ContentPos: Paragraph.Get_StartPos() }, false);
+      }
+    };
+    drag(a, [2]);
+    drag(b, places);
+    session.settle([a, b]);
+    const text = 'one three four five/six seven eight nine/two |ten eleven/twelve';
+    expect([a.text, b.text]).toEqual([text, text]);
+    expect(b.told).toContain('kwe_onOverruled');
+  },
+);
+
+test('who parts a line whose end another replaces together with the next one has what remains below', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();
-  const drag = ({ select, document }: Member, index: number): void => {
-    select(0, 4, 4);
-    const Paragraph = document.Content[index] as Paragraph;
-    document.dropSelectedText({ Paragraph, ContentPos: Paragraph.Get_StartPos() }, false);
-  };
-  drag(a, 2);
-  drag(b, 3);
+  b.select(1, 20, 2);
+  b.commands.type('XYZ');
+  a.select(1, 20, 14);
+  a.commands.type('W');
+  b.select(1, 21, 0);
+  b.commands.enter();
+  session.take(a);
+  session.settle([b, a]);
+  const text = 'one two three four five/six seven eight nineX/YZWelve';
+  expect([a.text, b.text].map((one) => one.replaceAll('|', ''))).toEqual([text, text]);
+});
+
+test('who writes where he had dropped words that went back to another writes on there', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  b.select(3, 0, 4);
+  const [Paragraph] = b.document.Content as [Paragraph];
+  b.document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(7) }, false);
+  b.select(1, 0, 0);
+  b.commands.type('X');
+  a.select(3, 0, 6);
+  a.commands.type('Y');
+  session.take(a);
+  session.tell(b);
+  a.select(0, 7, 6);
+  a.commands.bold(true);
+  a.commands.type('Z');
+  b.select(0, 8, 5);
+  b.commands.bold(true);
+  b.select(0, 10, 0);
+  b.commands.type('W');
+  b.select(0, 7, 3);
+  b.commands.remove(1);
   session.settle([a, b]);
-  const text = 'one three four five/six seven eight nine/two |ten eleven/twelve';
-  expect([a.text, b.text]).toEqual([text, text]);
-  expect(b.told).toContain('kwe_onOverruled');
+  const text = 'one twoZW four five/Xsix seven eight nine/ten eleven/Y';
+  expect([a.text, b.text].map((one) => one.replaceAll(/\||b:/g, ''))).toEqual([text, text]);
+});
+
+test('words stay that somebody writes in a control that he has just dragged elsewhere, while others write', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 0, 0);
+  a.commands.type('X');
+  session.take(a);
+  b.select(0, 4, 3);
+  b.document.addControl('text');
+  const Paragraph = b.document.Content[3] as Paragraph;
+  b.document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(1) }, false);
+  b.commands.type('Y');
+  session.tell(b);
+  expect(b.text.replaceAll('|', '')).toMatch(/Xsix.*tYwelve$/);
+});
+
+test('the cursor stays behind words that another has replaced and brought back', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 6, 0);
+  b.select(0, 2, 10);
+  b.commands.type('X');
+  b.commands.undo();
+  session.take(b);
+  session.tell(a);
+  a.commands.type('Y');
+  expect(a.text.replaceAll('|', '')).toMatch(/^one twYo three/);
+});
+
+test.each<[what: string, add: (member: Member) => unknown]>([
+  ['a drawn text box', ({ document }) => document.getGraphicController(0)!.addUsualShape('textRect')],
+  [
+    'a parted cell of a row that stays on one page',
+    ({ document, commands, select }) => {
+      commands.table();
+      select(0, 0, 0);
+      const table = document.Content.find((one) => one.IsTable()) as CTable;
+      document.edit(0, () => table.Content[0]!.SetCantSplit(true));
+      document.EditTable('SplitTableCells', 1, 2);
+    },
+  ],
+])('others save %s as who has made it does', async (_what, add) => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  a.select(0, 0, 0);
+  add(a);
+  new Session().settle([a, b]);
+  expect(b.binary === a.binary).toBe(true);
+});
+
+test('two who begin to write in the same empty shape at once both find their words there', async () => {
+  const shape = '<w:r><w:pict><v:rect style="width:60pt;height:30pt"/></w:pict></w:r>';
+  const file = p('one').replace('<w:r>', `${shape}<w:r>`);
+  const members = [await join('a', file), await join('b', file)] as const;
+  const session = new Session();
+  const before = members[0].binary;
+  for (const { document, commands, name } of members) {
+    document.GetAllDrawingObjects()[0]!.SelectAsDrawing();
+    commands.type(name.repeat(3));
+  }
+  session.settle(members);
+  const texts = members.map(({ document }) =>
+    document.getParagraphsOfAllTexts({ All: true }).map((paragraph) => paragraph.GetText().trim()),
+  );
+  expect(texts).toEqual(Array(2).fill(['aaa', 'bbb', 'one']));
+  for (const { commands } of [...members, ...members]) {
+    commands.undo();
+    session.settle(members);
+  }
+  expect(members.map(({ binary }) => binary === before)).toEqual([true, true]);
+});
+
+test('who has selected several notes goes on with others when one of these is taken back', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  for (const place of [1, 0]) {
+    a.select(place, 3, 0);
+    a.commands.note();
+  }
+  session.settle([a, b]);
+  a.document.Footnotes.SelectAll();
+  b.select(2, 0, 0);
+  b.commands.type('X');
+  session.settle([a, b]);
+  a.commands.undo();
+  b.commands.type('Y');
+  session.settle([a, b]);
+  expect(a.text).toBe(b.text);
+  expect(a.text).toMatch(/XYten/);
+});
+
+test('words stay in a line that another parts and takes away before he has seen them, and nobody is told otherwise', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 8, 0);
+  a.commands.type('new ');
+  b.select(1, 4, 0);
+  b.commands.enter();
+  b.select(1, 2, 22);
+  b.commands.remove(1);
+  session.take(a);
+  session.settle([a, b]);
+  expect([b.text.includes('new'), a.told.includes('kwe_onTextRemoved')]).toEqual([true, false]);
+});
+
+test('a line that is given another look while it is joined to the one before leaves that as it was', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 0, 0);
+  a.commands.align(0);
+  session.settle([a, b]);
+  const before = a.binary;
+  a.select(0, 20, 24);
+  a.commands.remove(1);
+  b.select(1, 4, 0);
+  b.commands.look({ FontSize: 20 });
+  b.commands.type('X');
+  b.commands.align(2);
+  session.take(a);
+  for (const { commands } of [a, b, b, b]) {
+    session.settle([a, b]);
+    commands.undo();
+  }
+  session.settle([a, b]);
+  expect([a.binary === before, b.binary === before]).toEqual([true, true]);
 });

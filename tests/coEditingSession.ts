@@ -36,14 +36,14 @@ export class Session {
       }
   }
 
-  tell(member: Person): void {
-    for (let at = this.told.get(member) ?? 0; at < this.entries.length; at++) {
+  tell(member: Person, end = this.entries.length): void {
+    for (let at = this.told.get(member) ?? 0; at < end; at++) {
       const { member: author, rights = 'edit', changes, releaseLocks = [] } = this.entries[at]!;
       const place = { index: at + 1, time: 0, rights };
       if (author === member.name) member.shared.receive({ type: 'unSaveLock', ...place });
       else member.shared.receive({ type: 'saveChanges', ...place, member: author, changes, releaseLocks });
     }
-    this.told.set(member, this.entries.length);
+    this.told.set(member, end);
     member.shared.Apply_Changes();
   }
 
@@ -61,6 +61,23 @@ export class Session {
     }
     if (refused) this.tell(member);
     for (; refused; refused--) member.shared.receive({ type: 'changesRefused' });
+  }
+
+  /**
+   * Somebody's page goes, and is opened anew by what this answers: that gets what nobody has of his work where it belongs.
+   */
+  leave(member: Person): (again: Person) => void {
+    member.shared.Apply_Changes();
+    member.shared.Send_Changes(true);
+    const sent = member.sent.splice(0).flatMap((message) => (message.type === 'saveChanges' ? [message] : []));
+    const base = sent.at(-1)?.base ?? 0;
+    const left = sent.filter((message) => message.base === base).flatMap(({ changes }) => changes);
+    const next = this.entries.findIndex(({ member: author }, at) => at >= base && author !== member.name);
+    return (again) => {
+      this.tell(again, left.length && next >= 0 ? next : undefined);
+      if (left.length) again.shared.receive({ type: 'ownChanges', member: member.name, changes: left });
+      this.tell(again);
+    };
   }
 
   /** Everybody gets everything. */

@@ -26,6 +26,7 @@ export class SlideMember extends Person<CPresentation> {
     const read = (presentation: CPresentation): void =>
       new PresentationReader(presentation).Read(pptxToBinary(file, store, () => undefined));
     super(name, made(CPresentation), read, true);
+    this.document.Recalculate();
   }
 
   /** Runs a command with the cursor in one of the slide's texts, or with some letters selected. */

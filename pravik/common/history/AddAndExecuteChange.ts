@@ -4,5 +4,6 @@ import type { CChangesBase } from './changes/CChangesBase.ts';
 /** Records a change and makes it at once. */
 export function AddAndExecuteChange(change: CChangesBase): void {
   History.Add(change);
-  change.Redo();
+  if (History.Positions) History.Positions.makeFollowed(change);
+  else change.Redo();
 }

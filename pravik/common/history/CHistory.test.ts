@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { setEditor, setHistory } from '../base/globals.ts';
 import type { CoEditing, EditorApi } from '../base/services.ts';
+import { AddAndExecuteChange } from './AddAndExecuteChange.ts';
 import type { CHistory } from './CHistory.ts';
 import { CCollaborativeChanges } from './coediting/CCollaborativeChanges.ts';
 import { ExecuteNoHistory } from './ExecuteNoHistory.ts';
-import { Box, openDocument } from './testModel.ts';
+import { Box, BoxContent, openDocument } from './testModel.ts';
 import type { HistoryDocument } from './types.ts';
 
 afterEach(() => {
@@ -336,4 +337,20 @@ test('everything that was typed into a form can be taken back at once', () => {
   expect(history.UndoFormFilling({})).toEqual([]);
   expect(history.UndoFormFilling(form)).toHaveLength(2);
   expect([root.text, document.selection, history.Can_Redo()]).toEqual(['a', 'after a', true]);
+});
+
+test('a place that is held goes once with what comes before it, and back with an undo', () => {
+  const { root, history } = openDocument();
+  const place = [{ Class: root, Position: 1 }];
+  history.Positions.Add(place);
+  history.Create_NewPoint(0);
+  const positions = [
+    () => AddAndExecuteChange(new BoxContent(root, 0, [new Box()])),
+    () => history.Undo(),
+    () => history.Redo(),
+  ].map((act) => {
+    act();
+    return place[0]!.Position;
+  });
+  expect(positions).toEqual([2, 1, 2]);
 });

@@ -1,6 +1,7 @@
 import type { CChangesBase } from './changes/CChangesBase.ts';
 import type { CChangesContentBase } from './changes/CChangesContentBase.ts';
 import { isHeld } from './coediting/containers.ts';
+import { isAlike, isReversal } from './coediting/Traces.ts';
 
 /** A step on the way from a topmost container down to a place. The last one may stand between two items. */
 export interface TrackedStep {
@@ -20,6 +21,35 @@ interface CutPlace {
 const isRun = (container: object | undefined): container is { readonly Content: readonly object[] } =>
   (container as { IsRun?(): boolean } | undefined)?.IsRun?.() === true;
 
+/** The letters that a change adds to a run, or removes from it, in the order of the text. */
+function lettersOf(change: CChangesBase): object[] {
+  const added = (change.IsAdd() ? change : change.CreateReverseChange()) as unknown as CChangesContentBase<
+    object,
+    object
+  >;
+  const start = added.GetMinPos();
+  const letters: object[] = [];
+  for (const { Item, Pos } of added.ConvertToSimpleActions()) letters.splice(Pos - start, 0, Item);
+  return letters;
+}
+
+/** Letters that others have removed, with those that their undo has put there again. */
+function* returnedIn(changes: readonly CChangesBase[]): Generator<readonly [letter: object, now: object]> {
+  const removals: { readonly run: object; readonly letters: readonly object[] }[] = [];
+  let isBack = false;
+  for (const change of changes) {
+    if (change.IsDescriptionChange()) isBack = isReversal(change);
+    const run = change.GetClass() as object;
+    if (!change.IsContentChange() || !isRun(run) || (change.IsAdd() && !isBack)) continue;
+    const letters = lettersOf(change);
+    const areSame = (others: readonly object[]): boolean =>
+      others.length === letters.length && others.every((letter, at) => isAlike(letter, letters[at]!));
+    if (!change.IsAdd()) removals.push({ run, letters });
+    const removed = change.IsAdd() && removals.findLast((one) => one.run === run && areSame(one.letters));
+    if (removed) for (const [at, letter] of removed.letters.entries()) yield [letter, letters[at]!];
+  }
+}
+
 /**
  * What is added exactly at a place goes before it where something selected begins there, and behind it where something is to
  * be put there later. Else it depends on who adds it.
@@ -38,7 +68,18 @@ export class TrackedPositions {
     this.positions.delete(position);
   }
   get isUsed(): boolean {
-    return this.positions.size > 0;
+    return this.positions.size > 0 && !this.isFollowed;
+  }
+
+  private isFollowed = false;
+  /** Makes a change that they have followed already. */
+  makeFollowed(change: CChangesBase): void {
+    this.isFollowed = true;
+    try {
+      change.Redo();
+    } finally {
+      this.isFollowed = false;
+    }
   }
 
   /** Items are added to a container, or removed from it. */
@@ -107,12 +148,16 @@ export class TrackedPositions {
           [behind, Class],
         ]),
       );
+      const returned = [...returnedIn(changes)];
+      const returning = new Set(returned.map(([, now]) => now));
       for (const change of changes) {
         if (!change.IsContentChange() || !change.IsAdd()) continue;
         for (const item of (change as unknown as CChangesContentBase<object, object>).Items)
-          if (homes.has(item)) homes.set(item, change.Class);
+          if (homes.has(item) || returning.has(item)) homes.set(item, change.Class);
       }
-      const find = (letter: object | undefined, distance: number): TrackedStep | null => {
+      const find = (held: object | undefined, distance: number): TrackedStep | null => {
+        let letter = held;
+        for (const [former, now] of returned) if (former === letter) letter = now;
         const Class = letter && homes.get(letter);
         const at = isRun(Class) ? Class.Content.indexOf(letter!) : -1;
         return at < 0 ? null : { Class: Class!, Position: at + distance };

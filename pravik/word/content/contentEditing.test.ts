@@ -79,6 +79,22 @@ test.each([
 });
 
 test.each([
+  ['שלום Excel.', ['<שלום ', 'Excel', '<.']],
+  ['שלום v2.5 a.b', ['<שלום ', 'v2', '.5 a', '.b']],
+  ['שלום Excel. שלום', ['<שלום ', 'Excel', '<. שלום']],
+  ['see שלום.', ['see ', '<שלום', '.']],
+])('what ends a typed paragraph runs as that does, and not as its last word: %s', (text, expected) => {
+  const document = documentOf('^');
+  for (const letter of text) document.EnterText(letter);
+  const runs: string[] = [];
+  paragraphs(document)[0]!.CheckRunContent((run) => {
+    if (run.GetText().trim()) runs.push((run.Pr.RTL ? '<' : '') + run.GetText());
+    return false;
+  });
+  expect(runs).toEqual(expected);
+});
+
+test.each([
   ['as that does', '', [true, false, true]],
   ['like its style, which runs from right to left', '<w:bidi/>', [true, true, true]],
 ])('a text that goes on in another script runs %s', (_, look, expected) => {

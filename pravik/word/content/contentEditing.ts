@@ -22,6 +22,12 @@ const isDroppedWhole = (
   selected: readonly CDocumentContentElementBase[],
 ): boolean => selected.length > 1 && !element.IsParagraph() && element.IsSelectedAll();
 
+/** Whether nothing stands before what is selected but text that is marked as removed. */
+const isSelectedFromText = (paragraph: Paragraph | null): boolean =>
+  paragraph
+    ?.partsBetween(paragraph.Get_StartPos(), paragraph.getSelectedRange()[0])
+    .every(({ run, from, to }) => from === to || run.GetReviewType() === reviewtype_Remove) === true;
+
 /** Typing and deleting where more than one element has a part in it. */
 export const contentEditing = methodsOf<CDocumentContentBase>()({
   // Adding
@@ -244,17 +250,34 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const [first, last] = [selected[0], selected.at(-1)];
     const isLastMark = !isOnAddText && last?.Selection_CheckParaEnd() === true;
     const whole = selected.filter((element) => isDroppedWhole(element, selected));
+    // Text before a table ends where it did, unless all of it goes or more text follows the table.
+    const isMarkLeft = !last?.IsParagraph() && (isOnAddText || !isSelectedFromText(asParagraph(first)));
+    const ended = isMarkLeft && selected.find((element) => asParagraph(element)?.GetReviewType() !== reviewtype_Remove);
+    const own: Paragraph[] = [];
     for (const element of selected) {
       element.Remove(direction, false, false, isOnAddText && !whole.includes(element) && !element.IsTable());
       const next = this.Content[element.Index + 1];
-      const isJoined = element === last ? isLastMark : next?.IsParagraph() || whole.includes(next!);
-      if (element.IsParagraph() && isJoined) this.markRemoved(element as Paragraph);
+      const isBetween = element !== first && element !== last;
+      const isJoined = element === last ? isLastMark : isBetween || next?.IsParagraph() || whole.includes(next!);
+      if (element === ended || !element.IsParagraph() || !isJoined) continue;
+      if (!this.markRemoved(element as Paragraph)) own.push(element as Paragraph);
     }
     this.RemoveSelection();
     // What is typed goes to where it will be with the changes accepted: behind the text, if its ends will be joined.
-    const isAtStart = isOnAddText && !whole.includes(first!) && !(first!.IsParagraph() && last!.IsParagraph());
-    const target = direction > 0 && !isAtStart ? last : first;
+    const isAtStart = !whole.includes(first!) && !(first!.IsParagraph() && last!.IsParagraph());
+    let target = direction > 0 && !isAtStart ? last : first;
+    if (target?.IsTable() && whole.includes(target)) {
+      target = this.Content.slice(target.Index).find((element) => !element.IsTable() || !whole.includes(element));
+      target?.MoveCursorToStartPos(false);
+    }
     for (const element of whole) if (element.IsTable()) (element as CTable).removeFromParent();
+    // Marks that the same person has just set are gone at once.
+    for (const upper of own.reverse()) {
+      const lower = asParagraph(this.Content[upper.Index + 1]);
+      if (!lower) continue;
+      if (target === lower) target = upper;
+      this.joinParagraphs(upper, lower);
+    }
     this.CurPos.ContentPos = Math.max(0, target?.Index ?? 0);
   },
 

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument } from '../../../tests/openedDocument.ts';
+import { table as filled, openDocument, p } from '../../../tests/openedDocument.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc } from '../../../tests/wordDocument.ts';
 import { c_oKweRevisionsChangeType as kinds, vmerge_Continue } from '../../common/base/codes/textFormatting.ts';
@@ -9,6 +9,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import { CParaRevisionMove } from '../review/moveMarks.ts';
+import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);
@@ -145,4 +146,48 @@ test('an equation in a link goes with it once its removal is accepted', () => {
   expect(document.GetAllParaMaths()).toHaveLength(1);
   document.AcceptRevisionChanges(undefined, true);
   expect([document.GetText().trim(), document.GetAllParaMaths()]).toEqual(['', []]);
+});
+
+const rows = filled(p('fg')).replace(/<w:tr>.*<\/w:tr>/s, '$&$&');
+const cells = `${filled(p('bc'))}${p('de')}${filled(p('fg'))}`;
+
+test.each<[body: string, from: [number, number], to: [number, number]]>([
+  [`${p('aa')}${cells}${p('hh')}`, [0, 1], [1, 0]],
+  [`${p('aa')}${cells}${p('hh')}`, [0, 1], [3, 1]],
+  [`${p('aa')}${cells}${p('hh')}`, [0, 1], [4, 1]],
+  [`${p('aa')}${cells}${p('hh')}`, [1, 0], [3, 1]],
+  [`${p('aa')}${filled(p('bc'))}${p('de')}${rows}${p('hh')}`, [1, 0], [3, 0]],
+])('what is typed over %s with tables is there once the changes are accepted', (body, from, to) => {
+  const typed = (isTracked: boolean): string => {
+    const document = openDocument(body);
+    document.TrackRevisions = isTracked;
+    const place = ([index, distance]: [number, number]): DocumentPosition => {
+      const paragraph = document.GetAllParagraphs({ All: true })[index]!;
+      paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
+      paragraph.Document_SetThisElementCurrent(false);
+      return document.GetContentPosition();
+    };
+    document.SetSelectionByContentPositions(place(from), place(to));
+    document.EnterText('x');
+    document.AddNewParagraph();
+    document.EnterText('y');
+    document.TrackRevisions = false;
+    document.AcceptRevisionChanges(undefined, true);
+    return document.GetText({ ParaSeparator: '/' });
+  };
+  expect(typed(true)).toBe(typed(false));
+});
+
+test('a paragraph that the same person has begun goes with what is selected around it', () => {
+  const document = trackedDocument('ab^cd/ef');
+  document.AddNewParagraph();
+  const [first, , last] = paragraphs(document);
+  first!.MoveCursorToEndPos();
+  document.CurPos.ContentPos = 0;
+  const start = document.GetContentPosition();
+  last!.MoveCursorToStartPos();
+  document.CurPos.ContentPos = 2;
+  document.SetSelectionByContentPositions(start, document.GetContentPosition());
+  document.Remove(1);
+  expect(tracked(document)).toBe('ab|-cd-/ef');
 });

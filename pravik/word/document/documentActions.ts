@@ -104,6 +104,8 @@ export const documentActions = methodsOf<CDocument>()({
     if (!isEmpty) {
       this.tellChanged();
       this.tellFilled();
+      // There is something to undo now, whether or not the command has asked for that.
+      Action.UpdateUndoRedo = true;
     }
     this.doUpdates();
     editor?.sendEvent('kwe_onUserActionEnd');

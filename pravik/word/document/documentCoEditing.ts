@@ -9,6 +9,8 @@ import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { HeldSuggestions, LookChanges, Looks } from '../../common/history/coediting/CollaborativeEditing.ts';
+import { withoutCuts } from '../../common/history/coediting/SharedLocks.ts';
+import type { LetterMove } from '../../common/history/coediting/UnseenLetters.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -119,15 +121,33 @@ export const documentCoEditing = methodsOf<CDocument>()({
       // Others may have parted a run, or have joined it to another one.
       const left = lettersThere([...typed, ...lettersIn(made)].map(({ run }) => run));
       // Who removes single letters has seen them.
-      const seen = new Set(made.flatMap(lettersRemovedBy));
-      const gone = written.filter((letter) => !left.has(letter) && !seen.has(letter) && letter.GetCodePoint() > 0);
-      return gone.map((letter) => String.fromCodePoint(letter.GetCodePoint())).join('');
+      const seen = new Set([...withoutCuts(made)].flatMap(lettersRemovedBy));
+      const textOf = (letters: readonly CRunElementBase[]): string =>
+        letters
+          .map((letter) => (letter.GetCodePoint() > 0 ? String.fromCodePoint(letter.GetCodePoint()) : ''))
+          .join('');
+      const gone = textOf(written.filter((letter) => !left.has(letter) && !seen.has(letter)));
+      // Who has taken them away without having seen them may have put them back as letters of his own.
+      const added = [...lettersIn(made)].flatMap(({ items, cut }) => (cut ? [] : items));
+      return textOf(added.filter((letter) => left.has(letter))).includes(gone) ? '' : gone;
     };
   },
 
   writeAgain(words: string): void {
     if (this.IsTextSelectionUse()) this.RemoveSelection();
     this.EnterText(words);
+  },
+
+  moveLetter({ letter, line, goal }: LetterMove): void {
+    const element = letter as CRunElementBase;
+    const beside = (goal?.neighbour ?? letter) as CRunElementBase;
+    (line as Paragraph).CheckRunContent((run) => {
+      const at = run.Content.indexOf(beside);
+      if (at < 0) return false;
+      if (!goal) run.RemoveFromContent(at, 1, true);
+      else run.AddToContent(at + (goal.isBehind ? 1 : 0), element, true);
+      return true;
+    });
   },
 
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void {

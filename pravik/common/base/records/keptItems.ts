@@ -56,10 +56,8 @@ export const hashOfKept = (record: object): string =>
     .map(({ item, bytes }) => `${item}:${bytes.join()}`)
     .join(';');
 
-export function isSameKept(first: KeptItems | undefined, second: KeptItems | undefined): boolean {
-  if (first === second) return true;
-  return first?.length === second?.length && first!.every((item, i) => isSameItem(item, second![i]!));
-}
+export const isSameKept = (first: KeptItems = [], second: KeptItems = []): boolean =>
+  first === second || (first.length === second.length && first.every((item, i) => isSameItem(item, second[i]!)));
 
 /** What is kept travels with its record. */
 export function writeKept(writer: CMemory, kept: KeptItems): void {

@@ -78,10 +78,10 @@ export class CContentChangesElement {
     if (change.IsAdd()) return [];
     return change.Items.filter((item, i) => !this.m_aPositions[i] && 'Get_Id' in item && !this.kept.has(item));
   }
-  leaveOutItems(gone: ReadonlySet<object>): void {
+  leaveOutItems(isGone: (item: object) => boolean): void {
     const { m_pData: change } = this;
-    if (!gone.size || !change.IsAdd()) return;
-    for (const item of change.Items) if (gone.has(item)) this.leaveOut(item);
+    if (!change.IsAdd()) return;
+    for (const item of change.Items) if (isGone(item)) this.leaveOut(item);
   }
 
   private readonly kept = new Set<object>();

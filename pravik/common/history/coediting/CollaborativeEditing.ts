@@ -30,9 +30,10 @@ import { areOfComments } from './onlyComments.ts';
 import { Reversal } from './Reversal.ts';
 import { Rebase, type WayBack } from './rebase.ts';
 import { type ForeignChanges, SessionPart } from './SessionPart.ts';
-import { haveWords, heldByChanges, isOfWords, roomBeside, SharedLocks } from './SharedLocks.ts';
+import { haveWords, heldByChanges, isOfWords, roomBeside, SharedLocks, withoutCuts } from './SharedLocks.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from './sessionMessages.ts';
 import { isSoundChange, leaveWhole, loadPart, placesOf } from './soundChanges.ts';
+import { type LetterMove, UnseenLetters } from './UnseenLetters.ts';
 import { settledSteps, wayBack } from './wayBack.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
@@ -50,6 +51,8 @@ export interface SharedDocument {
    * touched. What this changes belongs to the own step.
    */
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void;
+  /** Puts a letter next to another one, or takes it away. */
+  moveLetter(move: LetterMove): void;
   /** Letters that a step brings back get the look again that they had before others changed that of the whole. */
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void;
   /**
@@ -119,14 +122,13 @@ const stepWith = (Items: CHistoryItem[], State: unknown = null): CHistoryPoint =
 
 const changesIn = ({ Items }: CHistoryPoint): CChangesBase[] => Items.flatMap(({ Data }) => Data ?? []);
 
-/** How many letters changes take away. */
-const countTaken = (changes: readonly CChangesBase[]): number =>
-  changes.reduce((count, change) => {
-    if (!change.IsContentChange() || change.IsAdd()) return count;
+/** The letters that changes take away, or add. */
+const lettersIn = (changes: Iterable<CChangesBase>, areAdded = false): object[] =>
+  [...changes].flatMap((change) => {
+    if (!change.IsContentChange() || change.IsAdd() !== areAdded) return [];
     const { Class, Items } = change as unknown as CChangesContentBase<object, object>;
-    const runs = Items.flatMap((item) => [...runsIn(item)]);
-    return runs.reduce((sum, [, letters]) => sum + letters.length, count) + ('IsRun' in Class ? Items.length : 0);
-  }, 0);
+    return 'IsRun' in Class ? Items : Items.flatMap((item) => [...runsIn(item)].flatMap(([, letters]) => letters));
+  });
 
 /** Who has sent steps that nobody makes still counts them. */
 const headsIn = (changes: readonly CChangesBase[]): CChangesBase[] =>
@@ -255,7 +257,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { length } = this.CoHistory.steps;
     const { member } = changes.at(-1)!;
     const moves = this.standing.filter(({ Description }) => Description === historydescription_Document_DragText);
-    const taken = moves.map((step) => countTaken(changesIn(step)));
+    const taken = moves.map((step) => lettersIn(changesIn(step)).length);
     const findLost = this.document.holdWords(own);
     let lost = '';
     this.document.takeChanges(() => {
@@ -267,7 +269,15 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     if (lost || !texts.every(isThere)) editor?.sendEvent('kwe_onTextRemoved', member, getBack);
     else if (!others.every(isThere)) editor?.sendEvent('kwe_onRemoved', member);
     // What two have moved at the same moment is where the first one has put it.
-    const isLate = (step: CHistoryPoint): boolean => countTaken(changesIn(step)) < (taken[moves.indexOf(step)] ?? 0);
+    const moved = new Set<object>();
+    const isLate = (step: CHistoryPoint): boolean => {
+      const own = changesIn(step);
+      const isTaken = lettersIn(own).length < (taken[moves.indexOf(step)] ?? 0);
+      // So is what he has moved on from there.
+      const isFound = isTaken || (moves.includes(step) && lettersIn(withoutCuts(own)).some((one) => moved.has(one)));
+      if (isFound) for (const letter of lettersIn(withoutCuts(own), true)) moved.add(letter);
+      return isFound;
+    };
     this.takeBackOverruled((step) => (isLate(step) ? member : undefined));
     this.giveWay(changes, this.CoHistory.changes.slice(known));
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
@@ -481,24 +491,27 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   ): CChangesBase[] {
     const { history, unsent } = this;
     history.WriteNewObjects();
-    const returnToLetters = unsent.length ? history.Positions.holdLetters() : null;
+    const returnToLetters = history.Positions.holdLetters();
     let own = unsent.flatMap(changesIn);
     const changes: CChangesBase[] = [];
     const takeSuggestions = this.document.holdSuggestions(own);
     let suggestAgain: ReturnType<typeof takeSuggestions> = () => {};
     let formerHolders: ReadonlySet<object> = new Set();
+    const letters = new UnseenLetters(own, (line) => this.document.holds(line));
     const make = (): void => {
       const neighbours = new Neighbours();
       for (const change of own.toReversed()) {
         change.Undo();
         neighbours.note(change);
       }
+      letters.takeBack(own);
       const reversed = unsent.filter((step) => this.reversals.has(step));
       const rebase = new Rebase(own, new Set(reversed.flatMap(changesIn)), neighbours, this.waysBackIn(unsent));
       makeOthers((change) => changes.push(change));
       // What was taken away and brought back has been there all the time.
       const isSettled = new Set(settled().flatMap((step) => step.changes));
       for (const change of changes) if (!isSettled.has(change)) rebase.pass(change);
+      letters.takeForeign(changes);
       suggestAgain = takeSuggestions(changes);
       const made = rebase.make(this.remakeReversals(unsent, rebase.formerHolders));
       formerHolders = rebase.formerHolders;
@@ -508,8 +521,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     };
     history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
     for (const point of unsent) this.moved.add(point);
-    changes.push(...this.mend(own, formerHolders, () => suggestAgain(changes)));
-    returnToLetters?.(changes);
+    changes.push(...this.mend(own, formerHolders, () => suggestAgain(changes), letters));
+    returnToLetters(changes);
     return changes;
   }
 
@@ -625,6 +638,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     changes: readonly CChangesBase[],
     formerHolders: ReadonlySet<object>,
     mendLetters: () => void,
+    letters: UnseenLetters | null = null,
   ): CChangesBase[] {
     const { history } = this;
     const point = history.Points[history.Index];
@@ -632,6 +646,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     this.isMending = true;
     mendLetters();
     if (changes.length) this.document.mendStructure(changes, formerHolders);
+    if (changes.length && letters) for (const move of letters.findWrong(changes)) this.document.moveLetter(move);
     this.isMending = false;
     history.RecIndex = history.Index;
     const made = point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];

@@ -28,17 +28,21 @@ function isElsewhere(item: object, container: object): boolean {
 
 /** What was taken away without any words in it. */
 export class Emptied {
-  private readonly own = new Set<object>();
+  private readonly own = new Map<CChangesBase, readonly object[]>();
   /** What others have taken away, with what had stood before it. */
   private readonly foreign = new Map<object, { readonly change: ContentChange; readonly before: object | undefined }>();
 
   /** An own removal has just been taken back. */
-  note(items: readonly object[], container: object): void {
-    for (const item of items) if (isBlank(item) && !isElsewhere(item, container)) this.own.add(item);
+  note(change: CChangesBase, items: readonly object[]): void {
+    const container = change.GetClass() as object;
+    this.own.set(
+      change,
+      items.filter((item) => isBlank(item) && !isElsewhere(item, container)),
+    );
   }
-  /** Whether the person was to take away something that others have written in. */
-  isWritten(item: object): boolean {
-    return this.own.has(item) && !isBlank(item);
+  /** Whether an own change was to take away something that others have written in. */
+  isWritten(change: CChangesBase, item: object): boolean {
+    return this.own.get(change)?.includes(item) === true && !isBlank(item);
   }
 
   private isUndo = false;

@@ -71,9 +71,10 @@ export class Neighbours {
     const last = this.additions.get(Items.at(-1)!);
     const isOfWords = isOfText(Items[0]) || 'linkAround' in Class;
     if (last && last.Class !== Class && isOfWords && list.at(-1) === Items.at(-1)) {
+      const [first = last] = Items.flatMap((item) => this.additions.get(item) ?? []);
       const tail: Tail = {
         origin: Class,
-        goal: this.before.get(last) ?? last.Class,
+        goal: this.before.get(first) ?? first.Class,
         from: Class,
         items: [],
         isPlaced: false,
@@ -83,7 +84,7 @@ export class Neighbours {
       for (const item of Items) if (this.additions.has(item)) this.tails.set(this.additions.get(item)!, tail);
     }
     const taken = Items.filter((item) => !this.additions.has(item));
-    this.emptied.note(taken, Class);
+    this.emptied.note(change, taken);
     const runs = taken.flatMap((item) => [...runsIn(item)]);
     const seen = seenBy.get(change) ?? new Set(runs.flatMap(([, letters]) => letters));
     seenBy.set(change, seen);
@@ -131,6 +132,10 @@ export class Neighbours {
     for (let next = this.rests.get(end); next; next = this.rests.get(end)) end = next;
     return end;
   }
+  /** What it ends with by now: others may have taken away what they had cut off. */
+  private lastOf(text: object): object {
+    return [text, ...this.partsOf(text)].findLast(isHeld) ?? text;
+  }
   private goOn(text: object, next: object | undefined): void {
     const end = this.endOf(text);
     if (next && areOfOneKind(text, next) && ![next, ...this.partsOf(next)].includes(end)) this.rests.set(end, next);
@@ -153,8 +158,8 @@ export class Neighbours {
    */
   private readonly kept = new Set<object>();
   /** Whether a thing stays that an own change is about to take away. */
-  keeps(item: object): boolean {
-    if (this.emptied.isWritten(item)) this.kept.add(item);
+  keeps(change: CChangesBase, item: object): boolean {
+    if (this.emptied.isWritten(change, item)) this.kept.add(item);
     return this.kept.has(item);
   }
 
@@ -219,7 +224,7 @@ export class Neighbours {
       return [];
     }
     const before = this.before.get(change);
-    const start = before && itemOfSuch(tail.origin, this.endOf(before));
+    const start = before && itemOfSuch(tail.origin, this.lastOf(before));
     // Others may have joined all of it to another text.
     const joined = before || contentOf(tail.origin).length ? null : holderOf(first!);
     // There it may have been parted again: then it is where it belongs.
@@ -244,7 +249,7 @@ export class Neighbours {
     if (joined && joined !== made.Class && contentOf(joined).includes(next!))
       return changeAt(joined, contentOf(joined).indexOf(next!), made);
     const before = made.IsAdd() && this.before.get(change);
-    const end = before ? this.endOf(before) : undefined;
+    const end = before ? this.lastOf(before) : undefined;
     // Others may have put it into a group.
     const neighbour = end && hasDrawings(made.Class) ? itemOfSuch(made.Class, end) : end;
     const holder = neighbour ? holderOf(neighbour) : null;

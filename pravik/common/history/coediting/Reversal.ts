@@ -235,7 +235,10 @@ export class Reversal {
       for (let at = place + step; at in all; at += step) {
         const trace = this.traces.find(all[at]!);
         const isLater = (trace?.step?.index ?? 0) > this.stepIndex || this.isNew(all[at]!);
-        if (!trace || !isLater || this.ways.get(all[at]!)?.from) break;
+        const isCarried = this.ways.get(all[at]!)?.from;
+        // It goes along with what is before it.
+        if (isCarried && step < 0) return [];
+        if (!trace || !isLater || isCarried) break;
         // Nobody would miss an empty one.
         if (!isEmpty(all[at]!)) along.push(trace);
       }

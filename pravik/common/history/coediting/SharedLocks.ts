@@ -102,7 +102,7 @@ export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: 
 }
 
 /** The changes but for those that only carry something from one run into another. */
-function* withoutCuts(changes: readonly CChangesBase[]): Generator<CChangesBase> {
+export function* withoutCuts(changes: readonly CChangesBase[]): Generator<CChangesBase> {
   let isInCut = false;
   for (const change of changes) {
     const cut = asCut(change);

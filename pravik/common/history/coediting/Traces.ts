@@ -59,7 +59,7 @@ export class Trace {
 type Letter = Partial<Record<'Type' | 'Value', unknown>>;
 
 /** Letters have no names: one that somebody else brings back is another object. */
-function isAlike(one: object | null, other: object): boolean {
+export function isAlike(one: object | null, other: object): boolean {
   if (!one || 'Get_Id' in other) return false;
   const [{ Type, Value }, like] = [one as Letter, other as Letter];
   return Type === like.Type && Value === like.Value;

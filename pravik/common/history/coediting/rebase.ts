@@ -1,6 +1,7 @@
 import { historyitem_Paragraph_Pr } from '../../base/codes/historyItems.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
+import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import {
   CContentChanges,
   CContentChangesElement,
@@ -175,6 +176,8 @@ export class MovedRow {
     let cut = { ...from };
     let goal = { ...to };
     let isWhole = from.position === 0;
+    /** Where the row has put what lies behind the cut: it may come back from there. */
+    const rests = new Set<object>();
     const moments = new Moments<{ cut: Place; goal: Place; isWhole: boolean }>(this.waysBack);
     const carry = (place: Place, isBehind: boolean): Place => {
       if (place.container !== cut.container || !isBehind) return place;
@@ -199,7 +202,9 @@ export class MovedRow {
         const isOwnBefore = own.from.container === cut.container && own.from.position < cut.position;
         // Where all that the own one would join is elsewhere by now, it stays there; what comes to an emptied text follows.
         const isFromBehind = own.from.position > cut.position || (own.from.position === cut.position && !change.isJoin);
-        const isToBehind = own.to.position > cut.position || (own.to.position === cut.position && isWhole);
+        const isRest = rests.has(own.from.container);
+        const isToBehind = own.to.position > cut.position || (own.to.position === cut.position && (isWhole || isRest));
+        if (isRest || (own.from.container === cut.container && isFromBehind)) rests.add(own.to.container);
         const next = { from: carry(own.from, isFromBehind), to: carry(own.to, isToBehind) };
         // What both carry away goes where the own one takes it.
         if (isOwnBefore) {
@@ -247,6 +252,19 @@ function passItemAndCut(own: MovedCut, made: Place, type: ContentChangeType): Pl
   return made;
 }
 
+/** The text that a shape may have. */
+interface ShapeText {
+  readonly Content: readonly object[];
+  readonly AddChange: new (text: object, position: number, items: readonly object[]) => CChangesBase;
+}
+const isShapeText = (thing: object): thing is ShapeText => 'AddChange' in thing && 'Content' in thing;
+/** On slides it stands in the body of the shape. */
+function textOf(value: unknown): ShapeText | null {
+  if (!(value instanceof Object)) return null;
+  const { content } = value as { content?: object | null };
+  return [value, content].find((one): one is ShapeText => one instanceof Object && isShapeText(one)) ?? null;
+}
+
 /** What has a name has one place. */
 const isLook = (change: CChangesBase): boolean =>
   change instanceof CChangesBaseProperty && !(change.New instanceof Object && 'Get_Id' in change.New);
@@ -263,6 +281,8 @@ export class Rebase {
   private isInCut = false;
   /** Things that others have taken away: they don't come back where the row has put them. */
   private readonly gone = new Set<object>();
+  /** Drawings that others have put into a group, or have taken from one, with where they were before. */
+  private readonly regrouped = new Map<object, object>();
   /** What had held the things that the row has put elsewhere: others may have left them there. */
   readonly formerHolders = new Set<object>();
   /** Changes that lead from another value now: others have to hear of that, for somebody may take them back. */
@@ -279,9 +299,13 @@ export class Rebase {
     this.row = new MovedRow(this.described, reversals, waysBack);
   }
 
+  /** What others have made. */
+  private readonly fresh = new Set<object>();
+
   /** One more change has been made. */
   pass(change: CChangesBase): void {
     this.neighbours?.pass(change);
+    if (change instanceof CChangesTableIdAdd && change.Object) this.fresh.add(change.Object);
     const marker = asCut(change);
     if (marker) {
       const cut = marker.getCut();
@@ -313,7 +337,12 @@ export class Rebase {
    */
   make(remake?: (index: number, made: CChangesBase[][]) => number): CChangesBase[][] {
     for (const change of this.described)
-      if (!('cut' in change)) for (const item of change.goneItems) if (!isHeld(item)) this.gone.add(item);
+      if (!('cut' in change)) {
+        const { Class } = change.m_pData;
+        for (const item of change.goneItems)
+          if (!isHeld(item)) this.gone.add(item);
+          else if (hasDrawings(Class) && holderOf(item) !== Class) this.regrouped.set(item, Class);
+      }
     this.neighbours?.keepWritten();
     const moved = new Map(this.described.map((change) => [change.index, change]));
     const made: CChangesBase[][] = [];
@@ -350,14 +379,16 @@ export class Rebase {
   private refresh(change: CChangesBase, moved: CContentChangesElement | undefined): CChangesBase[] {
     if (!moved) {
       if (change.isDone()) return [];
+      const joined = this.joinText(change);
+      if (joined) return [joined];
       const own = [change, ...this.onParts(change)].flatMap((one) => this.withValue(one));
       return [...own, ...this.ofOrigin(change)];
     }
     const { neighbours } = this;
-    moved.leaveOutItems(this.gone);
+    moved.leaveOutItems((item) => this.gone.has(item) || this.regrouped.get(item) === change.GetClass());
     const carried = neighbours?.carry(change);
     if (carried) return carried as unknown as CChangesBase[];
-    if (neighbours) moved.keepItems((item) => neighbours.keeps(item));
+    if (neighbours) moved.keepItems((item) => neighbours.keeps(change, item));
     const now = [...this.removeMoved(moved), ...moved.Refresh_Change()];
     if (now.length !== 1 || !neighbours) return now;
     const made = now[0] as unknown as ContentChange;
@@ -413,11 +444,20 @@ export class Rebase {
     change.Redo();
   }
 
-  /** Others may have parted a text: all of it gets the look. */
+  /** Two may have begun to write in the same empty shape: the text of the second one stands below that of the first. */
+  private joinText(change: CChangesBase): CChangesBase | null {
+    if (!(change instanceof CChangesBaseProperty) || change.Old) return null;
+    const [own, other] = [change.New, this.values.get(change.Class)?.get(change.Property)].map(textOf);
+    if (!own || !other || own === other) return null;
+    return new other.AddChange(other, other.Content.length, [...own.Content]);
+  }
+
+  /** Others may have parted a text: all of it gets the look, but for what they have joined to another one. */
   private *onParts(change: CChangesBase): Generator<CChangesBase> {
     if (!isLook(change) || !this.neighbours || !isHeld(change.Class)) return;
     for (const part of this.neighbours.partsOf(change.Class))
-      if (part.constructor === change.Class.constructor) yield Object.assign(change.Copy(), { Class: part });
+      if (part.constructor === change.Class.constructor && this.fresh.has(part))
+        yield Object.assign(change.Copy(), { Class: part });
   }
 
   /** A new paragraph looks like the one that it is cut off from: also as others have made that look meanwhile. */

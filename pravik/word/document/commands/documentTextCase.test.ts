@@ -46,7 +46,14 @@ test('while changes are tracked, the old word stays to be seen', () => {
   setHistory(new CHistory(document));
   document.SetLocalTrackRevisions(true);
   document.ChangeTextCase(Case.CapitalizeWords);
-  expect(paragraphs(document).map(runsOf)).toEqual(['one |-two|+Two| three']);
+  document.EnterText('x');
+  expect(paragraphs(document).map(runsOf)).toEqual(['one |-two|+Twxo| three']);
+  // A word of one's own is written anew, and the cursor stays before its first letter.
+  document.EnterText(' ab');
+  for (let letter = 0; letter < 2; letter++) document.MoveCursorLeft(false, false);
+  document.ChangeTextCase(Case.ToggleCase);
+  document.EnterText('-');
+  expect(paragraphs(document).map(runsOf)).toEqual(['one |-two|+Twx -ABO| three']);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import { historydescription_Document_ChangeTextCase } from '../../../common/base/codes/historyDescriptions.ts';
 import { reviewtype_Add, reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
+import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { withOwnDot } from '../../../common/text/dottedLetters.ts';
 import { changeLetterCase, gapOfWords, otherThing } from '../../../common/text/letterCase.ts';
@@ -33,6 +34,9 @@ function replaceTracked(run: ParaRun, start: number, letters: readonly CRunEleme
   next.SetReviewType(reviewtype_Add);
   old.Parent?.AddToContent(old.GetPosInParent() + 1, next);
   old.SetReviewType(reviewtype_Remove, true);
+  // Who was in the old word goes on in the new one.
+  History.Positions?.OnStart_SplitRun(old, 0, true);
+  History.Positions?.OnEnd_SplitRun(next);
 }
 
 /** Gives letters of a run other forms, each stretch of changed ones in one step. */

@@ -24,6 +24,10 @@ export class CChangesDrawingsContent extends CChangesContentBase<object, Item> {
     return arrays.get(this.Type)?.(this.Class);
   }
 
+  protected override private_OnChange(item: Item, _position: number, isAdded: boolean): void {
+    if (isAdded) (this.Class as { noteMember?(item: Item): void }).noteMember?.(item);
+  }
+
   protected override like(Pos: number, Items: Item[], Add: boolean): this {
     type Like = new (Class: object, Type: number, Pos: number, Items: Item[], isAdd: boolean) => this;
     const change = new (this.constructor as Like)(this.Class, this.Type, Pos, Items, Add);
