@@ -21,11 +21,12 @@ import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
 import { setFilter } from '#pravik/cell/tables/filterRows.ts';
 import type { TablePart } from '#pravik/cell/tables/TablePart.ts';
 import { addTable, changeTable, resizeTable } from '#pravik/cell/tables/tableCommands.ts';
-import { CDataValidation, setValidation } from '#pravik/cell/validation/DataValidation.ts';
+import { CDataValidation, setValidation, validationsOf } from '#pravik/cell/validation/DataValidation.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { type KeptItem, keptOf } from '#pravik/common/base/records/keptItems.ts';
+import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { DocSaveParams } from '#pravik/word/binary/DocSaveParams.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
@@ -93,6 +94,8 @@ test.each<[what: string, first: (member: SheetMember) => void, second: (member: 
     ['the sheet of its settings', removeSheet, (b) => b.edit((ws) => ws.setDisplayGridlines(false), 1), true],
     ['the row of a format', removeOneRow, (b) => b.edit((ws) => ws.getRange2('B3')!.setBold(true)), true],
     ['the row of a value', removeOneRow, (b) => type(b, 'B3', 'new'), true],
+    ['the cell of a comment', removeOneRow, (b) => b.comment(2, 1, 'Why?'), true],
+    ['the sheet of a new chart', removeSheet, (b) => b.edit(b.rareEdits(() => 0)['chart']!, 1), true],
     ['the name that stands for something else now', change('no name'), change('a name for more'), true],
     ['the sheet that is removed twice', removeSheet, removeSheet, false],
     ['the row that is removed twice', removeOneRow, removeOneRow, false],
@@ -337,9 +340,11 @@ test.each<[string, readonly SharedEdit[]]>([
 
 type Edits = readonly ((member: SheetMember) => unknown)[];
 const moveTo =
-  (from: string, to: string): Edits[number] =>
+  (from: string, to: string, sheet = 0): Edits[number] =>
   (member) =>
-    member.edit((ws) => ws._moveRange(ws.getRange2(from)!.bbox, ws.getRange2(to)!.bbox, false, ws));
+    member.edit((ws) =>
+      ws._moveRange(ws.getRange2(from)!.bbox, ws.getRange2(to)!.bbox, false, ws.workbook.aWorksheets[sheet]!),
+    );
 const write =
   (place: string): Edits[number] =>
   (member) =>
@@ -381,6 +386,7 @@ test.each<[string, Edits, Edits, string]>([
 
 const small = makeBinary({ A1: 'a1', B1: 'b1', A2: 'a2', B2: 'b2', C2: 'c2', A3: 'a3', C3: 'c3', A4: 'a4', B5: 'b5' }, [
   'First',
+  'Other',
 ]);
 const sort = (col: number, isUp: boolean): Edits[number] =>
   edit((ws) =>
@@ -450,6 +456,36 @@ test.each<[string, string, readonly (readonly [who: 0 | 1, Edits[number] | 'take
       [1, shiftCellsAt('C2', true)],
       [1, write('G9')],
       [1, moveTo('B2:B3', 'A2:A3')],
+    ],
+  ],
+  [
+    'c3',
+    'removes rows from which another has moved cells',
+    [
+      [1, shiftCellsAt('A2:B3', false)],
+      [0, shiftCellsAt('A2:B2', true)],
+      [1, edit((ws) => ws.removeRows(3, 4))],
+    ],
+  ],
+  [
+    'a3',
+    'takes back what he wrote where another has moved a block since',
+    [
+      [1, write('D4')],
+      [1, 'take'],
+      [0, 'tell'],
+      [0, moveTo('A3:B4', 'D4:E5')],
+      [0, 'take'],
+      [1, 'tell'],
+      [1, undo],
+    ],
+  ],
+  [
+    'a3',
+    'moves a block to cells that another takes to another sheet',
+    [
+      [1, moveTo('A4', 'C2')],
+      [0, moveTo('C1:D2', 'A2:B3', 1)],
     ],
   ],
 ])('%s is still there when somebody %s', async (text, _what, steps) => {
@@ -626,6 +662,16 @@ test.each<[string, (ws: Worksheet) => unknown, readonly string[]]>([
   }
 });
 
+test('the names of a new table stay above its rows though another sorts these at that moment', async () => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  a.edit((ws) => addTable(ws, new Range(0, 0, 1, 3), true, 'TableStyleMedium2'));
+  sort(0, false)(b);
+  session.take(a);
+  session.settle([a, b]);
+  expect([read(b, 'A1'), read(b, 'B1'), b.told, a.binary === b.binary]).toEqual(['a1', 'b1', ['a'], true]);
+});
+
 test('cells that two make a table at once are one, with one row of headers', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
@@ -680,6 +726,13 @@ test('a formula that comes while another removes its cells names them again once
 
 test.each<[string, (member: SheetMember) => void]>([
   ['typed', (member) => type(member, 'F1', '=A3*2')],
+  [
+    'typed by somebody who had just inserted cells',
+    (member) => {
+      member.edit((ws) => ws.getRange2('H5')!.addCellsShiftRight());
+      type(member, 'F1', '=A3*2');
+    },
+  ],
   [
     'pasted',
     (member) =>
@@ -1353,6 +1406,38 @@ test('what two people say of one cell at the same time is one comment', async ()
   );
   expect(said).toEqual([['Because. a', 'Because. b', 'Why? a', 'Why? b']]);
   expect(a.binary === b.binary).toBe(true);
+});
+
+test.each([0, 1])(
+  'what somebody says of cells goes where another moves them at that moment: sheet %s',
+  async (sheet) => {
+    const [a, b] = [await join('a', small), await join('b', small)];
+    const session = new Session();
+    moveTo('A3:B4', 'D4:E5', sheet)(a);
+    b.comment(2, 0, 'Why?');
+    b.edit((ws) =>
+      setValidation(ws, [new Range(0, 2, 0, 3)], Object.assign(new CDataValidation(), { prompt: 'One of them' })),
+    );
+    session.take(a);
+    session.settle([a, b]);
+    const ws = a.workbook.aWorksheets[sheet]!;
+    expect(commentsOf(ws).map(({ row, col, thread }) => [row, col, thread?.text])).toEqual([[3, 3, 'Why?']]);
+    expect(validationsOf(ws).flatMap(({ ranges }) => ranges.map((range) => range.getName()))).toEqual(['D4:D5']);
+    expect([a.binary === b.binary, b.told]).toEqual([true, []]);
+  },
+);
+
+test('a chart shows its cells though another calls their sheet otherwise at that moment', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => ws.setName('New'));
+  b.edit(b.rareEdits(() => 0)['chart']!);
+  session.take(a);
+  session.settle([a, b]);
+  for (const { workbook } of [a, b]) {
+    const chart = workbook.aWorksheets[0]!.Drawings[0]!.graphicObject as CChartSpace;
+    expect(chart.getAllSeries()[0]!.getNumbers()!.getFormula()).toMatch(/^'?New'?!/);
+  }
 });
 
 test('of two who change one drawing at the same moment, the first has it', () => {

@@ -35,7 +35,7 @@ import type { CGraphicObjectBase } from '#pravik/common/shapes/objects/CGraphicO
 
 type Below = (count: number) => number;
 
-const addDrawing = (ws: Worksheet, object: CGraphicObjectBase): void => {
+export const addDrawing = (ws: Worksheet, object: CGraphicObjectBase): void => {
   const drawing = new DrawingBase(ws);
   drawing.graphicObject = object;
   drawing.takeFrame(new SheetMetrics(ws));

@@ -19,7 +19,7 @@ import { copyTable } from '../tables/copyTable.ts';
 import type { CT_NamedSheetView } from '../tables/NamedSheetView.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { type CellChange, type MovedCells, ShiftedCells, type SortedLines } from './cellChange.ts';
+import { type CellChange, MovedCells, ShiftedCells, type SortedLines } from './cellChange.ts';
 import { withOwnNumbers } from './drawnNumbers.ts';
 import { joinKept } from './joinKept.ts';
 import { followKept, followWorkbook, leaveKept, sortKept, takeKept, withoutLostRules } from './keptPlaces.ts';
@@ -172,16 +172,32 @@ function shiftBelongings(ws: Worksheet, change: ShiftedCells): void {
   moveBelongings(ws, change);
 }
 
-/** What belongs to cells that have moved since. */
-export function movedBelongings(belongings: Belongings, change: ShiftedCells): Belongings {
+/** What belongs to a sheet's cells after a change of these, or of what their formulas name. */
+export function movedBelongings(
+  belongings: Belongings,
+  sheet: Worksheet,
+  change: CellChange | SortedLines,
+): Belongings {
+  const { kept = [] } = belongings;
+  const follow = (): KeptItems => {
+    if (!('formula' in change)) return sortKept(kept, change);
+    if (!(change instanceof MovedCells)) return followKept(kept, sheet, change);
+    const left = leaveKept(kept, sheet, change);
+    return sheet === change.sheet && sheet === change.target ? joinKept(left, takeKept(kept, change), true) : left;
+  };
   // A sheet that has all in common with the real one, but for what belongs to it.
-  const ws = Object.create(change.sheet) as Worksheet;
+  const ws = Object.create(sheet) as Worksheet;
   belongings.putBack(ws);
-  moveBelongings(ws, change);
-  followTables(ws, change);
-  ws.kept = followKept(belongings.kept ?? [], change.sheet, change);
-  return new Belongings(ws);
+  if (change instanceof ShiftedCells && change.sheet === sheet) moveBelongings(ws, change);
+  if ('formula' in change) followTables(ws, change);
+  const next = follow();
+  if (next !== kept) ws.kept = next;
+  const moved = new Belongings(ws);
+  return moved.isSame(belongings) ? belongings : moved;
 }
+/** What of it goes to another sheet with a block of cells. */
+export const takenBelongings = (belongings: Belongings, change: MovedCells): Belongings =>
+  belongings.withKept(takeKept(belongings.kept ?? [], change));
 
 function moveBelongings(ws: Worksheet, change: ShiftedCells): void {
   const { bbox, offset } = change;

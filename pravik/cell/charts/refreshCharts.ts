@@ -228,9 +228,12 @@ function refreshPivotChart(space: CChartSpace, ws: Worksheet): boolean {
   const isKnown = (series: CSeriesBase, { Val, Cat, TxCache }: SourceSeries): boolean => {
     const categories = series.getCategories();
     const names = categories?.strRef?.strCache ?? categories?.numRef?.numCache;
+    // The report may show the same at another place.
+    const isThere = plainName(series.getNumbers()?.numRef?.f) === plainName(Val?.Formula);
     // Names of several levels are compared by how many there are.
     const isNamed = names ? isSame(names, asCells(Cat)) : !categories?.multiLvlStrRef === !Cat;
     return (
+      isThere &&
       isSame(series.getNumbers()?.numRef?.numCache, asCells(Val)) &&
       isNamed &&
       isSame(series.tx?.strRef?.strCache, asCells(TxCache))
@@ -240,6 +243,7 @@ function refreshPivotChart(space: CChartSpace, ws: Worksheet): boolean {
     return isRenamed;
   return setChartSeries(space, sources) || isRenamed;
 }
+const plainName = (formula: string | null | undefined): string => (formula ?? '').replace(/['$]/g, '');
 const asCells = (cells: SourceCells | null | undefined): (SourceCell | null)[] =>
   (cells?.NumCache ?? []).map((cell) => cell ?? null);
 

@@ -23,7 +23,7 @@ import { applyFilter, filtersOf } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fateOfBelongings, isTablePlaceTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
-import { ChangedPlaces } from './ChangedPlaces.ts';
+import { ChangedPlaces, cellsSaid } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, isOfValue, type MoveForm, removesNames } from './changes.ts';
 import { DrawingChanges } from './DrawingChanges.ts';
 import { EntryMoves, movesOf } from './EntryMoves.ts';
@@ -32,7 +32,6 @@ import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
 import { isLook, isSeen, sameLook } from './looks.ts';
-import { MovedTexts } from './MovedTexts.ts';
 import { isBroken, Moves, nameGivenBy } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
 import { headingsIn, NewHeaders } from './newHeaders.ts';
@@ -96,6 +95,10 @@ function isNamedAgain({ Type, Data, IsReversed }: SpreadsheetHistoryItem): boole
   const [isGone, isThere] = [oOldVal, oNewVal].map((value) => value?.formula?.includes('#REF!'));
   return IsReversed ? isThere === true && isGone === false : isGone === true && isThere === false;
 }
+
+/** Whether somebody has said something of a cell that isn't there any more where the change is made now. */
+const isCellGone = (change: Change, moved: readonly Change[]): boolean =>
+  cellsSaid(change).length > 0 && !moved.some((one) => cellsSaid(one).length > 0);
 
 /** A part of an own step: what is told, or a change of drawings that others see in what the sheet keeps of these. */
 type OwnPart = readonly Change[] | CChangesBase;
@@ -419,7 +422,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
 
   private makeForeign(messages: readonly ForeignChanges[], areOwn = false): Moves {
     const { history, workbook, unsent } = this;
-    const moves = new Moves(workbook, unsent.length ? new MovedTexts(workbook) : null);
+    const moves = new Moves(workbook);
     const own = unsent.map((point) => ({ point, parts: this.partsOf(point) }));
     const known = this.shared.length;
     this.locks.noteSeen();
@@ -590,8 +593,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     // Looks that others have given since came on top of this one: once they go, it mustn't come back.
     const { Items } = step.first.point;
     const isOfLooks = isOfFilter(Items) || Items.every((item) => !isTold(item) || isLook(item));
-    // A block that can't go back still covers what was there before.
-    const isBlockLeft = !items.length && movesOf(step).some(isBlockMove);
+    // A block that can't go back, or has come since, still covers what was there before.
+    const isBlockLeft = !items.length && [step, ...later].flatMap(movesOf).some(isBlockMove);
     if (isWhole || !(isOfLooks || isBlockLeft)) return items;
     this.history.Replay(items, true);
     const better = this.takeOut(step, made, moves);
@@ -624,7 +627,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     if ([...standing].some(isMadeAnew)) return null;
     const parts = since.map(({ point }) => this.partsOf(point));
     const movers = movesOf(step);
-    const without = new Moves(workbook, new MovedTexts(workbook));
+    const without = new Moves(workbook);
     const items = since.toReversed().flatMap(({ point }) => this.replay(point.Items, true, null));
     items.push(...this.replay(step.point.Items, found.step !== null, null));
     without.takeOut(found.step ? movers.toReversed().map(backOf) : movers, since.flatMap(movesOf));
@@ -634,7 +637,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       let isMade = false;
       const moved = without.take(change);
       // Nobody meant to cover or remove what comes to this place only now.
-      isWhole &&= !without.isCovering;
+      isWhole &&= !without.isCovering(change, moved);
       for (const now of moved) {
         if (fateOfBelongings(workbook, now)) continue;
         if (isBelongings(now)) drawings.make();
@@ -643,6 +646,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         without.noteName(now, nameGivenBy(now));
       }
       isWhole &&= isMade || !(isOfValue(change) || isMover(change) || isBelongings(change));
+      isWhole &&= !isCellGone(change, moved);
     };
     const again = found.step ? [] : [step];
     // Where everything was before each step, and is now: formulas may name again what one of these had removed.
@@ -694,8 +698,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   ): SpreadsheetHistoryItem[] {
     const Items = isBack ? items.toReversed().map((item) => ({ ...item, IsReversed: !item.IsReversed })) : [...items];
     this.history.Replay(Items, false);
-    if (moves)
-      for (const item of Items) if (isTold(item)) for (const change of changesOf(item)) moves.note(change, true);
+    if (moves) for (const item of Items) if (isTold(item)) for (const change of changesOf(item)) moves.note(change);
     return Items;
   }
 
@@ -747,7 +750,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       this.makeParts(parts, (change, drawings) => {
         if (headers.has(change)) return;
         const moved = moves.take(change);
-        if (moves.isCovering) this.lost.set(point, rival);
+        if (moves.isCovering(change, moved)) this.lost.set(point, rival);
+        if (isCellGone(change, moved)) this.giveUp(point, rival, true);
         isWanted ||= !isMover(change) && !removesNames(change);
         step.lost = [...step.lost, ...moves.lost];
         let isMade = false;
@@ -785,7 +789,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       for (const item of history.LastItems.slice(length)) this.following.add(item);
     });
     // What it was for is gone.
-    if (isWanted && !point.Items.length) this.giveUp(point, rival, true);
+    if (isWanted && !point.Items.some(isTold)) this.giveUp(point, rival, true);
   }
   /** A formula names the cells again that somebody had removed, and has brought back. Answers whether it does. */
   private nameAgain({ of, change }: LostFormula): boolean {

@@ -23,7 +23,7 @@ import { cachesIn, pivotsIn } from '../pivots/pivotsOf.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { sparklineCells } from './cellRules.ts';
+import { commentedCells, sparklineCells } from './cellRules.ts';
 import {
   type BlockForm,
   type Change,
@@ -36,7 +36,7 @@ import {
   RestoredCells,
 } from './changes.ts';
 import { columnsChanged } from './filterChanges.ts';
-import { isBlockMove, isMover, isMoverItem, type Place, placeAfter } from './placeAfter.ts';
+import { isAsLarge, isBlockMove, isMover, isMoverItem, type Place, placeAfter } from './placeAfter.ts';
 import { slicersChanged } from './slicerChanges.ts';
 
 const subjectOf = ({ nActionType, nSheetId, oData }: Change): string =>
@@ -154,7 +154,7 @@ export function choicesOf(change: Change): string[] {
   });
 }
 
-interface ChangedPlace<K = ChangedPart> extends Place {
+interface ChangedPlace<K = ChangedPart | 'said'> extends Place {
   readonly kind: K;
   /** What of the format. */
   readonly parts?: readonly string[];
@@ -179,6 +179,18 @@ export function cellsChosen(change: Change): ChangedPlace<Chosen>[] {
   const { from, to } = oData as UndoRedoData_FromTo<Belongings>;
   return sparklineCells(from.kept ?? [], to.kept ?? []).map((range) => ({ sheetId, range, kind: 'sparkline' }));
 }
+/** The cells of which somebody says something new: who removes them takes that away, but it is in the way of no value. */
+export function cellsSaid(change: Change): ChangedPlace[] {
+  const { nActionType, oData } = change;
+  const said = (range: Range): ChangedPlace => ({ sheetId: change.nSheetId ?? '', range, kind: 'said' });
+  if (nActionType === items.historyitem_Worksheet_ChangeHyperlink) {
+    const link = (oData as UndoRedoData_FromTo<{ readonly bbox: Range } | null>).to;
+    return link ? [said(link.bbox)] : [];
+  }
+  if (!isBelongings(change) || !(oData instanceof UndoRedoData_FromTo)) return [];
+  const { from, to } = oData as UndoRedoData_FromTo<Belongings>;
+  return commentedCells(from.kept ?? [], to.kept ?? []).map(said);
+}
 const keyOf = (sheetId: string | null, row: number, col: number): string => `${sheetId} ${row} ${col}`;
 
 /** Whether a block comes to a place, and hides what was there. */
@@ -191,8 +203,6 @@ function isCoveredBy({ sheetId, range }: Place, change: Change): boolean {
   return !isCopy && target === sheetId && !isMoved && to.containsRange(range);
 }
 const between = (from: Range, to: Range): CellBase => new CellBase(to.r1 - from.r1, to.c1 - from.c1);
-const isAsLarge = (one: Range, other: Range): boolean =>
-  one.getWidth() === other.getWidth() && one.getHeight() === other.getHeight();
 /** How far cells that a change has taken away are from where another one brings them back; null where that doesn't. */
 function offsetOfReturn(gone: Change, back: Change): CellBase | null {
   const [one, other] = [gone.oData, back.oData];
@@ -275,6 +285,7 @@ export class ChangedPlaces {
     this.cells = null;
     for (const choice of choicesOf(change)) this.choices.add(choice);
     this.chosen.push(...cellsChosen(change));
+    this.places.push(...cellsSaid(change));
     if (oData instanceof UndoRedoData_CellSimpleData) {
       const { nRow, nCol } = oData;
       const kind = partOfCell(change);
@@ -290,7 +301,7 @@ export class ChangedPlaces {
   private kindsAt(sheetId: string | null, row: number, col: number): ReadonlySet<string> | undefined {
     if (!this.cells) {
       this.cells = new Map();
-      this.blocks = this.places.filter(({ range }) => !range.isOneCell());
+      this.blocks = this.places.filter(({ range, kind }) => kind !== 'said' && !range.isOneCell());
       for (const { sheetId: sheet, range, kind, parts = [] } of this.places) {
         const key = keyOf(sheet, range.r1, range.c1);
         const known = this.cells.get(key) ?? new Set();
@@ -316,7 +327,7 @@ export class ChangedPlaces {
     const { nRow, nCol } = oData;
     if (this.isInBlock(nSheetId, nRow, nCol)) return null;
     const changed = this.kindsAt(nSheetId, nRow, nCol);
-    if (!changed) return change;
+    if (!changed || !['all', 'value', 'format'].some((kind) => changed.has(kind))) return change;
     if (changed.has('all')) return null;
     const kind = partOfCell(change);
     if (kind === 'value') return changed.has('value') ? null : change;

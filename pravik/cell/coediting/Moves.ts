@@ -3,8 +3,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
-import { ShiftedCells, stretch } from '../belongings/cellChange.ts';
-import { Belongings, movedBelongings } from '../belongings/followers.ts';
+import { stretch } from '../belongings/cellChange.ts';
 import {
   changeReferences,
   dropSheet,
@@ -27,13 +26,23 @@ import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts
 import { g_oUndoRedoCell, g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
-import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, withData } from './changes.ts';
-import type { MovedTexts } from './MovedTexts.ts';
-import { backOf, isMover, MadeBefore, madeBefore, offsetOf, type Place, placeAfter, shiftRange } from './placeAfter.ts';
+import { coversOthers } from './coversOthers.ts';
+import { moveBelongings } from './moveBelongings.ts';
+import {
+  backOf,
+  isAsLarge,
+  isMover,
+  MadeBefore,
+  madeBefore,
+  offsetOf,
+  type Place,
+  placeAfter,
+  shiftRange,
+} from './placeAfter.ts';
 import type { LostFormula } from './stepHeads.ts';
 
 // Two rows of changes start from the same workbook. One has been made; the other is to be made on top of it, and has to find
@@ -49,9 +58,6 @@ interface Passed {
   /** The step that it is of. */
   readonly step?: string | null;
 }
-
-export const shiftOf = (ws: Worksheet, shift: UndoRedoData_ShiftCells): ShiftedCells =>
-  new ShiftedCells(ws, shift.bbox, offsetOf(shift));
 
 /** No sheet is called so. */
 const nowhere = '\u0000';
@@ -230,14 +236,14 @@ const linesBetween = (first: number, last: number): number[] => [
   last,
 ];
 /** Whether some cells at the edge of a block have gone elsewhere than the block. */
-function isTorn(sheetId: string, before: Range, after: Range, by: Change): boolean {
+function isTorn({ sheetId, range }: Place, after: Place, by: Change): boolean {
   if (by.nSheetId !== sheetId) return false;
-  const [rows, cols] = [after.r1 - before.r1, after.c1 - before.c1];
+  const { r1, c1, r2, c2 } = range;
+  const [rows, cols] = [after.range.r1 - r1, after.range.c1 - c1];
   const isAway = (row: number, col: number): boolean => {
-    const place = placeAfter({ sheetId, range: new Range(col, row, col, row) }, by)?.range;
-    return place?.r1 !== row + rows || place.c1 !== col + cols;
+    const place = placeAfter({ sheetId, range: new Range(col, row, col, row) }, by);
+    return place?.sheetId !== after.sheetId || place.range.r1 !== row + rows || place.range.c1 !== col + cols;
   };
-  const { r1, c1, r2, c2 } = before;
   return (
     linesBetween(r1, r2).some((row) => isAway(row, c1) || isAway(row, c2)) ||
     linesBetween(c1, c2).some((col) => isAway(r1, col) || isAway(r2, col))
@@ -327,30 +333,6 @@ interface Linked {
   data: Hyperlink;
 }
 
-/** What belonged to moved cells before and after a change. What the change has left is the same in both again. */
-function movedTogether(from: Belongings, to: Belongings, shifted: ShiftedCells): UndoRedoData_FromTo<Belongings> {
-  const [before, after] = [movedBelongings(from, shifted), movedBelongings(to, shifted)];
-  const left = new Set(from.tables.filter((table) => to.tables.includes(table)).map(({ DisplayName }) => DisplayName));
-  const known = new Set(from.tables.map(({ DisplayName }) => DisplayName));
-  const tables = after.tables.flatMap((table) => {
-    const moved = before.tables.find((one) => one.DisplayName === table.DisplayName);
-    // One that is gone doesn't come back because it had been changed.
-    if (!moved && known.has(table.DisplayName)) return [];
-    return moved && left.has(table.DisplayName) ? moved : table;
-  });
-  const same: Partial<Belongings> = {
-    tables: from.tables === to.tables ? before.tables : tables,
-    ...(from.filter === to.filter && { filter: before.filter }),
-    ...(from.metadata === to.metadata && { metadata: before.metadata }),
-    ...(from.views === to.views && { views: before.views }),
-    ...(from.kept === to.kept && { kept: before.kept }),
-  };
-  const joined: Belongings = Object.assign(Object.create(Belongings.prototype), after, same);
-  return new UndoRedoData_FromTo(before, joined);
-}
-
-type Both = UndoRedoData_FromTo<Belongings>;
-
 /** A change as it is made after another one. */
 function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
   const { oClass, nActionType: type, nSheetId: sheetId, oData: data } = change;
@@ -436,26 +418,22 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
     case items.historyitem_Worksheet_MoveCells: {
       if (!('offset' in data!)) return moveBlock(change, data as unknown as BlockForm, by);
       const form = data as MoveForm;
-      const from = moveRange(form.from);
       const to = form.from.clone();
       to.setOffset(form.offset);
-      const target = placeAfter({ sheetId: form.target, range: to }, by.change)?.range;
-      if (!from || !target || from.getWidth() !== target.getWidth() || from.getHeight() !== target.getHeight())
-        return [];
+      const [from, target] = [
+        placeAfter({ sheetId, range: form.from }, by.change),
+        placeAfter({ sheetId: form.target, range: to }, by.change),
+      ];
+      if (!from || !target || !isAsLarge(from.range, target.range)) return [];
       // Only some of the cells have gone elsewhere: a block would take others along, or cover them.
-      if (isTorn(sheetId, form.from, from, by.change) || isTorn(form.target, to, target, by.change)) return [];
-      const offset = new CellBase(target.r1 - from.r1, target.c1 - from.c1);
-      return [withData(change, { ...form, from, offset } satisfies MoveForm)];
+      if (isTorn({ sheetId, range: form.from }, from, by.change)) return [];
+      if (isTorn({ sheetId: form.target, range: to }, target, by.change)) return [];
+      const offset = new CellBase(target.range.r1 - from.range.r1, target.range.c1 - from.range.c1);
+      const moved: MoveForm = { ...form, from: from.range, offset, target: target.sheetId };
+      return [withData(change, moved, from.sheetId)];
     }
     case items.historyitem_Worksheet_ChangeBelongings: {
-      const shift = by.change.oData;
-      const ws = workbook.getWorksheetById(sheetId);
-      if (!ws || by.change.nSheetId !== sheetId) return [change];
-      const moved = shiftsIn(shift).reduce(
-        (both, one) => movedTogether(both.from, both.to, shiftOf(ws, one)),
-        data as Both,
-      );
-      return [withData(change, moved)];
+      return moveBelongings(change, by.change, by.name, workbook);
     }
   }
   return [change];
@@ -521,7 +499,6 @@ export const nameGivenBy = ({ nActionType, oData }: Change): string | undefined 
 interface TakenStep {
   readonly before: Passed[];
   readonly behind: Passed[];
-  readonly texts: MovedTexts | null;
   readonly movers: readonly Change[];
 }
 
@@ -532,10 +509,7 @@ export class Moves {
 
   private readonly steps = new Map<object, TakenStep>();
 
-  constructor(
-    private readonly workbook: Workbook,
-    private texts: MovedTexts | null = null,
-  ) {}
+  constructor(private readonly workbook: Workbook) {}
 
   /** What the step that is taken has moved. */
   private movers: Change[] = [];
@@ -543,10 +517,9 @@ export class Moves {
   step: string | null = null;
   /** The formulas of the change that was taken last which name cells that somebody has removed. */
   lost: readonly LostFormula[] = [];
-  /** Whether that change would cover texts which somebody has moved to its place. */
-  isCovering = false;
-  /** Changes of the other row have moved cells, too: none of its places is one that others know. */
-  private isMixed = false;
+  /** What changes of the other row have moved, and what had been made before the first of these. */
+  private readonly own: Change[] = [];
+  private first: readonly Passed[] | null = null;
 
   copy(): Moves {
     const copy = new Moves(this.workbook);
@@ -555,9 +528,8 @@ export class Moves {
   }
 
   /** A change is about to be made: what its sheets are called counts, and where they have texts that it moves. */
-  note(change: Change, isMade = false): void {
+  note(change: Change): void {
     // Who removes cells and brings them back at once has moved nothing, and no formula has lost them.
-    if (isMover(change)) this.texts?.note(change, this.passed, isMade);
     if (isTakenBack(this.passed.at(-1)?.change, change)) this.passed.pop();
     else if (isMover(change)) this.passed.push(this.named(change));
   }
@@ -586,10 +558,6 @@ export class Moves {
 
   /** What follows is made anew behind some changes, which it didn't know. `since` has moved cells meanwhile. */
   takeOut(changes: readonly Change[], since: readonly Change[]): void {
-    for (const [at, change] of changes.entries()) {
-      const before = changes.slice(0, at).map((one) => ({ change: one }));
-      this.texts?.note(change, before, true);
-    }
     const sheets = new Set([...changes, ...since].map(({ nSheetId }) => nSheetId));
     // There is something to tell even where no cells have moved.
     for (const sheetId of sheets.size ? sheets : [null]) {
@@ -628,29 +596,24 @@ export class Moves {
   leaveOut(taken: Change): void {
     const back = backOf(taken);
     if (back === taken) return;
-    this.texts?.leaveOut();
     this.passed = this.last;
     this.leave(taken);
   }
 
   private leave(mover: Change): void {
-    this.texts?.noteLeft(mover, this.passed);
     this.passed = [this.named(backOf(mover)), ...this.passed];
   }
 
   /** The changes of a step of the other row are taken meanwhile. */
   takeStep(step: object, take: () => void): void {
     const before = this.passed;
-    const texts = this.texts?.copy() ?? null;
     this.movers = [];
     take();
-    this.steps.set(step, { before, behind: this.passed, texts, movers: this.movers });
+    this.steps.set(step, { before, behind: this.passed, movers: this.movers });
   }
   /** The step that was taken last is taken back at once. Those behind it were made on top of it all the same. */
   giveWay(step: object): void {
-    const { before, texts, movers } = this.steps.get(step)!;
-    texts?.follow(movers, []);
-    this.texts = texts;
+    const { before, movers } = this.steps.get(step)!;
     this.passed = before;
     for (const mover of movers) this.leave(mover);
   }
@@ -658,12 +621,13 @@ export class Moves {
   takeReversal(of: object, changes: readonly Change[], made: readonly Change[]): void {
     const step = this.steps.get(of);
     const moved = changes.filter(isMover);
+    this.last = this.passed;
     if (step?.behind === this.passed && moved.length > 0 === made.length > 0) {
       this.passed = step.before;
-      this.texts?.follow(moved, made);
+      this.noteOwn(moved);
     } else if (made.some(({ oData }) => oData instanceof MadeBefore) && moved.length) {
       this.passed = this.joined(moved, made);
-      this.texts?.follow(moved, made);
+      this.noteOwn(moved);
     } else {
       for (const change of moved) {
         this.take(change);
@@ -672,7 +636,6 @@ export class Moves {
       // Others had stood in its way before.
       if (moved.length) return;
       this.passed = [...this.passed, ...made.map((change) => this.named(change))];
-      this.texts?.follow([], made);
     }
   }
 
@@ -707,6 +670,16 @@ export class Moves {
     return this.last.reduce<Place | null>((place, by) => place && placeAfter(place, by.change), start) !== null;
   }
 
+  /** Whether the change that was taken last would cover or remove texts, as it is made now, which it wasn't meant for. */
+  isCovering(change: Change, now: readonly Change[]): boolean {
+    return coversOthers(
+      this.workbook,
+      change,
+      now,
+      this.last.map((one) => one.change),
+    );
+  }
+
   /** Where a range is by now; null where it is gone. */
   placeOf(sheetId: string, range: Range): Place | null {
     return this.passed.reduce<Place | null>((place, by) => place && placeAfter(place, by.change), { sheetId, range });
@@ -723,44 +696,38 @@ export class Moves {
     const next: Passed[] = [];
     const isMoving = isMover(change);
     this.last = this.passed;
-    this.lost = [];
-    this.isMixed ||= isMoving;
-    let before = now;
-    let step: string | null = null;
-    const note = (): void => {
-      if (step !== null && !this.isMixed && !this.lost.length && now.some(isBroken))
-        this.lost = this.lostIn(before, step);
-    };
     for (const by of this.passed) {
-      if (by.step !== step) {
-        note();
-        before = now;
-        step = by.step ?? null;
-      }
       if (isMoving) next.push(...now.reduce((all, own) => all.flatMap((one) => this.behind(one, own)), [by]));
       now = now.flatMap((one) => moveChange(one, by, this.workbook));
     }
-    note();
-    this.isCovering = this.texts?.isCovered(change, now) ?? false;
+    this.lost = now.some(isBroken) ? this.lostIn(change) : [];
     if (isMoving) {
       this.movers.push(change);
+      this.noteOwn([change]);
       this.passed = next;
-      this.texts?.follow([change], now);
     }
     if (now.length && change.oData instanceof UndoRedoData_SheetAdd)
       this.passed = [...this.passed, ...this.copied(change.oData)];
     return now;
   }
 
-  /** The formulas of changes that name cells which a step has removed. */
-  private lostIn(changes: readonly Change[], step: string): LostFormula[] {
-    const passed = this.passed.filter((by) => by.step === step);
-    const pass = (change: Change): Change[] =>
-      passed.reduce((all, by) => all.flatMap((one) => moveChange(one, by, this.workbook)), [change]);
-    return changes
-      .flatMap(valuesIn)
-      .filter((change) => !isBroken(change) && pass(change).some(isBroken))
-      .map((change) => ({ of: step, change }));
+  private noteOwn(movers: readonly Change[]): void {
+    this.first ??= this.last;
+    this.own.push(...movers);
+  }
+  /** The formulas of a change that name cells which steps have removed, each where it was for others right before that. */
+  private lostIn(change: Change): LostFormula[] {
+    const pass = (changes: readonly Change[], passed: readonly Passed[]): Change[] =>
+      passed.reduce((all, by) => all.flatMap((one) => moveChange(one, by, this.workbook)), [...changes]);
+    const back = this.own.toReversed().map((own) => this.named(backOf(own)));
+    let now = pass(valuesIn(change), back);
+    const passed = this.first ?? this.passed;
+    return Array.from(new Set(passed.map(({ step }) => step))).flatMap((step) => {
+      const made = passed.filter((one) => one.step === step);
+      const lost = now.filter((one) => !isBroken(one) && pass([one], made).some(isBroken));
+      now = pass(now, made);
+      return step ? lost.map((one) => ({ of: step, change: one })) : [];
+    });
   }
 
   /** A copy of a sheet has its cells where they are by now. */

@@ -6,6 +6,7 @@ import { Range } from '../base/Range.ts';
 import { changeItems, writeLong } from '../belongings/itemBytes.ts';
 import { changeEach, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
 import { readSparklines } from '../binary/sparklineItems.ts';
+import { commentsIn } from '../comments/CellComment.ts';
 import { withRulesRenumbered } from '../pivots/notedRules.ts';
 import { type CDataValidation, startingAt, validationsIn, withValidations } from '../validation/DataValidation.ts';
 
@@ -219,27 +220,38 @@ export const areRulesTaken = (from: KeptItems, to: KeptItems, now: KeptItems): b
     return afterOthers(differenceOf(before, rulesOf(to)), differenceOf(before, rulesOf(now)), isOne).isTaken;
   });
 
-function changedCells(
+const unchanged: Difference = { gone: new Map(), come: new Map() };
+const changeOf = (
   from: KeptItems,
   to: KeptItems,
   item: number,
   rulesOf: (kept: KeptItems) => readonly CellRule[],
-): Range[] {
-  if (!isChanged(from, to, item)) return [];
-  const { gone, come } = differenceOf(rulesOf(from), rulesOf(to));
-  return [...allOf(gone), ...allOf(come)];
-}
+): Difference => (isChanged(from, to, item) ? differenceOf(rulesOf(from), rulesOf(to)) : unchanged);
+const cellsIn = ({ gone, come }: Difference): Range[] => [...allOf(gone), ...allOf(come)];
 
 /** The cells of which something else is said than before. */
 export const ruledCells = (from: KeptItems, to: KeptItems): Range[] =>
-  kinds.flatMap(({ item, rulesOf }) => changedCells(from, to, item, rulesOf));
+  kinds.flatMap(({ item, rulesOf }) => cellsIn(changeOf(from, to, item, rulesOf)));
+
+/** The cells on which people have said something new. */
+export const commentedCells = (from: KeptItems, to: KeptItems): Range[] =>
+  allOf(
+    changeOf(from, to, T.Comments, (kept) =>
+      commentsIn(kept).map(({ row, col, ...said }) => ({
+        id: JSON.stringify(said),
+        ranges: [new Range(col, row, col, row)],
+      })),
+    ).come,
+  );
 
 /** The cells with another small chart than before. */
 export const sparklineCells = (from: KeptItems, to: KeptItems): Range[] =>
-  changedCells(from, to, T.SparklineGroups, (kept) =>
-    partOf(kept, T.SparklineGroups)
-      .flatMap(({ bytes }) => readSparklines(bytes).groups)
-      .flatMap(({ arrSparklines, ...look }) =>
-        arrSparklines.flatMap(({ sqRef, f }) => (sqRef ? { id: JSON.stringify([f, look]), ranges: [sqRef] } : [])),
-      ),
+  cellsIn(
+    changeOf(from, to, T.SparklineGroups, (kept) =>
+      partOf(kept, T.SparklineGroups)
+        .flatMap(({ bytes }) => readSparklines(bytes).groups)
+        .flatMap(({ arrSparklines, ...look }) =>
+          arrSparklines.flatMap(({ sqRef, f }) => (sqRef ? { id: JSON.stringify([f, look]), ranges: [sqRef] } : [])),
+        ),
+    ),
   );

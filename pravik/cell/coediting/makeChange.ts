@@ -351,6 +351,10 @@ const onWorkbook: Readonly<Record<number, OnWorkbook>> = {
 const cutsArray = (ws: Worksheet, range: Range): boolean =>
   ws.getArrayFormulas().some(({ ref }) => range.isIntersect(ref) && !range.containsRange(ref));
 
+/** Whether names of a table's columns are among some cells: these stay above its rows. */
+const hasHeaders = (ws: Worksheet, cells: Range): boolean =>
+  ws.TableParts.some((table) => table.isHeaderRow() && table.Ref?.isIntersect(cells) && cells.r1 <= table.Ref.r1);
+
 /** Whether a change can be made that was moved: others may have put something in its way. */
 export function isPossible(workbook: Workbook, { nActionType, nSheetId, oData }: Change): boolean {
   // Somebody may have removed or hidden all others.
@@ -360,7 +364,7 @@ export function isPossible(workbook: Workbook, { nActionType, nSheetId, oData }:
   if (!ws) return true;
   if (oData instanceof RestoredCells) return placeOfRestored(ws, oData) !== null;
   if (oData instanceof UndoRedoData_ShiftCells) return !ws.checkShift(oData.bbox, oData.isHorizontal, oData.isInsert);
-  if (oData instanceof UndoRedoData_SortCells) return ws.hasSingleCells(oData.bbox);
+  if (oData instanceof UndoRedoData_SortCells) return ws.hasSingleCells(oData.bbox) && !hasHeaders(ws, oData.bbox);
   if (nActionType !== items.historyitem_Worksheet_MoveCells) return true;
   if ('bbox' in oData!) return !cutsArray(ws, (oData as BlockForm).bbox);
   const { from, offset, target, isCopy } = oData as MoveForm;

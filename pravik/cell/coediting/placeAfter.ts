@@ -16,6 +16,9 @@ export interface Place {
   readonly range: Range;
 }
 
+export const isAsLarge = (one: Range, other: Range): boolean =>
+  one.getWidth() === other.getWidth() && one.getHeight() === other.getHeight();
+
 const movers: ReadonlySet<number> = new Set([
   items.historyitem_Worksheet_ShiftCells,
   items.historyitem_Worksheet_SortCells,
@@ -101,7 +104,7 @@ interface MadeSince {
  */
 export class MadeBefore extends Reversible {
   constructor(
-    private readonly changes: readonly Change[],
+    readonly changes: readonly Change[],
     /** They take back a step: what it has torn apart is whole again. */
     readonly isReversal: boolean,
     private readonly since: readonly MadeSince[] = [],
@@ -213,8 +216,7 @@ export class MadeBefore extends Reversible {
       const data = first?.oData;
       if (step !== of || !(data instanceof UndoRedoData_ShiftCells) || data.isInsert) return false;
       const { bbox, isHorizontal } = data;
-      const isAsLarge = bbox.getWidth() === back.bbox.getWidth() && bbox.getHeight() === back.bbox.getHeight();
-      return isHorizontal === back.isHorizontal && isAsLarge;
+      return isHorizontal === back.isHorizontal && isAsLarge(bbox, back.bbox);
     });
   }
 }

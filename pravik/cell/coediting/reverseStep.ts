@@ -14,9 +14,10 @@ import {
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
-import { type Change, changesOf, isBelongings, RestoredCells, withData } from './changes.ts';
+import { type Change, changesOf, isBelongings, isOfValue, RestoredCells, withData } from './changes.ts';
 import { movesOf } from './EntryMoves.ts';
-import { areSortedApart, isBroken, Moves, shiftOf } from './Moves.ts';
+import { areSortedApart, isBroken, Moves } from './Moves.ts';
+import { shiftOf } from './moveBelongings.ts';
 import { isMover, isOfWholeLines, MadeBefore, movedBy, placeAfter } from './placeAfter.ts';
 import { lostBy, type SharedStep } from './SharedStep.ts';
 
@@ -69,7 +70,7 @@ function withMovedBelongings(change: Change, main: Change, workbook: Workbook): 
   const ws = change.nSheetId === nSheetId ? workbook.getWorksheetById(nSheetId!) : null;
   if (!ws) return [change];
   const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
-  return [withData(change, new UndoRedoData_FromTo(movedBelongings(from, shiftOf(ws, oData)), to))];
+  return [withData(change, new UndoRedoData_FromTo(movedBelongings(from, ws, shiftOf(ws, oData)), to))];
 }
 
 /**
@@ -179,8 +180,10 @@ export function reverseStep(
   const moved: Change[] = [];
   moves.noteMade(later.flatMap(movesOf));
   const makeNow = (change: Change): boolean => {
-    const made = moves.take(change).filter((one) => {
-      const left = others.leaveOf(one);
+    const now = moves.take(change);
+    const made = now.filter((one) => {
+      // A block that somebody has put there covers what the step had changed.
+      const left = isOfValue(one) && moves.isCovering(change, [one]) ? null : others.leaveOf(one);
       isWhole &&= left !== null;
       const isMade = left !== null && make(left);
       if (isMade && isMover(left)) {

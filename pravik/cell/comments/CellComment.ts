@@ -81,8 +81,8 @@ const commentItems = new ItemList<CellComment>(properties, [
 /** Sheets keep the record as files have it: it follows cells by itself. */
 const known = new WeakMap<KeptItems, readonly CellComment[]>();
 
-export function commentsOf(ws: Worksheet): readonly CellComment[] {
-  const kept = keptOf(ws);
+export const commentsOf = (ws: Worksheet): readonly CellComment[] => commentsIn(keptOf(ws));
+export function commentsIn(kept: KeptItems): readonly CellComment[] {
   const list = known.get(kept);
   if (list) return list;
   const record = kept.find(({ item }) => item === SheetItem.Comments);

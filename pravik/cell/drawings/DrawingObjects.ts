@@ -16,7 +16,7 @@ import { changeConnected } from '../../common/interaction/connectors/connectedDr
 import type { DrawingSurface } from '../../common/interaction/DrawingSurface.ts';
 import { CAutoshapeTrack } from '../../common/interaction/overlay/CAutoshapeTrack.ts';
 import { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
-import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';
+import { joinConnectors, lastOf, numberAdded, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
@@ -239,6 +239,12 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       drawing.takeFrame(metrics);
       return drawing;
     });
+    const others = this.drawings.flatMap((drawing) => (isOld(drawing) ? [] : (drawing.graphicObject ?? [])));
+    let last = lastOf(numbersOf(others));
+    for (const object of added) {
+      numberAdded(object, others, () => ++last);
+      others.push(object);
+    }
     const list = [...this.drawings.slice(0, at), ...fresh, ...this.drawings.slice(at)];
     setDrawings(
       sheet,

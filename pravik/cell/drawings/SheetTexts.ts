@@ -291,7 +291,7 @@ export class SheetTexts extends CDocument {
       caret.place = { X, Y, Height, page: PageNum };
       caret.matrix = Transform ?? null;
     }
-    if (caret.isShown !== isShown) caret.setShown(isShown);
+    caret.isShown = isShown;
     const { place, matrix } = caret;
     const at = place && (matrix ? toFrame(matrix, place.X, place.Y) : ([place.X, place.Y] as const));
     const origin = isShown && at ? layer.originAt(...at) : null;

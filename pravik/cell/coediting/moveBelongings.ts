@@ -1,0 +1,93 @@
+import {
+  historyitem_Worksheet_MoveCells,
+  historyitem_Worksheet_Rename,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { isSameKept } from '../../common/base/records/keptItems.ts';
+import {
+  type CellChange,
+  MovedCells,
+  RemovedSheet,
+  RenamedSheet,
+  ShiftedCells,
+  SortedLines,
+} from '../belongings/cellChange.ts';
+import { Belongings, movedBelongings, takenBelongings } from '../belongings/followers.ts';
+import {
+  UndoRedoData_FromTo,
+  UndoRedoData_SheetRemove,
+  UndoRedoData_ShiftCells,
+  UndoRedoData_SortCells,
+} from '../history/UndoRedoData.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { type Change, type MoveForm, withData } from './changes.ts';
+import { MadeBefore, offsetOf } from './placeAfter.ts';
+
+// What somebody says of cells, draws or makes a table goes where others have moved its cells meanwhile.
+
+type Both = UndoRedoData_FromTo<Belongings>;
+
+export const shiftOf = (ws: Worksheet, shift: UndoRedoData_ShiftCells): ShiftedCells =>
+  new ShiftedCells(ws, shift.bbox, offsetOf(shift));
+
+/** How what belongs to a sheet's cells follows a change: of this sheet, or of another one that formulas name. */
+function cellChangeOf(change: Change, name: string, sheet: Worksheet): CellChange | SortedLines | null {
+  const { nActionType, nSheetId, oData: data } = change;
+  const { workbook } = sheet;
+  if (data instanceof UndoRedoData_SheetRemove) return new RemovedSheet(name, [name]);
+  if (nActionType === historyitem_Worksheet_Rename)
+    return new RenamedSheet(name, (data as UndoRedoData_FromTo<string>).to);
+  const ws = workbook.getWorksheetById(nSheetId!);
+  if (!ws) return null;
+  if (data instanceof UndoRedoData_ShiftCells) return shiftOf(ws, data);
+  if (data instanceof UndoRedoData_SortCells)
+    return ws === sheet ? new SortedLines(data.bbox, data.from, data.to, data.isByRow) : null;
+  if (nActionType !== historyitem_Worksheet_MoveCells) return null;
+  const { from, offset, target, isCopy } = data as MoveForm;
+  const other = workbook.getWorksheetById(target);
+  return isCopy || !other ? null : new MovedCells(ws, from, offset, other, false);
+}
+
+/** What belonged to moved cells before and after a change. What the change has left is the same in both again. */
+function movedTogether({ from, to }: Both, move: (one: Belongings) => Belongings): Both {
+  const [before, after] = [move(from), move(to)];
+  const left = new Set(from.tables.filter((table) => to.tables.includes(table)).map(({ DisplayName }) => DisplayName));
+  const known = new Set(from.tables.map(({ DisplayName }) => DisplayName));
+  const tables = after.tables.flatMap((table) => {
+    const moved = before.tables.find((one) => one.DisplayName === table.DisplayName);
+    // One that is gone doesn't come back because it had been changed.
+    if (!moved && known.has(table.DisplayName)) return [];
+    return moved && left.has(table.DisplayName) ? moved : table;
+  });
+  const same: Partial<Belongings> = {
+    tables: from.tables === to.tables ? before.tables : tables,
+    ...(from.filter === to.filter && { filter: before.filter }),
+    ...(from.metadata === to.metadata && { metadata: before.metadata }),
+    ...(from.views === to.views && { views: before.views }),
+    ...(isSameKept(before.kept, after.kept) && { kept: before.kept }),
+  };
+  const joined: Belongings = Object.assign(Object.create(Belongings.prototype), after, same);
+  return new UndoRedoData_FromTo(before, joined);
+}
+
+/** A change of what belongs to a sheet's cells, as it is made after another change. `name` is what the other's sheet was called. */
+export function moveBelongings(change: Change, by: Change, name: string, workbook: Workbook): Change[] {
+  const ws = workbook.getWorksheetById(change.nSheetId!);
+  if (!ws) return [change];
+  if (by.oData instanceof MadeBefore)
+    return by.oData.changes.reduce<Change[]>(
+      (all, one) => all.flatMap((own) => moveBelongings(own, one, name, workbook)),
+      [change],
+    );
+  const cells = cellChangeOf(by, name, ws);
+  if (!cells) return [change];
+  const data = change.oData as Both;
+  const moved = withData(
+    change,
+    movedTogether(data, (one) => movedBelongings(one, ws, cells)),
+  );
+  if (!(cells instanceof MovedCells) || cells.sheet !== ws || cells.target === ws) return [moved];
+  const [before, after] = [data.from, data.to].map((one) => takenBelongings(one, cells)) as [Belongings, Belongings];
+  const taken = new UndoRedoData_FromTo(before, before.withKept(after.kept ?? []));
+  return isSameKept(before.kept, after.kept) ? [moved] : [moved, withData(change, taken, cells.target.getId())];
+}
