@@ -10,6 +10,7 @@ import type { SourceCells } from '../../common/charts/model/data.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
 import { CPivotSource } from '../../common/charts/model/spaceRecords.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { Range } from '../base/Range.ts';
 import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
@@ -67,7 +68,8 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
       const region = metrics.boxOf(regionAround(sheet, cells));
       const below = Math.max(y + h, region.y + region.h) * mmPerPixel;
       const place = this.placeNewChart(...corner, w * mmPerPixel, h * mmPerPixel, below);
-      const chart = newChart(type, place, series);
+      // The sheet keeps the whole chart: of a long list, noting each name and number would take seconds.
+      const chart = ExecuteNoHistory(newChart, null, [type, place, series], true);
       if (chart && pivot && ofPivot.length > 0) {
         const source = new CPivotSource();
         source.setName(nameOfPivot({ ws: sheet, pivot }, this.document.title ?? ''));

@@ -9,7 +9,7 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { escapeHtml } from '../../common/clipboard/CopyElement.ts';
-import { CellValueType, gc_nMaxDigCountView } from '../../common/numbers/constants.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import { runsToText } from '../../common/numbers/runs.ts';
 import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG } from '../../common/text/KweBidi.ts';
@@ -23,7 +23,9 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
 import type { Font } from '../styles/Font.ts';
 import { widestNumber } from '../view/cellText.ts';
-import { baseColWidthToPixels, colWidthToPixels, pixelsToCharCount } from '../workbook/columnWidths.ts';
+import { textOf } from '../view/drawSheet.ts';
+import { SheetMetrics } from '../view/SheetMetrics.ts';
+import { colWidthToPixels } from '../workbook/columnWidths.ts';
 import type { CopiedBlock } from './CopiedBlock.ts';
 
 // Copied cells for other programs, which take a table.
@@ -117,40 +119,35 @@ const asField = (text: string): string => (/["\t\r\n]/.test(text) ? `"${text.rep
 /** Texts that could be read as something else: numbers, dates, formulas and logical values. */
 const readable = /\d|^[=+@'-]|^(?:true|false)$/i;
 
-/** Columns for fewer digits show none. */
-const leastRoom = 2;
-
 /** Whole numbers up to this one are shown with all their digits, unless a format says otherwise. */
 const mostShown = 1e10;
 
-const textOf = (cell: Cell): string => {
+const wholeText = (cell: Cell): string => {
   const { number, type, xfs } = cell;
   const isPlain = number !== null && type === CellValueType.Number && !xfs?.num && !cell.isDirty;
   return isPlain && Number.isInteger(number) && Math.abs(number) < mostShown ? String(number) : cell.getValue();
 };
 
-const pixelsOf = (sheet: Worksheet, col: number): number => {
-  const width = sheet.getColWidth(col);
-  const { maxDigitWidth } = sheet.workbook;
-  return width === null ? baseColWidthToPixels(null, maxDigitWidth) : colWidthToPixels(width, maxDigitWidth);
-};
+/** More than a digit takes in the usual fonts, in millimetres. */
+const digitRoom = 2.2;
+/** Sheets may show signs in the place of a number, or its formula. */
+const digits = /^-?\d/;
 
 /**
  * The text of a cell in a table: people expect what they have seen. A number without a format has as many digits as there is
  * room for; in a column that is too narrow for it, all that any column shows. Whole numbers may be codes.
  */
-function seenText(cell: Cell, text: string, sheet: Worksheet, row: number, col: number): string {
+function seenText(cell: Cell, text: string, metrics: SheetMetrics, row: number, col: number): string {
   const { number, type } = cell;
   if (number === null || Number.isInteger(number) || type !== CellValueType.Number) return text;
   if (cell.getNumFormatStr() !== 'General') return text;
-  const read = (digits: number): string => runsToText(cell.getFormattedRuns(digits));
-  const { c1, c2 } = sheet.mergeManager.getByCell(row, col)?.bbox ?? { c1: col, c2: col };
-  let pixels = 0;
-  for (let at = c1; at <= c2; at++) pixels += pixelsOf(sheet, at);
-  const room = Math.floor(pixelsToCharCount(pixels, sheet.workbook.maxDigitWidth));
-  const widest = read(widestNumber(cell));
-  const fitting = widest.length > room && room > leastRoom ? read(Math.min(gc_nMaxDigCountView, room - 1)) : widest;
-  return fitting.length <= room ? fitting : widest;
+  const widest = runsToText(cell.getFormattedRuns(widestNumber(cell)));
+  const width = metrics.textWidth(metrics.wholeCell(row, col));
+  // Many cells are copied at once: only what may have no room is measured.
+  if (widest.length * digitRoom <= width) return widest;
+  const { lines = [] } = textOf(cell, width, cell.xfs) ?? {};
+  const seen = lines.flatMap(({ pieces }) => pieces.map((piece) => piece.text)).join('');
+  return digits.test(seen) ? seen : widest;
 }
 
 /** A table of many cells names their usual look once: that of the first one. */
@@ -173,6 +170,7 @@ export interface WrittenTable {
 /** Writes cells for other programs. With `isBrief`, the table alone says what they have in common. */
 export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = false): Steps<WrittenTable> {
   const { r1, c1, r2, c2 } = range;
+  const metrics = new SheetMetrics(sheet);
   const width = c2 - c1 + 1;
   const height = Math.max(1, Math.floor(cellsAStep / width));
   // Cells without a text take the height of their row from the table.
@@ -205,7 +203,7 @@ export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = fal
           else cells[row - first]![col - c1] = `<td${spans.get(`${row}:${col}`)}></td>`;
     }
     sheet.getRange3(part.r1, part.c1, part.r2, part.c2)._foreachNoEmpty((cell, row, col) => {
-      const text = textOf(cell);
+      const text = wholeText(cell);
       partTexts[row - first]![col - c1] = asField(text);
       if (cells[row - first]![col - c1] === '') return;
       const { number, type } = cell;
@@ -219,7 +217,7 @@ export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = fal
       const link = sheet.hyperlinkManager.getByCell(row, col)?.data.Hyperlink;
       const content = cell.multiText
         ? cell.getValue2(undefined, xfs).map(pieceOf).join('')
-        : inScript(asContent(seenText(cell, text, sheet, row, col)), xfs?.font);
+        : inScript(asContent(seenText(cell, text, metrics, row, col)), xfs?.font);
       const shown =
         link && /^(?:https?|mailto):/i.test(link)
           ? `<a href="${escapeHtml(link)}" style="${lookOfLink(xfs?.font)}">${content}</a>`

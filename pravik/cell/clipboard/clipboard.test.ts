@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
@@ -20,6 +21,7 @@ import { LongWork } from './LongWork.ts';
 import { pasteBlocks, placeBlocks } from './pasteAmongRows.ts';
 import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
+beforeAll(useFontPack);
 startCalculation();
 
 const cells = { A1: '1', B1: '=A1*2', A2: 'text', B2: '=SUM(A1:B1)' };
@@ -573,12 +575,21 @@ test('other programs get cells as they look, with what rules add', () => {
 });
 
 test('copied numbers have the digits that people saw in a table, and all of them as a text', () => {
-  const { ws } = makeWorkbook({ A1: '=1/3', B1: '=1/3', C1: '=1/3', D1: '=-1/70000', E1: '4006381333931' });
+  const { ws } = makeWorkbook({
+    A1: '=1/3',
+    B1: '=1/3',
+    C1: '=1/3',
+    D1: '=-1/70000',
+    E1: '4006381333931',
+    F1: '343609.82',
+  });
   ws.setColWidth(20, 1, 1);
   ws.setColWidth(2, 2, 2);
-  const { text, getHtml } = finish(writeCells(copyBlock(ws, ws.getRange2('A1:E1')!.bbox)));
+  // The point of a price takes less room than a digit.
+  ws.setColWidth(9.3, 5, 5);
+  const { text, getHtml } = finish(writeCells(copyBlock(ws, ws.getRange2('A1:F1')!.bbox)));
   const seen = [...getHtml('').matchAll(/<td[^>]*>([^<]*)/g)].map(([, content]) => content);
-  expect(seen).toEqual(['0.33333', '0.333333333', '0.333333333', '-1.4E-05', '4006381333931']);
+  expect(seen).toEqual(['0.333333', '0.333333333', '0.333333333', '-1.43E-05', '4006381333931', '343609.82']);
   expect(text).toContain('0.333333333333333\t');
 });
 

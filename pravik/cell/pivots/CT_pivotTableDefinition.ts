@@ -10,6 +10,7 @@ import {
   makeNode,
   makeRecord,
   oneOf,
+  placeChild,
   placeExtension,
   placeList,
   type RecordOf,
@@ -222,24 +223,53 @@ const order = [
 
 const numberOf = (node: XmlNode, name: string): number => Number(node.getAttribute(name)) || 0;
 
-const axisItems = (list: XmlNode | null): AxisItem[] =>
-  childrenOf(list, 'i').map((node) => ({
-    t: Math.max(0, FromXml_ST_ItemType(node.getAttribute('t') ?? 'data')) as c_oKweItemType,
-    r: numberOf(node, 'r'),
-    i: numberOf(node, 'i'),
-    x: childrenOf(node, 'x').map((one) => numberOf(one, 'v')),
-  }));
-const nodesOfItems = (items: readonly AxisItem[]): XmlNode[] =>
-  items.map(({ t, r, i, x }) =>
-    makeNode(
-      'i',
-      { t: t === c_oKweItemType.Data ? null : ToXml_ST_ItemType(t), r: r || null, i: i || null },
-      x.map((v) => makeNode('x', { v: v || null })),
-    ),
-  );
+const axisEntry = /<(i|x)(?=[\s/>])([^>]*)>/g;
+const valueIn = (attributes: string, name: string): string | undefined =>
+  attributes.includes(name) ? new RegExp(`\\s${name}\\s*=\\s*["']([^"']*)`).exec(attributes)?.[1] : undefined;
+
+/**
+ * What stands along an axis. Long reports have hundreds of thousands of entries, which nothing else of a file is about: they
+ * make no elements, and are read when somebody asks.
+ */
+class AxisItems {
+  constructor(
+    private readonly text: string,
+    private known: readonly AxisItem[] | null = null,
+  ) {}
+
+  get list(): readonly AxisItem[] {
+    this.known ??= this.read();
+    return this.known;
+  }
+
+  private read(): AxisItem[] {
+    const items: (AxisItem & { readonly x: number[] })[] = [];
+    for (const [, name, attributes = ''] of this.text.matchAll(axisEntry)) {
+      const number = (own: string): number => Number(valueIn(attributes, own)) || 0;
+      if (name === 'x') items.at(-1)?.x.push(number('v'));
+      else {
+        const t = FromXml_ST_ItemType(valueIn(attributes, 't') ?? 'data');
+        items.push({ t: Math.max(0, t) as c_oKweItemType, r: number('r'), i: number('i'), x: [] });
+      }
+    }
+    return items;
+  }
+
+  toString(): string {
+    const attribute = (name: string, value: string | number): string => (value ? ` ${name}="${value}"` : '');
+    const entries = this.list.map(({ t, r, i, x }) => {
+      const kind = t === c_oKweItemType.Data ? '' : ToXml_ST_ItemType(t);
+      const places = x.map((v) => `<x${attribute('v', v)}/>`).join('');
+      const start = `<i${attribute('t', kind)}${attribute('r', r)}${attribute('i', i)}`;
+      return places ? `${start}>${places}</i>` : `${start}/>`;
+    });
+    return entries.join('');
+  }
+}
 
 export class CT_pivotTableDefinition {
   private readonly tree: XmlTree;
+  private readonly axes = { rowItems: new AxisItems(''), colItems: new AxisItems('') };
   /** The order in which the parts of a table stand. */
   readonly order: readonly string[] = order;
   readonly root: XmlNode;
@@ -248,13 +278,18 @@ export class CT_pivotTableDefinition {
   fields: PivotField[];
   rowFields: number[];
   colFields: number[];
-  rowItems: readonly AxisItem[];
-  colItems: readonly AxisItem[];
   pageFields: PageField[];
   dataFields: DataField[];
 
   constructor(source: string) {
-    this.tree = XmlTree.parse(source) ?? XmlTree.parse('<pivotTableDefinition/>')!;
+    const rest = source.replace(
+      /(<(rowItems|colItems)(?:\s[^>]*)?(?<!\/)>)(.*?)(?=<\/\2>)/gs,
+      (_, start: string, name: keyof typeof this.axes, items: string) => {
+        this.axes[name] = new AxisItems(items);
+        return start;
+      },
+    );
+    this.tree = XmlTree.parse(rest) ?? XmlTree.parse('<pivotTableDefinition/>')!;
     const { root } = this.tree;
     this.root = root;
     this.options = readRecord(tableAttributes, root);
@@ -269,11 +304,22 @@ export class CT_pivotTableDefinition {
     this.colFields = placesIn('colFields');
     // Older files count a row of heads where there are none of columns.
     if (this.colFields.length === 0) this.location.firstHeaderRow = this.location.firstDataRow;
-    this.rowItems = axisItems(childOf(root, 'rowItems'));
-    this.colItems = axisItems(childOf(root, 'colItems'));
     const listOf = (name: string, entry: string): XmlNode[] => childrenOf(childOf(root, name), entry);
     this.pageFields = listOf('pageFields', 'pageField').map((node) => readRecord(pageAttributes, node));
     this.dataFields = listOf('dataFields', 'dataField').map(readDataField);
+  }
+
+  get rowItems(): readonly AxisItem[] {
+    return this.axes.rowItems.list;
+  }
+  set rowItems(items: readonly AxisItem[]) {
+    this.axes.rowItems = new AxisItems('', items);
+  }
+  get colItems(): readonly AxisItem[] {
+    return this.axes.colItems.list;
+  }
+  set colItems(items: readonly AxisItem[]) {
+    this.axes.colItems = new AxisItems('', items);
   }
 
   get name(): string {
@@ -344,11 +390,18 @@ export class CT_pivotTableDefinition {
         places.map((x) => makeNode('field', { x })),
         order,
       );
+    const items = (name: keyof typeof this.axes): void => {
+      const { list } = this.axes[name];
+      const node = childOf(root, name) ?? makeNode(name);
+      node.children = [String(this.axes[name])];
+      node.putAttribute('count', String(list.length));
+      placeChild(root, name, list.length > 0 ? node : null, order);
+    };
     placeList(root, 'pivotFields', fields, order);
     axis('rowFields', this.rowFields);
-    placeList(root, 'rowItems', nodesOfItems(this.rowItems), order);
+    items('rowItems');
     axis('colFields', this.colFields);
-    placeList(root, 'colItems', nodesOfItems(this.colItems), order);
+    items('colItems');
     placeList(
       root,
       'pageFields',

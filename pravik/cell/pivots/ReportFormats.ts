@@ -16,9 +16,12 @@ import type { ReportCell } from './reportCells.ts';
 
 // Formats belong to what stands in the cells of a report, not to their places: a refreshed one may have more rows, or others.
 
-/** What a row or a column is about: the very items, and its kind, which it shares with others. */
+/**
+ * What a row or a column is about: the very items, and its kind, which it shares with others. Few reports have formats of
+ * single items, for which somebody asks for these.
+ */
 interface Described {
-  readonly path: string;
+  readonly path: () => string;
   readonly kind: string;
 }
 
@@ -34,9 +37,10 @@ function describeItems(
       if (field === dataPlace) return `d${table.dataFields[place]?.name ?? place}`;
       return `${table.fields[field]?.items[place]?.x ?? place}`;
     });
-    path = [...path.slice(0, r), ...own];
+    path = r > 0 ? [...path.slice(0, r), ...own] : own;
+    const whole = path;
     const data = table.dataFields[i]?.name ?? i;
-    return { path: `${t}|${data}|${path.join()}`, kind: `${t}|${data}|${r + x.length}` };
+    return { path: () => `${t}|${data}|${whole.join()}`, kind: `${t}|${data}|${r + x.length}` };
   });
 }
 
@@ -47,7 +51,7 @@ function describeItems(
 function placeOf(rows: readonly Described[], cols: readonly Described[], row: number, col: number, headers: number) {
   const [down, across] = [rows[row], row < headers ? undefined : cols[col]];
   return {
-    exact: `${down?.path ?? `h${row}`}/${across?.path ?? `l${col}`}`,
+    exact: () => `${down?.path() ?? `h${row}`}/${across?.path() ?? `l${col}`}`,
     kind: `${down?.kind ?? `h${row}`}/${across?.kind ?? `l${col}`}`,
   };
 }
@@ -82,19 +86,19 @@ export class ReportFormats {
         );
         const usual = this.byKind.get(kind);
         if (subjects) {
-          this.byItem.set(exact, xfs);
+          this.byItem.set(exact(), xfs);
           const isSpecial = formats.getFormatting(subjects.at(row - range.r1, col - range.c1)) !== null;
           if (usual !== undefined && (isSpecial || !this.special.delete(kind))) continue;
           if (isSpecial) this.special.add(kind);
           this.byKind.set(kind, xfs);
         } else if (usual === undefined) this.byKind.set(kind, xfs);
-        else if (usual !== xfs) this.byItem.set(exact, xfs);
+        else if (usual !== xfs) this.byItem.set(exact(), xfs);
       }
   }
 
   /** The look of a cell, and whether that is its own, not that of its like. */
-  find(exact: string, kind: string): { readonly xfs: CellXfs | null | undefined; readonly isOwn: boolean } {
-    const own = this.byItem.get(exact);
+  find(exact: () => string, kind: string): { readonly xfs: CellXfs | null | undefined; readonly isOwn: boolean } {
+    const own = this.byItem.size > 0 ? this.byItem.get(exact()) : undefined;
     return own === undefined ? { xfs: this.byKind.get(kind), isOwn: false } : { xfs: own, isOwn: true };
   }
 }

@@ -65,6 +65,8 @@ function follow(node: XmlNode, places: Places): boolean {
     if (now !== undefined && now >= 0) node.putAttribute('iMeasureFld', String(now));
     if ((now !== undefined && now < 0) || move('fld') !== null) return false;
   }
+  // Items of fields come by the hundred thousand.
+  if (node.children.length === 0) return true;
   followAll(node, places);
   return [...node.elements()].every((child) => !places.dropped.has(child) || entries.includes(child.name));
 }

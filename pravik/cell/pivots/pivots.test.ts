@@ -564,6 +564,10 @@ it('is found by its chart when its sheet has another name', () => {
     "[Book.xlsx]Ann's!PivotTable1",
     '104,18,8',
   ]);
+  // A second field above the report moves it, and nothing else.
+  set({ filters: [day, sum] });
+  expect(refreshChart(chart, report)).toBe(true);
+  expect(chart.getAllSeries()[0]!.getNumbers()!.numRef!.f).toBe("'Ann''s'!$B$7:$B$10");
   // Without labels, nothing of them is left.
   set({ rows: [] });
   expect(refreshChart(chart, report)).toBe(true);

@@ -10,6 +10,7 @@ import { CT_Error } from './itemRecords.ts';
 import { c_oKweItemType } from './itemTypes.ts';
 import { isFoldedValue } from './labelAt.ts';
 import type { PivotLayout } from './layoutPivot.ts';
+import { childOf } from './records.ts';
 
 /** What a report says where the file has no words of its own for it. */
 export interface ReportTexts {
@@ -92,7 +93,8 @@ export class ReportWords {
 }
 
 /** Whether each row has the label of a field, not only the first one of a group. */
-export const isRepeated = ({ node }: PivotField): boolean => /\bfillDownLabels="(?:1|true)"/.test(node.toString());
+export const isRepeated = ({ node }: PivotField): boolean =>
+  /\bfillDownLabels="(?:1|true)"/.test(String(childOf(node, 'extLst')));
 
 /** The values of all cells of a report, from its first row and column on. */
 export function reportCells(

@@ -51,6 +51,16 @@ test('columns get room for whole numbers, which would be powers of ten, but not 
   expect([0, 1, 2].map((column) => sheet._getColNoEmpty(column)?.BestFit ?? false)).toEqual([true, false, false]);
 });
 
+test('numbers of a pivot table do not touch those beside them', () => {
+  const bold =
+    '<fonts count="1"><font><b/><sz val="11"/><name val="Calibri"/></font></fonts><cellXfs count="1"><xf/></cellXfs>';
+  const sheet = openXlsx({ styles: bold, sheet: '<sheetData><row r="1"><c><v>254569.47</v></c></row></sheetData>' })
+    .aWorksheets[0]!;
+  widenForNumbers(new SheetMetrics(sheet), new Range(0, 0, 0, 0), true);
+  const room = new SheetMetrics(sheet).textWidth({ c1: 0, c2: 0 });
+  sheet._getCell(0, 0, (cell) => expect(textOf(cell, room, cell.xfs)!.width).toBeLessThan(room - 2 * padding));
+});
+
 test('columns of one width show the same of a number, though they differ by a pixel on the screen', () => {
   const cells = Array.from({ length: 12 }, () => '<c s="1"><v>1234567</v></c>').join('');
   const sheet = openXlsx({
