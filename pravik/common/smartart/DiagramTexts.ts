@@ -146,14 +146,17 @@ export class DiagramTexts {
       if (content) body.takeContent(content);
       else if (taken.length) fill(body.content, taken);
       else for (const paragraph of body.content.Content as Paragraph[]) standIns.add(paragraph);
+      let isChanged = own.some(([{ point }, paragraphs]) => lookOf(paragraphs) !== lookOf(paragraphsOf(point)));
       // Paragraphs that are gone keep their items: steps that are taken back bring them again.
       for (const [item, paragraphs] of own)
         for (const paragraph of paragraphs) {
           text.owners.set(paragraph, item);
-          const level = text.levels.get(item)! + (former?.stepOf(paragraph) ?? 0);
+          const step = former?.stepOf(paragraph) ?? 0;
+          const level = text.levels.get(item)! + step;
+          if (step) isChanged = true;
           paragraph.Set_PresentationLevel(Math.min(Math.max(level, 0), levelCount - 1));
         }
-      if (own.some(([{ point }, paragraphs]) => lookOf(paragraphs) !== lookOf(paragraphsOf(point)))) this.note(shape);
+      if (isChanged) this.note(shape);
       text.opened?.dress?.();
       body.dropCompiledText();
       shape.recalcText();
@@ -177,12 +180,19 @@ export class DiagramTexts {
   note(shape: CShape): void {
     if (!this.find(shape)) return;
     this.changed.add(shape);
+    // Who sees all at once finds the same sizes as who has seen one text after the other.
+    this.unfitted.delete(shape);
     this.unfitted.add(shape);
   }
 
   fitLater(shapes: readonly CShape[]): void {
     for (const shape of shapes) if (this.find(shape)) this.unmeasured.add(shape);
     for (const text of this.fitted?.texts ?? []) text.forgetSizes(true);
+  }
+
+  /** The letters, or what surrounds them, take another room: as in a new layout, all texts are measured once more. */
+  fitAnew(shapes: readonly CShape[]): void {
+    if (this.isMade) this.fitLater(shapes);
   }
 
   get isUnfitted(): boolean {
@@ -230,7 +240,6 @@ export class DiagramTexts {
     this.unmeasured.clear();
     for (const shape of this.unfitted) {
       const edited = texts.find((text) => text.shape === shape);
-      if (isLate) edited?.forgetSizes(true);
       if (edited) refitTexts(texts, edited, most);
     }
     this.unfitted.clear();

@@ -228,6 +228,9 @@ export class SmartArt extends CKeptFrame {
     return this.getTexts().find(member as CShape) !== null;
   }
 
+  override noteMember(member: CGraphicObjectBase): void {
+    this.made.note([member]);
+  }
   override handleMemberText(member: CGraphicObjectBase): void {
     // What somebody goes on to write in an item that is gone is looked at when that comes back.
     if (this.spTree.includes(member)) this.getTexts().note(member as CShape);
@@ -291,8 +294,16 @@ export class SmartArt extends CKeptFrame {
     const isNew = part !== 'geometry' || this.made.hasNewOutline(member);
     const texts = this.getTexts();
     // Effects are told as outlines are.
-    if (part === 'geometry') texts.noteLook(member as CShape, 'effects');
+    if (part === 'geometry') {
+      texts.noteLook(member as CShape, 'effects');
+      texts.fitAnew(this.spTree as CShape[]);
+    }
     if (isNew) texts.noteLook(member as CShape, part);
+  }
+
+  override handleUpdateTheme(): void {
+    super.handleUpdateTheme();
+    this.texts?.fitAnew(this.spTree as CShape[]);
   }
 
   override handleMemberNames(): void {

@@ -617,6 +617,23 @@ const sizesIn = (diagram: SmartArt): number[] => {
   return (diagram.spTree as CShape[]).map((shape) => shape.getFirstFontSize() ?? 0);
 };
 
+test('letters become smaller with a shape whose new outline leaves them less room', () => {
+  const diagram = diagramOf('Basic_Process', 'words', 'b');
+  const shape = diagram.placeOf(itemsOf(diagram)[0]!)!.shape;
+  const [before] = sizesIn(diagram);
+  const ShapeProperties = Object.assign(new kwe_CShapeProperty(), { type: 'triangle' });
+  const settings = Object.assign(new kwe_CImgProperty(), { ShapeProperties });
+  const [after] = edit(
+    () => void applySettings([shape], settings),
+    () => {
+      // As each edit and each step back does when it is done.
+      shape.handleUpdateGeometry();
+      return sizesIn(diagram);
+    },
+  );
+  expect(after).toBeLessThan(before! / 1.5);
+});
+
 test('where the first text of an item is taken back, others have the room for a prompt there again', () => {
   const diagram = diagramOf('Inverted_Pyramid', 'some words', 'b');
   const { paragraph } = diagram.placeOf(itemsOf(diagram)[2]!)!;

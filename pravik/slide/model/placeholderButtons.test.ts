@@ -8,6 +8,7 @@ import type { Placeholder } from '../../common/interaction/placeholders/Placehol
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
+import { CTable } from '../../word/table/CTable.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { emptyPlaceholders } from './placeholderButtons.ts';
 
@@ -69,6 +70,13 @@ test.each([
     return presentation.Slides[0]!.cSld.spTree.length;
   };
   expect([insert(), insert()]).toEqual(expected);
+});
+
+test('a table from elsewhere takes the free placeholder, as broad as it was', () => {
+  const presentation = openSlide(box('', { place, placeholder: '<p:ph idx="1"/>' }));
+  presentation.addTogether([], [new CTable(presentation.DrawingDocument, null, true, 1, 2, [20, 30], true)]);
+  const [added, ...others] = presentation.Slides[0]!.cSld.spTree;
+  expect([others, added!.getPlaceholderIndex(), added!.getFrame().extX]).toEqual([[], '1', 50]);
 });
 
 test('a pasted group keeps its frame: its members would not fill the place of the selected placeholder', () => {

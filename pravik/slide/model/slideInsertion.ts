@@ -4,7 +4,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { historyitem_type_GraphicFrame } from '../../common/base/codes/objectTypes.ts';
 import { type PlaceholderButton, PlaceholderButtonType } from '../../common/base/codes/placeholderButtons.ts';
-import { editor } from '../../common/base/globals.ts';
+import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
 import { makeObject } from '../../common/base/ids/objectClasses.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
@@ -16,6 +16,7 @@ import { AUDIO_FILE, UniMedia, UniNvPr, VIDEO_FILE } from '../../common/format/s
 import type { MediaFile } from '../../common/images/mediaFiles.ts';
 import { frameWithoutGroup } from '../../common/interaction/commands/groupCommands.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import { forgetNumbers } from '../../common/shapes/binary/drawingNumbers.ts';
 import { createShape, textBoxPreset } from '../../common/shapes/create/createShape.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -35,7 +36,7 @@ import { CTable } from '../../word/table/CTable.ts';
 import { CTableLook } from '../../word/table/CTableLook.ts';
 import { addKnownTableStyle } from '../binary/knownTableStyles.ts';
 import type { CPresentation } from './CPresentation.ts';
-import { fillPlace } from './fillPlace.ts';
+import { fillPlace, moveToPlace } from './fillPlace.ts';
 import { buttonFor, emptyPlaceholders, waitsForContent } from './placeholderButtons.ts';
 import type { Slide } from './Slide.ts';
 
@@ -136,7 +137,8 @@ const keepsItsPlace = (drawing: CGraphicObjectBase): boolean =>
 
 /** Puts a drawing where an empty placeholder was. */
 function takePlace(drawing: CGraphicObjectBase, place: CShape, slide: Slide): void {
-  fillPlace(drawing, place);
+  if (drawing instanceof CGraphicFrame) moveToPlace(drawing, null, place);
+  else fillPlace(drawing, place);
   const { ph } = place.getUniNvProps()!.nvPr!;
   drawing.getUniNvProps()?.nvPr?.setPh(ph?.createDuplicate() ?? null);
   const position = slide.cSld.spTree.indexOf(place);
@@ -162,6 +164,8 @@ export const slideInsertion = methodsOf<CPresentation>()({
     const add = (): void => {
       added = make();
       for (const drawing of added) if (!drawing.getOwnName()) drawing.getCNvProps()?.setName(drawing.getTypeName());
+      // Others may put copies of the same drawings here, or bring these back.
+      if (CollaborativeEditing) forgetNumbers(added);
       const [first, ...others] = added;
       const isAlone = first !== undefined && !others.length && !keepsItsPlace(first);
       const place = isAlone ? (selectedPlace ?? findPlace?.(first)) : null;
@@ -210,6 +214,11 @@ export const slideInsertion = methodsOf<CPresentation>()({
     const places = emptyPlaceholders(this.Slides[this.CurPage]?.getDrawingObjects() ?? []);
     const place = places.find(({ buttons }) => button !== null && buttons.includes(button))?.drawing;
     return place instanceof CShape ? place : null;
+  },
+
+  /** Tables and charts from elsewhere would cover the prompt of a placeholder that waits for them. Pictures keep their size. */
+  findPlaceOfPaste(drawing: CGraphicObjectBase): CShape | null {
+    return drawing instanceof CImageShape ? null : this.findPlace(buttonFor(drawing));
   },
 
   /** The texts of the slide that is shown run from right to left. */
@@ -309,9 +318,12 @@ export const slideInsertion = methodsOf<CPresentation>()({
       parts = [...boxes, ...frames, ...(copies.length ? [copies] : [])];
       return parts.flat();
     };
-    this.addToSlide(make, historydescription_Document_Paste, () => {
+    const arrange = (): void => {
       if (isMixed) standApart(parts, this);
-    });
+    };
+    this.addToSlide(make, historydescription_Document_Paste, arrange, undefined, (table) =>
+      this.findPlaceOfPaste(table),
+    );
   },
 
   /** A text box in the middle of the slide with copies of paragraphs, or an empty one. It becomes as high as they are. */
@@ -359,7 +371,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
   ): void {
     const slide = this.Slides[this.CurPage];
     if (!slide) return;
-    this.addToSlide(() => {
+    const make = (): CGraphicObjectBase[] => {
       const chosen = plain.map((copied, index) => {
         const isTaken = looksAsItsPlace(copied.Drawing) && !hasPlaceFor(slide, copied.Drawing);
         const isBare = copied.Drawing instanceof CGraphicFrame && !copied.Drawing.graphicObject?.TableStyle;
@@ -376,7 +388,9 @@ export const slideInsertion = methodsOf<CPresentation>()({
         slide,
       );
       return copies;
-    });
+    };
+    const find = isFromSheet ? (drawing: CGraphicObjectBase) => this.findPlaceOfPaste(drawing) : undefined;
+    this.addToSlide(make, historydescription_Document_Paste, undefined, undefined, find);
   },
 
   /** Styles of tables are known to files by other names than here. */

@@ -66,7 +66,14 @@ export class AxisLabelMaker {
     const labels = axis.isHorizontal && !axis.isValues ? this.sideBySide(length, room) : this.plain(length, room);
     axis.named = labels.texts.map(({ value }) => value);
     const groups = axis.levels.map((level, depth) => {
-      const texts = level.groups.map((group) => {
+      let next = 0;
+      // As for names: of groups that are narrower than a letter, some are left out before their texts are made.
+      const sample = level.groups.filter(({ first }) => {
+        const isApart = first * axis.slot >= next;
+        if (isApart) next = first * axis.slot + 1;
+        return isApart;
+      });
+      const texts = sample.map((group) => {
         const label = this.text(-1 - group.first - depth * axis.count, group.text);
         return {
           ...group,

@@ -546,6 +546,16 @@ test('a group of categories ends with the one that it belongs to', () => {
   ]);
 });
 
+test('of thousands of groups, those are named that stand apart', () => {
+  const count = 3000;
+  const level = Array.from({ length: count }, (_, at) => `<c:pt idx="${at}"><c:v>${at}</c:v></c:pt>`).join('');
+  const cache = `<c:multiLvlStrCache><c:ptCount val="${count}"/>${`<c:lvl>${level}</c:lvl>`.repeat(2)}</c:multiLvlStrCache>`;
+  const names = `<c:cat><c:multiLvlStrRef><c:f>A1:B${count}</c:f>${cache}</c:multiLvlStrRef></c:cat>`;
+  const text = chartText({ kind: 'lineChart', series: [{ values: Array.from({ length: count }, () => 1) }] });
+  // Each of them stands between two lines.
+  expect(drawnText(text.replace('<c:val>', `${names}<c:val>`)).lines.length).toBeLessThan(count / 4);
+});
+
 test('an area goes on over blanks where the chart says so', () => {
   const widths = (blanks: string): number[] => {
     const text = chartText({ kind: 'areaChart', series: [{ values: [2, null, 4, 3] }] });

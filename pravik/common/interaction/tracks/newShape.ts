@@ -146,7 +146,7 @@ export class NewShapeTrack extends NewDrawingTrack {
     const { route, start, end } = this;
     if (shape.bWordShape && isTextBoxPreset(this.preset)) {
       shape.setTextFit(text_fit_No);
-      shape.drawnSize = { extX: this.box.width, extY: this.box.height };
+      shape.setDrawnSize({ extX: this.box.width, extY: this.box.height });
     }
     if (!route) return shape;
     const { x, y, extX, extY, rot, flipH, flipV } = route.frame;

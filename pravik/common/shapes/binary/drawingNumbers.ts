@@ -59,6 +59,11 @@ export function numberAdded(
   }
 }
 
+/** Copies get new numbers wherever they are added, though nothing there has theirs. */
+export function forgetNumbers(copies: readonly CGraphicObjectBase[]): void {
+  for (const drawing of numbered(copies)) drawing.getCNvProps()?.setId(0);
+}
+
 /** Gives each drawing without a number of its own a new one, and gives the last number that there is then. */
 export function numberDrawings(
   drawings: readonly CGraphicObjectBase[],

@@ -106,6 +106,7 @@ export class CGroupShape extends CGraphicObjectBase {
     const at = position ?? this.spTree.length;
     History.Add(new CChangesDrawingsContent(this, historyitem_GroupShapeAddToSpTree, at, [member], true));
     this.spTree.splice(at, 0, member);
+    this.noteMember(member);
     this.handleUpdateSpTree();
   }
 
@@ -149,6 +150,8 @@ export class CGroupShape extends CGraphicObjectBase {
     return false;
   }
 
+  /** A member has come, and looks as it does until somebody changes that. */
+  noteMember(_member: CGraphicObjectBase): void {}
   /** The text of a member has changed, by whatever. */
   handleMemberText(_member: CGraphicObjectBase): void {}
   /** Brings the letters of a member to a size that fits: true where the group does that. */

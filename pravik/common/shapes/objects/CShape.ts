@@ -1,6 +1,7 @@
 import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import {
   historyitem_ShapeSetBodyPr,
+  historyitem_ShapeSetDrawnSize,
   historyitem_ShapeSetNvSpPr,
   historyitem_ShapeSetSignature,
   historyitem_ShapeSetStyle,
@@ -15,6 +16,7 @@ import { History } from '../../base/globals.ts';
 import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../base/methods.ts';
 import { bool, nested } from '../../base/records/kinds.ts';
+import type { FieldKind } from '../../base/records/record.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import type { CXfrm } from '../../format/shape/CXfrm.ts';
@@ -41,6 +43,20 @@ import { shapeTextFit, type TextRoom } from './text/shapeTextFit.ts';
 import { shapeTextLayout } from './text/shapeTextLayout.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
 
+interface DrawnSize {
+  readonly extX: number;
+  readonly extY: number;
+}
+const drawnSize: FieldKind<DrawnSize> = {
+  copy: (size) => size,
+  isEqual: (one, other) => one.extX === other.extX && one.extY === other.extY,
+  write(writer, { extX, extY }) {
+    writer.WriteDouble(extX);
+    writer.WriteDouble(extY);
+  },
+  read: (reader) => ({ extX: reader.GetDouble(), extY: reader.GetDouble() }),
+};
+
 const table = {
   nvSpPr: recorded(historyitem_ShapeSetNvSpPr, ownedObject<UniNvPr>()),
   style: recorded(historyitem_ShapeSetStyle, ownedObject<CShapeStyle>(), 'handleUpdateStyle'),
@@ -57,6 +73,8 @@ const table = {
     historyitem_ShapeSetSignature,
     nested<CSignatureLine>(() => CSignatureLine),
   ),
+  /** The size with which a person has drawn the box, which grows where its text needs more; null for any other shape. */
+  drawnSize: recorded(historyitem_ShapeSetDrawnSize, drawnSize),
 };
 const fields = new RecordedFields(table);
 
@@ -106,8 +124,6 @@ export class CShape extends CGraphicObjectBase {
   changedSince: CHistoryPoint | null = null;
   /** How small the letters were before the step of the history that first changed that. */
   givenFit: { textFit: CBodyPr['textFit']; since: CHistoryPoint | null } | null = null;
-  /** The size with which a person has drawn the box, which grows where its text needs more; null for any other shape. */
-  drawnSize: { readonly extX: number; readonly extY: number } | null = null;
   /** What was found when the letters last got their size. */
   fittedRoom: TextRoom | null = null;
   // The text, from its own space to the frame and to the page.
@@ -229,7 +245,6 @@ export class CShape extends CGraphicObjectBase {
 
   fillObject(copy: CShape, options?: CCopyObjectProperties): void {
     fields.copy(this, copy);
-    copy.drawnSize = this.drawnSize;
     if (this.txBody) copy.setTxBody(this.txBody.createDuplicate2());
     // Text that is marked as removed would come back without its mark.
     const textOptions = options?.contentCopyPr ?? { CopyReviewPr: true };

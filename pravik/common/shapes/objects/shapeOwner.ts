@@ -1,4 +1,3 @@
-import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import type { LogicDocument, StyleSource, TopContent } from '../../../word/document/documentServices.ts';
 import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { DocumentPosition } from '../../../word/sections/CompareDocumentPositions.ts';
@@ -77,11 +76,6 @@ export const shapeOwner = methodsOf<CShape>()({
 
   IsUseInDocument(): boolean {
     return isInDocument(this);
-  },
-
-  SetDocumentContent(content: object): void {
-    this.textBoxContent = content as CDocumentContent;
-    this.textBoxContent.Parent = this;
   },
 
   /** A change inside the text. */

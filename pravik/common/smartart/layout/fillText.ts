@@ -158,7 +158,8 @@ export class DiagramText {
   private readonly firstBullet: number;
   private readonly opened: OpenedText | null;
   private known = new KnownSizes();
-  private knownOfPrompt = new KnownSizes();
+  /** What is known of a prompt, by how the empty lines stand. */
+  private readonly ofPrompts = new Map<string, KnownSizes>();
   size = largest;
 
   /** A text that was opened stays as it is but for its size; the others are made. */
@@ -278,15 +279,25 @@ export class DiagramText {
     return !(Math.abs(this.height - height) <= precision) || Math.abs(this.tightWord - tightWord) > precision;
   }
 
+  private get knownSizes(): KnownSizes {
+    if (!this.isEmpty) return this.known;
+    const writer = new CMemory();
+    for (const { Pr } of this.shape.txBody!.content.Content as Paragraph[]) Pr.Write_ToBinary(writer);
+    const look = encodeBase64(writer.data, 0, writer.pos, true);
+    const known = this.ofPrompts.get(look) ?? new KnownSizes();
+    this.ofPrompts.set(look, known);
+    return known;
+  }
+
   /** The text has changed. */
-  forgetSizes(withPrompt = false): void {
+  forgetSizes(withPrompts = false): void {
     this.known = new KnownSizes();
-    if (withPrompt) this.knownOfPrompt = new KnownSizes();
+    if (withPrompts) this.ofPrompts.clear();
     if (this.opened) this.size = 0;
   }
   /** The least size of which it is known that the text has no room with it. */
   get failing(): number {
-    return (this.isEmpty ? this.knownOfPrompt : this.known).failing;
+    return this.knownSizes.failing;
   }
 
   /** The mark that texts of one size share; a text without one has a size of its own. */
@@ -439,14 +450,11 @@ export class DiagramText {
   }
 
   /** The largest size with which the text has room. */
-  findSize(most: number, isEdited = false): number {
-    const { isEmpty } = this;
-    const known = isEmpty ? this.knownOfPrompt : this.known;
+  findSize(most: number): number {
+    const known = this.knownSizes;
     if (known.fitting >= most) return most;
-    // Where somebody writes, nothing else is put for a while.
-    if (isEmpty && isEdited) return Math.min(most, known.failing - 1);
     this.shape.recalculateLook();
-    return isEmpty ? this.withPrompt(() => this.searchSize(most, known)) : this.searchSize(most, known);
+    return this.isEmpty ? this.withPrompt(() => this.searchSize(most, known)) : this.searchSize(most, known);
   }
 
   /** What will be written has room for a word at least. */
@@ -491,8 +499,8 @@ function fitGroup(group: readonly DiagramText[], most: number, edited: DiagramTe
   else {
     // The one that has changed comes first, then those that are known to have the least room: that saves most layouts.
     size = Math.min(size, ...fitted.map((text) => text.failing - 1));
-    if (edited && fitted.includes(edited)) size = edited.findSize(size, true);
-    for (const text of fitted) size = text.findSize(size, text === edited);
+    if (edited && fitted.includes(edited)) size = edited.findSize(size);
+    for (const text of fitted) size = text.findSize(size);
   }
   for (const text of group) text.takeSize(size);
   for (const { node } of fitted) node.fontSize = size;

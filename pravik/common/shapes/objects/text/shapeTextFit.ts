@@ -96,7 +96,7 @@ export const shapeTextFit = methodsOf<CShape>()({
     const own = CGraphicObjectBase.prototype.getFrame.call(this);
     // Whoever has sized it since has chosen another size.
     const drawn = isGrown ? size : { extX: own.extX, extY: own.extY };
-    this.drawnSize = drawn;
+    if (drawn.extX !== size.extX || drawn.extY !== size.extY) this.setDrawnSize(drawn);
     const { extX, extY } = ExecuteNoHistory(() => this.frameAroundText({ ...own, ...drawn }), this, []);
     this.recalcInfo.recalculateContent = true;
     const isFull = extX > drawn.extX + precision || extY > drawn.extY + precision;
