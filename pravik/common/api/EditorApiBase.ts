@@ -334,10 +334,11 @@ export abstract class EditorApiBase implements EditorApi {
   /** What is seen comes first. */
   private async loadUnseenFonts(): Promise<void> {
     await FontPickerByCharacter.finishLoading();
-    FontPickerByCharacter.loadOtherStyles(this.otherFonts());
+    const others = this.otherFonts();
+    if (others) FontPickerByCharacter.loadOtherStyles(others);
   }
-  /** The names of fonts that the document has and doesn't show yet. */
-  protected otherFonts(): readonly string[] {
+  /** The names of fonts that the document has and doesn't show yet; null where nobody will ask for any, nor for other styles. */
+  protected otherFonts(): readonly string[] | null {
     return [];
   }
 

@@ -185,11 +185,11 @@ export class CDrawingDocument implements TouchDrawingDocument {
     this.m_oWordControl.caret.restart();
   }
   TargetShow(): void {
-    this.m_oWordControl.caret.setShown(true);
+    this.m_oWordControl.caret.isShown = true;
     this.m_oWordControl.placeCaret();
   }
   TargetEnd(): void {
-    this.m_oWordControl.caret.setShown(false);
+    this.m_oWordControl.caret.isShown = false;
     this.m_oWordControl.placeCaret();
     // Before a selection, keyboards find no word to go on with.
     queueMicrotask(() => g_inputContext?.checkText());

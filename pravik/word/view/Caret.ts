@@ -1,12 +1,10 @@
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { darkModeCorrectColor2 } from '../../common/graphics/darkMode.ts';
+import { Blinking } from '../../common/view/carets/Blinking.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 
 /** The element that the text input follows. */
 export const caretId = 'id_target_cursor';
-
-const blink = [{ opacity: 1 }, { opacity: 1, offset: 0.5 }, { opacity: 0, offset: 0.5 }, { opacity: 0 }];
-const blinkTime = 1060;
 
 /** The caret: a thin element over the pages, which blinks without anything being painted. */
 export class Caret {
@@ -17,31 +15,20 @@ export class Caret {
   isShown = false;
   private color: { readonly r: number; readonly g: number; readonly b: number } = { r: 0, g: 0, b: 0 };
   private isOnDark = false;
-  private readonly blinking: Animation;
+  private readonly blinking = new Blinking(this.element);
 
   constructor(parent: HTMLElement) {
     const { element } = this;
     element.id = caretId;
+    element.hidden = true;
     element.style.cssText =
-      'position:absolute;left:0;top:0;display:none;background:#000;transform-origin:0 0;pointer-events:none;z-index:1';
+      'position:absolute;left:0;top:0;background:#000;transform-origin:0 0;pointer-events:none;z-index:1;will-change:opacity';
     parent.append(element);
-    this.blinking = element.animate(blink, { duration: blinkTime, iterations: Number.POSITIVE_INFINITY });
-    this.blinking.cancel();
   }
 
   /** Shows it without a pause: what moves must be seen. Every key does that several times. */
   restart(): void {
-    if (!this.isShown) {
-      this.blinking.cancel();
-      return;
-    }
-    this.blinking.currentTime = 0;
-    this.blinking.play();
-  }
-
-  setShown(isShown: boolean): void {
-    this.isShown = isShown;
-    this.restart();
+    if (!this.element.hidden) this.blinking.restart();
   }
 
   setColor(color: CDocumentColor): void {
@@ -65,7 +52,8 @@ export class Caret {
   follow(origin: { left: number; top: number } | null, scale: number): void {
     const { element, place, matrix } = this;
     const isSeen = this.isShown && origin !== null && place !== null;
-    element.style.display = isSeen ? 'block' : 'none';
+    if (isSeen && element.hidden) this.blinking.restart();
+    element.hidden = !isSeen;
     if (!isSeen) return;
     const width = Math.max(1, Math.round(scale / 4));
     element.style.width = `${width}px`;

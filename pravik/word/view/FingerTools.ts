@@ -42,14 +42,14 @@ export class FingerTools {
   follow(layers: readonly HTMLCanvasElement[]): void {
     const { lensPoint, view } = this;
     const { Start, End } = (this.isFinger && view.MobileTouchManager.delegate.GetSelectionRectsBounds()) || {};
-    const isText = Start && End && (Start.W > 0 || End.W > 0);
+    const isText = Start && End && (Start.W !== 0 || End.W !== 0);
     this.grips.place(isText ? this.placeOf(Start, 0) : null, isText ? this.placeOf(End, 1) : null);
     if (!lensPoint) return;
     const { X, Y } = view.toView(lensPoint.X, lensPoint.Y);
     this.lens.show(X, Y, layers, KweBrowser.retinaPixelRatio);
   }
 
-  /** The left edge of a rectangle of the selection, or with `side` 1 the right one. */
+  /** The edge at which a piece of the selection begins, or with `side` 1 the one where it ends. */
   private placeOf({ X, Y, W, H, Page }: SelectionRect, side: number): GripPlace {
     const { SelectionMatrix: matrix } = this.view.m_oDrawingDocument;
     const at = (left: number, top: number): ViewPoint => {

@@ -243,7 +243,8 @@ export class CMobileDelegateEditor implements TouchDelegate {
     if (this.drawingBounds) return MobileTouchContextMenuType.Object;
     if (!document.IsSelectionUse() || document.isAtPrompt?.()) return MobileTouchContextMenuType.Target;
     const { Start: start, End: end } = document.GetSelectionBounds() ?? {};
-    const isWide = start && end && (start.W > narrow || end.W > narrow || Math.abs(start.X - end.X) > narrow);
+    const isWide =
+      start && end && (Math.abs(start.W) > narrow || Math.abs(end.W) > narrow || Math.abs(start.X - end.X) > narrow);
     const isText = isWide || document.IsNumberingSelection();
     return isText ? MobileTouchContextMenuType.Select : MobileTouchContextMenuType.None;
   }

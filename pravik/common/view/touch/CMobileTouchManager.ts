@@ -342,7 +342,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   private selectionEnd(end: number, shift = 0): PagePoint {
     const start = end === 1;
     const rect = start ? this.RectSelect1! : this.RectSelect2!;
-    const within = Math.min(shift, rect.W / 2);
+    const within = Math.sign(rect.W) * Math.min(shift, Math.abs(rect.W) / 2);
     const x = start ? rect.X + within : rect.X + rect.W - within;
     return this.transformed(x, rect.Y + rect.H / 2, start ? this.PageSelect1 : this.PageSelect2);
   }

@@ -34,6 +34,7 @@ export interface PagePoint extends ViewPoint {
 }
 
 export interface SelectionRect extends PagePoint {
+  /** Negative for a piece that begins at its right side, as text that runs to the left does. */
   W: number;
   H: number;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type MenuAlign, placeList } from './placement.ts';
+import { type MenuAlign, placeList, topClearOf } from './placement.ts';
 
 const area = { left: 0, top: 0, width: 1000, height: 600 };
 const button = (left: number, top: number) => ({ left, top, width: 40, height: 20 });
@@ -15,4 +15,12 @@ test.each<[string, MenuAlign, { width: number; height: number }, [number, number
   ['on the roomier side, scrolling', 'tl-bl', { width: 200, height: 900 }, [100, 400], { top: 0, maxHeight: 400 }],
 ])('a list opens %s', (_, align, size, [left, top], expected) => {
   expect(placeList(size, button(left, top), align, [0, 0], area)).toMatchObject(expected);
+});
+
+test.each([
+  ['below it', [100, 120], 126],
+  ['above it at the foot of the window', [450, 470], 244],
+  ['where it is beside a long one', [100, 500], undefined],
+] as const)('a window about a selected text stands %s', (_, text, top) => {
+  expect(topClearOf(text, 200, 6, [10, 590])).toBe(top);
 });

@@ -70,3 +70,15 @@ export function placeList(
   ]);
   return { left, top, maxHeight };
 }
+
+/** Where a window of some height shows all of a text: below it, or else above. Long texts leave room for neither. */
+export function topClearOf(
+  [from, to]: readonly [number, number],
+  height: number,
+  gap: number,
+  [least, most]: readonly [number, number],
+): number | undefined {
+  if (to + gap + height <= most) return to + gap;
+  const above = from - gap - height;
+  return above >= least ? above : undefined;
+}

@@ -1,5 +1,6 @@
 import { Comments } from '../collection/Comments.ts';
 import { ReviewChanges } from '../collection/ReviewChanges.ts';
+import { topClearOf } from '../component/placement.ts';
 import { Window, type WindowOptions } from '../component/Window.ts';
 import { isVisible, resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
@@ -41,8 +42,6 @@ export interface PopoverOptions extends Omit<WindowOptions, 'template'> {
 }
 
 const popoverWidth = 265;
-/** Such a difference between two points is none. */
-const nearly = 0.1;
 /** Between the window and the text that it must not cover. */
 const textGap = 6;
 /** So much stays free below the button that sends a text. */
@@ -340,33 +339,25 @@ export class ReviewPopover extends Window {
     this._state.arrowCls = isRight ? 'left' : 'right';
     const covered = this.isOverCursor();
     if (covered) {
-      const below = covered[1][1] + textGap;
-      const above = covered[0][1] - textGap - high;
-      frame.style.top = `${below + high <= height - padding || above < padding ? below : above}px`;
+      const clear = topClearOf([covered[0][1], covered[1][1]], high, textGap, [padding, height - padding]);
+      if (clear !== undefined) frame.style.top = `${clear}px`;
     }
     const isBeside = !covered && (isRight ? right <= most : true);
     this.arrowEl.className = `popover-arrow ${isBeside ? this._state.arrowCls : 'hidden'}`;
     this.arrowEl.style.top = `${Math.max(4, Math.min(y - top, high - this.arrow.height))}px`;
   }
 
-  /** The points of the caret or the selection that lie under the window, the upper one first. */
+  /** The upper and the lower end of the caret or the selection, where some of it lies under the window. */
   isOverCursor(): [Point, Point] | undefined {
-    const points = this.api?.kwe_GetSelectionBounds?.();
-    const [first, second, third, fourth] = points ?? [];
-    if (!first || !second || !third || !fourth || !this.$window) return undefined;
-    const isSame = (one: Point, other: Point): boolean =>
-      Math.abs(one[0] - other[0]) < nearly && Math.abs(one[1] - other[1]) < nearly;
-    const isCaret = isSame(first, second) && isSame(third, fourth);
+    const [first, , third] = this.api?.kwe_GetSelectionBounds?.() ?? [];
+    if (!first || !third || !this.$window) return undefined;
     const panel = document.getElementById('id_panel_left');
     const beside = panel && isVisible(panel) ? panel.offsetWidth : 0;
-    const ends = [first, isCaret ? third : second].map(([x, y]): Point => [x + beside, y]) as [Point, Point];
+    const [start, end] = [first, third].map(([x, y]): Point => [x + beside, y]) as [Point, Point];
     const [left, top] = [this.getLeft() - this.arrow.width, this.getTop()];
     const [right, bottom] = [this.getLeft() + this.getWidth(), top + this.getHeight()];
-    const isCovered = ends.some(([x, y]) => x > left && x < right && y > top && y < bottom);
-    if (!isCovered) return undefined;
-    const [one, other] = ends;
-    if (one[1] === other[1]) return [other, other];
-    return one[1] < other[1] ? [one, other] : [other, one];
+    const isCovered = end[0] > left && start[0] < right && end[1] > top && start[1] < bottom;
+    return isCovered ? [start, end] : undefined;
   }
 
   /** The document's area has another size, and the text another place in it: the engine tells which. */

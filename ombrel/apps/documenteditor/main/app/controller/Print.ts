@@ -106,6 +106,10 @@ export class Print extends Controller {
     api.kwe_registerCallback('kwe_onPagesChanged', () => {
       if (this.printSettings?.isVisible()) this.showPage(this._navigationPreview.currentPage);
     });
+    // Long texts are still laid out when somebody prints them at once.
+    api.kwe_registerCallback('kwe_onCountPages', () => {
+      if (this.printSettings?.isVisible()) void this.updatePreview();
+    });
   }
 
   private async loadPanel(): Promise<PrintWithPreview> {

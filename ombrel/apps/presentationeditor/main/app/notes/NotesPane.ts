@@ -1,5 +1,6 @@
 import '../../resources/notes.css';
 import { g_dKoef_mm_to_pix } from '#pravik/common/base/units.ts';
+import { Blinking } from '#pravik/common/view/carets/Blinking.ts';
 import { ForeignCarets } from '#pravik/common/view/carets/ForeignCarets.ts';
 import { nextFrame } from '#pravik/common/view/frames.ts';
 import {
@@ -31,6 +32,7 @@ export class NotesPane {
   readonly #text = this.el.querySelector<HTMLElement>('.notes-text')!;
   readonly #canvas = this.el.querySelector('canvas')!;
   readonly #caret = this.el.querySelector<HTMLElement>('.notes-caret')!;
+  readonly #blinking = new Blinking(this.#caret);
   readonly #prompt = this.el.querySelector<HTMLElement>('.notes-prompt')!;
   #isPending = false;
   /** Where the caret was seen last. */
@@ -121,8 +123,7 @@ export class NotesPane {
     // Keyboards show their windows beside the text input.
     const { X, Y } = this.api.WordControl.toView(0, this.#canvas.getBoundingClientRect().top);
     this.api.WordControl.moveInputTo(X + place.X * g_dKoef_mm_to_pix, Y + place.Y * g_dKoef_mm_to_pix);
-    // What moves is seen: the blinking begins anew.
-    for (const animation of caret.getAnimations()) animation.currentTime = 0;
+    this.#blinking.restart();
     caret.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
 

@@ -1,6 +1,7 @@
 import type { ColumnContent, FilterValue } from '#pravik/cell/tables/filterRows.ts';
 import { c_oKweSortOptions as Order } from '#pravik/common/base/codes/sorting.ts';
 import { splitSerialDate } from '#pravik/common/numbers/serialDates.ts';
+import { SoughtText } from '#pravik/common/text/SoughtText.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { enterControl } from '../../../../common/main/lib/component/FocusManager.ts';
 import { InputField } from '../../../../common/main/lib/component/fields/InputField.ts';
@@ -178,8 +179,8 @@ export class FilterDialog extends Window {
 
   /** The values that the search finds. */
   get #found(): readonly FilterValue[] {
-    const wanted = this.#search._input.value.trim().toLowerCase();
-    return this.#values.filter(({ text }) => text.toLowerCase().includes(wanted));
+    const sought = new SoughtText(this.#search._input.value.trim());
+    return this.#values.filter(({ text }) => sought.isIn(text));
   }
 
   /** Who searches and ticks nothing means what was found. */

@@ -89,6 +89,7 @@ export class History extends Controller {
   private close(): void {
     this.place.hidden = true;
     this.currentRev = 0;
+    this.coverStatusbar(false);
     NotificationCenter.trigger('editing:disable', false, { review: true, header: { docmode: true } }, 'history');
     NotificationCenter.trigger('layout:changed', 'history');
     NotificationCenter.trigger('edit:complete', this);
@@ -160,6 +161,13 @@ export class History extends Controller {
   private onSetHistoryData({ error, isHashError = false }: ShownVersion): void {
     if (isHashError) this.onHashError();
     else if (error !== undefined) warning({ msg: `${t.textFailed} ${error}`.trim() });
+    else this.coverStatusbar(true);
+  }
+
+  /** A version has a status bar of its own: the other one would change the size of what nobody sees. */
+  private coverStatusbar(isCovered: boolean): void {
+    document.getElementById('statusbar')?.classList.toggle('covered', isCovered);
+    NotificationCenter.trigger('layout:changed', 'status');
   }
 
   onClickExpand(): void {
