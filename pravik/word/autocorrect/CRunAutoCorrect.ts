@@ -129,6 +129,7 @@ export class CRunAutoCorrect {
     collector.SetBreakOnBadType(true);
     collector.SetBreakOnDifferentClass(true);
     collector.SetBreakOnMath(true);
+    collector.isLastingOnly = true;
     this.Paragraph!.GetPrevRunElements(collector);
     collector.Elements.reverse();
     return collector;

@@ -220,6 +220,13 @@ test('tracked changes: what somebody else wrote is struck out', () => {
   expect(runsOf(paragraphs(document)[0]!)).toBe('b:A|-b:-|+b:— “B');
 });
 
+test('tracked changes: what is to go is no part of what is typed beside it', () => {
+  const document = open('[t]able');
+  document.TrackRevisions = true;
+  type(document, 'one ');
+  expect(runsOf(paragraphs(document)[0]!)).toBe('-t|+One |able');
+});
+
 test('choices are kept, and others stay as they are', () => {
   settings.change({ quotes: false });
   const document = open();

@@ -55,7 +55,8 @@ export class DocSaveParams {
   /** The number under which a drawing is written: one that is new gets the next that none has. */
   numberOfDrawing({ docPr, graphicObjects }: ParaDrawing): number {
     if (docPr.id) return docPr.id;
-    this.lastDrawing ??= lastOf(Array.from(graphicObjects?.drawings?.values() ?? [], (one) => one.docPr.id ?? 0));
+    const numberOf = (one: ParaDrawing): number => (one.docPr.id && one.IsUseInDocument() ? one.docPr.id : 0);
+    this.lastDrawing ??= lastOf(Array.from(graphicObjects?.drawings?.values() ?? [], numberOf));
     return ++this.lastDrawing;
   }
 

@@ -73,7 +73,7 @@ test('a note on text from right to left runs as that does, and says of each word
   });
   expect(words).toEqual([
     ['אב (', true],
-    ['ab)', undefined],
+    ['ab', undefined],
   ]);
 });
 

@@ -42,6 +42,8 @@ export const notesCursorState = methodsOf<NotesController>()({
   /** A selection over several notes is made again from those that are left; without any, the cursor leaves the notes. */
   RestoreDocumentStateAfterLoadChanges(state: NotesCursor): void {
     const { kind } = this;
+    // An undo may have taken some of them away, and nothing has been laid out since.
+    this.LogicDocument.ClearListsCache();
     const known = (state[`${kind}sList`] ?? [state[`Cur${kind}`]]) as (CFootEndnote | undefined)[];
     const notes = known.filter((note) => note !== undefined && this.IsUseInDocument(note.Get_Id())) as CFootEndnote[];
     const [first, last] = [notes[0], notes.at(-1)];

@@ -132,6 +132,8 @@ class TableMaker {
     if (pageTab && !hasOwn) tabs.Add(pageTab.Copy());
     if (tabs.Tabs.length) paraPr.Tabs = tabs;
     paragraph.SetDirectParaPr(paraPr);
+    const isRtl = heading.isRtlDirection();
+    if (paragraph.isRtlDirection() !== isRtl) paragraph.SetParagraphBidi(isRtl);
   }
 
   private itemsOf(paragraph: Paragraph, entry: TableEntry, name: string): Item[] {
@@ -141,10 +143,15 @@ class TableMaker {
     const runs = number ? [textRun(paragraph, `${number}\t`)] : [];
     const words = parts.map(({ text }) => text.replaceAll(instruction.PreserveTabs ? /[\n\v]/g : /[\t\n\v]/g, ' '));
     const [first, last] = [words.findIndex((text) => text.trim()), words.findLastIndex((text) => text.trim())];
+    // The label of a caption may stand out. What is bold from end to end is a matter of the heading.
+    const isEmphasis = parts.some(({ text, isBold }) => !isBold && text.trim());
     for (const [index, word] of words.entries()) {
       if (index < first || index > last) continue;
       const behind = index === first ? word.trimStart() : word;
-      runs.push(textRun(paragraph, index === last ? behind.trimEnd() : behind, parts[index]!.textPr));
+      const { textPr, isBold } = parts[index]!;
+      const run = textRun(paragraph, index === last ? behind.trimEnd() : behind, textPr);
+      if (isEmphasis && isBold) run.SetBold(true);
+      runs.push(run);
     }
     if (this.hasPageNumber(level) && !entry.isWithoutPage) {
       runs.push(textRun(paragraph, instruction.Separator || '\t'));
@@ -176,6 +183,7 @@ class TableMaker {
       index = run.GetPosInParent() + (at > 0 ? 1 : 0);
     }
     for (const [offset, item] of items.entries()) paragraph.AddToContent(index + offset, item, true);
+    paragraph.markDirections();
     paragraph.Correct_Content();
   }
 

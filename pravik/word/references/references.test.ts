@@ -1,11 +1,12 @@
-import { afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import { History, setHistory } from '../../common/base/globals.ts';
+import { align_Center, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { History, setEditor, setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -73,6 +74,18 @@ test('a table of contents lists the headings with their pages, follows them, and
   expect(lines(document).slice(0, 2)).toEqual(['text', 'One']);
   document.Document_Redo();
   expect(table()[2]).toMatch(/^Three\t/);
+});
+
+test('entries of a table of contents run as their headings do', () => {
+  const document = start('text', '1 מבוא', '1 One');
+  document.Content[1]!.SetParagraphBidi(true);
+  document.MoveCursorToStartOfDocument();
+  document.AddTableOfContents(new CTableOfContentsPr());
+  const entries = document.GetAllParagraphs({ All: true }).slice(0, 2);
+  expect(entries.map((entry) => [entry.GetText().slice(0, 3), entry.isRtlDirection()])).toEqual([
+    ['מבו', true],
+    ['One', false],
+  ]);
 });
 
 test('a table that begins behind a heading of its own, in the same paragraph, leaves it alone', () => {
@@ -160,6 +173,36 @@ test('a table tells the pages behind another one that has grown after it', () =>
       `One\t${document.Content.find((one) => one.GetText() === 'One\r\n')!.GetAbsolutePage(0) + 1}`,
     );
   }
+});
+
+test('a command that changes something can be undone, though it has not asked for the button', () => {
+  const document = start('1 One', 'text');
+  const sendEvent = vi.fn();
+  setEditor({ sendEvent } as never);
+  document.runAction(historydescription_Document_UpdateFields, () =>
+    (document.Content[1] as Paragraph).SetParagraphAlign(align_Center),
+  );
+  setEditor(null);
+  expect(sendEvent).toHaveBeenCalledWith('kwe_onCanUndo', true);
+});
+
+test('words that stand out in a heading do so in the contents, and a heading that is bold throughout does not', () => {
+  const document = start('', 'Table 1: prices', 'Costs');
+  const [table, ...headings] = document.GetAllParagraphs({ All: true }) as Paragraph[];
+  for (const [index, heading] of headings.entries()) {
+    heading.SetParagraphPr(Object.assign(heading.Pr.Copy(), { OutlineLvl: 0 }));
+    const run = heading.Content[0] as ParaRun;
+    if (index === 0) run.Split2(8, heading, 0);
+    run.SetBold(true);
+  }
+  table!.Document_SetThisElementCurrent(false);
+  document.AddComplexField('TOC \\u');
+  const [first, second] = document.GetAllParagraphs({ All: true }) as Paragraph[];
+  const boldOf = (entry: Paragraph): string[] =>
+    entry
+      .partsBetween(entry.Get_StartPos(), entry.Get_EndPos(false))
+      .flatMap(({ run, from, to }) => (run.Get_CompiledPr(false).Bold ? [run.textOfPart(from, to)] : []));
+  expect([first!, second!].map(boldOf)).toEqual([['Table 1:'], []]);
 });
 
 test('headings and captions that are removed while changes are tracked count no longer', () => {

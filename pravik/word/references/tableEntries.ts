@@ -11,6 +11,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 
 /** What a table of contents lists. */
 export interface TableEntry {
@@ -27,14 +28,18 @@ export interface TableEntry {
 export interface EntryPart {
   readonly text: string;
   readonly textPr?: CTextPr;
+  /** Bold in a paragraph that is not. */
+  readonly isBold?: boolean;
 }
 
 const lastHeading = 9;
+const isBoldWord = (run: ParaRun): boolean =>
+  run.Get_CompiledPr(false).Bold === true && !run.GetParagraph()?.Get_CompiledPr2(false).TextPr.Bold;
 /** What is removed while changes are tracked is listed no longer. */
 const textsOf = (parts: readonly RunPart[]): EntryPart[] =>
   parts
     .filter(({ run }) => run.GetReviewType() !== reviewtype_Remove)
-    .map(({ run, from, to }) => ({ text: run.textOfPart(from, to), textPr: run.Pr }));
+    .map(({ run, from, to }) => ({ text: run.textOfPart(from, to), textPr: run.Pr, isBold: isBoldWord(run) }));
 const partsOf = (paragraph: Paragraph): EntryPart[] =>
   textsOf(paragraph.partsBetween(paragraph.Get_StartPos(), paragraph.Get_EndPos(false)));
 

@@ -63,7 +63,9 @@ it.each([
   ['Jo\u00a0Smith', 1],
   ['hợp đồng', 4],
   ['clause', 2],
-  ['"', 1],
+  ['"', 2],
+  ['מע"מ', 3],
+  ['בית-ספר', 2],
 ])('finds %s however a text is set', (text, count) => {
   const document = open(
     'Vendor\'s "x “y”',
@@ -71,6 +73,7 @@ it.each([
     'Jo Smith-Ray, Jo\u00a0Smith\u2011Ray',
     ['hợp đồng', 'hợp đồng'.normalize('NFD'), 'hơ\u0323p đô\u0300ng', 'HỢP ĐỒNG'.normalize('NFD')].join(', '),
     'clause, clau\u00adse',
+    'מע"מ, מע״מ, מע”מ, בית-ספר, בית־ספר',
   );
   expect(document.Search(settings(text)).Count).toBe(count);
   document.ReplaceSearchElement('_', true);

@@ -340,15 +340,7 @@ export class CTableRow implements Surrounded {
   }
 
   Copy_Pr(other: CTableRowPr): void {
-    const { GridBefore, WBefore, GridAfter, WAfter, Height, TableCellSpacing, TableHeader, TableException } = other;
-    const width = (given: CTableMeasurement | undefined): GivenWidth => given && { W: given.W, Type: given.Type };
-    Object.assign(this.Pr, { CantSplit: other.CantSplit, Jc: other.Jc, kept: other.kept });
-    this.Set_Before(GridBefore, width(WBefore));
-    this.Set_After(GridAfter, width(WAfter));
-    this.Set_Height(Height?.Value, Height?.HRule);
-    this.Set_CellSpacing(TableCellSpacing ?? undefined);
-    this.SetHeader(TableHeader ?? undefined);
-    this.setTableException(TableException);
+    this.Set_Pr(other.Copy());
   }
 
   takePr(pr: CTableRowPr): void {
