@@ -93,6 +93,38 @@ const condition = (random: Random): string | number =>
 const sought = (random: Random): string | number => any<string | number>(random, 1, 2, 'fig', 'pear', 0);
 const logical = (random: Random): boolean => random(2) === 0;
 
+const mark = (random: Random): string => any(random, 'a', 'X', ' ', 'ar');
+
+/** Without the errors, which some functions pass over. */
+const wholeCells = (cells: Cells): Cells => cells.map((row) => row.filter((one) => !isError(one)));
+const written = (value: Scalar): string => {
+  if (isError(value)) throw error;
+  return typeof value === 'boolean' ? String(value).toUpperCase() : String(value ?? '');
+};
+/** The numbers that stand beside each other. */
+function pairs(cells: Cells, others: Cells): [number, number][] {
+  numbersOf(cells, others);
+  return flat(cells).flatMap((one, at) => {
+    const other = flat(others)[at];
+    return typeof one === 'number' && typeof other === 'number' ? [[one, other]] : [];
+  });
+}
+/** The straight line that is nearest to points. */
+function line(ys: Cells, xs: Cells): { slope: number; start: number } {
+  const points = pairs(ys, xs);
+  const [y, x] = [mean(points.map(([one]) => one)), mean(points.map(([, one]) => one))];
+  const width = sum(points.map(([, one]) => (one - x) ** 2));
+  const slope = sum(points.map(([one, other]) => (one - y) * (other - x))) / width;
+  return need({ slope, start: y - slope * x }, points.length > 0 && width > 0);
+}
+/** With months of 30 days, as in Europe. */
+const days360 = (start: number, end: number): number => {
+  const [from, to] = [dayOf(start), dayOf(end)].map(
+    (date) => date.getUTCFullYear() * 360 + date.getUTCMonth() * 30 + Math.min(30, date.getUTCDate()),
+  );
+  return to! - from!;
+};
+
 type Kind = (random: Random) => Step['args'][number];
 
 /** The kinds of arguments of each function, and a simple program for it. */
@@ -326,6 +358,174 @@ const functions: Readonly<Record<string, readonly [kinds: readonly Kind[], simpl
     },
   ],
   SUBTOTAL: [[() => 9, area], (_kind: number, cells: Cells) => sum(numbersOf(cells))],
+  AGGREGATE: [
+    [() => 9, () => 6, area],
+    (_kind: number, _option: number, cells: Cells) => sum(numbersOf(wholeCells(cells))),
+  ],
+  VLOOKUP: [
+    [sought, () => [0, 0, 6, 3], whole, () => false],
+    (value: Scalar, cells: Cells, column: number) => {
+      const row = cells.find(([first]) => same(first!, value));
+      return need(row?.[column - 1], row !== undefined && column > 0 && column < 4) ?? 0;
+    },
+  ],
+  XLOOKUP: [
+    [sought, column, column, () => 'none'],
+    (value: Scalar, cells: Cells, others: Cells, none: string) => {
+      const at = flat(cells).findIndex((one) => same(one, value));
+      return at < 0 ? none : (flat(others)[at] ?? 0);
+    },
+  ],
+  SUMIFS: [
+    [column, column, condition, column, condition],
+    (sums: Cells, cells: Cells, wanted: string, others: Cells, second: string) =>
+      sum(numbersOf(sums.filter((_, at) => meets(flat(cells)[at]!, wanted) && meets(flat(others)[at]!, second)))),
+  ],
+  MAXIFS: [
+    [column, column, condition],
+    (sums: Cells, cells: Cells, wanted: string) =>
+      ordered(numbersOf(sums.filter((_, at) => meets(flat(cells)[at]!, wanted)))).at(-1) ?? 0,
+  ],
+  TEXTJOIN: [
+    [() => ';', logical, area],
+    (delimiter: string, isShort: boolean, cells: Cells) =>
+      flat(cells)
+        .map(written)
+        .filter((one) => !isShort || one !== '')
+        .join(delimiter),
+  ],
+  TEXTBEFORE: [
+    [text, mark],
+    (value: string, end: string) => need(value.slice(0, value.indexOf(end)), value.includes(end)),
+  ],
+  TEXTAFTER: [
+    [text, mark],
+    (value: string, end: string) => need(value.slice(value.indexOf(end) + end.length), value.includes(end)),
+  ],
+  CHOOSE: [[whole, number, text], (at: number, ...list: Scalar[]) => need(list[at - 1])],
+  'RANK.AVG': [
+    [number, area],
+    (value: number, cells: Cells) => {
+      const list = numbersOf(cells);
+      const equal = list.filter((one) => one === value).length;
+      return need(list.filter((one) => one > value).length + (equal + 1) / 2, equal > 0);
+    },
+  ],
+  MODE: [
+    [area],
+    (cells: Cells) => {
+      const list = numbersOf(cells);
+      const count = (value: number): number => list.filter((one) => one === value).length;
+      const most = Math.max(0, ...list.map(count));
+      return need(list.find((one) => count(one) === most)!, most > 1);
+    },
+  ],
+  GEOMEAN: [
+    [area],
+    (cells: Cells) => {
+      const list = numbersOf(cells);
+      return need(
+        list.reduce((all, one) => all * one, 1) ** (1 / list.length),
+        list.length > 0 && list.every((one) => one > 0),
+      );
+    },
+  ],
+  AVEDEV: [
+    [area],
+    (cells: Cells) => {
+      const list = numbersOf(cells);
+      return need(mean(list.map((one) => Math.abs(one - mean(list)))), list.length > 0);
+    },
+  ],
+  SLOPE: [[column, column], (ys: Cells, xs: Cells) => line(ys, xs).slope],
+  INTERCEPT: [[column, column], (ys: Cells, xs: Cells) => line(ys, xs).start],
+  SUMXMY2: [
+    [column, column],
+    (cells: Cells, others: Cells) => sum(pairs(cells, others).map(([one, other]) => (one - other) ** 2)),
+  ],
+  'QUARTILE.EXC': [
+    [area, place],
+    (cells: Cells, quart: number) => {
+      const list = ordered(numbersOf(cells));
+      const at = (quart / 4) * (list.length + 1) - 1;
+      need(0, quart < 4 && at >= 0 && at <= list.length - 1);
+      return list[Math.floor(at)]! + (list[Math.ceil(at)]! - list[Math.floor(at)]!) * (at % 1);
+    },
+  ],
+  LCM: [
+    [whole, whole],
+    (one: number, other: number) => {
+      need(0, one >= 0 && other >= 0);
+      for (let at = Math.max(one, other); at > 0 && one * other > 0; at++)
+        if (at % one === 0 && at % other === 0) return at;
+      return 0;
+    },
+  ],
+  MROUND: [
+    [number, number],
+    (value: number, by: number) => {
+      need(0, value * by >= 0);
+      return by === 0 ? 0 : Math.sign(value) * Math.floor(Number((value / by).toPrecision(14)) + 0.5) * Math.abs(by);
+    },
+  ],
+  POWER: [[number, whole], (value: number, exponent: number) => need(value ** exponent, value !== 0 || exponent > 0)],
+  LOG: [[number, () => 3], (value: number, base: number) => need(Math.log(value) / Math.log(base), value > 0)],
+  DEC2BIN: [[whole], (value: number) => (value < 0 ? value + 1024 : value).toString(2)],
+  BITXOR: [[whole, whole], (one: number, other: number) => need(one ^ other, one >= 0 && other >= 0)],
+  ROMAN: [
+    [whole],
+    (value: number) => {
+      need(0, value >= 0);
+      return ['', 'I', 'II', 'III', 'IV', 'V', 'VI', 'VII', 'VIII', 'IX', 'X', 'XI', 'XII'][value]!;
+    },
+  ],
+  DAYS: [[day, day], (end: number, start: number) => end - start],
+  DAYS360: [[day, day, () => true], (start: number, end: number) => days360(start, end)],
+  YEARFRAC: [[day, day, () => 4], (start: number, end: number) => Math.abs(days360(start, end)) / 360],
+  WEEKNUM: [
+    [day, () => 2],
+    (serial: number) => {
+      const first = serialOf(dayOf(serial).getUTCFullYear(), 0, 1);
+      return Math.floor((serial - first + ((dayOf(first).getUTCDay() + 6) % 7)) / 7) + 1;
+    },
+  ],
+  TIME: [
+    [whole, whole, whole],
+    (hours: number, minutes: number, seconds: number) => {
+      const all = hours * 3600 + minutes * 60 + seconds;
+      return need((all % 86_400) / 86_400, all >= 0);
+    },
+  ],
+  SYD: [
+    [positive, number, () => 9, place],
+    (cost: number, left: number, life: number, year: number) =>
+      ((cost - left) * (life - year + 1) * 2) / (life * (life + 1)),
+  ],
+  IPMT: [
+    [() => 0.02, place, () => 8, number],
+    (rate: number, period: number, periods: number, value: number) => {
+      const paid = (value * rate) / (1 - (1 + rate) ** -periods);
+      let left = value;
+      for (let at = 1; at < period; at++) left -= paid - left * rate;
+      return -left * rate;
+    },
+  ],
+  NPER: [
+    [() => 0.02, positive, positive],
+    (rate: number, paid: number, value: number) => Math.log(paid / (paid + value * rate)) / Math.log(1 + rate),
+  ],
+  EFFECT: [[() => 0.1, place], (rate: number, periods: number) => (1 + rate / periods) ** periods - 1],
+  VALUE: [[text], (value: string) => need(Number(value), value !== '' && !Number.isNaN(Number(value)))],
+  PERMUT: [
+    [whole, whole],
+    (all: number, some: number) => {
+      need(0, all > 0 && some >= 0 && some <= all);
+      let count = 1;
+      for (let at = all - some + 1; at <= all; at++) count *= at;
+      return count;
+    },
+  ],
+  ISEVEN: [[number], (value: number) => Math.trunc(value) % 2 === 0],
   BASE: [[positive, () => 2], (value: number, base: number) => Math.trunc(value).toString(base)],
 };
 const names = Object.keys(functions);

@@ -84,6 +84,7 @@ function anyFormula(random: Random): string {
     () => `IFERROR(${cell()}/${cell()},0)`,
     () => `SUBTOTAL(9,${column()})`,
     () => `SUBTOTAL(109,${column()})`,
+    () => `AGGREGATE(9,${random(8)},${column()})`,
     () => `INDEX(${range()},1,1)`,
     () => `MATCH(${cell()},${column()},0)`,
     () => `SUM(${letter()}:${letter()})`,
@@ -213,6 +214,11 @@ export const actions = {
     api.kwe_autoSum();
     enterTyped(api.view);
   },
+  sumShown: ({ api, way }) =>
+    type(
+      api,
+      `=${oneOf(['SUBTOTAL(9,', 'SUBTOTAL(109,', `AGGREGATE(9,${way % 8},`], way >> 3)}${letters[way % 4]}2:${letters[way % 4]}9)`,
+    ),
   array: ({ api }) => api.kwe_enterArray('=A2:A4*B2:B4'),
 
   sort: ({ api, way }) => void api.kwe_sort(isOn(way)),
@@ -452,8 +458,8 @@ export const actions = {
   replace: ({ api, text }) => api.kwe_replaceText({ Text: 'pear' }, text, true),
 
   go: ({ api, way }) => api.view.showSheet(way % api.workbook!.getWorksheetCount()),
-  addSheet: ({ api }) => api.workbook!.getWorksheetCount() < 4 && api.kwe_addWorksheet(),
-  copySheet: ({ api, sheet }) => api.workbook!.getWorksheetCount() < 4 && api.kwe_copyWorksheet(sheet.getIndex()),
+  addSheet: ({ api }) => api.workbook!.getWorksheetCount() < 5 && api.kwe_addWorksheet(),
+  copySheet: ({ api, sheet }) => api.workbook!.getWorksheetCount() < 5 && api.kwe_copyWorksheet(sheet.getIndex()),
   noSheet: ({ api, sheet }) => api.kwe_deleteWorksheet(sheet.getIndex()),
   moveSheet: ({ api, sheet, way }) => api.kwe_moveWorksheet(sheet.getIndex(), way % api.workbook!.getWorksheetCount()),
   rename: ({ api, sheet, way }) => api.kwe_renameWorksheet(sheet.getIndex(), `It's ${way % 3}`),
@@ -473,6 +479,20 @@ const occupations: readonly (readonly Step['do'][])[] = [
   ['chart', 'chart', 'chartRange', 'switchChart', 'copyDrawing', 'noDrawing', 'size', 'rename', 'noSheet', 'undo'],
   ['table', 'changeTable', 'tableTracks', 'noTableTracks', 'total', 'resizeTable', 'slicer', 'choose', 'filterColumn'],
   ['filter', 'filterColumn', 'filterCondition', 'filterColor', 'sortFiltered', 'reapply', 'showAll', 'fillColor'],
+  [
+    'filter',
+    'filterColumn',
+    'filterCondition',
+    'sumShown',
+    'sumShown',
+    'hide',
+    'show',
+    'group',
+    'fold',
+    'sort',
+    'type',
+  ],
+  ['unlock', 'protect', ...names, ...names],
   ['comment', 'answer', 'noComment', 'link', 'list', 'rule', 'noRules', 'name', 'merge', 'unmerge', 'sortBy'],
   ['copy', 'paste', 'pasteSpecial', 'cut', 'pasteText', 'fill', 'series', 'columns', 'duplicates', 'array', 'autoSum'],
   ['group', 'fold', 'show', 'size', 'freeze', 'sparklines', 'noSparklines', 'printArea', 'titles', 'break', 'protect'],

@@ -5,6 +5,8 @@ import { BinaryFileReader } from '#pravik/cell/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
 import { refreshChart, refreshCharts } from '#pravik/cell/charts/refreshCharts.ts';
 import { sheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
+import { type Permission, permissions } from '#pravik/cell/protection/CSheetProtection.ts';
+import { protectSheet } from '#pravik/cell/protection/changeProtection.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
 import { filtersOf, isInUse, setFilter } from '#pravik/cell/tables/filterRows.ts';
@@ -14,7 +16,9 @@ import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
+import { CellValueType } from '#pravik/common/numbers/constants.ts';
 import { openWorkbook, type Step, take } from './sheetSteps.ts';
+import { newFault } from './validity.ts';
 
 export { anyStep } from './sheetSteps.ts';
 
@@ -36,7 +40,7 @@ function open(file: Uint8Array): Workbook {
 
 /** Where somebody looks, what follows from anchors and cells, and what charts say that is so without: no content. */
 const places =
-  /<dimension[^>]*>|<c:layout\/>|<c:showLeaderLines val="0"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| (?:activeTab|firstSheet|tabSelected|topLeftCell)="[^"]*"/g;
+  /<dimension[^>]*>|<c:layout\/>|<a:rPr\/>|<c:(?:date1904|roundedCorners|overlay|show\w+) val="0"\/>|<c:style val="2"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| (?:activeTab|firstSheet|tabSelected|topLeftCell)="[^"]*"/g;
 
 /** The attributes of elements have no order. */
 const inOrder = (text: string): string =>
@@ -116,7 +120,7 @@ function difference(one: readonly string[], other: readonly string[]): string | 
   return lines.length ? lines.slice(0, 12).join('\n') : 'one of several';
 }
 
-/** A list, a table with formulas that name it, and a filtered list. */
+/** A list, a table with formulas that name it, a filtered list, and one of which only some cells are open. */
 function startBinary(): Uint8Array {
   const workbook = new Workbook();
   const fill = (ws: Worksheet): Worksheet => {
@@ -125,13 +129,16 @@ function startBinary(): Uint8Array {
         ws.getCell3(row, col).setValue(String(row === 0 ? 'abc'[col] : (row * 7 + col * 5) % 9));
     return ws;
   };
-  const [first, second, third] = [1, 2, 3].map(() => fill(workbook.createWorksheet()));
+  const [first, second, third, fourth] = [1, 2, 3, 4].map(() => fill(workbook.createWorksheet()));
   first!.getRange2('E2')!.setValue('=SUM(Sheet2!B2:B8)');
   addTable(second!, new Range(0, 0, 2, 7), true, 'TableStyleMedium2');
   second!.getRange2('E2')!.setValue('=SUM(Table1[b])+SUM(Sheet1!A2:A8)');
   second!.getRange2('E3')!.setValue('=SUM(C2:C8)');
   setFilter(third!, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 2, 7) }));
   third!.getRange2('E3')!.setValue('=SUBTOTAL(109,A2:A8)');
+  for (const open of ['B2:B8', 'A5:Z6', 'E1:F9']) fourth!.getRange2(open)!.setLocked(false);
+  const password = { algorithmName: null, hashValue: null, saltValue: null, spinCount: null, password: null };
+  protectSheet(fourth!, password, new Set(Object.keys(permissions) as Permission[]));
   return new BinaryFileWriter(workbook).Write().slice();
 }
 
@@ -203,6 +210,47 @@ function valuesOf(ws: Worksheet): string[] {
   return values;
 }
 
+/** What stands in the locked cells of a protected sheet. */
+function lockedTexts(ws: Worksheet): string[] {
+  const texts: string[] = [];
+  if (ws.getSheetProtection())
+    ws._forEachCell((cell) => {
+      const isTyped = !cell.isNullText() && !cell.getFormula();
+      if (isTyped && cell.xfs?.getLocked() !== false && !isSpilled(ws, cell.nRow, cell.nCol))
+        texts.push(cell.getValueWithoutFormat());
+    });
+  return texts;
+}
+
+/** A sum that leaves out what filters hide, rows that are hidden otherwise, or errors. */
+const partialSum = /^(?:SUBTOTAL\((?<kind>9|109)|AGGREGATE\(9,(?<option>[1-7])),(?<range>[A-Z]+\d+:[A-Z]+\d+)\)$/;
+
+/** The first such sum that isn't that of the cells that are left. */
+function wrongSum(ws: Worksheet): string | undefined {
+  const isFiltered = (row: number): boolean =>
+    filtersOf(ws).some(({ filter, rows }) => isInUse(filter) && rows.containsRow(row));
+  let wrong: string | undefined;
+  ws.forEachFormula((_, cell) => {
+    const { kind, option, range } = partialSum.exec(cell.getFormula())?.groups ?? {};
+    if (!range) return;
+    const hidesRows = kind === '109' || [1, 3, 5, 7].includes(Number(option));
+    const skipsErrors = [2, 3, 6, 7].includes(Number(option));
+    let [sum, hasError] = [0, false];
+    ws.getRange2(range)!._foreachNoEmpty((one) => {
+      if (ws.getRowHidden(one.nRow) && (hidesRows || isFiltered(one.nRow))) return;
+      if (/\b(?:SUBTOTAL|AGGREGATE)\(/.test(one.getFormula()) && !(Number(option) > 3)) return;
+      if (one.type === CellValueType.Error) hasError = true;
+      else if (one.type === CellValueType.Number) sum += one.getNumberValue() ?? 0;
+    });
+    const shown = cell.getValue();
+    const expected = hasError && !skipsErrors ? 'an error' : String(Number(sum.toPrecision(12)));
+    const isRight =
+      expected === 'an error' ? shown.startsWith('#') : Math.abs(Number(cell.getNumberValue()) - sum) < 1e-6;
+    if (!isRight) wrong ??= `${cell.getName()} =${cell.getFormula()} shows ${shown}, expected ${expected}`;
+  });
+  return wrong;
+}
+
 const hasHiddenRows = (ws: Worksheet): boolean => rowsOf(ws).some((_, row) => ws.getRowHidden(row));
 
 /** What is copied in another workbook. */
@@ -248,19 +296,27 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
   calculateAll();
   const state = (): string[] => stateOf(workbook);
   const before = state();
+  const started = save(workbook);
   let copied: Map<string, string> | null = null;
   for (const [index, step] of steps.entries()) {
     const began = process.cpuUsage();
     const ws = api.view.sheet!;
     let sorted: Range | null = null;
     const former = step.do === 'paste' ? dumpSheet(ws).join() : '';
+    const isSame = step.do !== 'undo' && step.do !== 'redo' && step.do !== 'protect';
+    const locked = isSame ? workbook.aWorksheets.map((one) => [one, lockedTexts(one)] as const) : [];
     const [hidden, rows] = [seen.includes(step.do) ? hiddenRows(ws) : [], [] as string[]];
     take(api, step, clipboard, () => {
-      // Who selects several columns means these alone.
-      const area = sorting.includes(step.do) && step.at[3] === 0 ? api.kwe_getSortArea() : null;
+      // Who selects several columns means these alone. A report is sorted by itself.
+      const isList = sorting.includes(step.do) && step.at[3] === 0 && !api.kwe_getPivotTable();
+      const area = isList ? api.kwe_getSortArea() : null;
       sorted = area?.range.clone() ?? null;
       if (sorted) rows.push(...rowsOf(ws, sorted));
     });
+    for (const [one, texts] of locked) {
+      const opened = workbook.aWorksheets.includes(one) && missingOf(texts, lockedTexts(one));
+      if (opened) return `locked: step ${index} changes ${opened} on ${one.getName()}`;
+    }
     const covered = missingOf(hidden, rowsOf(ws));
     if (covered) return `hidden: step ${index} changes ${covered}`;
     const torn = sorted ? missingOf(rows, rowsOf(ws, sorted)) : undefined;
@@ -296,17 +352,26 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     }
     const stale = difference(now, anew);
     if (stale) return `stale: after step ${index}\n${stale}`;
+    for (const one of workbook.aWorksheets) {
+      const wrong = wrongSum(one);
+      if (wrong) return `sum: after step ${index}, ${one.getName()} ${wrong}`;
+    }
     const late = lateChart(workbook);
     if (late) return `chart: after step ${index}, a chart ${late} shows something else`;
   }
   const after = state();
   const lost = difference(after, stateOf(open(save(workbook))));
   if (lost) return `saved: ${lost}`;
+  const invalid = newFault(started, save(workbook));
+  if (invalid) return `invalid: ${invalid}`;
   let count = 0;
   for (; history.Can_Undo(); count++) api.Undo();
+  // As whenever somebody looks.
+  refreshCharts(api.view.sheet!);
   const left = difference(before, state());
   if (left) return `undo: ${left}`;
   for (; count > 0; count--) api.Redo();
+  refreshCharts(api.view.sheet!);
   const missing = difference(after, state());
   return missing ? `redo: ${missing}` : undefined;
 }

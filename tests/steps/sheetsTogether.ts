@@ -12,6 +12,7 @@ import { addTable } from '#pravik/cell/tables/tableCommands.ts';
 import { randomOf, Session } from '../coEditingSession.ts';
 import { makeBinary, moveCells, SheetMember, shiftCells } from '../sheetEditingMember.ts';
 import { rareEditCount, rareEdits } from '../sheetEdits.ts';
+import { markKinds } from './cellMarks.ts';
 import { stopClock } from './clock.ts';
 
 // Several people work in one workbook at once. What somebody types and nobody deletes is there afterwards, once; formulas name
@@ -142,7 +143,20 @@ const edits: Readonly<Record<string, readonly [weight: number, edit: (ws: Worksh
       if (!/fill|pivot/i.test(name)) edit(ws);
     },
   ],
+  report: [
+    1,
+    (ws, { text, rows }) => {
+      const { pivot, arrangePivot } = rareEdits(randomOf(Number(text.slice(1)) + 1));
+      (rows % 2 ? pivot : arrangePivot)!(ws);
+    },
+  ],
   moveSheet: [1, ({ workbook }) => workbook.replaceWorksheet(0, workbook.aWorksheets.length - 1)],
+  ...Object.fromEntries(
+    Object.entries(markKinds).map(([name, { add }]) => [
+      name,
+      [2, (ws: Worksheet, { row, col, text }: Step) => add(ws, row, col, text)] as const,
+    ]),
+  ),
 };
 /** In the engine of who does that. */
 export function doStep(member: SheetMember, step: Step): void {
@@ -157,6 +171,7 @@ const others = [
   'redo',
   'redo',
   'return',
+  'reload',
   ...Array<string>(7).fill('tell'),
   ...Array<string>(7).fill('take'),
 ];
@@ -186,10 +201,12 @@ export function anyStep(random: (count: number) => number): Step {
 interface Seen {
   readonly counts: ReadonlyMap<string, number>;
   readonly shown: ReadonlyMap<string, string>;
+  readonly looks: ReadonlySet<string>;
 }
 function look({ workbook }: SheetMember): Seen {
   const counts = new Map<string, number>();
   const shown = new Map<string, string>();
+  const looks = new Set<string>();
   for (const ws of workbook.aWorksheets)
     ws._forEachCell((cell) => {
       const mark = cell.isFormula() ? /(?<=&")=\w+(?="$)/.exec(cell.getFormula())?.[0] : undefined;
@@ -199,12 +216,27 @@ function look({ workbook }: SheetMember): Seen {
       if (text && !/^\s*Column/.test(text)) counts.set(text, (counts.get(text) ?? 0) + 1);
       if (mark) shown.set(mark, cell.getValue().slice(0, -mark.length));
     });
-  return { counts, shown };
+  for (const ws of workbook.aWorksheets)
+    for (const { find, isLook } of Object.values(markKinds))
+      for (const { text, range, ws: home = ws } of find(ws)) {
+        counts.set(text, (counts.get(text) ?? 0) + 1);
+        if (isLook) looks.add(text);
+        if (!range) continue;
+        const value = home
+          .getCell3(range.r1, range.c1)
+          .ofFirstCell((cell) => (cell.isFormula() ? null : cell.getValue()));
+        if (value !== null) shown.set(text, value);
+      }
+  return { counts, shown, looks };
 }
+
+/** Who opens the workbook again is the same person. */
+const authorOf = ({ name }: SheetMember): string => name.replace(/'+$/, '');
 
 /** What people have made of each text, as they saw it. */
 class Ledger {
-  private readonly typed = new Set<string>();
+  /** Who has typed each text. */
+  private readonly typed = new Map<string, string>();
   private readonly removedBy = new Map<string, Set<string>>();
   /** What somebody has replaced: who removes a text removes that, too. */
   private readonly under = new Map<string, readonly string[]>();
@@ -227,23 +259,25 @@ class Ledger {
     for (const [text, count] of look(member).counts) if (count > 1) this.repeated.add(text);
   }
 
-  note(member: SheetMember, action: () => void): void {
+  note(member: SheetMember, action: () => void, isUndo = false): void {
     const before = look(member);
     action();
     const after = look(member);
     const fewer = (some: Seen, others: Seen): string[] =>
       [...some.counts].flatMap(([text, count]) => ((others.counts.get(text) ?? 0) < count ? text : []));
     const [gone, come] = [fewer(before, after), fewer(after, before)];
+    const { name } = member;
     for (const text of after.counts.keys()) {
-      if (this.typed.has(text)) continue;
-      this.typed.add(text);
+      if (this.typed.has(text) || after.looks.has(text)) continue;
+      this.typed.set(text, authorOf(member));
       this.under.set(text, gone);
     }
-    const { name } = member;
-    for (const text of gone) for (const one of this.withUnder(text)) this.removersOf(one).add(`${name} ${text}`);
+    // Nobody takes back what others have done.
+    const removed = gone.filter((text) => !isUndo || this.typed.get(text) === authorOf(member));
+    for (const text of removed) for (const one of this.withUnder(text)) this.removersOf(one).add(`${name} ${text}`);
     for (const text of come) for (const one of this.withUnder(text)) this.removersOf(one).delete(`${name} ${text}`);
     for (const [mark, text] of after.shown)
-      if (before.shown.get(mark) !== text || !this.shown.has(mark))
+      if (text && (before.shown.get(mark) !== text || !this.shown.has(mark)))
         this.shown.set(mark, (this.shown.get(mark) ?? new Set()).add(text));
   }
 
@@ -254,13 +288,15 @@ class Ledger {
     action();
     if (member.told.slice(length).every((one) => one.includes('nothing'))) return;
     const after = look(member);
-    for (const text of before.counts.keys()) if (!after.counts.has(text)) this.heard.add(text);
+    // Who comes back had written more than his new page shows yet.
+    const own = [...this.typed].flatMap(([text, author]) => (author === authorOf(member) ? text : []));
+    for (const text of [...before.counts.keys(), ...own]) if (!after.counts.has(text)) this.heard.add(text);
   }
 
   /** Lines that are sorted, and copies, have formulas that name other cells. */
   check(members: readonly SheetMember[], isCopied: boolean, isSorted: boolean): string | undefined {
     const { counts, shown } = look(members[0]!);
-    for (const text of this.typed)
+    for (const text of this.typed.keys())
       if (!counts.has(text) && !this.removedBy.get(text)?.size && !this.heard.has(text))
         return `lost: ${text}\n${members[0]!.text}`;
     if (isCopied) return undefined;
@@ -268,7 +304,7 @@ class Ledger {
     if (isSorted) return undefined;
     for (const [mark, text] of shown) {
       const known = [...(this.shown.get(mark) ?? [])];
-      if (!known.includes(text) && known.every((one) => counts.has(one)))
+      if (known.length && !known.includes(text) && known.every((one) => counts.has(one)))
         return `meaning: ${mark} shows ${text}, not ${known}`;
     }
     return undefined;
@@ -287,8 +323,8 @@ class WatchedSession extends Session {
   constructor(private readonly ledger: Ledger) {
     super();
   }
-  override tell(member: SheetMember): void {
-    this.ledger.take(member, () => super.tell(member));
+  override tell(member: SheetMember, end?: number): void {
+    this.ledger.take(member, () => super.tell(member, end));
   }
 }
 
@@ -329,7 +365,11 @@ export async function run(
       session.settle([member]);
       members[step.who] = join(step.who, `${member.name}'`);
       session.tell(members[step.who]!);
-    } else ledger.note(member, () => engines[step.who]!.doStep(member, step));
+    } else if (step.do === 'reload') {
+      const takeUp = session.leave(member);
+      members[step.who] = join(step.who, `${member.name}'`);
+      takeUp(members[step.who]!);
+    } else ledger.note(member, () => engines[step.who]!.doStep(member, step), step.do === 'undo');
   }
   session.settle(members);
   const [a] = members as [SheetMember];
@@ -342,15 +382,16 @@ export async function run(
   const late = join(4);
   session.tell(late);
   const does = (...names: string[]): boolean => steps.some((step) => names.includes(step.do));
-  const broken = compare([...members, late]) ?? ledger.check(members, does('copy', 'fill', 'copySheet'), does('sort'));
+  const broken =
+    compare([...members, late]) ?? ledger.check(members, does('copy', 'fill', 'copySheet', 'report'), does('sort'));
   if (broken) return broken;
   // Nobody can take back what he did before he went.
-  if (does('return')) return undefined;
+  if (does('return', 'reload')) return undefined;
   while (members.some(({ history }) => history.Can_Undo())) {
     for (const { history } of members) if (history.Can_Undo()) history.Undo();
     session.settle(members);
   }
-  // Files may have one format several times.
-  const isAsBefore = a.text === firstText && (files.length > 0 || a.binary === first);
+  // Files may have one format several times, or one that no rule has any more.
+  const isAsBefore = a.text === firstText && (files.length > 0 || does('rule') || a.binary === first);
   return compare(members) ?? (isAsBefore ? undefined : `start: ${difference(firstText, a.text)}`);
 }

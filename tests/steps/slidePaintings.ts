@@ -22,7 +22,7 @@ export function paintingsOf({ Slides, Width, Height }: CPresentation, shown = Sl
 }
 
 /** Files have lengths in whole units: what nobody sees may differ. */
-function isAlike(one: string, other = ''): boolean {
+export function isAlike(one: string, other = ''): boolean {
   if (one === other) return true;
   const [parts, others] = [one.split(' '), other.split(' ')];
   return (

@@ -5,21 +5,17 @@ import { History, resetIds, setHistory } from '#pravik/common/base/globals.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import { connectorEnds, isConnector } from '#pravik/common/shapes/connectors/connectionParams.ts';
 import { endsOf, isThere, joinedSite } from '#pravik/common/shapes/connectors/followJoints.ts';
-import { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
-import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
-import '#pravik/common/index.ts';
-import '#pravik/slide/index.ts';
-import '#pravik/word/index.ts';
+import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import { binaryOf } from '../coEditingSlides.ts';
-import { useFontPack } from '../fontPack.ts';
 import { nothing, store } from '../savedDocument.ts';
 import { stopClock } from './clock.ts';
-import { startPage } from './page.ts';
+import { type SlideEditor, startEditor } from './slideEditor.ts';
 import { otherSlide, paintingsOf } from './slidePaintings.ts';
 import { areSame, cornersOf, drawingsOf, steps } from './slideSteps.ts';
 import { smallDeck } from './smallDeck.ts';
 import { clipboard, type Step } from './textSteps.ts';
+import { newFault } from './validity.ts';
 
 // One person makes a presentation. Undo leads back to the first byte, and what is painted after many steps is what a copy
 // shows that was just opened.
@@ -28,20 +24,14 @@ export { anyStep } from './slideSteps.ts';
 
 type Engine = typeof import('./slides.ts');
 
-class SlideEditor extends kwe_slides_api {
-  showBinary(binary: Uint8Array): CPresentation {
-    resetIds();
-    const presentation = this.createDocument();
-    const history = new CHistory(presentation);
-    history.Api = this;
-    setHistory(history);
-    new PresentationReader(presentation).Read(binary);
-    presentation.DrawingDocument = this.WordControl.m_oDrawingDocument;
-    this.WordControl.m_oLogicDocument = presentation;
-    presentation.RecalculateFromStart();
-    presentation.MoveCursorToStartOfDocument();
-    return presentation;
-  }
+function showBinary(api: SlideEditor, binary: Uint8Array): CPresentation {
+  resetIds();
+  const presentation = new CPresentation();
+  const history = new CHistory(presentation);
+  setHistory(history);
+  new PresentationReader(presentation).Read(binary);
+  api.edit(presentation, history);
+  return presentation;
 }
 
 /** With files given, a step may say with which of them all begins. */
@@ -53,19 +43,9 @@ function startOf(given: readonly Step[]): Uint8Array {
     : smallDeck;
 }
 
-let editor: SlideEditor | undefined;
-async function startEditor(): Promise<SlideEditor> {
-  if (editor) return editor;
-  await useFontPack();
-  startPage();
-  stopClock();
-  editor = new SlideEditor({ 'id-view': 'slides' });
-  return editor;
-}
-
 /** The paintings of a presentation that has just been opened. */
 export const paintAnew = async (binary: Uint8Array): Promise<string[][]> =>
-  paintingsOf((await startEditor()).showBinary(binary));
+  paintingsOf(showBinary(await startEditor(), binary));
 
 function difference(one: Uint8Array, other: Uint8Array): string | undefined {
   if (Buffer.compare(one, other) === 0) return undefined;
@@ -139,8 +119,10 @@ export async function run(
   engineOf: (name: string) => Promise<Engine>,
 ): Promise<string | undefined> {
   const api = await startEditor();
+  stopClock();
   clipboard.clear();
-  const presentation = api.showBinary(pptxToBinary(startOf(given), store, nothing));
+  const start = startOf(given);
+  const presentation = showBinary(api, pptxToBinary(start, store, nothing));
   const history = History as CHistory;
   // What is seen for the first time gets what it lacks.
   paintingsOf(presentation);
@@ -173,6 +155,9 @@ export async function run(
   if (redone) return `redo: ${redone}`;
   const again = otherSlide(painted, paintingsOf(presentation));
   if (again) return `painted after redo: ${again}`;
-  const saved = otherSlide(painted, await paint(pptxToBinary(binaryToPptx(after, nothing, nothing), store, nothing)));
+  const file = binaryToPptx(after, nothing, nothing);
+  const invalid = newFault(start, file);
+  if (invalid) return `invalid: ${invalid}`;
+  const saved = otherSlide(painted, await paint(pptxToBinary(file, store, nothing)));
   return saved && `saved: ${saved}`;
 }

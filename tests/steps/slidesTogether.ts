@@ -1,5 +1,8 @@
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
 import '#pravik/common/clipboard/index.ts';
 import { historydescription_Document_CutDrawings } from '#pravik/common/base/codes/historyDescriptions.ts';
+import { setEditor } from '#pravik/common/base/globals.ts';
 import { changeChart } from '#pravik/common/charts/commands/chartSettings.ts';
 import { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import { newChart } from '#pravik/common/charts/presets/newChart.ts';
@@ -18,12 +21,32 @@ import type { Slide } from '#pravik/slide/model/Slide.ts';
 import type { CDocumentContentBase } from '#pravik/word/content/CDocumentContentBase.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import { Session } from '../coEditingSession.ts';
-import { SlideMember, useFontPack } from '../coEditingSlides.ts';
+import { SlideMember } from '../coEditingSlides.ts';
+import { passTime, stopClock } from './clock.ts';
+import { type SlideEditor, startEditor } from './slideEditor.ts';
+import { isAlike } from './slidePaintings.ts';
+import { steps as editorSteps } from './slideSteps.ts';
 import { smallDeck } from './smallDeck.ts';
+import { forgetCopy } from './textSteps.ts';
 
 // Several people work on the same slides at once, and hear of each other late.
 
-export { SlideMember, useFontPack };
+/** Somebody who has the slides open in an editor. */
+export class SlideMaker extends SlideMember {
+  constructor(
+    name: string,
+    file: Uint8Array,
+    readonly api: SlideEditor,
+  ) {
+    super(name, file);
+    setEditor(api);
+    api.heard = (event) => void this.told.push(event);
+    api.edit(this.document, this.history);
+    forgetCopy();
+  }
+}
+export const open = async (name: string, file: Uint8Array): Promise<SlideMaker> =>
+  new SlideMaker(name, file, await startEditor());
 
 type Engine = typeof import('./slidesTogether.ts');
 
@@ -221,8 +244,10 @@ const commands: Readonly<Record<string, Command>> = {
 };
 
 const all = { ...commands, ...removals };
-const names = Object.keys(all);
-const often = ['type', 'type', 'type', 'typeOn', 'go', 'undo', 'move'];
+/** What the editor itself offers, for what is selected. */
+const offered = Object.keys(editorSteps).filter((name) => !/^start$|undo|redo/.test(name));
+const names = [...Object.keys(all), ...offered];
+const often = ['type', 'type', 'type', 'typeOn', 'go', 'undo', 'move', 'select'];
 
 let typed = 0;
 
@@ -240,9 +265,9 @@ function namesFor(random: (count: number) => number): readonly string[] {
 export function anyStep(random: (count: number) => number): Step {
   const some = namesFor(random);
   const who = random(people.length);
-  const at = [random(16), random(16), random(16)] as const;
+  const at = [random(1000), random(1000), random(1000)] as const;
   const kind = random(10);
-  if (kind < 2) return { who, do: kind ? 'take' : random(8) ? 'tell' : 'leave', at };
+  if (kind < 2) return { who, do: kind ? 'take' : random(8) ? 'tell' : random(2) ? 'leave' : 'reload', at };
   const name = among(kind < 6 ? often : some, random(100))!;
   return { who, do: name, at, ...(name.startsWith('type') && { text: `k${typed++}j` }) };
 }
@@ -261,57 +286,61 @@ const shown = ({ document }: SlideMember): string => {
 
 function describe(drawing: CGraphicObjectBase): string {
   const { x, y, extX, extY, rot } = drawing.getFrame();
-  const frame = [x, y, extX, extY, rot].map((one) => Math.round(one * 10) / 10);
-  const members = 'spTree' in drawing ? `(${(drawing.spTree as CGraphicObjectBase[]).map(describe).join()})` : '';
+  const frame = [x, y, extX, extY, rot].map((one) => one.toFixed(2)).join(' ');
+  const members = 'spTree' in drawing ? `${(drawing.spTree as CGraphicObjectBase[]).map(describe).join(' ')}` : '';
   const texts = members ? '' : [...textsOf([drawing])].map((text) => text.GetText()).join('|');
-  return `${drawing.getTypeName()} ${frame} ${JSON.stringify(texts)}${members}`;
+  return `${drawing.getTypeName()} ${frame} ${JSON.stringify(texts)}${members && ` ( ${members} )`}`;
 }
-
-/** Files say when they were written, and what was done at the same moment counts otherwise. */
-const beginning = 1e12;
-let now = beginning;
-const Clock = class extends Date {
-  constructor(...given: []) {
-    super(...((given.length ? given : [now]) as []));
-  }
-  static override now = (): number => now;
-} as DateConstructor;
 
 /** What people hear when something of theirs is gone. */
 const warnings: ReadonlySet<string> = new Set(['kwe_onTextRemoved', 'kwe_onOverruled']);
 
-const engines = new Set<Engine>();
+/** With files given, one of them is the beginning. */
+const [, , , ...files] = process.argv;
+function startOf([first]: readonly Step[]): Uint8Array {
+  const name = files[(first?.at[0] ?? 0) % files.length];
+  return name ? new Uint8Array(readFileSync(resolve(process.env['INIT_CWD'] ?? '.', name))) : smallDeck;
+}
+
+/** The first lines in which two differ, or else the first bytes. */
+function difference(one: readonly [binary: string, shown: string], other: typeof one, withBytes = true): string {
+  const [lines, others] = [one[1].split('\n'), other[1].split('\n')];
+  const at = lines.findIndex((line, index) => !isAlike(line, others[index]));
+  const part = (all: readonly string[]): string => all.slice(Math.max(0, at), at + 4).join('\n');
+  if (at >= 0 || others.length !== lines.length) return `\n${part(lines)}\n---- or\n${part(others)}`;
+  if (!withBytes) return '';
+  const [bytes, otherBytes] = [one[0].split(','), other[0].split(',')];
+  const place = bytes.findIndex((byte, index) => byte !== otherBytes[index]);
+  const near = (all: readonly string[]): string =>
+    all
+      .slice(Math.max(0, place - 300), place + 100)
+      .map((byte) =>
+        byte === '0'
+          ? ''
+          : /^(3[2-9]|[4-9]\d|1[01]\d|12[0-6])$/.test(byte)
+            ? String.fromCharCode(Number(byte))
+            : `<${byte}>`,
+      )
+      .join('');
+  return `byte ${place} of ${bytes.length} or ${otherBytes.length}: ${bytes[place]} or ${otherBytes[place]}\n${near(bytes)}`;
+}
+const whole = (member: SlideMember): readonly [string, string] => [member.binary, shown(member)];
 
 export async function run(
   steps: readonly Step[],
   engineOf: (name: string) => Promise<Engine>,
 ): Promise<string | undefined> {
-  globalThis.Date = Clock;
-  const own: Engine[] = [];
-  for (const name of [...people, 'late']) {
-    const engine = await engineOf(name);
-    if (!engines.has(engine)) await engine.useFontPack();
-    engines.add(engine);
-    own.push(engine);
-  }
-  return together(steps, own);
-}
-
-/** The first lines in which two differ. */
-function difference(one: string, other: string): string {
-  const [lines, others] = [one.split('\n'), other.split('\n')];
-  const at = lines.findIndex((line, index) => line !== others[index]);
-  const part = (all: readonly string[]): string => all.slice(Math.max(0, at), at + 4).join('\n');
-  return at < 0 && others.length === lines.length ? 'the bytes' : `\n${part(lines)}\n---- or\n${part(others)}`;
-}
-
-function together(steps: readonly Step[], engines: readonly Engine[]): string | undefined {
-  now = beginning;
-  const members = people.map((name, index) => new engines[index]!.SlideMember(name, smallDeck));
-  const { SlideMember: Other } = engines.at(-1)!;
+  stopClock();
+  const engines: Engine[] = [];
+  for (const name of [...people, 'late']) engines.push(await engineOf(name));
+  const file = startOf(steps);
+  const members: SlideMaker[] = [];
+  for (const [index, name] of people.entries()) members.push(await engines[index]!.open(name, file));
+  const { open } = engines.at(-1)!;
   const session = new Session();
-  const [one] = members;
-  const start = [one!.binary, shown(one!)] as const;
+  let [one] = members;
+  const start = whole(one!);
+  let hasReloaded = false;
   const gone = new Set<string>();
   const words = new Map<string, readonly string[]>();
   const authors = new Map<string, { readonly who: number; readonly time: number }>();
@@ -329,7 +358,10 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
       const isUnheard = !member.told.slice(heard).some((event) => warnings.has(event));
       for (const word of before.keys()) {
         const author = authors.get(word);
-        if (isUnheard && !after.has(word) && author?.who === who && now - author.time < 5000) return `unheard: ${word}`;
+        // Who has removed it by itself has seen it.
+        if (gone.has(word)) continue;
+        if (isUnheard && !after.has(word) && author?.who === who && Date.now() - author.time < 5000)
+          return `unheard: ${word}`;
       }
       continue;
     }
@@ -337,17 +369,27 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
       member.shared.Send_Changes(true);
       continue;
     }
-    if (name === 'wait') now += 6000;
+    if (name === 'reload') {
+      const rejoin = session.leave(member);
+      members[who] = await engines[who]!.open(`${member.name}'`, file);
+      rejoin(members[who]);
+      [one] = members;
+      hasReloaded = true;
+      continue;
+    }
+    if (name === 'wait') passTime(6000);
     const before = wordsOf(member);
-    const places = name in removals ? placesIn(member) : [];
+    const places = name in commands ? [] : placesIn(member);
     const facts = factsOf(member);
-    const began = performance.now();
+    // Other programs may take the processors meanwhile.
+    const began = process.cpuUsage();
     try {
-      engines[who]!.act(name, member, at, text);
+      const fault = await engines[who]!.act(name, member, at, text);
+      if (fault) return `${name}: ${fault}`;
     } catch (error) {
       return `${name} throws ${error}: ${(error as Error).stack}`;
     }
-    const time = performance.now() - began;
+    const time = process.cpuUsage(began).user / 1000;
     if (time > 1000) return `slow ${name}: ${time} ms`;
     const factsNow = factsOf(member);
     for (const key of new Set([...facts.keys(), ...factsNow.keys()])) {
@@ -361,10 +403,10 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
     for (const [word, holders] of after)
       if (!words.has(word)) {
         words.set(word, holders);
-        authors.set(word, { who, time: now });
+        authors.set(word, { who, time: Date.now() });
       }
     const lost = [...before.keys()].filter((word) => !after.has(word));
-    if (lost.length && !(name in removals)) return `${name} loses: ${lost}`;
+    if (lost.length && name in commands) return `${name} loses: ${lost}`;
     const left = placesIn(member);
     for (const id of [...lost, ...[...places].filter((place) => !left.has(place))])
       if (name.startsWith('undo')) undone.set(id, who);
@@ -373,13 +415,13 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
   const settle = (): string | undefined => {
     session.settle(members);
     const other = members.find(({ binary }) => binary !== one!.binary);
-    return other && difference(shown(one!), shown(other));
+    return other && difference(whole(one!), whole(other));
   };
   const apart = settle();
   if (apart) return `same: ${apart}`;
-  const late = new Other('late', smallDeck);
+  const late = await open('late', file);
   session.tell(late);
-  if (late.binary !== one!.binary) return `late: ${difference(shown(one!), shown(late))}`;
+  if (late.binary !== one!.binary) return `late: ${difference(whole(one!), whole(late))}`;
   const left = wordsOf(one!);
   for (const [word, holders] of words)
     if (!left.has(word) && ![word, ...holders].some((id) => gone.has(id) || undone.get(id) === authors.get(word)!.who))
@@ -392,16 +434,18 @@ function together(steps: readonly Step[], engines: readonly Engine[]): string | 
     const left = facts.get(key);
     if (left !== value) return `${key.split(' ')[0]} after ${step}: ${key} ${value}, but ${left}\n${shown(one!)}`;
   }
-  const opened = new Other('opened', one!.file);
-  if (shown(opened) !== shown(one!)) return `saved: ${difference(shown(one!), shown(opened))}`;
+  const opened = await open('opened', one!.file);
+  const changedBySaving = difference(whole(one!), whole(opened), false);
+  if (changedBySaving) return `saved: ${changedBySaving}`;
   for (const member of members) {
     for (let left = 1000; left > 0 && member.shared.Can_Undo(); left--) member.document.Document_Undo();
     session.settle(members);
   }
-  now = beginning;
+  stopClock();
   const apartAgain = settle();
   if (apartAgain) return `same undone: ${apartAgain}`;
-  return one!.binary === start[0] ? undefined : `undone: ${difference(start[1], shown(one!))}`;
+  // Nobody takes back what he had done before.
+  return hasReloaded || one!.binary === start[0] ? undefined : `undone: ${difference(start, whole(one!))}`;
 }
 
 /** What can be said of each thing, by its id. */
@@ -418,7 +462,8 @@ function factsOf({ document }: SlideMember): Map<string, string> {
       for (const text of textsOf([drawing]))
         facts.set(
           `text ${text.Id}`,
-          `${text.GetText()}${text.GetAllParagraphs({ All: true })[0]?.Get_CompiledPr2(false).TextPr.Bold}`,
+          // The number of a slide follows from where others put theirs.
+          `${text.GetText().replace(/^\d+\s*$/, '#')}${text.GetAllParagraphs({ All: true })[0]?.Get_CompiledPr2(false).TextPr.Bold}`,
         );
   };
   for (const slide of document.Slides) {
@@ -465,5 +510,8 @@ function placesIn({ document }: SlideMember): Set<string> {
   return ids;
 }
 
-export const act = (name: string, member: SlideMember, at: Step['at'], text: string): void =>
-  void all[name]!(new Desk(member, at, text));
+/** Answers what was wrong with it. */
+export async function act(name: string, member: SlideMaker, at: Step['at'], text: string): Promise<string | undefined> {
+  const fault = name in all ? all[name]!(new Desk(member, at, text)) : await editorSteps[name]!(member.api, ...at);
+  return typeof fault === 'string' ? fault : undefined;
+}

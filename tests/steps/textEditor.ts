@@ -15,6 +15,8 @@ import { startPage } from './page.ts';
 class TextEditor extends kwe_docs_api {
   openText(file: Uint8Array): CDocument {
     resetIds();
+    // What the last one tracked is nothing to this one.
+    this.WordControl.m_oLogicDocument = null;
     const document = new CDocument();
     const history = new CHistory(document);
     history.Api = this;

@@ -19,7 +19,7 @@ import { CTableOfContentsPr } from '#pravik/word/references/CTableOfContentsPr.t
 export type Step = readonly [name: string, a: number, b: number, c: number];
 
 /** What a step does with the editor. It may find that a rule is broken. */
-type Act = (api: kwe_docs_api, a: number, b: number, c: number) => unknown;
+export type Act = (api: kwe_docs_api, a: number, b: number, c: number) => unknown;
 
 const pick = <T>(list: readonly T[], choice: number): T => list[choice % list.length]!;
 
@@ -32,6 +32,9 @@ const words = [
   'a longer row of words that fills a line or even two of them. ',
   'Ä',
   '9',
+  'אב (',
+  'ab) ',
+  'نقداً. ',
 ];
 /** What becomes a part of an equation as it is typed. */
 const formulas = ['x^2 ', 'a/b ', '\\alpha ', '\\sqrt(x) ', '(1+y)', 'sin x ', '_1 ', '\u221a ', '\u2211 '];
@@ -91,7 +94,7 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
       const before = paragraph
         .textBetween(paragraph.Get_StartRangePos2(0, 0), paragraph.Get_ParaContentPos())
         .slice(-text.length);
-      const isClosed = document!.getCurrentControl() !== null;
+      const isClosed = document!.getCurrentControl() !== null || document!.GetCurrentMath() !== null;
       return isClosed || before.toLowerCase() === text.toLowerCase()
         ? undefined
         : `"${text}" was typed, and "${before}" stands before the cursor`;

@@ -10,6 +10,7 @@ import { p, section, table, run as text } from '../openedDocument.ts';
 import { textOf } from '../savedDocument.ts';
 import { binaryOf, fileOf, startEditor } from './textEditor.ts';
 import { bringing, copy, forgetCopy, opening, type Step, steps, suggested } from './textSteps.ts';
+import { newFault } from './validity.ts';
 
 // One person writes a text. Undo leads back to the first byte, and what was laid out or saved step by step is what it would
 // be at once.
@@ -18,7 +19,7 @@ export { anyStep } from './textSteps.ts';
 
 const margins = ['left', 'right'].map((side) => `<w:${side} w:w="108" w:type="dxa"/>`).join('');
 const grid = `<w:tblBorders><w:insideH w:val="single" w:sz="4"/></w:tblBorders><w:tblCellMar>${margins}</w:tblCellMar>`;
-const styles = `<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style>
+export const styles = `<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style>
   <w:style w:type="table" w:default="1" w:styleId="Plain"><w:name w:val="Normal Table"/><w:tblPr><w:tblCellMar>${margins}</w:tblCellMar></w:tblPr></w:style>
   <w:style w:type="table" w:styleId="Grid"><w:name w:val="Table Grid"/><w:basedOn w:val="Plain"/><w:tblPr>${grid}</w:tblPr></w:style>`;
 const box = `<w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox><w:txbxContent>${table(p('in a box'))}${p('')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
@@ -26,7 +27,7 @@ const tracked = `<w:ins w:id="1" w:author="Ann">${text(' new')}</w:ins><w:del w:
 const cell = (text: string, format = ''): string => `<w:tc><w:tcPr>${format}</w:tcPr>${p(text)}</w:tc>`;
 const merged = `<w:tbl><w:tblPr><w:tblStyle w:val="Grid"/></w:tblPr><w:tblGrid><w:gridCol w:w="1000"/><w:gridCol w:w="2000"/></w:tblGrid>
   <w:tr>${cell('a', '<w:vMerge w:val="restart"/>')}${cell('b')}</w:tr><w:tr>${cell('', '<w:vMerge/>')}${cell('d')}</w:tr><w:tr>${cell('wide', '<w:gridSpan w:val="2"/>')}</w:tr></w:tbl>`;
-const bodies = [
+export const bodies = [
   `<w:p>${text('one two')}${tracked}${box}</w:p>${table(table(p('inner')) + p('outer'))}${p('end')}`,
   `${merged}<w:p>${text('first')}<w:r><w:br w:type="page"/></w:r>${text('second')}<w:r><w:br/></w:r></w:p>${merged}<w:p/>`,
 ];
@@ -50,9 +51,14 @@ interface Line {
   readonly y: number;
 }
 
-function linesOf(document: CDocument): Line[] {
+/** Lays out the pages that nobody looks at. */
+export function finishLayout(document: CDocument): void {
   while (document.FullRecalc.Continue) document.step();
   document.PauseRecalculate();
+}
+
+export function linesOf(document: CDocument): Line[] {
+  finishLayout(document);
   const headers = new Set<unknown>(document.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content));
   return document.getAllTexts().flatMap((content) => {
     const paragraphs = content.GetAllParagraphs({ All: true }, []);
@@ -92,7 +98,7 @@ function near(parts: readonly unknown[], others: readonly unknown[]): string {
   return shown.join('\n');
 }
 
-function differenceOf<Part>(
+export function differenceOf<Part>(
   one: readonly Part[],
   other: readonly Part[],
   isSame: (one: Part, other: Part) => boolean,
@@ -110,6 +116,7 @@ function differenceOf<Part>(
 const plainXml = (xml: string): string =>
   xml
     .replaceAll(' xml:space="preserve"', '')
+    .replace(/ (?:xmlns:\w+|mc:Ignorable)="[^"]*"/g, '')
     .replace(/<w:hyperlink [^>]*\/>/g, '')
     .replace(/<w:(?:ins|del)\b[^>]*[^/]>|<\/w:(?:ins|del)>/g, '')
     .replace(/(<w:(?:ins|del|\w+Change)) [^>]*/g, '$1')
@@ -134,7 +141,7 @@ const differenceOfFiles = (one: Uint8Array, other: Uint8Array): string | undefin
   differenceOf(partsOf(one), partsOf(other), (a, b) => a === b);
 
 /** Says of two binaries that differ what is another in their files. */
-const differenceOfBytes = (one: Uint8Array, other: Uint8Array): string | undefined =>
+export const differenceOfBytes = (one: Uint8Array, other: Uint8Array): string | undefined =>
   Buffer.compare(one, other) === 0 ? undefined : differenceOfFiles(fileOf(one), fileOf(other));
 
 type Texts = ReturnType<CDocument['getAllTexts']>;
@@ -184,6 +191,8 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
   const again = differenceOf(laid, linesOf(document), isSameLine);
   if (again) return `layout after redo: ${again}`;
   const saved = fileOf(after);
+  const invalid = newFault(file, saved);
+  if (invalid) return `invalid: ${invalid}`;
   const opened = editor.openText(saved);
   const reopened = differenceOf(laid, linesOf(opened), isSameLine);
   if (reopened) return `saved: ${reopened}`;

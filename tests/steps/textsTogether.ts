@@ -68,6 +68,9 @@ function answer(document: Member['document'], way: number): void {
   document.edit(0, () => document.EditComment(comment.Id, answered));
 }
 
+/** In which way a table is edited that becomes two. A new section does that, too. */
+const partingTable = 7;
+
 /** What people do, with how often. */
 const commands: Readonly<Record<string, readonly [weight: number, Command]>> = {
   type: [30, ({ commands: { type } }, way, letters) => type(letters.take(1 + (way % 4)))],
@@ -160,6 +163,18 @@ class Fates {
   /** Those of which nothing is certain. */
   private readonly free = new Set<string>();
   private readonly moved = new Set<string>();
+  /** Whether somebody has put it elsewhere: the cursor of who had been there stays. */
+  isMoved(letter: string): boolean {
+    return this.moved.has(letter);
+  }
+  /** Who parts a table keeps the rows that another deletes with it. */
+  partTables({ document }: Member): void {
+    for (const table of document.GetAllTables())
+      for (const paragraph of table.GetAllParagraphs({ All: true }))
+        for (const letter of textOf(paragraph, false)) this.moved.add(letter);
+  }
+  /** What comes back may stand on either side of what others have written at its place meanwhile. */
+  private readonly everRemoved = new Set<string>();
   /** The letters between which each one was put. */
   private readonly neighbours = new Map<string, readonly [string | undefined, string | undefined]>();
 
@@ -172,6 +187,7 @@ class Fates {
     const [old, now] = [new Set([...before, mark]), new Set(after)];
     for (const letter of before) {
       if (now.has(letter)) continue;
+      this.everRemoved.add(letter);
       const names = this.removedBy.get(letter);
       // Who takes back his removal can't know that another has removed the same.
       if (names?.add(name) && names.size > 1) this.free.add(letter);
@@ -214,9 +230,10 @@ class Fates {
       if (!names.size && !places.has(letter) && !struck.includes(letter)) return shown('lost', letter);
       if (names.size && places.has(letter) && !this.moved.has(letter)) return shown('back', letter);
     }
+    const isLoose = (one: string): boolean => this.moved.has(one) || this.everRemoved.has(one);
     for (const [letter, [before, after]] of this.neighbours) {
       const [place, first, last] = [letter, before, after].map((one) =>
-        one === undefined || one === mark || this.moved.has(one) ? undefined : places.get(one),
+        one === undefined || one === mark || isLoose(one) ? undefined : places.get(one),
       );
       if (place !== undefined && (first! > place || last! < place)) return shown('order', letter);
     }
@@ -244,11 +261,13 @@ class WatchedSession extends Session {
     const [place, told] = [besideCursor(member, letters), member.told.length];
     super.tell(member);
     const [now, left] = [besideCursor(member, letters), lettersOf(member)];
-    const stay = place?.filter((letter) => letter !== undefined && left.includes(letter));
+    if (member.told.slice(told).some((event) => ['kwe_onOverruled', 'kwe_onTextRemoved'].includes(event))) {
+      this.fates.excuse(member.name, letters, left);
+      return;
+    }
+    const stay = place?.filter((letter) => letter && left.includes(letter) && !this.fates.isMoved(letter));
     if (now && stay?.length && !stay.some((letter) => now.includes(letter)))
       this.broken ??= `cursor: it was between ${place} and is between ${now}`;
-    if (member.told.slice(told).some((event) => ['kwe_onOverruled', 'kwe_onTextRemoved'].includes(event)))
-      this.fates.excuse(member.name, letters, left);
   }
 }
 
@@ -300,6 +319,7 @@ export async function run(
       const before = lettersOf(member);
       commands[name]![1](member, way, letters);
       fates.note(member.name, before, lettersOf(member));
+      if (name === 'section' || (name === 'editTable' && way % 10 === partingTable)) fates.partTables(member);
     }
   }
   stopClock();

@@ -1,0 +1,159 @@
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { reviewtype_Remove } from '#pravik/common/base/codes/textFormatting.ts';
+import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import type { DocumentPosition } from '#pravik/word/sections/CompareDocumentPositions.ts';
+import { p, table } from '../openedDocument.ts';
+import { startEditor } from './textEditor.ts';
+import { forgetCopy, type Step, steps } from './textSteps.ts';
+
+// Somebody writes suggestions. Once they are accepted, the text is the one that the same work gives without them; rejected,
+// it is the first one. What is suggested to go can't be seen here: people choose places between the letters that stay.
+
+const names: Readonly<Record<string, number>> = {
+  type: 25,
+  enter: 8,
+  backspace: 8,
+  delete: 8,
+  cut: 4,
+  copy: 3,
+  paste: 5,
+  look: 2,
+  style: 1,
+  list: 1,
+  case: 1,
+  replace: 1,
+  row: 1,
+  removeRow: 1,
+  note: 1,
+  link: 1,
+  break: 1,
+  start: 3,
+};
+const chances = Object.entries(names).flatMap(([name, weight]) => Array<string>(weight).fill(name));
+
+/** Mostly, the cursor is put elsewhere before it, or something is selected. Keys that remove would find what is gone already. */
+export function anyStep(random: (count: number) => number): Step {
+  const name = chances[random(chances.length)]!;
+  const isHere = random(3) === 0 && !['backspace', 'delete'].includes(name);
+  return [name, random(1000), isHere ? -1 : random(1000), random(3) ? 0 : random(12)];
+}
+
+const cells = table(p('in a') + p('table'));
+const start = makeDocx({ body: p('one two three') + p('four five') + cells + p('six') + cells + p('seven') });
+const [, , , ...files] = process.argv;
+
+/** Where the cursor stands before a letter, or the end of a paragraph. */
+type Place = readonly [Paragraph, distance: number, isMark?: boolean];
+
+const isGone = (part: object): boolean =>
+  'GetReviewType' in part && (part as { GetReviewType(): number }).GetReviewType() === reviewtype_Remove;
+
+const isInGone = (paragraph: Paragraph): boolean =>
+  paragraph.GetDocumentPositionFromObject().some(({ Class }) => isGone(Class));
+
+const paragraphsOf = (document: CDocument): Paragraph[] =>
+  document
+    .getAllTexts()
+    .flatMap((text) => text.GetAllParagraphs({ All: true }, []))
+    .filter((paragraph) => !isInGone(paragraph));
+
+/** All places where a letter stands that stays. */
+function placesOf(document: CDocument): Place[] {
+  return paragraphsOf(document).flatMap((paragraph) => {
+    const places: Place[] = [];
+    let distance = 0;
+    paragraph.CheckRunContent((run) => {
+      for (const element of run.Content) {
+        // Words before a table can't join it: their line ends there all the same.
+        const isBeforeTable = places.length > 0 && paragraph.Next?.IsTable() === true;
+        const isLeft = element.IsParaEnd() ? isBeforeTable || !isGone(paragraph) : !isGone(run);
+        if (isLeft) places.push([paragraph, distance, element.IsParaEnd()]);
+        distance++;
+      }
+      return false;
+    });
+    return places;
+  });
+}
+
+function put(document: CDocument, [paragraph, distance]: Place, isBehind = false): DocumentPosition {
+  document.RemoveSelection();
+  paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance, !isBehind));
+  paragraph.Document_SetThisElementCurrent(true);
+  return document.getTargetContent().GetContentPosition();
+}
+
+function choose(document: CDocument, name: string, at: number, length: number): void {
+  const places = placesOf(document);
+  const from = at % places.length;
+  const before = places[from - 1];
+  if (name === 'backspace' && !length && before) {
+    // Behind a letter, or else at the start of the next paragraph: keys pass over what is struck out.
+    const [paragraph, distance, isMark] = before;
+    if (isMark) put(document, [places[from]![0], 0]);
+    else put(document, [paragraph, distance + 1], true);
+    return;
+  }
+  const last = places[from + length];
+  if (!length || !last) {
+    put(document, places[from]!);
+    return;
+  }
+  const end = put(document, last);
+  const content = document.getTargetContent();
+  const begin = put(document, places[from]!);
+  if (content === document.getTargetContent()) content.SetSelectionByContentPositions(begin, end);
+}
+
+/** Whether a step would only lead into cells that are to go, or works in them. */
+function isAmongGone(document: CDocument, name: string): boolean {
+  const paragraph = document.GetCurrentParagraph(true);
+  if (!paragraph || document.IsSelectionUse()) return false;
+  if (isInGone(paragraph)) return true;
+  const isAtEdge = { delete: paragraph.IsCursorAtEnd(), backspace: paragraph.IsCursorAtBegin() }[name];
+  const next = name === 'delete' ? paragraph.Next : paragraph.Prev;
+  return isAtEdge === true && next?.IsTable() === true && next.GetAllParagraphs({ All: true }, []).every(isInGone);
+}
+
+const textOf = (document: CDocument): string =>
+  paragraphsOf(document)
+    .map((paragraph) => paragraph.GetText({ Numbering: false }).replace('\n', ''))
+    .join('/');
+
+export async function run(given: readonly Step[]): Promise<string | undefined> {
+  const editor = await startEditor();
+  const [, choice = 0] = given.find(([name]) => name === 'start') ?? [];
+  const path = files[choice % files.length];
+  const file = path ? new Uint8Array(readFileSync(resolve(process.env['INIT_CWD'] ?? '.', path))) : start;
+  const idle = new Set<Step>();
+  const write = (isTracked: boolean): CDocument => {
+    forgetCopy();
+    const document = editor.openText(file);
+    editor.kwe_AcceptAllChanges();
+    editor.kwe_SetLocalTrackRevisions(isTracked);
+    for (const step of given) {
+      const [name, a, at, length] = step;
+      if (name === 'start') continue;
+      if (at >= 0) choose(document, name, at, length);
+      if (isTracked && isAmongGone(document, name)) idle.add(step);
+      if (idle.has(step)) continue;
+      steps[name]!(editor, name === 'type' ? a : a * 12 + 1, 0, 0);
+    }
+    return document;
+  };
+  const suggested = write(true);
+  editor.kwe_AcceptAllChanges();
+  // Sentences may begin elsewhere as long as the words before aren't gone.
+  const accepted = textOf(suggested).toLowerCase();
+  const plain = textOf(write(false)).toLowerCase();
+  if (accepted !== plain) return `accepted: ${accepted}\n---\n${plain}`;
+  const other = write(true);
+  editor.kwe_RejectAllChanges();
+  const rejected = textOf(other);
+  const first = editor.openText(file);
+  editor.kwe_AcceptAllChanges();
+  return rejected === textOf(first) ? undefined : `rejected: ${rejected}\n---\n${textOf(first)}`;
+}
