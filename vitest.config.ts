@@ -27,7 +27,10 @@ export default defineConfig({
           hookTimeout: 60_000,
           // Pages of several browsers share the processor.
           expect: { poll: { timeout: 15_000 } },
-          maxWorkers: '75%',
+          // A page and its test wait for each other, too.
+          maxWorkers: '100%',
+          // The files that a process tests share its browser.
+          isolate: false,
           sequence: { groupOrder: 1 },
         },
       },

@@ -7,6 +7,7 @@ export const giveRoom = (): void => void Object.defineProperty(Navigator.prototy
 /** Empties a page: it forgets its document, and what it kept on the device. */
 async function empty(page: Page): Promise<void> {
   if (page.url() === 'about:blank') return;
+  for (const event of ['dialog', 'request']) page.removeAllListeners(event);
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   await page.goto('about:blank');
   const devtools = await page.context().newCDPSession(page);
@@ -26,23 +27,41 @@ interface Kept extends Opened {
   isUsed: boolean;
 }
 
+/** One for all files that a process tests, with pages that go from test to test: what they have loaded is at hand. */
+let browser: Browser;
+let kept: Kept[] = [];
+
+const keptWith = (context: BrowserContext): Kept | undefined => kept.find(({ page }) => page.context() === context);
+
+/** Ends what has been opened, apart from some contexts. */
+async function endOthers(left: readonly BrowserContext[] = []): Promise<void> {
+  kept = kept.filter(({ page }) => !page.isClosed());
+  const ended = browser.contexts().filter((context) => !left.includes(context));
+  await Promise.all(
+    ended.map(async (context) => {
+      const one = keptWith(context);
+      if (!one) return context.close();
+      if (one.isUsed) await empty(one.page);
+      one.isUsed = false;
+    }),
+  );
+}
+
 /** A browser for the tests of one file; every page reports the errors that it raised. */
 export function useBrowser(): {
   /** A page that goes with its test. */
   open(path: string, options?: BrowserContextOptions): Promise<Opened>;
   /**
-   * A page that the tests of the file have one after another. Each finds it as new, but what the one before has loaded
-   * is at hand. Not for tests that run something before the page's own scripts.
+   * A page that tests have one after another. Each finds it as new, but what the one before has loaded is at hand. Not for
+   * tests that run something before the page's own scripts.
    */
   reopen(path: string, options?: BrowserContextOptions): Promise<Opened>;
 } {
-  let browser: Browser;
   beforeAll(async () => {
+    if (browser?.isConnected()) return;
     browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
   });
-  afterAll(() => browser?.close());
-  let kept: Kept[] = [];
-  const keptWith = (context: BrowserContext): Kept | undefined => kept.find(({ page }) => page.context() === context);
+  afterAll(() => endOthers());
   // What was opened before the tests is for all of them.
   let shared: BrowserContext[] = [];
   beforeEach(() => {
@@ -51,16 +70,8 @@ export function useBrowser(): {
   // Documents that nobody looks at any more would take the processor and the memory from the next ones.
   afterEach(async ({ task }) => {
     // What went wrong in one test is no matter of the next.
-    kept = task.result?.state === 'fail' ? [] : kept.filter(({ page }) => !page.isClosed());
-    const left = browser.contexts().filter((context) => !shared.includes(context));
-    await Promise.all(
-      left.map(async (context) => {
-        const one = keptWith(context);
-        if (!one) return context.close();
-        await empty(one.page);
-        one.isUsed = false;
-      }),
-    );
+    if (task.result?.state === 'fail') kept = [];
+    await endOthers(shared);
   });
 
   async function make(options?: BrowserContextOptions): Promise<Opened> {
@@ -80,13 +91,13 @@ export function useBrowser(): {
   };
   return {
     open: async (path, options) => come(await make(options), path),
-    async reopen(path, options) {
-      const made = JSON.stringify(options ?? {});
+    async reopen(path, { viewport = { width: 1280, height: 720 }, ...options } = {}) {
+      const made = JSON.stringify(options);
       let opened = kept.find((one) => one.made === made && !one.isUsed);
-      if (!opened) kept.push((opened = { ...(await make(options)), made, isUsed: true }));
+      if (!opened) kept.push((opened = { ...(await make({ ...options, viewport })), made, isUsed: true }));
       opened.isUsed = true;
       opened.errors.length = 0;
-      await opened.page.setViewportSize(options?.viewport ?? { width: 1280, height: 720 });
+      if (viewport) await opened.page.setViewportSize(viewport);
       return come(opened, path);
     },
   };

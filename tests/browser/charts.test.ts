@@ -7,7 +7,7 @@ import { pickText, saveByKey, textIn } from './pickedFile.ts';
 const browser = useBrowser();
 
 test('a chart comes into a text, its numbers are edited, and the file has them with their workbook', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   const frame = await pickText(page);
   await frame.getByText('Insert', { exact: true }).click();
   await frame.getByRole('button', { name: 'Chart', exact: true }).first().click();

@@ -122,6 +122,13 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
   expect((await saved(page)).text).toBe('|');
 });
 
+test('one cell of a sheet is a word in the sentence where it is pasted', async () => {
+  const { page, frame } = await openEditor();
+  await page.keyboard.type('See ');
+  await give(frame, '<meta name="ProgId" content="Excel.Sheet"><table><tr><td class="x">the  fee</td></tr></table>');
+  await expect.poll(async () => (await saved(page)).text).toBe('See the fee|');
+});
+
 test('an equation of a web page comes once, and items are labelled as programs say it of each', async () => {
   const { page, frame } = await openEditor();
   const forEars = '<math xmlns="http://www.w3.org/1998/Math/MathML"><mi>y</mi></math>';

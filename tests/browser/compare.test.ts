@@ -12,7 +12,7 @@ const file = (...paragraphs: string[]): Uint8Array =>
   makeDocx({ body: paragraphs.map((content) => `<w:p>${content}</w:p>`).join(''), parts: { comments } });
 
 test('what another version has changed is marked, once its own changes count as accepted', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   const frame = await pickFile(page, 'Old.docx', file(run('The old text'), run('stays'), run('goes')));
   await frame.getByRole('tab', { name: 'Review' }).click();
   const compare = async (answer: string): Promise<void> => {

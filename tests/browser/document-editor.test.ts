@@ -185,6 +185,8 @@ test('a slow device lists all results, too', async () => {
   await page.keyboard.press('Control+F');
   await page.keyboard.type('needle');
   await expect.poll(() => frame.locator('.search-results .item').count()).toBe(80);
+  // The next test has the same page.
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   expect(errors).toEqual([]);
 });
 

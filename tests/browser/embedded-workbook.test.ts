@@ -25,7 +25,7 @@ const letter = makePackage(
 );
 
 test('a workbook in a text is edited over it, with a new picture, in one step to undo', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   const frame = await pickFile(page, 'Letter.docx', letter);
   const picture = (): Promise<string> =>
     frame.evaluate(() => {

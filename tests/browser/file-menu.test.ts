@@ -166,3 +166,14 @@ test('some pages are printed on other paper', async () => {
   expect(run('pdfinfo', pdf)).toMatch(/Page size:\s+419\.\d+ x 595/);
   expect(errors).toEqual([]);
 });
+
+test('the preview of a long text follows its layout to the last page', async () => {
+  const { page, errors } = await browser.reopen('viewer/index.html');
+  const text = `<w:p><w:pPr><w:pageBreakBefore/></w:pPr><w:r><w:t>${'some words '.repeat(200)}</w:t></w:r></w:p>`;
+  const body = `<w:document><w:body>${text.repeat(1500)}</w:body></w:document>`;
+  await choose(page, 'Long.docx', makePackage({ 'word/document.xml': { text: body } }));
+  const frame = await shownEditor(page);
+  await openPage(frame, 'Print');
+  await expect.poll(() => frame.locator('.print-count').textContent(), { timeout: 40_000 }).toBe('of 1500');
+  expect(errors).toEqual([]);
+});

@@ -10,7 +10,7 @@ const browser = useBrowser();
 const host = useHost();
 
 test('the page around the editor names a folder to go back to, and puts text at the cursor', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'Note.docx', makeDocx({ body: '<w:p><w:r><w:t>!</w:t></w:r></w:p>' }));
   await tellEditor(frame, 'insertPlainText', 'Hello');

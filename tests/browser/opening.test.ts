@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { giveRoom, useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
-import { useHost } from './viewer-host.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 // How long documents take until they can be read. All of it, also on a slow processor: `npm run bench opening`.
 
@@ -104,3 +104,23 @@ test.each(isFull ? [1, 4] : [1])(
   },
   300_000,
 );
+
+test('other kinds of documents open without a network, too, once the page has settled', async () => {
+  const { page } = await browser.open('about:blank', { serviceWorkers: 'allow' });
+  await host.open(page);
+  const first = await openFile(page, 'letter.docx', makePackage(letter));
+  const areKept = (): Promise<boolean> =>
+    first.evaluate(async () => {
+      const address = new URL('../../spreadsheeteditor/main/index.html', location.href);
+      const content = new DOMParser().parseFromString(await (await fetch(address)).text(), 'text/html');
+      const files = [...content.querySelectorAll('link[rel="modulepreload"], link[rel="stylesheet"]')];
+      const addresses = files.map((file) => new URL(file.getAttribute('href')!, address));
+      addresses.push(new URL('../../../../fonts/AllFonts.js', location.href));
+      const kept = await Promise.all(addresses.map((one) => caches.match(one, { ignoreVary: true })));
+      return kept.every(Boolean);
+    });
+  await expect.poll(areKept, { timeout: 60_000, interval: 500 }).toBe(true);
+  await page.context().setOffline(true);
+  const next = await openFile(page, 'list.xlsx', makePackage(spreadsheet));
+  expect(await next.evaluate(() => document.styleSheets.length)).toBeGreaterThan(0);
+}, 120_000);

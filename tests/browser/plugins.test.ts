@@ -43,7 +43,7 @@ async function openWithPlugin(
 const pluginOf = (page: Page) => page.frames().find((one) => one.url().includes('/words/index.html'));
 
 test('a person opens a plug-in, which reads, marks and changes the text, and closes it', async () => {
-  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const editor = await openWithPlugin(page);
   await editor.locator('#plugins').click();
   await editor.locator('#plugins-panel').getByText('Words').click();
@@ -103,14 +103,14 @@ test('a person opens a plug-in, which reads, marks and changes the text, and clo
 });
 
 test('in a PDF file, people are offered the plug-ins that run there', async () => {
-  const { page } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const editor = await openWithPlugin(page, [], 'Words.pdf', madeDocument([{ lines: ['In the beginning'] }]));
   await editor.locator('#plugins').click();
   expect(await editor.locator('#plugins-panel .btn-slot').allInnerTexts()).toEqual(['Pages']);
 });
 
 test('who only reads starts what is made for readers from the title bar', async () => {
-  const { page } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const { page } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
   const editor = await openWithPlugin(page, [], 'Words.docx', file, { mode: 'view' });
   const choose = async (): Promise<void> => {
     await editor.getByRole('button', { name: 'Plugins' }).click();
@@ -134,7 +134,7 @@ interface Annotated {
 }
 
 test('nobody speaks for a plug-in but its own page, and a tool of the host only for itself', async () => {
-  const { page } = await browser.open('about:blank', { viewport: { width: 390, height: 760 } });
+  const { page } = await browser.reopen('about:blank', { viewport: { width: 390, height: 760 } });
   const editor = await openWithPlugin(page, ['sample-words']);
   await expect.poll(() => pluginOf(page)?.locator('#count').textContent()).toBe('7 words (word)');
   const text = () =>

@@ -13,7 +13,7 @@ test.each([
   ['Sheet.xlsx', spreadsheet],
   ['Talk.pptx', presentation],
 ])('all that the tabs of %s hold has its place in the ribbon', async (name, parts) => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await page.setViewportSize({ width: 1280, height: 800 });
   const frame = await pickFile(page, name, makePackage(parts));
   // This tab comes last.

@@ -1,3 +1,6 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { createServer, type Plugin, type PreviewServer, preview, type ViteDevServer } from 'vite';
 import type { TestProject } from 'vitest/node';
 
@@ -23,8 +26,11 @@ const unpacked: Plugin = {
 
 let built: PreviewServer;
 let sources: ViteDevServer;
+/** Browsers end with the processes of the tests, and leave what they have written. */
+let written: string;
 
 export async function setup(project: TestProject): Promise<void> {
+  process.env['TMPDIR'] = written = await mkdtemp(join(tmpdir(), 'browsers-'));
   built = await preview({ preview: { port: 0, strictPort: false }, plugins: [unpacked], logLevel: 'error' });
   sources = await createServer({
     server: { port: 0, strictPort: false, hmr: false, watch: { ignored: ['**'] } },
@@ -39,4 +45,5 @@ export async function setup(project: TestProject): Promise<void> {
 
 export async function teardown(): Promise<void> {
   await Promise.all([built.close(), sources.close()]);
+  await rm(written, { recursive: true, force: true, maxRetries: 5 });
 }

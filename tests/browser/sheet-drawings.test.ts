@@ -155,6 +155,18 @@ test('a new chart comes into sight, however far its cells reach, and beside othe
     });
   });
   expect(corners).toEqual(['1,7', '8,7', '0,14']);
+  const numbers = await frame.evaluate(() => {
+    const { editor } = window as unknown as Editor;
+    const copied = new Map<number, unknown>();
+    editor.kwe_CheckCopy({ pushData: (kind, value) => void copied.set(kind, value) }, 4);
+    editor.kwe_PasteData(4, String(copied.get(4)), null, '');
+    const numbersNow = () => editor.view.sheet!.Drawings.map(({ graphicObject }) => graphicObject!.getFormatId());
+    const before = numbersNow();
+    editor.Undo();
+    editor.Redo();
+    return [before, numbersNow()];
+  });
+  expect([new Set(numbers[0]).size, numbers[1]]).toEqual([numbers[0]!.length, numbers[0]]);
   expect(errors).toEqual([]);
 });
 

@@ -69,7 +69,9 @@ test('a person puts a slicer beside a table, chooses with it, and finds it in th
   await page.keyboard.press('Control+z');
   await expect.poll(hidden).toEqual([true, false, true, false]);
   const saved = await saveByKey(page);
-  expect(textIn(saved, 'xl/slicerCaches/slicerCache1.xml')).toContain('<x15:tableSlicerCache tableId="4" column="2"/>');
+  expect(textIn(saved, 'xl/slicerCaches/slicerCache1.xml')).toMatch(
+    /<x14:extLst><ext [^>]*><x15:tableSlicerCache tableId="4" column="2"\/>/,
+  );
   expect(errors).toEqual([]);
 });
 

@@ -17,7 +17,7 @@ const notesOf = (frame: Frame): Promise<string | null> =>
   });
 
 test('notes are typed below a slide that had none, taken back, and saved in the file', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'Talk.pptx', makePackage(presentation));
   await frame.locator('#view').click();

@@ -39,7 +39,7 @@ const looks = (frame: Frame): Promise<string[]> =>
   });
 
 test('texts and headers take other colours and fonts, which the saved file has, too', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await page.setViewportSize({ width: 1280, height: 900 });
   await host.open(page);
   const frame = await openFile(page, 'Theme.docx', document);

@@ -225,6 +225,9 @@ test('an earlier version lies over the document, with what was deleted, and leav
   const version = (): Frame | undefined => page.frames().find((frame) => frame.url().includes('=version-'));
   const shown = async (): Promise<string> => textOf(version()!).catch(() => '');
   await expect.poll(shown, { timeout: 20_000 }).toContain('News');
+  // It has one of its own.
+  const statusbar = editor.locator('#statusbar');
+  await expect.poll(() => statusbar.isVisible()).toBe(false);
   // Beside the list, the pages may be narrower than it.
   const size = page.viewportSize()!;
   const height = async (): Promise<number> => (await (await version()!.frameElement()).boundingBox())!.height;
@@ -239,6 +242,7 @@ test('an earlier version lies over the document, with what was deleted, and leav
   await editor.getByRole('button', { name: 'Cancel' }).click();
   await editor.getByText('Back to the document').click();
   await expect.poll(version).toBeUndefined();
+  expect(await statusbar.isVisible()).toBe(true);
   expect(await textOf(editor)).not.toContain('Letter');
   // What others have by now is a step of its own.
   const undo = async (): Promise<string> => {

@@ -38,7 +38,7 @@ function recordPages(): number[] {
 }
 
 test('a host gets a real PDF for a print stream with its media', async () => {
-  const { page, errors } = await browser.open('about:blank');
+  const { page, errors } = await browser.reopen('about:blank');
   await host.open(page);
   const reply = await page.evaluate(async (pages) => {
     await eventNamed('ready');

@@ -1,5 +1,5 @@
 import { strToU8, zipSync } from 'fflate';
-import { expect, test } from 'vitest';
+import { expect, inject, test } from 'vitest';
 import { useBrowser } from './browser.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -99,6 +99,18 @@ test('whatever file comes in, host and person get a text and the page works on',
   expect(await notice.innerText()).toContain(answers.error);
   expect(await notice.locator('label').isVisible()).toBe(false);
   expect(errors).toEqual([]);
+});
+
+test('scripts that come ahead of time come as such, for browsers keep what they made of them', async () => {
+  const { page } = await browser.open('about:blank');
+  const scripts: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith('.js')) scripts.push(`${request.resourceType()} ${request.url()}`);
+  });
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  // What only spreadsheets need comes late.
+  await expect.poll(() => scripts.some((script) => script.includes('/workbook-'))).toBe(true);
+  expect(scripts.filter((script) => !script.startsWith('script '))).toEqual([]);
 });
 
 test('without a host a person chooses or drops a file', async () => {
