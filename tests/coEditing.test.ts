@@ -8,6 +8,7 @@ import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '#pravik/common/shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '#pravik/common/shapes/objects/CGroupShape.ts';
+import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
@@ -396,6 +397,26 @@ test('a shape that one cuts and pastes is there once, though another has moved i
   b.document.addCopies(copies, copies, false);
   session.settle([a, b]);
   expect([a.slides, b.slides]).toEqual(['two\r\n,one\r\n', 'two\r\n,one\r\n']);
+});
+
+test('letters that shrink are as small for all when one changes the outline around them, and when he takes it back', async () => {
+  const file = slideFile(box(line('a').repeat(5), { body: '><a:normAutofit fontScale="92500"/>' }));
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const { kwe_CShapeProperty } = await engineOf('a');
+  const session = new Session();
+  const scales = (): unknown[] => {
+    session.settle([a, b]);
+    return [a, b].map(({ document }) => (document.Slides[0]!.cSld.spTree[0] as CShape).getBodyPr().textFit?.fontScale);
+  };
+  const controller = a.document.getGraphicController(0)!;
+  controller.selectObject(a.document.Slides[0]!.cSld.spTree[0]!, 0);
+  controller.setGraphicObjectProps(Object.assign(new kwe_CShapeProperty(), { type: 'triangle' }));
+  const made = scales();
+  a.document.Document_Undo();
+  expect([made, scales()]).toEqual([
+    [47_500, 47_500],
+    [92_500, 92_500],
+  ]);
 });
 
 test('copies of one drawing that two paste at the same moment have different numbers, by which shows know them', async () => {

@@ -1427,6 +1427,25 @@ test.each([0, 1])(
   },
 );
 
+test.each<[string, Edits[number]]>([
+  ['removes the row', edit(({ workbook }) => workbook.aWorksheets[1]!.removeRows(3, 3))],
+  ['removes the sheet', removeSheet],
+  ['moves something else to the cell', moveTo('A1', 'D4', 1)],
+])('who %s to which another has moved his comment at that moment hears that it stays', async (_what, take) => {
+  for (const isKnown of [false, true]) {
+    const [a, b] = [await join('a', small), await join('b', small)];
+    const session = new Session();
+    b.comment(6, 0, 'Why?');
+    if (isKnown) session.settle([a, b]);
+    moveTo('A7', 'D4', 1)(a);
+    take(b);
+    session.take(a);
+    session.settle([a, b]);
+    const said = a.workbook.aWorksheets.flatMap(commentsOf).map(({ row, col, thread }) => [row, col, thread?.text]);
+    expect([said, a.binary === b.binary, a.told, b.told]).toEqual([[[3, 3, 'Why?']], true, [], ['a']]);
+  }
+});
+
 test('a chart shows its cells though another calls their sheet otherwise at that moment', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();

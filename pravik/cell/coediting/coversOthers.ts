@@ -1,6 +1,7 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { commentsOf } from '../comments/CellComment.ts';
 import {
   UndoRedoData_CellSimpleData,
   type UndoRedoData_FromTo,
@@ -37,6 +38,12 @@ const movedTo = ({ from, offset, target }: MoveForm): Place => {
   range.setOffset(offset);
   return { sheetId: target, range };
 };
+/** What is said of cells goes with them, and where others come to their place. New texts leave it there. */
+const takesComments = (change: Change): boolean =>
+  change.oData instanceof UndoRedoData_ShiftCells ||
+  change.oData instanceof UndoRedoData_SheetRemove ||
+  isBlockMove(change);
+
 /** Where a cell was before some changes; null for one that is new, or has come as a copy. */
 function originOf(cell: Place, changes: readonly Change[]): Place | null {
   return changes.reduceRight<Place | null>((now, change) => {
@@ -51,8 +58,8 @@ const isParting = ({ oData }: Change): boolean =>
   oData instanceof UndoRedoData_ShiftCells ? !isOfWholeLines(oData) : oData instanceof MadeBefore || 'offset' in oData!;
 
 /**
- * Whether somebody's change, as it is made behind others, replaces texts that he had elsewhere, or didn't know: these have come to
- * its place since.
+ * Whether somebody's change, as it is made behind others, replaces texts or comments that he had elsewhere, or didn't know: these
+ * have come to its place since.
  */
 export function coversOthers(
   workbook: Workbook,
@@ -67,12 +74,16 @@ export function coversOthers(
   return now.some((one) => {
     const taken = takenBy(one);
     const ws = taken && workbook.getWorksheetById(taken.sheetId);
-    let isCovered = false;
-    ws?.getRange3(taken!.range.r1, taken!.range.c1, taken!.range.r2, taken!.range.c2)._foreachNoEmpty((cell) => {
-      if (isCovered || (!cell.isFormula() && cell.isNullTextString())) return;
-      const { nRow, nCol } = cell;
-      const own = originOf({ sheetId: taken!.sheetId, range: new Range(nCol, nRow, nCol, nRow) }, since);
-      isCovered = own ? own.sheetId !== wanted.sheetId || !wanted.range.containsRange(own.range) : isNewLeft;
+    if (!ws) return false;
+    const { sheetId, range } = taken;
+    const isForeign = (row: number, col: number): boolean => {
+      const own = originOf({ sheetId, range: new Range(col, row, col, row) }, since);
+      return own ? own.sheetId !== wanted.sheetId || !wanted.range.containsRange(own.range) : isNewLeft;
+    };
+    let isCovered =
+      takesComments(one) && commentsOf(ws).some(({ row, col }) => range.contains(col, row) && isForeign(row, col));
+    ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell) => {
+      isCovered ||= (cell.isFormula() || !cell.isNullTextString()) && isForeign(cell.nRow, cell.nCol);
     });
     return isCovered;
   });

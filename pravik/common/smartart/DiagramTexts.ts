@@ -20,6 +20,7 @@ import {
   readOpenedText,
   refitTexts,
 } from './layout/fillText.ts';
+import { OpenedLook, takeFrame } from './layout/OpenedLook.ts';
 import type { PresNode } from './layout/PresNode.ts';
 import { type Point, PrSet } from './model/DataModel.ts';
 
@@ -32,6 +33,9 @@ interface ShownText {
   /** What it was in its file; null for shapes that were made here. */
   readonly opened: (OpenedText & { dress?: () => void }) | null;
 }
+
+/** What the data say of an item's text. */
+type SaidText = Pick<Point, 't'> & Pick<PrSet, 'phldr' | 'custT'>;
 
 /** What people say of how a text stands in its shape. */
 export const standing = ['anchor', 'vert', 'lIns', 'tIns', 'rIns', 'bIns'] as const;
@@ -60,6 +64,9 @@ export class DiagramTexts {
   /** Shapes that were made when nothing could be measured yet. */
   private readonly unmeasured = new Set<CShape>();
   private readonly isMade: boolean;
+  private look: OpenedLook | null = null;
+  /** What the data said of the texts that were changed since. */
+  private readonly came = new Map<Point, SaidText>();
   private readonly looks = new Map<CShape, Set<MemberLook | 'effects'>>();
   /** How deep paragraphs stood when another layout came. */
   private readonly left = new Map<Paragraph, number>();
@@ -199,10 +206,16 @@ export class DiagramTexts {
     return this.unfitted.size + this.unmeasured.size > 0;
   }
 
-  /** Whether shapes grow with what was written, so that all find other places. */
-  isGrowing(shapes: readonly CShape[]): boolean {
+  /** Whether all that was written into the shapes of a file is taken back: then they look as they did there. */
+  isAsOpened(shapes: readonly CShape[]): boolean {
     this.fitted ??= this.readTexts(shapes);
-    return this.fitted.isGrowing;
+    if (!this.look?.comesBack()) return false;
+    this.unfitted.clear();
+    return true;
+  }
+  /** Whether shapes grow with what was written, so that all find other places. */
+  get isGrowing(): boolean {
+    return this.fitted!.isGrowing;
   }
 
   /**
@@ -220,9 +233,7 @@ export class DiagramTexts {
     for (const shape of shapes) {
       const twin = twins.get(shape.modelId);
       if (!twin) continue;
-      const { xfrm } = twin.spPr!;
-      for (const side of ['OffX', 'OffY', 'ExtX', 'ExtY', 'Rot'] as const)
-        shape.spPr!.xfrm![`set${side}`](xfrm![`${side[0]!.toLowerCase()}${side.slice(1)}` as 'offX']);
+      takeFrame(shape.spPr!.xfrm!, twin.spPr!.xfrm!);
       if (twin.txXfrm) shape.setTxXfrm(twin.txXfrm.createDuplicate());
       const text = texts.find((one) => one.shape === shape);
       if (text && twin.txBody) text.follow(twin.txBody);
@@ -256,6 +267,7 @@ export class DiagramTexts {
       const color = shape.txBody?.lstStyle?.levels[0]?.DefaultRunPr?.Unifill ?? null;
       return shown ? new DiagramText(shape, text, shown.items, color, shown.opened) : [];
     });
+    this.look = new OpenedLook(shapes, texts);
     return { texts, ...layout };
   }
 
@@ -308,7 +320,18 @@ export class DiagramTexts {
 
   private storeText(shape: CShape): void {
     const { opened } = this.find(shape)!;
-    for (const [{ point }, own] of this.partsOf(shape)) if (point) storeParagraphs(point, own, opened);
+    for (const [{ point }, own] of this.partsOf(shape)) {
+      if (!point) continue;
+      const { t, prSet } = point;
+      const came = this.came.get(point) ?? { t, phldr: prSet?.phldr ?? null, custT: prSet?.custT ?? null };
+      this.came.set(point, came);
+      storeParagraphs(point, own, opened);
+      // Files say more of a text than is kept of one that was written here.
+      if (!isSameText(came.t, point.t)) continue;
+      point.setT(came.t);
+      point.prSet?.setPhldr(came.phldr);
+      point.prSet?.setCustT(came.custT);
+    }
   }
 }
 
@@ -336,7 +359,8 @@ function lookOf(paragraphs: readonly Paragraph[]): string {
         .map((run) => {
           const text = run.GetText();
           writer.pos = 0;
-          dataLook(run.Pr, true).Write_ToBinary(writer);
+          // What only files know is nothing that people change.
+          Object.assign(dataLook(run.Pr, true), { kept: undefined }).Write_ToBinary(writer);
           const look = text && encodeBase64(writer.data, 0, writer.pos, true);
           const isNew = look !== '' && look !== last;
           if (isNew) last = look;
@@ -345,6 +369,13 @@ function lookOf(paragraphs: readonly Paragraph[]): string {
         .join('');
     })
     .join('\n');
+}
+
+function isSameText(one: CTextBody | null, other: CTextBody | null): boolean {
+  if (!one || !other) return (one ?? other)?.content.IsEmpty() ?? true;
+  const [own, others] = [one.content.Content, other.content.Content] as [Paragraph[], Paragraph[]];
+  const isSame = own.length === others.length && lookOf(own) === lookOf(others);
+  return isSame && own.every(({ Pr }, index) => Pr.Is_Equal(others[index]!.Pr));
 }
 
 /** Texts of a file look as its layout has made them: in another one, as the data say. Answers what gives their looks back. */

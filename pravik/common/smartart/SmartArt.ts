@@ -246,12 +246,11 @@ export class SmartArt extends CKeptFrame {
     const { texts } = this;
     const shapes = this.spTree as CShape[];
     const fit = (): void => {
+      if (texts!.isAsOpened(shapes)) this.isStored = false;
+      else if (texts!.isGrowing) texts!.follow(shapes, () => this.layOutTexts());
       // What was written may stand in the record already.
-      if (!texts!.isGrowing(shapes)) this.isStored = !texts!.fit() && this.isStored;
-      else {
-        texts!.follow(shapes, () => this.layOutTexts());
-        for (const shape of shapes) this.made.noteFrame(shape);
-      }
+      else this.isStored = !texts!.fit() && this.isStored;
+      if (texts!.isGrowing) for (const shape of shapes) this.made.noteFrame(shape);
     };
     if (texts?.isUnfitted) ExecuteNoHistory(fit, this, [], true);
   }

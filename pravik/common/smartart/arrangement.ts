@@ -1,3 +1,4 @@
+import { hasLightText, withDarkText } from '../format/shape/defaultStyles.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import type { DiagramTexts } from './DiagramTexts.ts';
@@ -43,7 +44,10 @@ export function keepArrangement(
   return isUsual || !usual.length ? members : inOrderOf(members, now);
 }
 
-/** Lets new shapes be called as the old ones are, and lead where those do: in another layout, as those of the same items. */
+/**
+ * Lets new shapes be called as the old ones are, and lead where those do: in another layout, as those of the same items.
+ * Letters that became dark when their shape lost its fill stay so.
+ */
 export function keepNames(
   members: Members,
   texts: DiagramTexts,
@@ -58,7 +62,10 @@ export function keepNames(
   for (const member of members as readonly CShape[]) {
     const [subject] = texts.subjectsOf(member).filter((one) => bySubject.has(one));
     const old = (member.modelId && known.get(member.modelId)) || (subject !== undefined && bySubject.get(subject));
-    const names = old && old.getCNvProps();
+    if (!old) continue;
+    const names = old.getCNvProps();
     if (names) member.getCNvProps()?.setFromOther(names);
+    const isDark = !hasLightText((old as CShape).style);
+    if (isDark && member.spPr?.hasNoFill() && hasLightText(member.style)) member.setStyle(withDarkText(member.style));
   }
 }

@@ -18,8 +18,10 @@ import { kwe_CShadowProperty } from '../format/effects/kwe_CShadowProperty.ts';
 import { CreateBlipFillUniFillFromUrl, CreateSolidFillRGB } from '../format/fills/createFill.ts';
 import { CNoFill, type CSolidFill } from '../format/fills/fillKinds.ts';
 import { kwe_CImgProperty } from '../format/interface/drawingProperties.ts';
+import { kwe_CShapeFill } from '../format/interface/fills.ts';
 import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
+import { hasLightText } from '../format/shape/defaultStyles.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import { applySettings } from '../interaction/commands/applySettings.ts';
 import { settleGroup } from '../interaction/tracks/frameTracks.ts';
@@ -240,6 +242,44 @@ test('who takes all changes back saves the diagram as it came', () => {
   expect(saved()).toEqual(record);
 });
 
+test.each([
+  ['Basic_Process', false],
+  ['Vertical_Bullet_List', false],
+  ['Vertical_Bullet_List', true],
+])(
+  '%s: who takes back what was written has the diagram of the file again; items added meanwhile: %s',
+  (name, isLonger) => {
+    const opened = diagramOf(name, 'a', 'b', 'c').copy();
+    opened.setParent(slide);
+    // Another program has put things elsewhere.
+    for (const { spPr, txBody } of opened.spTree as CShape[]) {
+      spPr!.xfrm!.setOffY(spPr!.xfrm!.offY! + 1);
+      if (txBody) txBody.bodyPr!.lIns = 3;
+      txBody?.content.CheckRunContent(({ Pr }) => {
+        Pr.FontSize = 11;
+        return false;
+      });
+    }
+    opened.handleMemberNames();
+    const [first] = itemsOf(opened);
+    const { paragraph, shape } = opened.placeOf(first!)!;
+    const shown = (): unknown => {
+      shape.Refresh_RecalcData2();
+      opened.recalculate();
+      opened.store();
+      const looks = (opened.spTree as CShape[]).map((one) => [one.spPr!.xfrm!.offY, one.txBody?.bodyPr?.lIns]);
+      return [looks, sizes(opened), keptOf(opened).at(-1)!.bytes];
+    };
+    const type = (): void => {
+      (paragraph.Content as ParaRun[])[0]!.AddText(' and much more than has room with letters of that size'.repeat(3));
+      shown();
+      if (isLonger) opened.changeItems('addAfter', first!);
+    };
+    const before = shown();
+    expect(edit(type, shown)).not.toEqual(before);
+  },
+);
+
 test('letters that a file gives to its shapes come back with their layout', () => {
   const opened = diagramOf('Basic_Process', 'a', 'b').copy();
   opened.setParent(slide);
@@ -352,6 +392,19 @@ test('a colour that somebody gave to a shape stays with its item', () => {
   expect(diagram.spTree.filter(({ spPr }) => spPr!.Fill)).toHaveLength(1);
   diagram.changeLayout(layoutNamed('Basic_Cycle')!);
   expect(fillOf()).toEqual(given);
+});
+
+test('letters of a shape without a fill stay as dark as they became when items or another layout come', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const [first] = itemsOf(diagram);
+  const areLight = (): boolean[] => itemsOf(diagram).map((item) => hasLightText(diagram.placeOf(item)!.shape.style));
+  const fill = Object.assign(new kwe_CShapeFill(), { type: c_oKweFill.FILL_TYPE_NOFILL });
+  const ShapeProperties = Object.assign(new kwe_CShapeProperty(), { fill });
+  const settings = Object.assign(new kwe_CImgProperty(), { ShapeProperties });
+  const { shape } = diagram.placeOf(first!)!;
+  expect(edit(() => applySettings([shape], settings), areLight)).toEqual([false, true, true]);
+  expect(edit(() => void diagram.changeItems('remove', itemsOf(diagram)[2]!), areLight)).toEqual([false, true]);
+  expect(edit(() => diagram.changeLayout(layoutNamed('Basic_Cycle')!), areLight)).toEqual([false, true]);
 });
 
 test('what a shape is called is saved, and stays when items or another layout come and when that is undone', () => {

@@ -8,6 +8,7 @@ import { text_fit_No, text_fit_NormAuto } from '../../common/base/codes/binary/p
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import type { CSolidFill } from '../../common/format/fills/fillKinds.ts';
+import { kwe_CShapeProperty } from '../../common/format/interface/shapeProperties.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
@@ -181,6 +182,20 @@ test('letters that are typed one by one are as small again when they come back',
   expect(scale()).toBeUndefined();
   while (history.Can_Redo()) presentation.Document_Redo();
   expect(scale()).toBe(small);
+});
+
+test('letters have the size of the file again when another outline around them is taken back', () => {
+  const presentation = openSlide(box(p('a').repeat(5), { body: '><a:normAutofit fontScale="90000"/>' }));
+  const shape = shapeOf(presentation);
+  const controller = presentation.getGraphicController(0)!;
+  controller.selectObject(shape, 0);
+  controller.setGraphicObjectProps(Object.assign(new kwe_CShapeProperty(), { type: 'triangle' }));
+  const scales = [shape.getBodyPr().textFit?.fontScale];
+  for (const step of ['Document_Undo', 'Document_Redo'] as const) {
+    presentation[step]();
+    scales.push(shape.getBodyPr().textFit?.fontScale);
+  }
+  expect(scales).toEqual([47_500, 90_000, 47_500]);
 });
 
 test('letters get another size when a font comes that their text had to do without', () => {

@@ -457,6 +457,7 @@ export const historyitem_TextBodySetBodyPr = 0x002a_0001;
 export const historyitem_TextBodySetLstStyle = 0x002a_0002;
 export const historyitem_TextBodySetContent = 0x002a_0003;
 export const historyitem_TextBodySetParent = 0x002a_0004;
+export const historyitem_TextBodySetRoom = 0x002a_0005;
 
 export const historyitem_Xfrm_SetChExtX = 0x002b_0001;
 export const historyitem_Xfrm_SetChExtY = 0x002b_0002;

@@ -222,7 +222,7 @@ function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): v
   const spPr = drawing.spPr!;
   if (type !== null) {
     spPr.setGeometry(CreateGeometry(type));
-    if (drawing instanceof CShape) drawing.checkExtentsByDocContent(true, true);
+    if (drawing instanceof CShape) drawing.fitToOutline();
   }
   if (fill && !(drawing instanceof CImageShape)) spPr.setFill(CorrectUniFill(fill, drawing.brush));
   if (fill && spPr.hasNoFill() && drawing instanceof CShape && hasLightText(drawing.style))

@@ -178,6 +178,6 @@ export class AdjustmentTrack implements DrawingTrack {
     if (!shape.spPr) shape.needXfrm();
     shape.spPr!.setGeometry(result);
     const hasOtherRoom = sides.some((side) => Math.abs(geometry.rect[side] - outline.geometry.rect[side]) > near);
-    if (hasOtherRoom) shape.checkExtentsByDocContent(true, true);
+    if (hasOtherRoom) shape.fitToOutline();
   }
 }

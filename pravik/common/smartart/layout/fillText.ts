@@ -179,10 +179,17 @@ export class DiagramText {
     this.firstBullet = (node.algorithm?.paramNumber('stBulletLvl', 2) ?? 2) || Number.POSITIVE_INFINITY;
     const base = this.upperLevel;
     this.hasBullets = items.some(({ depth }) => depth - base + 1 >= this.firstBullet);
-    if (opened) {
-      this.size = this.openedSize;
-      this.known.fitting = this.openedSize;
-    } else this.fill();
+    if (opened) this.reopen();
+    else this.fill();
+  }
+
+  /** It looks as in its file. */
+  reopen(): void {
+    this.size = this.openedSize;
+    this.known = new KnownSizes();
+    this.known.fitting = this.openedSize;
+    this.height = Number.NaN;
+    this.node.fontSize = null;
   }
 
   private get upperLevel(): number {
@@ -246,6 +253,12 @@ export class DiagramText {
   /** Whether it is as it was in its file: then its letters have the size from there. */
   get isAsOpened(): boolean {
     return this.opened !== null && this.opened.text === lettersOf(this.shape.txBody!.content);
+  }
+  /** Whether some letters have a size that none had in the file. */
+  get isResized(): boolean {
+    return this.shape.txBody!.content.CheckRunContent(
+      ({ Pr: { FontSize } }: ParaRun) => FontSize !== undefined && !this.opened?.sizes.has(FontSize),
+    );
   }
   get openedSize(): number {
     return this.opened?.size || largest;

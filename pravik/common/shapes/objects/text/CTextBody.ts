@@ -9,11 +9,13 @@ import {
   historyitem_TextBodySetContent,
   historyitem_TextBodySetLstStyle,
   historyitem_TextBodySetParent,
+  historyitem_TextBodySetRoom,
 } from '../../../base/codes/historyItems.ts';
 import { historyitem_type_TextBody } from '../../../base/codes/objectTypes.ts';
 import { align_Center, align_Left } from '../../../base/codes/textFormatting.ts';
 import { editor, History } from '../../../base/globals.ts';
 import { registerObjectClass } from '../../../base/ids/objectClasses.ts';
+import { bool } from '../../../base/records/kinds.ts';
 import type { ObjectWithId } from '../../../base/services.ts';
 import { CBaseObject } from '../../../format/base/CBaseObject.ts';
 import { RecordedFields, type RecordedMembers, recorded } from '../../../format/base/recordedFields.ts';
@@ -67,6 +69,8 @@ const CChangesTextBodyContent = propertyChange(
     if (content) body.takeContent(content);
   },
 );
+/** Changes nothing itself: who makes it, hears of it or takes it back fits the text anew. */
+const CChangesTextBodyRoom = propertyChange(historyitem_TextBodySetRoom, bool, (_body: CTextBody) => undefined);
 const CChangesTextBodyParent = propertyChange(
   historyitem_TextBodySetParent,
   objectById<ObjectWithId>(),
@@ -119,6 +123,11 @@ export class CTextBody extends CBaseObject {
   }
 
   // Changes
+
+  /** The text has other room by what isn't its own: by another outline of its shape. */
+  noteRoom(): void {
+    if (History.CanAddChanges()) History.Add(new CChangesTextBodyRoom(this, false, true));
+  }
 
   handleBodyPr(): void {
     this.recalcInfo.recalculateBodyPr = true;

@@ -73,6 +73,12 @@ export const shapeTextFit = methodsOf<CShape>()({
     return isChanged;
   },
 
+  /** Another outline gives the text other room. How small the letters are then is in no step: others find it out alike. */
+  fitToOutline(): void {
+    if (this.getBodyPr().textFit?.type === text_fit_NormAuto) this.txBody?.noteRoom();
+    this.checkExtentsByDocContent(true, true);
+  },
+
   /** A text that shrinks by itself has more room now, or less. */
   handleUpdateExtents(): void {
     CGraphicObjectBase.prototype.handleUpdateExtents.call(this);
