@@ -29,6 +29,9 @@ export async function cursorBox(frame: Frame): Promise<{ x: number; y: number; w
   return (await frame.locator('#id_target_cursor').boundingBox())!;
 }
 
+export const selectedText = (frame: Frame): Promise<string> =>
+  frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument?.GetSelectedText() ?? '');
+
 /** A place of a page, in millimetres from its corner, as a point of the window. */
 export const placeOnPage = (frame: Frame, x: number, y: number, page = 0): Promise<Point> =>
   frame.evaluate(

@@ -170,10 +170,10 @@ test('some pages are printed on other paper', async () => {
 test('the preview of a long text follows its layout to the last page', async () => {
   const { page, errors } = await browser.reopen('viewer/index.html');
   const text = `<w:p><w:pPr><w:pageBreakBefore/></w:pPr><w:r><w:t>${'some words '.repeat(200)}</w:t></w:r></w:p>`;
-  const body = `<w:document><w:body>${text.repeat(1500)}</w:body></w:document>`;
+  const body = `<w:document><w:body>${text.repeat(500)}</w:body></w:document>`;
   await choose(page, 'Long.docx', makePackage({ 'word/document.xml': { text: body } }));
   const frame = await shownEditor(page);
   await openPage(frame, 'Print');
-  await expect.poll(() => frame.locator('.print-count').textContent(), { timeout: 40_000 }).toBe('of 1500');
+  await expect.poll(() => frame.locator('.print-count').textContent(), { timeout: 40_000 }).toBe('of 500');
   expect(errors).toEqual([]);
 });

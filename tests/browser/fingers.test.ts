@@ -5,6 +5,7 @@ import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.t
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
+import { selectedText } from './editors.ts';
 import { presentation, spreadsheet } from './packages.ts';
 import { openOnPhone, type Phone, type Point, wait } from './phone.ts';
 import { useHost } from './viewer-host.ts';
@@ -40,8 +41,6 @@ const placeIn = (frame: Frame, line: number, distance: number): Promise<Point> =
     },
     [line, distance] as const,
   );
-const selectedText = (frame: Frame): Promise<string> =>
-  frame.evaluate(() => (window as unknown as Editor).editor.logicDocument?.GetSelectedText() ?? '');
 const focusedId = (frame: Frame): Promise<string | undefined> =>
   frame.evaluate(() => window.document.activeElement?.id);
 const caretBottom = (frame: Frame): Promise<number> =>

@@ -4,7 +4,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useBrowser } from './browser.ts';
-import { cursorBox } from './editors.ts';
+import { cursorBox, selectedText } from './editors.ts';
 import { letter } from './packages.ts';
 import { pickFile } from './pickedFile.ts';
 
@@ -62,6 +62,7 @@ test('a wrong word is marked once it is written, and put right, passed over or l
   for (let step = 0; step < 12; step++) await page.keyboard.press('ArrowRight');
   const { x, y, height } = await cursorBox(frame);
   await page.mouse.dblclick(x, y + height / 2);
+  await expect.poll(() => selectedText(frame)).toMatch(/^recieved/);
   await page.mouse.click(x, y + height / 2, { button: 'right' });
   await frame.getByRole('menuitem', { name: 'received', exact: true }).click();
   await page.keyboard.type('!');

@@ -395,7 +395,9 @@ test('cells that somebody points at for a dialog stay as they are, and keys take
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
   await page.mouse.click(grid.x + 10, grid.y + 20 + 30);
   await expect.poll(() => frame.locator('.cell-range input').inputValue()).toBe('2:2');
-  for (const key of ['Delete', 'Enter', 'Tab', 'a']) await page.keyboard.press(key);
+  for (const key of ['Delete', 'Enter']) await page.keyboard.press(key);
+  await frame.locator('.cell-range').waitFor({ state: 'hidden' });
+  for (const key of ['Tab', 'a']) await page.keyboard.press(key);
   await expect
     .poll(() => fields.evaluateAll((all) => all.map((one) => (one as HTMLInputElement).value)))
     .toEqual(['2:2', 'a']);
