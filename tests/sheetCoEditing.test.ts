@@ -8,7 +8,6 @@ import { addComment, commentsOf } from '#pravik/cell/comments/CellComment.ts';
 import { cacheOf, pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
 import { addRule, clearRules } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
-
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
 import { setSparklineGroups, sparklineGroupsOf } from '#pravik/cell/sparklines/sheetSparklines.ts';
@@ -68,6 +67,14 @@ const type = (member: SheetMember, name: string, text: string): void =>
 
 const removeSheet = (member: SheetMember): void => member.edit(({ workbook }) => workbook.removeWorksheet(1));
 const removeOneRow = (member: SheetMember): void => member.edit((ws) => ws.removeRows(2, 2));
+const pasteInto =
+  (place: string) =>
+  (ws: Worksheet): void => {
+    const { bbox } = ws.getRange2(place)!;
+    const draft = ws.beginDraft(bbox);
+    draft.getRange2(place)!.setValue('pasted');
+    ws.takeDraft(draft, bbox, true);
+  };
 const change =
   (name: string) =>
   (member: SheetMember): void =>
@@ -94,6 +101,7 @@ test.each<[what: string, first: (member: SheetMember) => void, second: (member: 
     ['the sheet of its settings', removeSheet, (b) => b.edit((ws) => ws.setDisplayGridlines(false), 1), true],
     ['the row of a format', removeOneRow, (b) => b.edit((ws) => ws.getRange2('B3')!.setBold(true)), true],
     ['the row of a value', removeOneRow, (b) => type(b, 'B3', 'new'), true],
+    ['one of the rows of a pasted block', removeOneRow, (b) => b.edit(pasteInto('B2:B4')), true],
     ['the cell of a comment', removeOneRow, (b) => b.comment(2, 1, 'Why?'), true],
     ['the sheet of a new chart', removeSheet, (b) => b.edit(b.rareEdits(() => 0)['chart']!, 1), true],
     ['the name that stands for something else now', change('no name'), change('a name for more'), true],
@@ -371,6 +379,24 @@ test.each<[string, Edits, Edits, string]>([
     [write('F2'), edit((ws) => ws.removeCols(5, 5)), undo],
     [write('F2')],
     "a's",
+  ],
+  [
+    'writes in two cells, one of which has come to the place of the other',
+    [moveTo('G2:H3', 'G3:H4')],
+    [write('G4'), (member) => type(member, 'G3', 'second')],
+    "b's",
+  ],
+  [
+    'links two cells, one of which has come to the place of the other',
+    [moveTo('G2:H3', 'G3:H4')],
+    [(member) => member.link('G4', 'mailto:b'), (member) => member.link('G3', 'mailto:c')],
+    'mailto:b',
+  ],
+  [
+    'moves a block to where his link has come',
+    [moveTo('G7', 'I5')],
+    [(member) => member.link('G7', 'mailto:b'), moveTo('K1:K2', 'I5:I6')],
+    'mailto:b',
   ],
 ])('what somebody has put somewhere is there, and another hears of it who %s', async (_what, first, second, text) => {
   const [a, b] = [await join('a'), await join('b')];
@@ -1327,6 +1353,69 @@ test('what somebody had done when his page went is made again where it belongs, 
   expect([read(b, 'F5'), again.binary === b.binary]).toEqual(['', true]);
 });
 
+test.each<[what: string, first: Edits, second: Edits, place: string, expected: string]>([
+  [
+    'in a block into which he removes a column',
+    [moveTo('F2:G3', 'G3:H4')],
+    [edit((ws) => ws.removeCols(0, 0)), edit((ws) => ws.removeCols(6, 6)), write('F3')],
+    'F3',
+    'two',
+  ],
+  [
+    'that went on from where he removes a row',
+    [moveTo('F1:F2', 'F6:F7'), moveTo('F6', 'G1')],
+    [addRows(1, 1), edit((ws) => ws.removeRows(6, 6)), (b) => type(b, 'H1', '=F1')],
+    'H1',
+    '=G1',
+  ],
+  [
+    'in his new row, above which others come in part',
+    [edit((ws) => ws.getRange2('F3:F4')!.addCellsShiftBottom())],
+    [addRows(3, 2), write('F4')],
+    'F4',
+    "b's",
+  ],
+  [
+    'over which he had put others, and took them back',
+    [edit((ws) => ws.removeRows(1, 2))],
+    [moveTo('G7:G8', 'F1:F2'), undo, (b) => type(b, 'H4', '=F1')],
+    'H2',
+    '=F1',
+  ],
+  [
+    'below a row that he removed twice, where something was written',
+    [write('F2')],
+    [edit((ws) => ws.removeRows(1, 1)), undo, ({ history }) => history.Redo(), write('F2')],
+    'F3',
+    "b's",
+  ],
+])('a cell is followed to where two have put it: one %s', async (_what, first, second, place, expected) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  for (const [row, text] of ['one', 'two', 'three'].entries()) type(a, `F${row + 1}`, text);
+  session.settle([a, b]);
+  for (const step of first) step(a);
+  for (const step of second) step(b);
+  session.take(a);
+  session.settle([a, b]);
+  expect([read(a, place), a.binary === b.binary]).toEqual([expected, true]);
+});
+
+test('columns that somebody had brought back when his page went are there for everybody, and go again', async () => {
+  const [a, b, again] = [await join('a'), await join('b'), await join('c')];
+  const session = new Session();
+  const { binary } = a;
+  a.edit((ws) => ws.removeCols(1, 2));
+  session.take(a);
+  a.history.Undo();
+  session.leave(a)(again);
+  session.settle([b, again]);
+  expect([b.binary === binary, again.binary === binary]).toEqual([true, true]);
+  again.history.Redo();
+  session.settle([b, again]);
+  expect([read(b, 'B1'), again.binary === b.binary]).toEqual(['=SUM(A1:A6)', true]);
+});
+
 test('who saves later holds what he has changed, wherever that goes, and leaves alone what he has not seen', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
@@ -1446,16 +1535,17 @@ test.each<[string, Edits[number]]>([
   }
 });
 
-test('a chart shows its cells though another calls their sheet otherwise at that moment', async () => {
+test('a chart shows its cells though another moves them and calls their sheet otherwise at that moment', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
+  a.edit((ws) => ws.insertColsBefore(0, 3));
   a.edit((ws) => ws.setName('New'));
   b.edit(b.rareEdits(() => 0)['chart']!);
   session.take(a);
   session.settle([a, b]);
   for (const { workbook } of [a, b]) {
     const chart = workbook.aWorksheets[0]!.Drawings[0]!.graphicObject as CChartSpace;
-    expect(chart.getAllSeries()[0]!.getNumbers()!.getFormula()).toMatch(/^'?New'?!/);
+    expect(chart.getAllSeries()[0]!.getNumbers()!.getFormula()).toMatch(/^'?New'?!\$[DE]\$/);
   }
 });
 

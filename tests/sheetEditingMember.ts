@@ -53,6 +53,16 @@ export function makeBinary(
   fill(workbook.aWorksheets[0]!);
   return new BinaryFileWriter(workbook).Write().slice();
 }
+/** The same workbook with each text once: files may have it several times, and cells that come anew name the last. */
+export function withTextsOnce(binary: Uint8Array): Uint8Array {
+  startCalculation();
+  resetIds();
+  setHistory(new SpreadsheetHistory());
+  const workbook = new Workbook();
+  workbook.sharedStrings.addText('');
+  new BinaryFileReader().Read(binary, workbook);
+  return new BinaryFileWriter(workbook).Write().slice();
+}
 
 /** Inserts or removes cells, where nothing is in the way of that. */
 export function shiftCells(ws: Worksheet, bbox: Range, isHorizontal: boolean, isInsert: boolean): void {
@@ -273,6 +283,9 @@ export class SheetMember {
 
   comment(row: number, col: number, text: string): void {
     this.edit((ws) => addComment(ws, row, col, 'Ann', text));
+  }
+  link(place: string, address: string): void {
+    this.edit((ws) => ws.getRange2(place)!.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: address })));
   }
   readonly others = workbookChanges;
   readonly rareEdits = rareEdits;

@@ -34,6 +34,8 @@ import {
   movedBack,
   partOfCell,
   RestoredCells,
+  targetOf,
+  valuesIn,
 } from './changes.ts';
 import { columnsChanged } from './filterChanges.ts';
 import { isAsLarge, isBlockMove, isMover, isMoverItem, type Place, placeAfter } from './placeAfter.ts';
@@ -180,7 +182,7 @@ export function cellsChosen(change: Change): ChangedPlace<Chosen>[] {
   return sparklineCells(from.kept ?? [], to.kept ?? []).map((range) => ({ sheetId, range, kind: 'sparkline' }));
 }
 /** The cells of which somebody says something new: who removes them takes that away, but it is in the way of no value. */
-export function cellsSaid(change: Change): ChangedPlace[] {
+function cellsSaid(change: Change): ChangedPlace[] {
   const { nActionType, oData } = change;
   const said = (range: Range): ChangedPlace => ({ sheetId: change.nSheetId ?? '', range, kind: 'said' });
   if (nActionType === items.historyitem_Worksheet_ChangeHyperlink) {
@@ -191,16 +193,27 @@ export function cellsSaid(change: Change): ChangedPlace[] {
   const { from, to } = oData as UndoRedoData_FromTo<Belongings>;
   return commentedCells(from.kept ?? [], to.kept ?? []).map(said);
 }
+const countTexts = (changes: readonly Change[]): number =>
+  changes.flatMap(valuesIn).filter(({ oData }) => {
+    const { formula, value } = (oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal;
+    return formula !== null || (value !== null && (value.number !== null || !!(value.text ?? value.multiText)));
+  }).length;
+/**
+ * Whether somebody has said something of a cell that isn't there any more where the change is made now, or has put several texts
+ * somewhere of which some have no cell left.
+ */
+export const isCellGone = (change: Change, moved: readonly Change[]): boolean =>
+  (cellsSaid(change).length > 0 && !moved.some((one) => cellsSaid(one).length > 0)) ||
+  (moved.length > 0 && countTexts(moved) < countTexts([change]));
+
 const keyOf = (sheetId: string | null, row: number, col: number): string => `${sheetId} ${row} ${col}`;
 
 /** Whether a block comes to a place, and hides what was there. */
 function isCoveredBy({ sheetId, range }: Place, change: Change): boolean {
   if (!isBlockMove(change)) return false;
-  const { from, offset, target, isCopy } = change.oData as MoveForm;
-  const to = from.clone();
-  to.setOffset(offset);
-  const isMoved = change.nSheetId === sheetId && from.containsRange(range);
-  return !isCopy && target === sheetId && !isMoved && to.containsRange(range);
+  const form = change.oData as MoveForm;
+  const isMoved = change.nSheetId === sheetId && form.from.containsRange(range);
+  return !form.isCopy && form.target === sheetId && !isMoved && targetOf(form).containsRange(range);
 }
 const between = (from: Range, to: Range): CellBase => new CellBase(to.r1 - from.r1, to.c1 - from.c1);
 /** How far cells that a change has taken away are from where another one brings them back; null where that doesn't. */
@@ -374,10 +387,8 @@ export class ChangedPlaces {
     if (oData instanceof UndoRedoData_SheetRemove) return this.hasValueIn(oData.sheetId, null);
     if (nActionType !== items.historyitem_Worksheet_MoveCells) return false;
     if ('bbox' in oData!) return this.hasValueIn(nSheetId, (oData as BlockForm).bbox);
-    const { from, offset, target } = oData as MoveForm;
-    const to = from.clone();
-    to.setOffset(offset);
-    return this.hasValueIn(target, to);
+    const form = oData as MoveForm;
+    return this.hasValueIn(form.target, targetOf(form));
   }
   /** Whether somebody has chosen something else for the same. */
   hasChoiceOf(change: Change): boolean {

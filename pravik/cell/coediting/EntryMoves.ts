@@ -1,12 +1,9 @@
 import type { ForeignChanges } from '../../common/history/coediting/SessionPart.ts';
-import { type Change, changesOf } from './changes.ts';
-import { backOf, isMover, isMoverItem, type Place, placeBefore, placeBehind } from './placeAfter.ts';
-import type { SharedStep } from './SharedStep.ts';
+import type { Change } from './changes.ts';
+import { backOf, isMover, type Place, placeBefore, placeBehind } from './placeAfter.ts';
+import { movesOf, type SharedStep } from './SharedStep.ts';
 import { _DeserializeUndoRedoElems } from './serializeHistory.ts';
 import { type ChangesHead, g_oStepHeads, type ReversalHead, StepHead } from './stepHeads.ts';
-
-export const movesOf = ({ point }: SharedStep): Change[] =>
-  point.Items.filter(isMoverItem).flatMap((item) => changesOf(item).filter(isMover));
 
 /** What has moved cells, by the entries of the session's list: people speak of the same cells at different times. */
 export class EntryMoves {

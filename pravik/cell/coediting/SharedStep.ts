@@ -1,7 +1,7 @@
 import { historyitem_Workbook_SheetAdd } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
-import type { Change } from './changes.ts';
-import { isMoverItem } from './placeAfter.ts';
+import { type Change, changesOf } from './changes.ts';
+import { isMover, isMoverItem } from './placeAfter.ts';
 import type { LostFormula } from './stepHeads.ts';
 
 /** A step of somebody who has the workbook open. Everybody knows it with all that it has changed here. */
@@ -30,6 +30,9 @@ export class SharedStep {
   }
 }
 
+export const movesOf = ({ point }: SharedStep): Change[] =>
+  point.Items.filter(isMoverItem).flatMap((item) => changesOf(item).filter(isMover));
+
 /** The formulas of one step whose cells another one had removed, as they were before that. */
 export const lostBy = ({ first }: SharedStep, { lost }: SharedStep): Change[] =>
   lost.flatMap(({ of, change }) => (of === first.id ? change : []));
@@ -44,18 +47,7 @@ const hasMoved = ({ point }: SharedStep): boolean =>
 const isTakenBack = (step: SharedStep, back: SharedStep): boolean => !hasMoved(step) || hasMoved(back);
 
 /** Steps that were taken back since have changed nothing. Of some that have lost their places, others never heard. */
-export function withoutReversed(steps: readonly SharedStep[]): SharedStep[] {
-  const left = new Set(steps.filter(({ point }) => point.Items.some(isTold)));
-  for (const step of steps.toReversed())
-    if (step.of && left.has(step) && left.has(step.of) && isTakenBack(step.of, step)) {
-      left.delete(step);
-      left.delete(step.of);
-    }
-  return [...left];
-}
-
-/** The same for steps of which some were made anew. */
-export function standingOf(steps: readonly SharedStep[]): ReadonlySet<SharedStep> {
+export function standingOf(steps: readonly SharedStep[]): SharedStep[] {
   const left = new Set(steps.filter(({ point }) => point.Items.some(isTold)));
   const last = new Map<SharedStep, SharedStep>();
   for (const step of left) {
@@ -66,5 +58,5 @@ export function standingOf(steps: readonly SharedStep[]): ReadonlySet<SharedStep
       last.delete(step.first);
     } else last.set(step.first, step);
   }
-  return left;
+  return [...left];
 }

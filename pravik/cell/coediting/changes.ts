@@ -5,6 +5,7 @@ import { type SpreadsheetHistoryItem, sheetHistory } from '../history/Spreadshee
 import {
   UndoRedoData_CellData,
   UndoRedoData_CellSimpleData,
+  UndoRedoData_CellValueData,
   UndoRedoData_ClrScheme,
   UndoRedoData_FromTo,
   UndoRedoData_IndexSimpleProp,
@@ -83,6 +84,24 @@ export const isOfValue = (change: Change): boolean =>
 export const isOfLook = (change: Change): boolean =>
   change.oData instanceof UndoRedoData_CellSimpleData && partOfCell(change) === 'format';
 
+/** The values that a change gives to cells, each as a change of its own. */
+export function valuesIn(change: Change): Change[] {
+  const { nActionType, oData, nSheetId } = change;
+  if (oData instanceof UndoRedoData_CellSimpleData)
+    return oData.oNewVal instanceof UndoRedoData_CellValueData ? [change] : [];
+  if (nActionType !== items.historyitem_Worksheet_MoveCells || !('bbox' in oData!)) return [];
+  return (oData as BlockForm).cells.map(({ nRow, nCol, oNewVal }) => {
+    const data = new UndoRedoData_CellSimpleData(nRow, nCol, null, oNewVal.value);
+    return new UndoRedoItemSerializable(g_oUndoRedoCell, items.historyitem_Cell_ChangeValue, nSheetId, data);
+  });
+}
+/** Whether a change gives cells formulas that name others which are gone. */
+export const isBroken = (change: Change): boolean =>
+  valuesIn(change).some(({ oData }) => {
+    const { oNewVal } = oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>;
+    return oNewVal.formula?.includes('#REF!') === true;
+  });
+
 type FromTo = UndoRedoData_FromTo<unknown>;
 
 /** The cells that a block had. Those that have come since go. */
@@ -110,12 +129,19 @@ function cellsIn(block: StoredBlocks['blocks'][number]): UndoRedoData_CellSimple
   return cells;
 }
 
-/** The change that takes moved cells back. */
-export function movedBack(change: Change, { from, offset, target, isCopy }: MoveForm): Change {
+/** Where a block goes. */
+export function targetOf({ from, offset }: MoveForm): Range {
   const to = from.clone();
   to.setOffset(offset);
+  return to;
+}
+
+/** The change that takes moved cells back. */
+export function movedBack(change: Change, form: MoveForm): Change {
+  const { offset, target, isCopy } = form;
   const back = new CellBase(-offset.row, -offset.col);
-  return withData(change, { from: to, offset: back, target: change.nSheetId!, isCopy } satisfies MoveForm, target);
+  const data: MoveForm = { from: targetOf(form), offset: back, target: change.nSheetId!, isCopy };
+  return withData(change, data, target);
 }
 
 function ofBlocks(change: Change, before: StoredBlocks, after: StoredBlocks, isBack: boolean): Change[] {

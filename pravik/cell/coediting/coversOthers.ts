@@ -1,48 +1,74 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { commentsOf } from '../comments/CellComment.ts';
 import {
   UndoRedoData_CellSimpleData,
   type UndoRedoData_FromTo,
   UndoRedoData_SheetRemove,
   UndoRedoData_ShiftCells,
 } from '../history/UndoRedoData.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { type BlockForm, type Change, type MoveForm, partOfCell } from './changes.ts';
+import { commentedCells, sparklineCells } from './cellRules.ts';
+import { type BlockForm, type Change, type MoveForm, partOfCell, targetOf, valuesIn } from './changes.ts';
 import { backOf, isBlockMove, isOfWholeLines, MadeBefore, type Place, placeAfter } from './placeAfter.ts';
 
-/** The cells whose texts a change replaces or hides. */
-function takenBy(change: Change): Place | null {
+/** The cells of which a change replaces or hides something, and what that is. */
+interface Taken extends Place {
+  readonly kind: 'text' | 'link' | 'all';
+}
+function takenBy(change: Change): Taken | null {
   const { nActionType, nSheetId, oData } = change;
   const sheetId = nSheetId ?? '';
   if (oData instanceof UndoRedoData_CellSimpleData) {
     if (nActionType === items.historyitem_Worksheet_MakeCell || partOfCell(change) === 'format') return null;
     const { nRow, nCol } = oData;
-    return { sheetId, range: new Range(nCol, nRow, nCol, nRow) };
+    return { sheetId, range: new Range(nCol, nRow, nCol, nRow), kind: 'text' };
   }
-  if (oData instanceof UndoRedoData_ShiftCells) return oData.isInsert ? null : { sheetId, range: oData.bbox };
+  if (oData instanceof UndoRedoData_ShiftCells)
+    return oData.isInsert ? null : { sheetId, range: oData.bbox, kind: 'all' };
   if (oData instanceof UndoRedoData_SheetRemove)
-    return { sheetId: oData.sheetId, range: new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0) };
-  if (nActionType === items.historyitem_Worksheet_ChangeMerge) {
-    const range = (oData as UndoRedoData_FromTo<Range | null>).to;
-    return range && { sheetId, range };
+    return { sheetId: oData.sheetId, range: new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0), kind: 'all' };
+  switch (nActionType) {
+    case items.historyitem_Worksheet_ChangeMerge: {
+      const range = (oData as UndoRedoData_FromTo<Range | null>).to;
+      return range && { sheetId, range, kind: 'text' };
+    }
+    case items.historyitem_Worksheet_ChangeHyperlink: {
+      const link = (oData as UndoRedoData_FromTo<{ readonly bbox: Range } | null>).to;
+      return link && { sheetId, range: link.bbox, kind: 'link' };
+    }
+    case items.historyitem_Worksheet_MoveCells:
+      return 'bbox' in oData!
+        ? { sheetId, range: (oData as BlockForm).bbox, kind: 'text' }
+        : { ...movedTo(oData as MoveForm), kind: 'all' };
   }
-  if (nActionType !== items.historyitem_Worksheet_MoveCells) return null;
-  if ('bbox' in oData!) return { sheetId, range: (oData as BlockForm).bbox };
-  return movedTo(oData as MoveForm);
+  return null;
 }
+const movedTo = (form: MoveForm): Place => ({ sheetId: form.target, range: targetOf(form) });
 
-const movedTo = ({ from, offset, target }: MoveForm): Place => {
-  const range = from.clone();
-  range.setOffset(offset);
-  return { sheetId: target, range };
+const linksOf = ({ hyperlinkManager }: Worksheet): Range[] => hyperlinkManager.getAll().map(({ bbox }) => bbox);
+/** The cells that have, besides a text, what somebody has made for them. That goes with them, and new texts leave it there. */
+const cellsWith = (ws: Worksheet, kind: Taken['kind']): Range[] => {
+  if (kind === 'text') return [];
+  return kind === 'link'
+    ? linksOf(ws)
+    : [...linksOf(ws), ...commentedCells([], keptOf(ws)), ...sparklineCells([], keptOf(ws))];
 };
-/** What is said of cells goes with them, and where others come to their place. New texts leave it there. */
-const takesComments = (change: Change): boolean =>
-  change.oData instanceof UndoRedoData_ShiftCells ||
-  change.oData instanceof UndoRedoData_SheetRemove ||
-  isBlockMove(change);
+
+/** What somebody has written: where that was for him, and where it is behind what others have done. */
+export interface Written {
+  readonly was: Place;
+  readonly is: Place;
+}
+/** What a change has written that is made behind others. */
+export function writtenBy(change: Change, now: readonly Change[]): Written | null {
+  const isWriting = valuesIn(change).length > 0 || change.nActionType === items.historyitem_Worksheet_ChangeHyperlink;
+  const [was, is] = isWriting && now.length === 1 ? [takenBy(change), takenBy(now[0]!)] : [];
+  return was && is ? { was, is } : null;
+}
 
 /** Where a cell was before some changes; null for one that is new, or has come as a copy. */
 function originOf(cell: Place, changes: readonly Change[]): Place | null {
@@ -54,18 +80,19 @@ function originOf(cell: Place, changes: readonly Change[]): Place | null {
 }
 
 /** Whether a change may put some cells elsewhere than others of their lines. */
-const isParting = ({ oData }: Change): boolean =>
+export const isParting = ({ oData }: Change): boolean =>
   oData instanceof UndoRedoData_ShiftCells ? !isOfWholeLines(oData) : oData instanceof MadeBefore || 'offset' in oData!;
 
 /**
- * Whether somebody's change, as it is made behind others, replaces texts or comments that he had elsewhere, or didn't know: these
- * have come to its place since.
+ * Whether somebody's change, as it is made behind others, replaces texts, comments or the like that he had elsewhere, or didn't
+ * know: these have come to its place since.
  */
 export function coversOthers(
   workbook: Workbook,
   change: Change,
   now: readonly Change[],
   since: readonly Change[],
+  written: readonly Written[],
 ): boolean {
   const wanted = since.some(isParting) ? takenBy(change) : null;
   if (!wanted) return false;
@@ -75,16 +102,27 @@ export function coversOthers(
     const taken = takenBy(one);
     const ws = taken && workbook.getWorksheetById(taken.sheetId);
     if (!ws) return false;
-    const { sheetId, range } = taken;
+    const { sheetId, range, kind } = taken;
     const isForeign = (row: number, col: number): boolean => {
-      const own = originOf({ sheetId, range: new Range(col, row, col, row) }, since);
+      const cell = { sheetId, range: new Range(col, row, col, row) };
+      const own = ownPlaceOf(cell, written) ?? originOf(cell, since);
       return own ? own.sheetId !== wanted.sheetId || !wanted.range.containsRange(own.range) : isNewLeft;
     };
-    let isCovered =
-      takesComments(one) && commentsOf(ws).some(({ row, col }) => range.contains(col, row) && isForeign(row, col));
+    let isCovered = cellsWith(ws, kind).some((own) => range.containsRange(own) && isForeign(own.r1, own.c1));
+    if (kind === 'link') return isCovered;
     ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell) => {
       isCovered ||= (cell.isFormula() || !cell.isNullTextString()) && isForeign(cell.nRow, cell.nCol);
     });
     return isCovered;
   });
+}
+
+/** Where a cell was for who has written into it. */
+function ownPlaceOf({ sheetId, range }: Place, written: readonly Written[]): Place | null {
+  const found = written.findLast(({ is }) => is.sheetId === sheetId && is.range.containsRange(range));
+  if (!found) return null;
+  const { was, is } = found;
+  const own = range.clone();
+  own.setOffset(new CellBase(was.range.r1 - is.range.r1, was.range.c1 - is.range.c1));
+  return { sheetId: was.sheetId, range: own };
 }

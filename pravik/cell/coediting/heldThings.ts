@@ -18,11 +18,10 @@ import { g_oUndoRedoCol, g_oUndoRedoRow } from '../history/undoRedoClasses.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsChosen, choicesOf } from './ChangedPlaces.ts';
 import { ruledCells } from './cellRules.ts';
-import { type BlockForm, type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
-import { movesOf } from './EntryMoves.ts';
+import { type BlockForm, type Change, changesOf, isBelongings, type MoveForm, targetOf } from './changes.ts';
 import { entriesChanged } from './keptChanges.ts';
 import { isMover, type Place, placeBefore } from './placeAfter.ts';
-import type { SharedStep } from './SharedStep.ts';
+import { movesOf, type SharedStep } from './SharedStep.ts';
 
 // What a step concerns, as names that all others understand: cells of a sheet by their place, all else by what it is called.
 // Places are those after an entry of the session's list: from there, everybody finds them again among cells that have moved.
@@ -70,10 +69,9 @@ function blocksOf({ oClass, nActionType, nSheetId, oData }: Change): Place[] {
   }
   if (nActionType !== items.historyitem_Worksheet_MoveCells) return [];
   if ('bbox' in oData!) return [on((oData as BlockForm).bbox)];
-  const { from, offset, target, isCopy } = oData as MoveForm;
-  const to = from.clone();
-  to.setOffset(offset);
-  return isCopy ? [on(to, target)] : [on(from), on(to, target)];
+  const form = oData as MoveForm;
+  const to = on(targetOf(form), form.target);
+  return form.isCopy ? [to] : [on(form.from), to];
 }
 
 /** Single cells as few areas: runs of rows, and columns with the same runs. */

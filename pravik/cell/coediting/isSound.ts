@@ -13,7 +13,7 @@ import {
 import { CCellValue } from '../sheet/CCellValue.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { Font } from '../styles/Font.ts';
-import type { BlockForm, Change, MoveForm } from './changes.ts';
+import { type BlockForm, type Change, type MoveForm, targetOf } from './changes.ts';
 import { StepHead } from './stepHeads.ts';
 
 const isWithin = (value: unknown, last: number): boolean =>
@@ -49,12 +49,8 @@ const newValues: Readonly<Partial<Record<number, (value: unknown) => boolean>>> 
   [items.historyitem_Worksheet_RemoveCell]: (value) => value === null || isWholeCell(value),
 };
 
-function isMove({ from, offset }: MoveForm): boolean {
-  if (!isRange(from) || !(offset instanceof CellBase)) return false;
-  const to = from.clone();
-  to.setOffset(offset);
-  return isRange(to);
-}
+const isMove = (form: MoveForm): boolean =>
+  isRange(form.from) && form.offset instanceof CellBase && isRange(targetOf(form));
 
 /** Whether a change that has come names places that sheets have: others could take very long, or all memory. */
 export function isSound({ oData: data, nActionType }: Change): boolean {

@@ -31,7 +31,7 @@ import { placeBeforeAll } from '../sheet/worksheetShift.ts';
 import { type FilterChange, setFilter } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { changeBelongingsBy } from './belongingsChanges.ts';
-import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells } from './changes.ts';
+import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, targetOf } from './changes.ts';
 import { filterAfter } from './filterChanges.ts';
 import { type KeptPatch, keptOfBookAfter, patchKept } from './keptChanges.ts';
 import { mergeNames } from './mergeLists.ts';
@@ -159,12 +159,11 @@ function showResults({ dependencyFormulas: graph }: Workbook): void {
   graph.lockRecal();
 }
 
-function moveBlock(ws: Worksheet, { from, offset, target, isCopy }: MoveForm): void {
+function moveBlock(ws: Worksheet, form: MoveForm): void {
+  const { from, target, isCopy } = form;
   const wsTo = ws.workbook.getWorksheetById(target);
-  const to = from.clone();
-  to.setOffset(offset);
   if (isCopy) showResults(ws.workbook);
-  if (wsTo) ws._moveRange(from, to, isCopy, wsTo);
+  if (wsTo) ws._moveRange(from, targetOf(form), isCopy, wsTo);
 }
 
 /** Where removed cells come back: those of a table in all rows or columns that it has by now. Null where they can't. */
@@ -367,11 +366,9 @@ export function isPossible(workbook: Workbook, { nActionType, nSheetId, oData }:
   if (oData instanceof UndoRedoData_SortCells) return ws.hasSingleCells(oData.bbox) && !hasHeaders(ws, oData.bbox);
   if (nActionType !== items.historyitem_Worksheet_MoveCells) return true;
   if ('bbox' in oData!) return !cutsArray(ws, (oData as BlockForm).bbox);
-  const { from, offset, target, isCopy } = oData as MoveForm;
-  const to = from.clone();
-  to.setOffset(offset);
-  const other = workbook.getWorksheetById(target);
-  return (isCopy || !cutsArray(ws, from)) && !(other && cutsArray(other, to));
+  const form = oData as MoveForm;
+  const other = workbook.getWorksheetById(form.target);
+  return (form.isCopy || !cutsArray(ws, form.from)) && !(other && cutsArray(other, targetOf(form)));
 }
 
 /**

@@ -30,21 +30,36 @@ type Both = UndoRedoData_FromTo<Belongings>;
 export const shiftOf = (ws: Worksheet, shift: UndoRedoData_ShiftCells): ShiftedCells =>
   new ShiftedCells(ws, shift.bbox, offsetOf(shift));
 
+/** The sheets of a workbook by their ids, each with the name that it had when something was changed: formulas say that. */
+function sheetsNamed(workbook: Workbook, names: ReadonlyMap<string, string>): ReadonlyMap<string, Worksheet> {
+  return new Map(
+    workbook.aWorksheets.map((ws) => {
+      const [id, sName] = [ws.getId(), names.get(ws.getId()) ?? ws.getName()];
+      return [id, sName === ws.getName() ? ws : (Object.assign(Object.create(ws), { sName }) as Worksheet)];
+    }),
+  );
+}
+
 /** How what belongs to a sheet's cells follows a change: of this sheet, or of another one that formulas name. */
-function cellChangeOf(change: Change, name: string, sheet: Worksheet): CellChange | SortedLines | null {
+function cellChangeOf(
+  change: Change,
+  names: ReadonlyMap<string, string>,
+  sheets: ReadonlyMap<string, Worksheet>,
+  sheet: Worksheet,
+): CellChange | SortedLines | null {
   const { nActionType, nSheetId, oData: data } = change;
-  const { workbook } = sheet;
-  if (data instanceof UndoRedoData_SheetRemove) return new RemovedSheet(name, [name]);
+  const nameOf = (id: string | null): string => names.get(id ?? '') ?? '';
+  if (data instanceof UndoRedoData_SheetRemove) return new RemovedSheet(nameOf(data.sheetId), [nameOf(data.sheetId)]);
   if (nActionType === historyitem_Worksheet_Rename)
-    return new RenamedSheet(name, (data as UndoRedoData_FromTo<string>).to);
-  const ws = workbook.getWorksheetById(nSheetId!);
+    return new RenamedSheet(nameOf(nSheetId), (data as UndoRedoData_FromTo<string>).to);
+  const ws = sheets.get(nSheetId!);
   if (!ws) return null;
   if (data instanceof UndoRedoData_ShiftCells) return shiftOf(ws, data);
   if (data instanceof UndoRedoData_SortCells)
     return ws === sheet ? new SortedLines(data.bbox, data.from, data.to, data.isByRow) : null;
   if (nActionType !== historyitem_Worksheet_MoveCells) return null;
   const { from, offset, target, isCopy } = data as MoveForm;
-  const other = workbook.getWorksheetById(target);
+  const other = sheets.get(target);
   return isCopy || !other ? null : new MovedCells(ws, from, offset, other, false);
 }
 
@@ -70,16 +85,22 @@ function movedTogether({ from, to }: Both, move: (one: Belongings) => Belongings
   return new UndoRedoData_FromTo(before, joined);
 }
 
-/** A change of what belongs to a sheet's cells, as it is made after another change. `name` is what the other's sheet was called. */
-export function moveBelongings(change: Change, by: Change, name: string, workbook: Workbook): Change[] {
-  const ws = workbook.getWorksheetById(change.nSheetId!);
+/** A change of what belongs to a sheet's cells, as it is made after another change. `names` are those of the other's sheets, by their ids. */
+export function moveBelongings(
+  change: Change,
+  by: Change,
+  names: ReadonlyMap<string, string>,
+  workbook: Workbook,
+): Change[] {
+  const sheets = sheetsNamed(workbook, names);
+  const ws = sheets.get(change.nSheetId!);
   if (!ws) return [change];
   if (by.oData instanceof MadeBefore)
-    return by.oData.changes.reduce<Change[]>(
-      (all, one) => all.flatMap((own) => moveBelongings(own, one, name, workbook)),
+    return by.oData.parts.reduce<Change[]>(
+      (all, one) => all.flatMap((own) => moveBelongings(own, one, names, workbook)),
       [change],
     );
-  const cells = cellChangeOf(by, name, ws);
+  const cells = cellChangeOf(by, names, sheets, ws);
   if (!cells) return [change];
   const data = change.oData as Both;
   const moved = withData(

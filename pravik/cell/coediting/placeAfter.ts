@@ -70,9 +70,9 @@ export function shiftRange(shift: UndoRedoData_ShiftCells, range: Range): boolea
 export function placeAfter(place: Place, change: Change): Place | null {
   const { oData: data, nSheetId } = change;
   if (data instanceof UndoRedoData_SheetRemove) return data.sheetId === place.sheetId ? null : place;
+  if (data instanceof MadeBefore) return data.placeOf(place);
   if (nSheetId !== place.sheetId) return place;
   const range = place.range.clone();
-  if (data instanceof MadeBefore) return data.placeOf(place);
   if (data instanceof UndoRedoData_ShiftCells) return shiftRange(data, range) ? { ...place, range } : null;
   if (data instanceof UndoRedoData_SortCells) {
     new SortedLines(data.bbox, data.from, data.to, data.isByRow).move(range);
@@ -108,30 +108,29 @@ export class MadeBefore extends Reversible {
     /** They take back a step: what it has torn apart is whole again. */
     readonly isReversal: boolean,
     private readonly since: readonly MadeSince[] = [],
+    /** The same as single changes, as far as these can say it: what belongs to cells goes by them. */
+    readonly parts: readonly Change[] = changes,
   ) {
     super();
   }
 
-  /** One more change that was made without them. `of` is the step where that was taken back, and isn't made again. */
-  with(was: Change, is: readonly Change[], of: object | null = null): MadeBefore {
-    return new MadeBefore(this.changes, this.isReversal, [...this.since, { was: [was], is, of }]);
-  }
-  get shifts(): UndoRedoData_ShiftCells[] {
-    return this.changes.flatMap(({ oData }) => (oData instanceof UndoRedoData_ShiftCells ? oData : []));
-  }
-  get sorts(): UndoRedoData_SortCells[] {
-    return this.changes.flatMap(({ oData }) => (oData instanceof UndoRedoData_SortCells ? oData : []));
+  /** More changes that were made without them. `of` is the step where one was taken back, and isn't made again. */
+  with(since: MadeSince | null, parts: readonly Change[]): MadeBefore {
+    return new MadeBefore(this.changes, this.isReversal, since ? [...this.since, since] : this.since, parts);
   }
   /** The cells of some lines that have been sorted meanwhile: they may go elsewhere than the rest of these lines. */
-  sortedPartsOf(range: Range): Range[] {
+  sortedPartsOf({ sheetId, range }: Place): Range[] {
     const made = this.since.flatMap(({ was }) => was);
-    return made.flatMap(({ oData }) =>
-      oData instanceof UndoRedoData_SortCells ? (oData.bbox.intersectionSimple(range) ?? []) : [],
+    return made.flatMap(({ oData, nSheetId }) =>
+      nSheetId === sheetId && oData instanceof UndoRedoData_SortCells
+        ? (oData.bbox.intersectionSimple(range) ?? [])
+        : [],
     );
   }
   get back(): MadeBefore {
     const since = this.since.map(({ was, is, of }) => ({ was: is, is: was, of }));
-    return new MadeBefore(this.changes.toReversed().map(backOf), this.isReversal, since);
+    const back = (changes: readonly Change[]): Change[] => changes.toReversed().map(backOf);
+    return new MadeBefore(back(this.changes), this.isReversal, since, back(this.parts));
   }
 
   /** The same without the blocks that people have moved: these take no more along than themselves. */
@@ -245,13 +244,13 @@ function placeIn(others: readonly Change[], own: readonly Change[], place: Place
 
 export const madeBefore = (
   changes: readonly Change[],
-  sheetId: string | null,
-  isReversal = false,
+  isReversal: boolean,
   since: readonly MadeSince[] = [],
+  parts = changes,
 ): Change =>
   new UndoRedoItemSerializable(
     g_oUndoRedoWorksheet,
     items.historyitem_Worksheet_ShiftCells,
-    sheetId,
-    new MadeBefore(changes, isReversal, since),
+    null,
+    new MadeBefore(changes, isReversal, since, parts),
   );

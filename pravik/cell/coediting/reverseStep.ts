@@ -14,12 +14,12 @@ import {
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
-import { type Change, changesOf, isBelongings, isOfValue, RestoredCells, withData } from './changes.ts';
-import { movesOf } from './EntryMoves.ts';
-import { areSortedApart, isBroken, Moves } from './Moves.ts';
+import { type Change, changesOf, isBelongings, isBroken, isOfValue, RestoredCells, withData } from './changes.ts';
+import { Moves } from './Moves.ts';
 import { shiftOf } from './moveBelongings.ts';
+import { areSortedApart } from './moveChange.ts';
 import { isMover, isOfWholeLines, MadeBefore, movedBy, placeAfter } from './placeAfter.ts';
-import { lostBy, type SharedStep } from './SharedStep.ts';
+import { lostBy, movesOf, type SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
 // where it is now, but for what others have changed again: that is theirs.
@@ -121,7 +121,7 @@ function areParted(one: UndoRedoData_ShiftCells, sheetId: string | null, since: 
   let shift = one;
   return since.some((change) => {
     const { oData, nSheetId } = change;
-    if (nSheetId !== sheetId) return false;
+    if (nSheetId !== sheetId && !(oData instanceof MadeBefore)) return false;
     if (oData instanceof UndoRedoData_SortCells) return areSortedApart(shift, change);
     const isAcross = oData instanceof UndoRedoData_ShiftCells && oData.isHorizontal !== shift.isHorizontal;
     if (oData instanceof UndoRedoData_ShiftCells && !(isAcross && [shift, oData].some(isOfWholeLines))) {

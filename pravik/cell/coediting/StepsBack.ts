@@ -1,0 +1,174 @@
+import { stepsSince, wayBack } from '../../common/history/coediting/wayBack.ts';
+import {
+  Follows,
+  isTold,
+  type SpreadsheetHistory,
+  type SpreadsheetHistoryItem,
+} from '../history/SpreadsheetHistory.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { fateOfBelongings } from './belongingsChanges.ts';
+import { isCellGone } from './ChangedPlaces.ts';
+import type { ChangeMaker } from './ChangeMaker.ts';
+import { type Change, changesOf, isBelongings, isBroken, isOfValue, type MoveForm } from './changes.ts';
+import type { DrawingChanges } from './DrawingChanges.ts';
+import { isOfFilter } from './filterChanges.ts';
+import { isLook, isSeen } from './looks.ts';
+import { Moves, nameGivenBy } from './Moves.ts';
+import { backOf, isBlockMove, isMover, MadeBefore } from './placeAfter.ts';
+import { areLinesParted, isMadeAnew, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
+import { isKnown, movesOf, SharedStep, standingOf } from './SharedStep.ts';
+import { g_oStepHeads } from './stepHeads.ts';
+import { makeParts, partsOf } from './stepParts.ts';
+
+/** So many steps are made anew at most when one goes from under them: nobody waits for more. */
+const longestWay = 500;
+
+/** Sheets that come and go, and cells that go from one to another, take more with them than their places. */
+const isWithinSheet = (item: SpreadsheetHistoryItem): boolean =>
+  !isTold(item) ||
+  changesOf(item).every(({ nSheetId, oData }) => {
+    const { target = nSheetId } = oData as Partial<MoveForm>;
+    return oData instanceof MadeBefore || (nSheetId !== null && target === nSheetId);
+  });
+
+/** Takes steps back, or brings them back, though others may have gone on since. */
+export class StepsBack {
+  constructor(
+    private readonly history: SpreadsheetHistory,
+    private readonly workbook: Workbook,
+    private readonly maker: ChangeMaker,
+  ) {}
+
+  private readonly ways = new WeakMap<readonly SpreadsheetHistoryItem[], SharedStep>();
+  /** What was made anew when a step was taken out from under it. */
+  private readonly again = new WeakMap<readonly SpreadsheetHistoryItem[], readonly SharedStep[]>();
+  private readonly startOf = ({ point }: SharedStep): SharedStep | undefined => this.ways.get(point.Items);
+  private readonly againOf = ({ point }: SharedStep): readonly SharedStep[] => this.again.get(point.Items) ?? [];
+
+  /** Answers what it takes to take back a step that others may have gone on from. */
+  takeBack(step: SharedStep, made: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
+    const way = wayBack(made.filter(isKnown), step, this.startOf, this.againOf);
+    if (way) {
+      const items = way.steps.flatMap(({ step: { point }, isBack }) => this.maker.replay(point.Items, isBack, moves));
+      this.ways.set(items, way.start);
+      return items;
+    }
+    const since = made.slice(made.indexOf(step) + 1);
+    const later = standingOf(since);
+    // No single change puts cells where they belong then.
+    const isParted = areLinesParted(step, later);
+    const anew = isParted || wereCellsElsewhere(since, later) ? this.takeOut(step, made, moves) : null;
+    if (isParted || anew) return anew ?? [];
+    let isWhole = true;
+    const items = this.history.RecordApart(() => {
+      isWhole = reverseStep(this.workbook, step, later, (change, isFollowing = false) => {
+        const { length } = this.history.LastItems;
+        const isMade = this.maker.choose(change, moves, true);
+        // What comes back to others' formulas is no choice of who takes the step back.
+        if (isFollowing) for (const item of this.history.LastItems.slice(length)) item.Follows ||= Follows.Previous;
+        return isMade;
+      });
+    });
+    // Looks that others have given since came on top of this one: once they go, it mustn't come back.
+    const { Items } = step.first.point;
+    const isOfLooks = isOfFilter(Items) || Items.every((item) => !isTold(item) || isLook(item));
+    // A block that can't go back, or has come since, still covers what was there before.
+    const isBlockLeft = !items.length && [step, ...later].flatMap(movesOf).some(isBlockMove);
+    if (isWhole || !(isOfLooks || isBlockLeft)) return items;
+    this.history.Replay(items, true);
+    const better = this.takeOut(step, made, moves);
+    if (!better) this.history.Replay(items, false);
+    else if (isOfLooks && !items.some(isSeen)) this.unseen.add(better);
+    return better ?? items;
+  }
+  /** Steps after which everything looks as before, though others are on top of something else now. */
+  private readonly unseen = new WeakSet<readonly SpreadsheetHistoryItem[]>();
+  isSeen(items: readonly SpreadsheetHistoryItem[]): boolean {
+    return !this.unseen.has(items) && items.some(isSeen);
+  }
+  /**
+   * Takes a step back as if it had never been made, or puts it where it was: all that came since goes, too, and is made anew on
+   * that. Where something of it has no place then, nothing happens, and the answer is null.
+   */
+  private takeOut(
+    reversed: SharedStep,
+    made: readonly SharedStep[],
+    moves: Moves | null,
+  ): SpreadsheetHistoryItem[] | null {
+    const { workbook, history } = this;
+    const start = this.startOf(reversed) ?? null;
+    const found = stepsSince(made.filter(isKnown), reversed, start, this.startOf, this.againOf);
+    const step = found?.step ?? start;
+    if (!found || found.since.length > longestWay || !step?.point.Items.every(isWithinSheet)) return null;
+    const { since } = found;
+    const standing = new Set(standingOf(since));
+    // What was made without a step can't be made again without another one.
+    if ([...standing].some(isMadeAnew)) return null;
+    const parts = since.map(({ point }) => partsOf(point.Items));
+    const movers = movesOf(step);
+    const without = new Moves(workbook);
+    const items = since.toReversed().flatMap(({ point }) => this.maker.replay(point.Items, true, null));
+    items.push(...this.maker.replay(step.point.Items, found.step !== null, null));
+    without.takeOut(found.step ? movers.toReversed().map(backOf) : movers);
+    let isWhole = true;
+    const anew: Change[] = [];
+    const make = (change: Change, drawings: DrawingChanges): void => {
+      let isMade = false;
+      const moved = without.take(change);
+      // Nobody meant to cover or remove what comes to this place only now.
+      isWhole &&= !without.isCovering(change, moved);
+      for (const now of moved) {
+        if (fateOfBelongings(workbook, now)) continue;
+        if (isBelongings(now)) drawings.make();
+        if (isMover(now)) anew.push(now);
+        isMade = this.maker.choose(now, null, true) || isMade;
+        without.noteName(now, nameGivenBy(now));
+      }
+      if (isMade) without.noteWritten(change, moved);
+      isWhole &&= isMade || !(isOfValue(change) || isMover(change) || isBelongings(change));
+      isWhole &&= !isCellGone(change, moved);
+    };
+    const again = found.step ? [] : [step];
+    // Where everything was before each step, and is now: formulas may name again what one of these had removed.
+    const hasLost = since.some(({ lost }) => lost.length > 0);
+    const grounds = new Map([[step.first.id, { moves: new Moves(workbook), made: 0 }]]);
+    const areGone = new Set([...(found.step ? [step] : []), ...since].map(({ first }) => first.id));
+    for (const { first } of standing) areGone.delete(first.id);
+    for (const [place, one] of since.entries()) {
+      if (hasLost) grounds.set(one.first.id, { moves: without.copy(), made: anew.length });
+      if (standing.has(one)) {
+        const lost = one.lost.flatMap(({ of, change }) =>
+          (grounds.get(of)?.moves.copy().take(change) ?? [change]).map((now) => ({ of, change: now })),
+        );
+        const Items = history.RecordApart(() => {
+          makeParts(parts[place]!, make);
+          for (const { of, change } of lost) {
+            const ground = areGone.has(of) && grounds.get(of);
+            if (!ground) continue;
+            const behind = new Moves(workbook);
+            behind.noteMade(anew.slice(ground.made));
+            for (const now of behind.take(change)) if (!isBroken(now)) this.maker.choose(now, null, true);
+          }
+        });
+        const made = new SharedStep(one.author, one.number, { Items }, one.first);
+        again.push(Object.assign(made, { lost }));
+        items.push(...Items);
+      } else for (const change of movesOf(one)) without.leaveOutWith(change, one.first);
+    }
+    if (!isWhole) {
+      history.Replay(items, true);
+      return null;
+    }
+    // For others, all of that is one change to the places of cells, from which the rest follows.
+    const whole = history.RecordApart(() => {
+      for (const change of without.takenOut) {
+        moves?.note(change);
+        history.Add(g_oStepHeads, change.nActionType, change.nSheetId, null, change.oData!);
+      }
+    });
+    whole.push(...items.map((item) => ({ ...item, Follows: item.Follows || Follows.Next })));
+    this.ways.set(whole, step);
+    this.again.set(whole, again);
+    return whole;
+  }
+}

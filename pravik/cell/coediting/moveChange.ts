@@ -1,0 +1,449 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
+import { stretch } from '../belongings/cellChange.ts';
+import {
+  changeReferences,
+  dropSheet,
+  isSameSheet,
+  moveFixed,
+  moveReferences,
+  renameSheet,
+} from '../calculation/rewriteFormula.ts';
+import {
+  UndoRedoData_CellData,
+  UndoRedoData_CellSimpleData,
+  UndoRedoData_CellValueData,
+  UndoRedoData_FromTo,
+  UndoRedoData_IndexSimpleProp,
+  UndoRedoData_SheetAdd,
+  UndoRedoData_SheetRemove,
+  UndoRedoData_ShiftCells,
+  UndoRedoData_SortCells,
+} from '../history/UndoRedoData.ts';
+import { g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import type { Crossing } from '../sheet/worksheetShift.ts';
+import type { FilterChange } from '../tables/filterRows.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import {
+  type BlockForm,
+  type Change,
+  type MoveForm,
+  type NameForm,
+  RestoredCells,
+  targetOf,
+  withData,
+} from './changes.ts';
+import { moveBelongings } from './moveBelongings.ts';
+import { isAsLarge, MadeBefore, offsetOf, type Place, placeAfter, shiftRange } from './placeAfter.ts';
+
+// Where a change is made after another one that it didn't know.
+
+/** A change that has been made. */
+export interface Passed {
+  readonly change: Change;
+  /** What its sheets were called then, by their ids. */
+  readonly names: ReadonlyMap<string, string>;
+  /** The step that it is of. */
+  readonly step?: string | null;
+}
+
+/** No sheet is called so. */
+const nowhere = '\u0000';
+const nameIn = ({ names }: Passed, sheetId: string | null): string => names.get(sheetId ?? '') ?? nowhere;
+
+/** A formula after a change: that of a sheet or, without one, of a name. The change may take it to another sheet. */
+export function moveText(text: string, sheetId: string | null, by: Passed, nextSheetId = sheetId): string {
+  const { oData: data, nSheetId, nActionType } = by.change;
+  if (data instanceof UndoRedoData_SheetRemove) return dropSheet(text, nameIn(by, data.sheetId));
+  const name = nameIn(by, nSheetId);
+  if (nActionType === items.historyitem_Worksheet_Rename)
+    return renameSheet(text, name, (data as UndoRedoData_FromTo<string>).to);
+  const own = sheetId === null ? '' : nameIn(by, sheetId);
+  if (data instanceof UndoRedoData_ShiftCells)
+    return moveReferences(text, own, name, (range) => shiftRange(data, range));
+  const home = nextSheetId === sheetId ? own : nameIn(by, nextSheetId);
+  if (data instanceof MadeBefore) {
+    const ids = new Map(Array.from(by.names, ([id, sheet]) => [sheet.toLowerCase(), id]));
+    return changeReferences(text, own, home, (range, sheet) => {
+      const id = ids.get(sheet.toLowerCase());
+      if (id === undefined) return undefined;
+      let next: Place | null = null;
+      const move = (cells: Range): boolean => {
+        next = data.placeOf({ sheetId: id, range: cells });
+        if (next) cells.assign(next.range.c1, next.range.r1, next.range.c2, next.range.r2);
+        return next !== null;
+      };
+      const before = range.getName();
+      if (!(sheetId === null ? moveFixed(range, move) : move(range))) return null;
+      const nextId = (next as Place | null)?.sheetId ?? id;
+      return nextId === id && range.getName() === before ? undefined : { range, sheet: nameIn(by, nextId) };
+    });
+  }
+  if (nActionType !== items.historyitem_Worksheet_MoveCells) return text;
+  const { from, offset, target, isCopy } = data as MoveForm;
+  if (isCopy) return text;
+  return changeReferences(text, own, home, (range, sheet) => {
+    if (!isSameSheet(sheet, name)) return undefined;
+    if (from.containsRange(range)) range.setOffset(offset);
+    else if (target !== nSheetId || !stretch(range, from, offset)) return undefined;
+    return { range, sheet: nameIn(by, target) };
+  });
+}
+
+/** What a cell has after a change that puts it so many rows and columns further, and maybe on another sheet. */
+function moveValue(
+  value: unknown,
+  sheetId: string,
+  by: Passed,
+  rows: number,
+  cols: number,
+  nextSheetId = sheetId,
+): unknown {
+  if (value instanceof UndoRedoData_CellData) {
+    const moved = moveValue(value.value, sheetId, by, rows, cols, nextSheetId);
+    return new UndoRedoData_CellData(moved as UndoRedoData_CellValueData, value.style);
+  }
+  if (!(value instanceof UndoRedoData_CellValueData) || value.formula === null) return value;
+  const { value: result, formulaRef, ca, cm, vm, aca } = value;
+  const ref = formulaRef && placeAfter({ sheetId, range: formulaRef }, by.change);
+  const text = moveText(value.formula, sheetId, by, nextSheetId);
+  // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
+  const isSorted = by.change.oData instanceof UndoRedoData_SortCells && (rows !== 0 || cols !== 0);
+  const inLine = isSorted ? shiftReferences(text, rows, cols) : text;
+  return new UndoRedoData_CellValueData(
+    inLine.includes('#REF!') ? text : inLine,
+    result,
+    ref?.range ?? null,
+    ca,
+    cm,
+    vm,
+    aca,
+  );
+}
+
+/** The row or column after a change in which the first cell of some is then; null where none is left. */
+function lineAfter(cells: Range, isColumn: boolean, sheetId: string, by: Passed): number | null {
+  const place = placeAfter({ sheetId, range: cells }, by.change);
+  return place && (isColumn ? place.range.c1 : place.range.r1);
+}
+
+/** What has moved cells of a sheet, change by change. */
+const changesOn = (sheetId: string, { nSheetId, oData }: Change): (object | null)[] => {
+  if (oData instanceof MadeBefore) return oData.changes.flatMap((one) => changesOn(sheetId, one));
+  return nSheetId === sheetId ? [oData] : [];
+};
+
+/** Lines that were added or taken away since don't matter to those that are sorted. Who has sorted cells first has them so. */
+function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_SortCells, by: Passed): Change[] {
+  const { oData: other } = by.change;
+  const sheetId = change.nSheetId!;
+  const place = placeAfter({ sheetId, range: bbox }, by.change);
+  const others = changesOn(sheetId, by.change);
+  const isOrdered = others.some((one) => one instanceof UndoRedoData_SortCells && one.bbox.isIntersect(bbox));
+  if (!place || isOrdered) return [];
+  // Where others have moved some of the cells of a line, no order brings them together again.
+  const isWhole = other instanceof MadeBefore && other.isReversal;
+  if (!isWhole && others.some((one) => one instanceof UndoRedoData_ShiftCells && areScattered(bbox, one))) return [];
+  const { range } = place;
+  const lineOf = (line: number): number | null => {
+    if (!(other instanceof UndoRedoData_ShiftCells || other instanceof MadeBefore))
+      return line + (isByRow ? range.c1 - bbox.c1 : range.r1 - bbox.r1);
+    const cells = bbox.clone();
+    if (isByRow) cells.c1 = cells.c2 = line;
+    else cells.r1 = cells.r2 = line;
+    return lineAfter(cells, isByRow, sheetId, by);
+  };
+  const linesOf = (lines: readonly number[]): number[] => lines.flatMap((line) => lineOf(line) ?? []);
+  const [first, last] = isByRow ? [range.c1, range.c2] : [range.r1, range.r2];
+  const [next, wanted] = [linesOf(from), linesOf(to)];
+  // Lines that stand among others by now have no order of their own: none may be lost.
+  const isTogether = [...next, ...wanted].every((line) => first <= line && line <= last);
+  const all = new Set(next);
+  const isOrder =
+    all.size === next.length && next.length === wanted.length && new Set([...next, ...wanted]).size === all.size;
+  if (!isTogether || !isOrder) return [];
+  return [withData(change, new UndoRedoData_SortCells(range, next, wanted, isByRow), place.sheetId)];
+}
+
+const isWithin = (line: number, start: number): boolean => start === 0 || start < line;
+
+/** What of the rows or columns that others have added or removed lies across some cells, which are at `next` by now. */
+function crossingOf({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells, cells: Range, next: Range): Crossing[] {
+  const [first, last, from, to, now] = isHorizontal
+    ? [bbox.c1, bbox.c2, cells.c1, cells.c2, next.c1]
+    : [bbox.r1, bbox.r2, cells.r1, cells.r2, next.r1];
+  if (first > to || last < from) return [];
+  if (isInsert)
+    return first > from || now === from
+      ? [{ start: Math.max(0, first - from), count: last - first + 1, isInsert }]
+      : [];
+  const start = Math.max(first, from);
+  return [{ start: start - from, count: Math.min(last, to) - start + 1, isInsert }];
+}
+
+/** Whether a change has put some of the cells of a range elsewhere than the others, or others among them. */
+function areScattered(cells: Range, by: object | null): boolean {
+  if (by instanceof UndoRedoData_SortCells) {
+    const { bbox, from, to, isByRow } = by;
+    const isIn = (line: number): boolean =>
+      cells.isIntersect(isByRow ? new Range(line, bbox.r1, line, bbox.r2) : new Range(bbox.c1, line, bbox.c2, line));
+    return from.some((line, at) => isIn(line) !== isIn(to[at]!));
+  }
+  if (!(by instanceof UndoRedoData_ShiftCells)) return false;
+  const { r1, c1, r2, c2 } = by.bbox;
+  // Whole rows have all that moves sideways in them, and whole columns what moves up or down.
+  if (by.isHorizontal)
+    return (
+      c1 <= cells.c2 && r1 <= cells.r2 && cells.r1 <= r2 && cells.c2 < gc_nMaxCol0 && (cells.r1 < r1 || r2 < cells.r2)
+    );
+  return (
+    r1 <= cells.r2 && c1 <= cells.c2 && cells.c1 <= c2 && cells.r2 < gc_nMaxRow0 && (cells.c1 < c1 || c2 < cells.c2)
+  );
+}
+
+/** Up to a thousand lines, and the last one. */
+const linesBetween = (first: number, last: number): number[] => [
+  ...Array.from({ length: Math.min(last - first, 1000) }, (_, at) => first + at),
+  last,
+];
+/** Whether some cells at the edge of a block have gone elsewhere than the block. */
+function isTorn({ sheetId, range }: Place, after: Place, by: Change): boolean {
+  if (by.nSheetId !== sheetId && !(by.oData instanceof MadeBefore)) return false;
+  const { r1, c1, r2, c2 } = range;
+  const [rows, cols] = [after.range.r1 - r1, after.range.c1 - c1];
+  const isAway = (row: number, col: number): boolean => {
+    const place = placeAfter({ sheetId, range: new Range(col, row, col, row) }, by);
+    return place?.sheetId !== after.sheetId || place.range.r1 !== row + rows || place.range.c1 !== col + cols;
+  };
+  return (
+    linesBetween(r1, r2).some((row) => isAway(row, c1) || isAway(row, c2)) ||
+    linesBetween(c1, c2).some((col) => isAway(r1, col) || isAway(r2, col))
+  );
+}
+
+/** Whether cells that a shift would move apart from their lines have been sorted with these: now others stand there. */
+export function areSortedApart({ bbox, isHorizontal }: UndoRedoData_ShiftCells, by: Change): boolean {
+  if (!(by.oData instanceof UndoRedoData_SortCells)) return false;
+  const { bbox: sorted, from, to, isByRow } = by.oData;
+  if (isByRow !== isHorizontal) return areScattered(bbox, by.oData);
+  const [first, last, start, end, line] = isHorizontal
+    ? [sorted.r1, sorted.r2, bbox.r1, bbox.r2, bbox.c1]
+    : [sorted.c1, sorted.c2, bbox.c1, bbox.c2, bbox.r1];
+  const isInPart = start <= last && first <= end && (first < start || end < last);
+  return isInPart && from.some((one, at) => one !== to[at] && Math.max(one, to[at]!) >= line);
+}
+
+/** New cells come before the one that they came before; of cells that are removed, others may have put some between. */
+function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): Change[] {
+  const sheetId = change.nSheetId!;
+  const { bbox, isHorizontal, isInsert } = data;
+  const isApart = areSortedApart(data, by.change) || (!isInsert && areScattered(bbox, by.change.oData));
+  if (by.change.nSheetId === sheetId && isApart) return [];
+  const first = bbox.clone();
+  if (isInsert) {
+    if (isHorizontal) first.c2 = first.c1;
+    else first.r2 = first.r1;
+  }
+  const other = by.change.oData;
+  const place = placeAfter({ sheetId, range: first }, by.change);
+  if (place && place.sheetId !== sheetId) return [change];
+  let next = place?.range;
+  // Where a sort has parted a line, its sorted cells may be in another line by now than the rest: neither is removed.
+  const goesElsewhere = (part: Range): boolean => {
+    const line = placeAfter({ sheetId, range: part }, by.change)?.range;
+    return !line || (isHorizontal ? line.c1 !== next!.c1 : line.r1 !== next!.r1);
+  };
+  if (
+    next &&
+    !isInsert &&
+    other instanceof MadeBefore &&
+    other.sortedPartsOf({ sheetId, range: bbox }).some(goesElsewhere)
+  )
+    return [];
+  if (!next) {
+    // The cell is gone. New ones come where it was, unless its whole row or column went that they were for.
+    if (!isInsert || !(other instanceof UndoRedoData_ShiftCells) || other.isHorizontal !== isHorizontal) return [];
+    next = first;
+    if (isHorizontal) next.c1 = other.bbox.c1;
+    else next.r1 = other.bbox.r1;
+  }
+  if (isInsert) {
+    if (isHorizontal) next.c2 = next.c1 + bbox.getWidth() - 1;
+    else next.r2 = next.r1 + bbox.getHeight() - 1;
+    if (data instanceof RestoredCells) {
+      const restored = new RestoredCells(next, isHorizontal, data.kept);
+      restored.texts.push(...data.texts, (text) => moveText(text, sheetId, by));
+      const isAcross =
+        other instanceof UndoRedoData_ShiftCells &&
+        other.isHorizontal !== isHorizontal &&
+        by.change.nSheetId === sheetId &&
+        other.bbox.isIntersectForShift(first, offsetOf(other)) &&
+        // They come back before the first of the cells beside which others have moved some.
+        (isHorizontal ? isWithin(first.c1, other.bbox.c1) : isWithin(first.r1, other.bbox.r1));
+      restored.crossings.push(...data.crossings, ...(isAcross ? crossingOf(other, bbox, next) : []));
+      return [withData(change, restored)];
+    }
+    return [withData(change, new UndoRedoData_ShiftCells(next, isHorizontal, true))];
+  }
+  const isGrown = next.getHeight() > bbox.getHeight() || next.getWidth() > bbox.getWidth();
+  // Rows that come across removed columns go with these, and columns with rows.
+  if (!isGrown || !(other instanceof UndoRedoData_ShiftCells) || other.isHorizontal !== isHorizontal)
+    return [withData(change, new UndoRedoData_ShiftCells(next, isHorizontal, false))];
+  const [head, tail] = [next.clone(), next.clone()];
+  if (other.isHorizontal) [head.c2, tail.c1] = [other.bbox.c1 - 1, other.bbox.c2 + 1];
+  else [head.r2, tail.r1] = [other.bbox.r1 - 1, other.bbox.r2 + 1];
+  return [tail, head].map((part) => withData(change, new UndoRedoData_ShiftCells(part, isHorizontal, false)));
+}
+
+interface Linked {
+  bbox: Range;
+  data: Hyperlink;
+}
+
+/** A change as it is made after another one. */
+export function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
+  const { oClass, nActionType: type, nSheetId: sheetId, oData: data } = change;
+  if (data instanceof UndoRedoData_SheetAdd) return movePlaceOfSheet(change, data, by);
+  if (data instanceof UndoRedoData_SheetRemove)
+    return by.change.oData instanceof UndoRedoData_SheetRemove && by.change.oData.sheetId === data.sheetId
+      ? []
+      : [change];
+  const text = (formula: string): string => moveText(formula, sheetId, by);
+  if (type === items.historyitem_Workbook_DefinedNamesChangeUndo) {
+    const form = data as NameForm;
+    return [withData(change, { ...form, Ref: moveText(form.Ref, null, by) } satisfies NameForm)];
+  }
+  if (type === items.historyitem_Workbook_DefinedNamesChange) {
+    const { oData: other } = by.change;
+    const gone = other instanceof UndoRedoData_SheetRemove ? other.sheetId : undefined;
+    // With a sheet, its names go.
+    const moved = ({ names }: { names: readonly DefinedName[] }) => ({
+      names: names.flatMap((name) =>
+        name.LocalSheetId === gone ? [] : { ...name, Ref: moveText(name.Ref, null, by) },
+      ),
+    });
+    const { from, to } = data as UndoRedoData_FromTo<{ names: readonly DefinedName[] }>;
+    return [withData(change, new UndoRedoData_FromTo(moved(from), moved(to)))];
+  }
+  if (sheetId === null) return [change];
+  if (by.change.oData instanceof UndoRedoData_SheetRemove && by.change.oData.sheetId === sheetId) return [];
+  const moveRange = (range: Range): Range | null => placeAfter({ sheetId, range }, by.change)?.range ?? null;
+  if (data instanceof UndoRedoData_CellSimpleData) {
+    const { nRow, nCol, oNewVal } = data;
+    const place = placeAfter({ sheetId, range: new Range(nCol, nRow, nCol, nRow) }, by.change);
+    if (!place) return [];
+    const { r1, c1 } = place.range;
+    const value = moveValue(oNewVal, sheetId, by, r1 - nRow, c1 - nCol, place.sheetId);
+    return [withData(change, new UndoRedoData_CellSimpleData(r1, c1, null, value), place.sheetId)];
+  }
+  if (data instanceof UndoRedoData_IndexSimpleProp) {
+    if (data.index < 0) return [change];
+    const isRow = oClass === g_oUndoRedoRow || (oClass === g_oUndoRedoWorksheet && data.bRow);
+    const isCol = oClass === g_oUndoRedoCol || !isRow;
+    const { index: at } = data;
+    const line = isCol ? new Range(at, 0, at, gc_nMaxRow0) : new Range(0, at, gc_nMaxCol0, at);
+    const index = lineAfter(line, isCol, sheetId, by);
+    return index === null
+      ? []
+      : [withData(change, new UndoRedoData_IndexSimpleProp(index, data.bRow, null, data.oNewVal))];
+  }
+  if (data instanceof UndoRedoData_ShiftCells) return moveShift(change, data, by);
+  if (data instanceof UndoRedoData_SortCells) return moveSort(change, data, by);
+  switch (type) {
+    case items.historyitem_Worksheet_Rename: {
+      // Who renames a sheet later decides.
+      return [change];
+    }
+    case items.historyitem_Worksheet_ChangeMerge: {
+      const { from, to } = data as UndoRedoData_FromTo<Range | null>;
+      const next = new UndoRedoData_FromTo(from && moveRange(from), to && moveRange(to));
+      return next.from || next.to ? [withData(change, next)] : [];
+    }
+    case items.historyitem_Worksheet_ChangeHyperlink: {
+      const move = (link: Linked | null): Linked | null => {
+        const bbox = link && moveRange(link.bbox);
+        if (!bbox) return null;
+        return { bbox, data: link.data.withPlace(text) };
+      };
+      const { from, to } = data as UndoRedoData_FromTo<Linked | null>;
+      return [withData(change, new UndoRedoData_FromTo(move(from), move(to)))];
+    }
+    case items.historyitem_Worksheet_ChangeFilter: {
+      const move = (range: Range): boolean => {
+        const next = moveRange(range);
+        if (next) range.assign2(next);
+        return next !== null;
+      };
+      // Its columns are counted from the first one.
+      const moved = (one: FilterChange | null): FilterChange | null =>
+        one?.filter?.Ref ? { ...one, filter: one.filter.movedBy(move) } : one;
+      const { from, to } = data as UndoRedoData_FromTo<FilterChange>;
+      const next = moved(to)!;
+      return to.filter && !next.filter ? [] : [withData(change, new UndoRedoData_FromTo(moved(from), next))];
+    }
+    case items.historyitem_Worksheet_MoveCells: {
+      if (!('offset' in data!)) return moveBlock(change, data as unknown as BlockForm, by);
+      const form = data as MoveForm;
+      const to = targetOf(form);
+      const [from, target] = [
+        placeAfter({ sheetId, range: form.from }, by.change),
+        placeAfter({ sheetId: form.target, range: to }, by.change),
+      ];
+      if (!from || !target || !isAsLarge(from.range, target.range)) return [];
+      // Only some of the cells have gone elsewhere: a block would take others along, or cover them.
+      if (isTorn({ sheetId, range: form.from }, from, by.change)) return [];
+      if (isTorn({ sheetId: form.target, range: to }, target, by.change)) return [];
+      const offset = new CellBase(target.range.r1 - from.range.r1, target.range.c1 - from.range.c1);
+      const moved: MoveForm = { ...form, from: from.range, offset, target: target.sheetId };
+      return [withData(change, moved, from.sheetId)];
+    }
+    case items.historyitem_Worksheet_ChangeBelongings: {
+      return moveBelongings(change, by.change, by.names, workbook);
+    }
+  }
+  return [change];
+}
+
+/** A copy of a sheet that is gone can't be made any more. */
+const movePlaceOfSheet = (
+  change: Change,
+  { sheetidfrom, movedSheetId }: UndoRedoData_SheetAdd,
+  by: Passed,
+): Change[] => {
+  const gone = by.change.oData instanceof UndoRedoData_SheetRemove ? by.change.oData.sheetId : null;
+  return gone !== null && (gone === sheetidfrom || gone === movedSheetId) ? [] : [change];
+};
+
+/**
+ * A block stays together, and goes where its first cell is, unless others have put something else beside that. Rows and
+ * columns that come or go across it do so among its cells, too.
+ */
+function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Change[] {
+  const sheetId = change.nSheetId!;
+  const other = by.change.oData;
+  const isLine = other instanceof UndoRedoData_SortCells && (other.isByRow ? bbox.isOneCol() : bbox.isOneRow());
+  if (by.change.nSheetId === sheetId && !isLine && areScattered(bbox, by.change.oData)) return [];
+  const isAcross =
+    other instanceof UndoRedoData_ShiftCells &&
+    by.change.nSheetId === sheetId &&
+    other.bbox.isIntersectForShift(bbox, offsetOf(other));
+  const placeOf = (range: Range): Range | null => placeAfter({ sheetId, range }, by.change)?.range ?? null;
+  const first = placeOf(new Range(bbox.c1, bbox.r1, bbox.c1, bbox.r1)) ?? bbox;
+  const moved = isAcross ? placeOf(bbox) : bbox.clone();
+  if (!moved) return [];
+  const together = new CellBase(first.r1 - bbox.r1, first.c1 - bbox.c1);
+  if (!isAcross) moved.setOffset(together);
+  const next = cells.flatMap(({ nRow, nCol, oNewVal }) => {
+    const place = isAcross ? placeOf(new Range(nCol, nRow, nCol, nRow)) : null;
+    if (isAcross && !place) return [];
+    const [row, col] = place ? [place.r1, place.c1] : [nRow + together.row, nCol + together.col];
+    const value = moveValue(oNewVal, sheetId, by, row - nRow, col - nCol) as UndoRedoData_CellData;
+    return new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(row, col, null!, value);
+  });
+  return [withData(change, { bbox: moved, cells: next } satisfies BlockForm)];
+}
