@@ -182,9 +182,15 @@ test('others save what somebody puts onto slides as he does, whatever they chang
     txStyles: '<p:otherStyle><a:lvl1pPr><a:defRPr sz="3000"/></a:lvl1pPr></p:otherStyle>',
   });
   const a = await joinSlides('a', file);
-  const { newChart, changeChart, createDiagram } = await engineOf('a');
+  const { newChart, changeChart, createDiagram, addKnownTableStyles } = await engineOf('a');
   const b = await joinSlides('b', file);
   const session = new Session();
+  const styleTable = (): void => {
+    addKnownTableStyles(a.document);
+    const { graphicObject: table } = a.document.Slides[0]!.cSld.spTree.at(-1) as CGraphicFrame;
+    const last = Object.keys(a.document.globalTableStyles.Style).at(-1);
+    a.document.changeDrawings(0, () => table!.Set_TableStyle(last));
+  };
   const addChart = (): void => {
     const chart = newChart(0, { x: 0, y: 0, width: 60, height: 40 })!;
     a.document.AddNewDrawing(() => chart, 60, 40);
@@ -200,8 +206,23 @@ test('others save what somebody puts onto slides as he does, whatever they chang
     a.document.enterContent(copy.placeOf(copy.lastItem!)!.shape.getDocContent()!, docpostype_DrawingObjects);
     a.document.EnterText('item');
   };
+  const arrangeDiagram = (): void => {
+    const frame = { x: 10, y: 10, width: 60, height: 40 };
+    a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
+    a.document.Slides[0]!.recalculate();
+    const diagram = a.document.Slides[0]!.cSld.spTree.at(-1) as SmartArt;
+    const [shape] = diagram.spTree as CShape[];
+    const { xfrm } = shape!.spPr!;
+    a.document.changeDrawings(0, () => shape!.setVerticalAlign(shape!.getBodyPr().anchor!));
+    a.document.changeDrawings(0, () => {
+      xfrm!.setExtX(xfrm!.extX! * 1.2345678);
+      diagram.settleMembers();
+    });
+  };
   const steps: Readonly<Record<string, readonly (() => unknown)[]>> = {
+    'a diagram with a shape of another size': [arrangeDiagram],
     'a table': [() => a.document.AddTable(2, 2), () => b.document.changeSlideSize({ Width: 100, Height: 75 })],
+    'the style of a table': [styleTable],
     'a date': [
       () => a.document.setFooters({ hasNumber: false, footer: null, date: { type: 'datetime1' } }, a.document.Slides),
     ],
@@ -544,6 +565,16 @@ test.each<[what: string, start: Work, one: Work, other: Work, expected: string, 
     'Group (Shape one,Shape two),Shape ,Shape ',
   ],
   [
+    'both make them a group, and one writes there',
+    () => {},
+    (member) => selectAll(member).createGroup(),
+    (member) => {
+      selectAll(member).createGroup();
+      member.inText(0, 0, 0, () => member.document.EnterText('words '));
+    },
+    'Group (Shape words one,Shape two),Shape ',
+  ],
+  [
     'one is deleted from what becomes a group',
     () => {},
     ({ document }) => {
@@ -732,6 +763,26 @@ test('who types in a table of a slide goes on there, whatever others do with it'
     'one two three',
     'one two three',
   ]);
+});
+
+test('a table in which somebody writes stays as it is when its adding is taken back at the same moment', async () => {
+  const members = [await joinSlides('a'), await joinSlides('b')] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.document.AddTable(2, 2);
+  session.settle(members);
+  const frameOf = ({ document }: SlideMember): CGraphicFrame => document.Slides[0]!.cSld.spTree.at(-1) as CGraphicFrame;
+  const lookOf = (member: SlideMember): unknown => {
+    const { graphicObject: table, spPr } = frameOf(member);
+    const heights = table!.Content.map(({ Pr }) => Pr.Height?.Value);
+    return [spPr?.xfrm?.extX, table!.TableStyle, heights];
+  };
+  const before = lookOf(a);
+  b.document.enterContent(frameOf(b).graphicObject!.Content[0]!.Content[0]!.Content, docpostype_DrawingObjects);
+  b.document.EnterText('words');
+  a.document.Document_Undo();
+  session.settle(members);
+  expect(members.map(lookOf)).toEqual([before, before]);
 });
 
 test('who types in the title of a chart goes on there while others write elsewhere', async () => {
@@ -1284,7 +1335,7 @@ test('what somebody has removed stays away, though another takes back an earlier
 type Deed = readonly [
   who: 0 | 1,
   place: Parameters<Member['select']> | null,
-  what: 'bold' | 'enter' | 'remove' | 'take' | 'undo' | string,
+  what: 'bold' | 'enter' | 'link' | 'remove' | 'settle' | 'strike' | 'take' | 'undo' | string,
 ];
 test.each<[what: string, deeds: readonly Deed[], text: string]>([
   [
@@ -1368,6 +1419,140 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     ],
     'one two three four fY/Xix seven eight nine/ten eleven/twelve',
   ],
+  [
+    'in a line that another parts further on, when the lines before that are parted again',
+    [
+      [0, [1, 10, 5], 'bold'],
+      [0, [0, 23, 0], 'remove'],
+      [0, null, 'settle'],
+      [1, [0, 27, 0], 'enter'],
+      [1, null, 'settle'],
+      [0, null, 'undo'],
+    ],
+    'one two three four five/six /seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'in a line that another parts once more, when it is joined again',
+    [
+      [0, [1, 10, 5], 'bold'],
+      [0, [1, 2, 0], 'enter'],
+      [0, null, 'settle'],
+      [1, [2, 2, 0], 'enter'],
+      [1, null, 'settle'],
+      [0, null, 'undo'],
+    ],
+    'one two three four five/six /seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'in a link of several looks that another parts',
+    [
+      [0, [1, 4, 11], 'link'],
+      [0, [1, 6, 3], 'bold'],
+      [1, [1, 7, 0], 'enter'],
+    ],
+    'one two three four five/six sev/en eight nine/ten eleven/twelve',
+  ],
+  [
+    'in a line that two part',
+    [
+      [0, [0, 8, 5], 'bold'],
+      [0, [0, 10, 0], 'enter'],
+      [1, [0, 6, 0], 'enter'],
+    ],
+    'one tw/o th/ree four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'in a line that another joins to one which he then formats',
+    [
+      [1, [2, 1, 11], 'XZ'],
+      [1, [1, 15, 7], 'Y'],
+      [0, [1, 20, 12], 'remove'],
+      [0, [1, 4, 5], 'bold'],
+    ],
+    'one two three four five/six seven eightYXZwelve',
+  ],
+  [
+    'before words that another formats',
+    [
+      [0, [0, 0, 5], 'remove'],
+      [1, [0, 4, 2], 'bold'],
+      [0, null, 'take'],
+      [1, null, 'take'],
+      [1, null, 'Z'],
+      [0, [0, 9, 4], 'bold'],
+    ],
+    'Zo three four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'before a new line, though another parts the line before it and joins the rest to the next one',
+    [
+      [1, [0, 23, 0], 'enter'],
+      [1, null, 'X'],
+      [0, [0, 8, 0], 'enter'],
+      [0, [1, 15, 0], 'remove'],
+    ],
+    'one two /three four fivesix seven eight nine/X/ten eleven/twelve',
+  ],
+  [
+    'in a line that another has joined and taken away',
+    [
+      [0, [3, 6, 0], 'enter'],
+      [1, [2, 10, 0], 'enter'],
+      [0, [3, 0, 3], 'remove'],
+      [0, [2, 10, 3], 'remove'],
+      [1, [3, 0, 4], 'X'],
+      [0, [1, 20, 14], 'remove'],
+    ],
+    'one two three four five/six seven eight nine/X',
+  ],
+  [
+    'before words that another formats again',
+    [
+      [1, [0, 14, 9], 'bold'],
+      [1, null, 'undo'],
+      [1, null, 'take'],
+      [0, [0, 1, 2], 'bold'],
+      [1, null, 'redo'],
+    ],
+    'one two three four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'in a line that is parted where another has made a link, and has taken that back twice',
+    [
+      [1, [3, 1, 5], 'link'],
+      [1, null, 'undo'],
+      [1, null, 'redo'],
+      [1, null, 'take'],
+      [1, null, 'undo'],
+      [0, [3, 6, 0], 'XY'],
+      [0, [3, 0, 7], 'Z'],
+      [0, null, 'enter'],
+      [0, null, 'W'],
+    ],
+    'one two three four five/six seven eight nine/ten eleven/Z/WY',
+  ],
+  [
+    'in lines that another joins, from which somebody had moved words',
+    [
+      [1, [0, 2, 0], 'enter'],
+      [0, [0, 23, 0], 'remove'],
+      [1, [0, 1, 7], 'drag'],
+      [1, null, 'take'],
+      [0, null, 'take'],
+      [0, [1, 11, 3], 'bold'],
+      [1, null, 'undo'],
+    ],
+    'on/e two three four fivesix seven eight nine/ten eleven/twelve',
+  ],
+  ...[0, 1].map((first): [string, Deed[], string] => [
+    `among words that another suggests to take away, sent by ${first} first`,
+    [
+      [1, [0, 1, 11], 'strike'],
+      [0, [0, 5, 0], 'X'],
+      [first as 0 | 1, null, 'take'],
+    ],
+    'o-ne tX-wo three four five/six seven eight nine/ten eleven/twelve',
+  ]),
 ])(
   'all words that nobody has taken away are at their place, whatever two write or remove at once: %s',
   async (_where, deeds, text) => {
@@ -1375,13 +1560,18 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     const session = new Session();
     const before = members[0].binary;
     for (const [who, place, what] of deeds) {
-      const { select, commands } = members[who];
+      const { select, commands, document } = members[who];
       if (place) select(...place);
-      if (what === 'enter' || what === 'undo') commands[what]();
-      else if (what === 'remove') commands.remove(1);
+      if (what === 'strike') document.SetLocalTrackRevisions(true);
+      if (what === 'enter' || what === 'link' || what === 'undo' || what === 'redo') commands[what]();
+      else if (what === 'remove' || what === 'strike') commands.remove(1);
       else if (what === 'bold') commands.bold(true);
       else if (what === 'take') session.take(members[who]);
-      else commands.type(what);
+      else if (what === 'settle') session.settle(members);
+      else if (what === 'drag') {
+        const Paragraph = document.GetAllParagraphs({ All: true })[2]!;
+        document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(2) }, false);
+      } else commands.type(what);
     }
     session.settle(members);
     expect(members.map((one) => one.text.replaceAll(/b:|\|/g, ''))).toEqual([text, text]);
@@ -2178,6 +2368,33 @@ test('who writes where he had dropped words that went back to another writes on 
   expect([a.text, b.text].map((one) => one.replaceAll(/\||b:/g, ''))).toEqual([text, text]);
 });
 
+test.each<[what: string, change: (member: Member) => void, text: string]>([
+  ['writes', ({ commands }) => commands.type('Z'), 'Z'],
+  ['puts a link', ({ commands }) => commands.link(), 'https://a.org'],
+])(
+  'who writes in place of letters that have gone back there replaces just these, though another %s between them',
+  async (_what, change, text) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    a.select(0, 4, 3);
+    a.commands.type('X');
+    session.take(a);
+    b.select(0, 4, 9);
+    const Paragraph = b.document.Content[3] as Paragraph;
+    b.document.dropSelectedText({ Paragraph, ContentPos: Paragraph.Get_StartPos() }, false);
+    b.select(1, 0, 0);
+    b.commands.type('Y');
+    session.tell(b);
+    b.select(0, 9, 2);
+    b.commands.type('W');
+    a.select(0, 7, 0);
+    change(a);
+    session.settle([a, b]);
+    const all = `one X t${text}hrW four five/Ysix seven eight nine/ten eleven/twelve`;
+    expect([a.text, b.text].map((one) => one.replaceAll('|', ''))).toEqual([all, all]);
+  },
+);
+
 test('words stay that somebody writes in a control that he has just dragged elsewhere, while others write', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();
@@ -2301,4 +2518,19 @@ test('a line that is given another look while it is joined to the one before lea
   }
   session.settle([a, b]);
   expect([a.binary === before, b.binary === before]).toEqual([true, true]);
+});
+
+test('the cursor stays before the word that it is at, though another replaces what was before that', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(3, 2, 4);
+  a.commands.remove(1);
+  a.commands.type('XYZ');
+  b.select(3, 1, 4);
+  b.commands.type('AB');
+  session.take(b);
+  a.select(3, 2, 0);
+  a.commands.remove(1);
+  session.tell(a);
+  expect(a.document.getTextAfterCursor(2)).toBe('YZ');
 });

@@ -6,6 +6,7 @@ import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
 import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
 import { CDocument } from '#pravik/word/document/CDocument.ts';
+import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { CTextPr } from '#pravik/word/properties/text/CTextPr.ts';
 import { ParaTextPr } from '#pravik/word/properties/text/ParaTextPr.ts';
 import { made, Person, store } from './coEditingPerson.ts';
@@ -51,6 +52,10 @@ export class Member extends Person {
     note: () => this.document.AddFootnote(),
     comment: () =>
       this.document.AddComment(Object.assign(new CCommentData(), { m_sText: 'why?', m_sUserName: this.name })),
+    link: () =>
+      this.document.edit(0, () =>
+        this.document.onTarget('AddHyperlink', new CHyperlinkProperty({ Value: 'https://a.org' })),
+      ),
     undo: () => this.document.Document_Undo(),
     redo: () => this.document.Document_Redo(),
   };

@@ -92,5 +92,6 @@ export { copyDrawings } from '#pravik/common/clipboard/slides/DrawingCopyObject.
 export { SlideDrawingsCopier } from '#pravik/common/clipboard/slides/SlideDrawingsCopier.ts';
 export { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
 export { createDiagram } from '#pravik/common/smartart/presets/createDiagram.ts';
+export { addKnownTableStyles } from '#pravik/slide/binary/knownTableStyles.ts';
 export { Member } from './coEditingMember.ts';
 export { useFontPack };

@@ -170,7 +170,7 @@ export class TrackedPositions {
           (isStart && find(behind, 0)) ||
           find(before, 1) ||
           (isFirst && { Class, Position: 0 }) ||
-          (isElsewhere && find(behind, 0));
+          ((isElsewhere || homes.get(behind) === Class) && find(behind, 0));
         if (place) position.splice(-1, 1, place);
       }
     };

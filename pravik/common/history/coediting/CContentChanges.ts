@@ -35,9 +35,9 @@ export class CContentChangesElement {
 
   /**
    * Moves one made addition or removal, and this one from its item `first` on, past each other. Null where both removed the
-   * same item: it is `removed`.
+   * same item: it is `removed`. What was taken from `behind` an addition comes back there.
    */
-  Check_Changes(type: ContentChangeType, made: Place, first = 0): Place | null {
+  Check_Changes(type: ContentChangeType, made: Place, first = 0, behind = new Set<object>()): Place | null {
     const isAdd = this.m_nType === contentchanges_Add;
     const step = type === contentchanges_Add ? 1 : -1;
     let { position } = made;
@@ -50,9 +50,11 @@ export class CContentChangesElement {
         this.removed = this.m_pData.Items[i]!;
         return null;
       }
+      const item = this.m_pData.Items[i]!;
       // What was made at the place of an addition goes behind it, and before the item that was removed there.
-      const isMadeFirst = isAdd ? position < place.position : position <= place.position;
+      const isMadeFirst = isAdd && !behind.has(item) ? position < place.position : position <= place.position;
       if (isMadeFirst) {
+        if (!isAdd && step > 0) behind.add(item);
         this.m_aPositions[i] = { container: place.container, position: place.position + step };
         this.isMoved = true;
       } else position += isAdd ? 1 : -1;

@@ -27,7 +27,7 @@ import { CoHistory, type SharedChange, SharedStep, sharedBy } from './CoHistory.
 import { asCut, type Cut, contentOf, formerHoldersIn, runsIn } from './containers.ts';
 import { Neighbours } from './Neighbours.ts';
 import { areOfComments } from './onlyComments.ts';
-import { Reversal } from './Reversal.ts';
+import { Reversal, wholeIn } from './Reversal.ts';
 import { Rebase, type WayBack } from './rebase.ts';
 import { type ForeignChanges, SessionPart } from './SessionPart.ts';
 import { haveWords, heldByChanges, isOfWords, roomBeside, SharedLocks, withoutCuts } from './SharedLocks.ts';
@@ -278,8 +278,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       if (isFound) for (const letter of lettersIn(withoutCuts(own), true)) moved.add(letter);
       return isFound;
     };
-    this.takeBackOverruled((step) => (isLate(step) ? member : undefined));
-    this.giveWay(changes, this.CoHistory.changes.slice(known));
+    const rivalOf = this.findRivals(changes, this.CoHistory.changes.slice(known));
+    // All at once, the last one first: what was removed from a moved text would come back without that.
+    this.takeBackOverruled((step) => (isLate(step) ? member : rivalOf(step)));
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
   }
 
@@ -329,24 +330,27 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
    * Who was first has changed the form of something: what the person has made of that at the same moment goes. Two looks of
    * one thing have room beside each other.
    */
-  private giveWay(messages: readonly ForeignChanges[], foreign: readonly SharedChange[]): void {
+  private findRivals(
+    messages: readonly ForeignChanges[],
+    foreign: readonly SharedChange[],
+  ): (step: CHistoryPoint) => string | undefined {
     const taken = new Map<string, string>();
     for (const { releaseLocks, member, rights } of messages)
       if (rights !== 'comment') for (const id of releaseLocks) taken.set(id, member);
-    if (!taken.size || !this.isFast) return;
+    if (!taken.size || !this.isFast) return () => undefined;
     // While the way to others was cut, nobody could know: then all that was done counts.
     const isRecent = ({ Time }: CHistoryPoint): boolean => Date.now() - Time < sameMoment;
     const haveRoom = roomBeside(foreign.map(({ change }) => change));
     const { standing } = this;
     const laterThan = (step: CHistoryPoint): CChangesBase[] =>
       standing.slice(standing.indexOf(step) + 1).flatMap(changesIn);
-    this.takeBackOverruled((step) => {
+    return (step) => {
       // What somebody has cut may be elsewhere by now: it would be there twice.
       if (cuts.has(step.Description)) return undefined;
       const rival = isRecent(step) && [...this.neededFor(step)].find((id) => taken.has(id));
       if (!rival || haveWords(changesIn(step), laterThan(step)) || haveRoom(changesIn(step))) return undefined;
       return taken.get(rival);
-    });
+    };
   }
 
   /** What a step concerns of which others must not change the form at the same moment. */
@@ -424,16 +428,18 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const way = wayBack(made.slice(-longestWay), step.of!, ({ start }) => start);
     if (!way?.steps.every(({ step: { changes } }) => this.isAllowed(changes))) return null;
     step.start = way.start;
-    return way.steps.flatMap(({ step: { changes }, isBack }) =>
-      (isBack ? changes.toReversed() : changes).flatMap((change) => {
+    return way.steps.flatMap(({ step: { changes }, isBack }) => {
+      const whole = wholeIn(changes);
+      return (isBack ? changes.toReversed() : changes).flatMap((change) => {
+        if (change instanceof CChangesBaseProperty && whole.has(change.Class)) return [];
         const back = change.CreateReverseChange();
         const made = isBack ? back : back && change.Copy();
         if (!made) return [];
         for (const holder of formerHoldersIn(made)) formerHolders.add(holder);
         made.Redo();
         return made;
-      }),
-    );
+      });
+    });
   }
 
   /** Own steps that were put on top of others': what was selected before them is another text now. */
@@ -510,8 +516,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       makeOthers((change) => changes.push(change));
       // What was taken away and brought back has been there all the time.
       const isSettled = new Set(settled().flatMap((step) => step.changes));
-      for (const change of changes) if (!isSettled.has(change)) rebase.pass(change);
-      letters.takeForeign(changes);
+      const standing = changes.filter((change) => !isSettled.has(change));
+      neighbours.expect(standing);
+      for (const change of standing) rebase.pass(change);
+      letters.takeForeign(changes, reversed.length > 0);
       suggestAgain = takeSuggestions(changes);
       const made = rebase.make(this.remakeReversals(unsent, rebase.formerHolders));
       formerHolders = rebase.formerHolders;

@@ -58,8 +58,11 @@ export class Emptied {
         this.foreign.set(item, { change, before });
   }
 
-  /** What has to be there again for an own change that adds letters. */
-  *neededFor(made: CChangesBase): Generator<CChangesBase> {
+  /** What has to be there again for an own change that adds letters. `placeOf` tells where, by what had stood before it. */
+  *neededFor(
+    made: CChangesBase,
+    placeOf: (item: object, list: readonly object[], before: object | undefined) => number,
+  ): Generator<CChangesBase> {
     if (!this.foreign.size || !made.IsContentChange() || !made.IsAdd()) return;
     const { Class, Items } = made as unknown as ContentChange;
     // The end of a line is no word.
@@ -70,7 +73,7 @@ export class Emptied {
       const { change, before } = removal;
       const list = contentOf(containerOf(change));
       if (list.includes(item) || isElsewhere(item, change.Class)) continue;
-      const Pos = before ? list.indexOf(before) + 1 : 0;
+      const Pos = placeOf(item, list, before);
       const back = change.CreateReverseChange() as unknown as ContentChange;
       yield changeAt(change.Class, Pos, back, [item]) as unknown as CChangesBase;
     }

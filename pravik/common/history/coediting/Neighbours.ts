@@ -30,8 +30,11 @@ interface Tail {
   isPlaced: boolean;
 }
 
-const endsParagraph = (item: object): boolean =>
-  (contentOf(item).at(-1) as { IsParaEnd?(): boolean } | undefined)?.IsParaEnd?.() === true;
+const isEnd = (item: object | undefined): boolean =>
+  (item as { IsParaEnd?(): boolean } | undefined)?.IsParaEnd?.() === true;
+/** Whether a change takes the end of a paragraph out of its run. */
+const takesEnd = (change: CChangesBase): boolean =>
+  change.IsContentChange() && !change.IsAdd() && isEnd((change as unknown as ContentChange).Items.at(-1));
 
 /** What stands in a text like this one: others may have put a link around an item of a paragraph. */
 function itemOfSuch(text: object, item: object): object {
@@ -45,6 +48,8 @@ const areOfOneKind = (text: object, rest: object): boolean => isOfText(text) ===
 
 /** The letters that were in what a change takes away when the person made it. */
 const seenBy = new WeakMap<CChangesBase, ReadonlySet<object>>();
+/** Those that were there before all that others have not seen: the person may have put some elsewhere since. */
+const knownTo = new WeakMap<CChangesBase, ReadonlySet<object>>();
 
 /** The items next to which own changes have put others, or from which they have taken these away. */
 export class Neighbours {
@@ -95,10 +100,16 @@ export class Neighbours {
     for (const item of Items) this.additions.delete(item);
   }
 
+  /** All own changes are taken back, and what others have made is yet to come. */
+  noteKnown(): void {
+    for (const [change, runs] of this.taken)
+      if (!knownTo.has(change))
+        knownTo.set(change, new Set([...seenBy.get(change)!, ...runs.flatMap(([run]) => contentOf(run))]));
+  }
+
   /** An own change is another one by now. What others have written meanwhile, the person has not taken away with it. */
   renew(change: CChangesBase, made: CChangesBase): void {
-    const seen = seenBy.get(change);
-    if (seen) seenBy.set(made, seen);
+    for (const letters of [seenBy, knownTo]) if (letters.has(change)) letters.set(made, letters.get(change)!);
   }
 
   /** The letters that go with what own changes take away. */
@@ -113,14 +124,24 @@ export class Neighbours {
   /** Where others have put such a text elsewhere and have written in it, that stays, and what comes goes behind it. */
   keepWritten(): void {
     for (const change of this.taken.keys()) {
-      const seen = seenBy.get(change)!;
-      const isNew = (letter: object): boolean => !seen.has(letter) && isSomething(letter);
+      const known = knownTo.get(change)!;
+      const isNew = (letter: object): boolean => !known.has(letter) && isSomething(letter);
       for (const [text] of this.takenAlong(change)) if (contentOf(text).some(isNew)) this.kept.add(text);
     }
   }
 
   /** What was taken away without words in it. */
-  readonly emptied = new Emptied();
+  private readonly emptied = new Emptied();
+  /** What has to be there again for an own change. */
+  neededFor(made: CChangesBase): Iterable<CChangesBase> {
+    return this.emptied.neededFor(made, (item, list, before) => {
+      // What others have cut off from a run stands behind it.
+      const rest = isOfText(item) && [...this.partsOf(item)].find((part) => list.includes(part));
+      if (rest) return list.indexOf(rest);
+      const last = before && [before, ...this.partsOf(before)].findLast((part) => list.includes(part));
+      return last ? list.indexOf(last) + 1 : 0;
+    });
+  }
 
   /** What own changes have cut each text off from. */
   readonly origins = new Map<object, object>();
@@ -132,9 +153,11 @@ export class Neighbours {
     for (let next = this.rests.get(end); next; next = this.rests.get(end)) end = next;
     return end;
   }
-  /** What it ends with by now: others may have taken away what they had cut off. */
-  private lastOf(text: object): object {
-    return [text, ...this.partsOf(text)].findLast(isHeld) ?? text;
+  /** What it ends with by now, before what is to come behind it: others may have taken away what they had cut off. */
+  private lastOf(text: object, coming: readonly object[] = []): object {
+    const parts = [text, ...this.partsOf(text)];
+    const end = parts.findIndex((part) => coming.includes(part));
+    return parts.slice(0, end < 0 ? undefined : end).findLast(isHeld) ?? text;
   }
   private goOn(text: object, next: object | undefined): void {
     const end = this.endOf(text);
@@ -165,16 +188,26 @@ export class Neighbours {
 
   /** Where the ends of paragraphs were that others have taken away. */
   private readonly ends = new Map<object, object>();
+  /** The runs that had such an end until others took it out of them. */
+  private readonly formerEnds = new Set<object>();
+  private endsParagraph(item: object): boolean {
+    return isEnd(contentOf(item).at(-1)) || this.formerEnds.has(item);
+  }
+  /** Others have made these changes, which are passed then, one by one. */
+  expect(changes: readonly CChangesBase[]): void {
+    for (const change of changes) if (takesEnd(change)) this.formerEnds.add(change.Class);
+  }
   /** Others have made a change. */
   pass(change: CChangesBase): void {
     const cut = asCut(change)?.getCut();
     if (cut) this.partedByOthers(cut.from.container, cut.to.container);
     this.emptied.pass(change);
+    if (takesEnd(change)) this.formerEnds.delete(change.Class);
     if (!change.IsContentChange()) return;
     const { Items } = change as unknown as ContentChange;
     const last = Items.at(-1);
     if (last && 'Get_Id' in last) for (const item of Items) this.gone[change.IsAdd() ? 'delete' : 'add'](item);
-    if (!isOfText(last) || !endsParagraph(last!)) return;
+    if (!isOfText(last) || !this.endsParagraph(last!)) return;
     const origin = this.ends.get(last!);
     if (!change.IsAdd()) this.ends.set(last!, change.Class);
     else if (origin) this.partedByOthers(origin, change.Class);
@@ -224,7 +257,10 @@ export class Neighbours {
       return [];
     }
     const before = this.before.get(change);
-    const start = before && itemOfSuch(tail.origin, this.lastOf(before));
+    const last = before && this.lastOf(before);
+    const start = last && itemOfSuch(tail.origin, last);
+    // What others have put a link around goes along without it.
+    const inner = last ? this.takeBehind(change, last, start!) : [];
     // Others may have joined all of it to another text.
     const joined = before || contentOf(tail.origin).length ? null : holderOf(first!);
     // There it may have been parted again: then it is where it belongs.
@@ -233,8 +269,19 @@ export class Neighbours {
     tail.from = (start && holderOf(start)) ?? (isJoined ? joined : tail.origin);
     const list = contentOf(tail.from);
     const at = start ? list.indexOf(start) + 1 : isJoined ? list.indexOf(first!) : 0;
-    tail.items = list.slice(at);
-    return this.like(change, tail.from, at, tail.items);
+    const rest = list.slice(at);
+    tail.items = [...inner.flatMap(({ Items }) => Items), ...rest];
+    return [...inner, ...this.like(change, tail.from, at, rest)];
+  }
+  /** Takes away what stands behind a thing within another one. */
+  private takeBehind(change: CChangesBase, thing: object, outer: object): ContentChange[] {
+    const taken: ContentChange[] = [];
+    for (let one = thing, holder = holderOf(one); one !== outer && holder; one = holder, holder = holderOf(one)) {
+      const list = contentOf(holder);
+      const at = list.indexOf(one) + 1;
+      taken.push(...this.like(change, holder, at, list.slice(at)));
+    }
+    return taken;
   }
   private like(change: CChangesBase, Class: object, Pos: number, Items: readonly object[]): ContentChange[] {
     if (!Items.length) return [];
@@ -249,7 +296,7 @@ export class Neighbours {
     if (joined && joined !== made.Class && contentOf(joined).includes(next!))
       return changeAt(joined, contentOf(joined).indexOf(next!), made);
     const before = made.IsAdd() && this.before.get(change);
-    const end = before ? this.lastOf(before) : undefined;
+    const end = before ? this.lastOf(before, made.Items) : undefined;
     // Others may have put it into a group.
     const neighbour = end && hasDrawings(made.Class) ? itemOfSuch(made.Class, end) : end;
     const holder = neighbour ? holderOf(neighbour) : null;

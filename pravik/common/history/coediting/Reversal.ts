@@ -51,12 +51,27 @@ interface GivenValue {
   readonly isChosen: boolean;
 }
 
+/** What a step has made, whatever that was put into. */
+const madeIn = (changes: readonly CChangesBase[]): ReadonlySet<object> =>
+  new Set(changes.flatMap((change) => (change instanceof CChangesTableIdAdd && change.Object) || []));
+
+/**
+ * The slides, drawings and tables that a step has made, with their new parts. They go as they are, and look the same when they
+ * come back: others may have written there at the same moment.
+ */
+export function wholeIn(changes: readonly CChangesBase[]): ReadonlySet<object> {
+  const made = madeIn(changes);
+  const isWhole = (thing: object): boolean =>
+    made.has(thing) && ('cSld' in thing || 'spPr' in thing || 'TableGrid' in thing);
+  return new Set([...made].filter((thing) => [...holdersOf(thing)].some(isWhole)));
+}
+
 /** Takes a step back although others have gone on since: what they have made of its place stays. */
 export class Reversal {
   private readonly traces = new Traces();
   private readonly ways = new Map<object, Way>();
   /** All that the step has made, with the parts that nothing was ever put into. */
-  private readonly fresh = new Set<object>();
+  private readonly fresh: ReadonlySet<object>;
   /** The ends of what the step has cut off, by the last change of each cut. */
   private readonly ends = new Map<CChangesBase, readonly Trace[]>();
   private stepIndex = 0;
@@ -64,6 +79,8 @@ export class Reversal {
   private readonly values = new Map<object, Map<number, GivenValue>>();
   /** The texts that were cut off from others since, and look as these did. */
   private readonly parts = new Map<object, object>();
+  /** What texts had been cut off from before that: they may come back there. */
+  private readonly origins = new Map<object, object>();
   /** Texts that others were joined to since: a look that comes again was never meant for those. */
   private readonly grown = new Set<object>();
   /** How others have formatted each thing since. */
@@ -82,8 +99,7 @@ export class Reversal {
     private readonly isRedo = false,
   ) {
     const own = new Set(changes);
-    for (const change of changes)
-      if (change instanceof CChangesTableIdAdd && change.Object) this.fresh.add(change.Object);
+    this.fresh = madeIn(changes);
     const last = changes.at(-1);
     let former: SharedChange | undefined;
     let isSince = false;
@@ -97,12 +113,14 @@ export class Reversal {
       else if (isSince && !isOwn && change instanceof CChangesBaseProperty) this.noteValue(change);
       const cut = asCut(change)?.getCut();
       if (isSince && cut) this.noteCut(cut);
+      else if (cut) this.origins.set(cut.to.container, cut.from.container);
       if (change === last) isSince = true;
     }
   }
 
   private noteCut({ from, to }: Cut): void {
-    if (to.position === 0) this.parts.set(to.container, from.container);
+    const isBack = this.origins.get(from.container) === to.container;
+    if (to.position === 0 && !isBack) this.parts.set(to.container, from.container);
     else if (from.position === 0 && this.parts.get(from.container) !== to.container) this.grown.add(to.container);
   }
 
@@ -148,7 +166,9 @@ export class Reversal {
       !isThere && !this.traces.find(item!) && !this.isNew(ownerOf(origin));
     this.bringBack(ways.flatMap(([, { from, isRemoved }]) => (from && isRemoved && isGone(from) ? from : [])));
     this.reverseRest();
+    const apart = this.findCutOff(ways);
     for (const [item, { from, first, to, isRemoved }] of ways) {
+      if (apart.has(item)) continue;
       const isHome =
         first && !isRemoved && !this.isNew(ownerOf(first.container)) && !this.isLoss(to!.container, first.container);
       const home = from ?? (isHome ? first : null);
@@ -157,6 +177,23 @@ export class Reversal {
     const made = ways.flatMap(([item, { from, to }]) => (from ? [] : (this.traces.find(item) ?? to!)));
     this.remove(made.filter(({ isThere }) => isThere));
     return this.made;
+  }
+
+  /** What others have cut off from what the step has carried to another line: that stays there. */
+  private findCutOff(ways: readonly (readonly [item: object, way: Way])[]): Set<object> {
+    const carried = new Map<object, Map<Trace, Trace>>();
+    for (const [item, { from, to }] of ways) {
+      const now = to && isOfText(item) && this.traces.find(item);
+      if (!now || !(from || this.isNew(ownerOf(to.container)))) continue;
+      const known = carried.get(to.container) ?? new Map<Trace, Trace>();
+      carried.set(to.container, known.set(to, now));
+    }
+    const apart = new Set<object>();
+    for (const [container, places] of carried) {
+      const first = places.get(this.traces.firstOf(container, places)!)!;
+      for (const { item, container } of places.values()) if (container !== first.container) apart.add(item!);
+    }
+    return apart;
   }
 
   private isNew(thing: object): boolean {
@@ -239,8 +276,8 @@ export class Reversal {
         // It goes along with what is before it.
         if (isCarried && step < 0) return [];
         if (!trace || !isLater || isCarried) break;
-        // Nobody would miss an empty one.
-        if (!isEmpty(all[at]!)) along.push(trace);
+        // Nobody would miss an empty one. What has gone from behind those of the step comes back to where they are.
+        if (!isEmpty(all[at]!) || this.isNew(all[at]!)) along.push(trace);
       }
       return along;
     };
@@ -250,13 +287,14 @@ export class Reversal {
 
   /** What was cut off goes back, and looks as before. */
   private reverseRest(): void {
+    const whole = wholeIn(this.changes);
     for (let at = this.changes.length - 1; at >= 0; at--) {
       const change = this.changes[at]!;
       if (asCut(change)) {
         const end = at--;
         while (!asCut(this.changes[at]!)) at--;
         this.joinAgain(this.changes.slice(at, end + 1));
-      } else if (!change.IsContentChange() && !this.isPart(change.Class)) {
+      } else if (!change.IsContentChange() && !this.isPart(change.Class) && !whole.has(change.Class)) {
         const texts = new Set([change.Class as object]);
         for (const [part, whole] of this.parts) if (texts.has(whole)) texts.add(part);
         for (const text of texts) {

@@ -110,6 +110,11 @@ export class Traces {
     return places;
   }
 
+  /** The first of some traces, in their order. */
+  firstOf(container: object, traces: { has(trace: Trace): boolean }): Trace | undefined {
+    return this.listOf(container).find((trace) => traces.has(trace));
+  }
+
   /** What has the text that was cut off from another one. */
   cutFrom(text: object): object[] {
     return this.listOf(text).flatMap(({ end, rest }) => (end === 'off' && rest ? rest.container : []));
@@ -222,9 +227,10 @@ export class Traces {
 
   /** Whether the first thing that has stood in a container is in another one by now. */
   private beginsIn(other: object, container: object): boolean {
-    for (const { item } of this.lists.get(container) ?? []) {
-      const trace = item && this.find(item);
-      if (trace) return trace.container === other;
+    for (const { item, rest, isThere } of this.lists.get(container) ?? []) {
+      // The letters of a run may have gone back to where they were cut off.
+      const trace = rest ?? (item && this.find(item));
+      if (trace || isThere) return trace?.container === other;
     }
     return false;
   }
@@ -276,7 +282,7 @@ export class Traces {
     // What comes back to where it was cut off brings all that has gone from it.
     for (let index = start - 1; index >= 0 && !source[index]!.isThere; index--) if (!source[index]!.item) start = index;
     // What others have cut off from another text begins where it did, though all of it is cut off once more.
-    if (isNew) while (source[start]?.end === 'on') start++;
+    if (isNew) for (let at = start; source[at]?.end; at++) if (source[at]!.end === 'on') start = at + 1;
     let left = count;
     let end = start;
     for (; end < source.length; end++) {

@@ -34,13 +34,16 @@ function collectLetters(part: object, letters: object[] = []): object[] {
 }
 
 /** What changes put into runs, beside what only goes from one to another or comes back. */
-function lettersWrittenBy(changes: readonly CChangesBase[]): Set<object> {
+export function lettersWrittenBy(changes: readonly CChangesBase[]): Set<object> {
   const letters = new Set<object>();
+  const removed = new Set<object>();
   let isBack = false;
   for (const change of withoutCuts(changes)) {
     if (change.IsDescriptionChange()) isBack = isReversal(change);
-    const isPut = !isBack && change.IsContentChange() && change.IsAdd() && (change.Class as TextPart).IsRun?.();
-    if (isPut) for (const letter of (change as unknown as ContentChange).Items) letters.add(letter);
+    if (isBack || !change.IsContentChange() || !(change.Class as TextPart).IsRun?.()) continue;
+    for (const letter of (change as unknown as ContentChange).Items)
+      if (!change.IsAdd()) removed.add(letter);
+      else if (!removed.has(letter)) letters.add(letter);
   }
   return letters;
 }
@@ -60,7 +63,9 @@ const unseen = new WeakSet<object>();
 export class UnseenLetters {
   private readonly lines = new Set<object>();
   private readonly seen: ReadonlySet<object>;
-  private removed: readonly object[] = [];
+  private removed: object[] = [];
+  /** What was there before others had done anything. */
+  private former: ReadonlySet<object> = new Set();
   private written = new Set<object>();
   /** The lines in which others have written, as they were before the own changes were made again. */
   private texts: readonly (readonly object[])[] = [];
@@ -82,15 +87,21 @@ export class UnseenLetters {
 
   /** They are taken back. */
   takeBack(own: readonly CChangesBase[]): void {
-    this.removed = [...this.there()].filter((letter) => !this.seen.has(letter) && !unseen.has(letter));
+    this.former = this.there();
+    this.removed = [...this.former].filter((letter) => !this.seen.has(letter) && !unseen.has(letter));
     this.note(own);
   }
 
-  /** Others' changes are made in their place. */
-  takeForeign(foreign: readonly CChangesBase[]): void {
+  /**
+   * Others' changes are made in their place. What these have taken away, own steps must not carry along from there; but one that
+   * takes another back may bring it back.
+   */
+  takeForeign(foreign: readonly CChangesBase[], isReversing: boolean): void {
     this.written = lettersWrittenBy(foreign);
-    if (this.written.size) this.note(foreign);
-    for (const letter of this.there()) if (unseen.has(letter)) this.written.add(letter);
+    this.note(foreign);
+    const there = this.there();
+    if (!isReversing) for (const letter of this.former) if (!there.has(letter)) this.removed.push(letter);
+    for (const letter of there) if (unseen.has(letter)) this.written.add(letter);
     this.texts = [...this.lines]
       .filter(this.isInDocument)
       .map((line) => collectLetters(line))

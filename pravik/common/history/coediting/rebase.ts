@@ -146,6 +146,7 @@ export class MovedRow {
    */
   passItem(made: Place, type: ContentChangeType, from = -1): Place | null {
     let place: Place | null = made;
+    const behind = new Set<object>();
     const moments = new Moments<Place | null>(this.waysBack);
     for (;;) {
       const next: MovedChange | undefined = place ? this.byContainer.get(place.container)?.after(from) : undefined;
@@ -161,7 +162,7 @@ export class MovedRow {
         place = passItemAndCut(next, place, type);
         continue;
       }
-      place = next.Check_Changes(type, place);
+      place = next.Check_Changes(type, place, 0, behind);
       if (place || !this.reversals.size || moments.isAhead(from)) continue;
       // Own steps have removed it and brought it back: it has gone all the same.
       const back = this.findReturn(next.removed!, from);
@@ -178,6 +179,8 @@ export class MovedRow {
     let isWhole = from.position === 0;
     /** Where the row has put what lies behind the cut: it may come back from there. */
     const rests = new Set<object>();
+    /** What the row has taken from behind the cut: it comes back there. */
+    const behind = new Set<object>();
     const moments = new Moments<{ cut: Place; goal: Place; isWhole: boolean }>(this.waysBack);
     const carry = (place: Place, isBehind: boolean): Place => {
       if (place.container !== cut.container || !isBehind) return place;
@@ -218,17 +221,22 @@ export class MovedRow {
       } else {
         const isAdd = change.m_nType === contentchanges_Add;
         const step = isAdd ? 1 : -1;
-        change.m_aPositions = change.m_aPositions.map((place) => {
+        change.m_aPositions = change.m_aPositions.map((place, at) => {
           if (place?.container === goal.container && place.container !== cut.container) {
             // What was typed behind all that stands there stays before what comes.
             if (isAdd ? place.position <= goal.position : place.position < goal.position) goal.position += step;
             return place;
           }
           if (place?.container !== cut.container) return place;
+          const item = change.m_pData.Items[at]!;
           // What was typed at the cut stays before it.
-          const isBefore = isAdd && !isWhole ? place.position <= cut.position : place.position < cut.position;
+          const isTyped = isAdd && !isWhole && !behind.has(item);
+          const isBefore = isTyped ? place.position <= cut.position : place.position < cut.position;
           if (isBefore) cut.position += step;
-          else change.isMoved = true;
+          else {
+            change.isMoved = true;
+            if (!isAdd) behind.add(item);
+          }
           return carry(place, !isBefore);
         });
       }
@@ -297,6 +305,7 @@ export class Rebase {
   ) {
     this.described = describe(changes);
     this.row = new MovedRow(this.described, reversals, waysBack);
+    neighbours?.noteKnown();
   }
 
   /** What others have made. */
@@ -363,7 +372,7 @@ export class Rebase {
       made.push(own);
       for (const one of this.refresh(this.changes[index]!, change)) {
         if (change && !(one as unknown as ContentChange).adjust()) continue;
-        for (const needed of this.neighbours?.emptied.neededFor(one) ?? []) {
+        for (const needed of this.neighbours?.neededFor(one) ?? []) {
           this.redo(needed);
           own.push(needed);
         }
