@@ -206,6 +206,23 @@ it.each([
   expect(['A1', 'A2', 'A3'].map((name) => ws.getRange2(name)!.getValue())).toEqual(sorted);
 });
 
+it('sorts cells with the look that they have from their row, and leaves the borders of columns', () => {
+  const { ws, history } = makeWorkbook({ A1: '2', A2: '1', D1: '=A1' });
+  ws.getRange2('D:D')!.setBorder(thinLines());
+  ws.getRange2('1:1')!.setBold(true);
+  const looks = (): string[] =>
+    ['A1', 'B1', 'D1', 'A2', 'B2', 'D2'].filter((name) => {
+      const { r1, c1 } = ws.getRange2(name)!.bbox;
+      const xfs = ws.getCellFormat(r1, c1);
+      return xfs?.font?.b && (xfs.border?.notEmpty() ?? false) === (c1 === 3);
+    });
+  history.Create_NewPoint();
+  ws._doSort(ws.getRange2('A1:D2')!, c_oKweSortOptions.Ascending, 0);
+  expect(looks()).toEqual(['A2', 'B2', 'D2']);
+  history.Undo();
+  expect(looks()).toEqual(['A1', 'B1', 'D1']);
+});
+
 it('sorts what is shown and leaves hidden rows where they are', () => {
   ({ ws } = makeWorkbook({ A1: '4', A2: '1', A3: '3', A4: '2' }));
   ws.setRowHidden(true, 1, 1);

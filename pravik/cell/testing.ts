@@ -1,8 +1,10 @@
 import { resetIds, setHistory } from '../common/base/globals.ts';
+import type { Range } from './base/Range.ts';
 import { BinaryFileReader } from './binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from './binary/BinaryFileWriter.ts';
 import { SpreadsheetHistory } from './history/SpreadsheetHistory.ts';
 import type { Worksheet } from './sheet/Worksheet.ts';
+import type { CellXfs } from './styles/CellXfs.ts';
 import { resetDefaultFormat } from './styles/defaultFormat.ts';
 import { g_StyleCache } from './styles/StyleCache.ts';
 import { Workbook } from './workbook/Workbook.ts';
@@ -27,6 +29,28 @@ export function makeWorkbook(cells: Readonly<Record<string, string>> = {}): {
   return { workbook, ws, history };
 }
 
+/** What a format looks like. */
+function looksOf(xfs: CellXfs | null): string[] {
+  const { font, fill, border, num } = xfs ?? {};
+  const looks = [
+    font?.b && 'bold',
+    font?.i && 'italic',
+    fill?.bg() && `on ${fill.bg()!.rgb.toString(16)}`,
+    border?.notEmpty() && `t${border.t?.s}r${border.r?.s}b${border.b?.s}l${border.l?.s}`,
+    num && num.getFormat() !== 'General' && num.getFormat(),
+  ];
+  return looks.filter((look) => typeof look === 'string');
+}
+
+/** Cells of a block that have none of their own, but a look from their row or column. */
+export function dumpInherited(ws: Worksheet, block: Range): string[] {
+  const lines: string[] = [];
+  ws.forEachInherited(block, (row, col, xfs) => {
+    lines.push([ws.getCell3(row, col).getName(), '', ...looksOf(xfs)].join(' '));
+  });
+  return lines;
+}
+
 /** A sheet's cells, formats, rows, columns and merged ranges, one to a line. */
 export function dumpSheet(ws: Worksheet): string[] {
   const lines: string[] = [];
@@ -38,16 +62,11 @@ export function dumpSheet(ws: Worksheet): string[] {
     if (h !== null || row.getHidden()) lines.push(`row ${index}: ${h ?? ''}${row.getHidden() ? ' hidden' : ''}`);
   });
   ws._forEachCell((cell) => {
-    const { font, fill, border, num } = cell.xfs ?? {};
     const link = ws.hyperlinkManager.getByCell(cell.nRow, cell.nCol)?.data;
     const marks = [
       link && `-> ${link.Hyperlink}`,
       cell.formulaParsed && `=${cell.getFormula()}`,
-      font?.b && 'bold',
-      font?.i && 'italic',
-      fill?.bg() && `on ${fill.bg()!.rgb.toString(16)}`,
-      border?.notEmpty() && `t${border.t?.s}r${border.r?.s}b${border.b?.s}l${border.l?.s}`,
-      num && num.getFormat() !== 'General' && num.getFormat(),
+      ...looksOf(cell.xfs),
       cell.multiText?.map(({ text, format }) => `[${text}${format?.b ? '*' : ''}]`).join(''),
     ];
     lines.push([cell.getName(), cell.getValue(), ...marks.filter(Boolean)].join(' '));

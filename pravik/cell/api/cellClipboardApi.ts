@@ -18,6 +18,7 @@ import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerBy
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { onPainted } from '../../common/view/frames.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -350,9 +351,14 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     }
   },
 
-  /** Prepares a change by and by. Who edits, saves or takes something back before it is ready has it at once. */
-  pasteInTurns(steps: Steps, cells: number, put: () => void): void {
+  /**
+   * Prepares a change by and by, from when `isReady` says so. Who edits, saves or takes something back before it is there has it
+   * at once.
+   */
+  pasteInTurns(steps: Steps, cells: number, put: () => void, isReady?: () => boolean): void {
     const { pasting, waitingChanges } = this;
+    // What somebody has asked for before comes first: it would be dropped for this.
+    waitingChanges.run();
     const change = (): void => {
       pasting.finish();
       put();
@@ -361,7 +367,32 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       waitingChanges.drop(change);
       g_specialPasteHelper.Paste_Process_Stop();
     };
-    waitingChanges.add(change, (onEnd) => void pasting.start(steps, cells / cellsAStep, { onEnd, onStop }), 'held');
+    waitingChanges.add(
+      change,
+      (onEnd) => void pasting.start(steps, cells / cellsAStep, { onEnd, onStop }, isReady),
+      'held',
+    );
+  },
+
+  /**
+   * Makes a change. A long one begins when a sign for it is on the screen, and the page answers between what prepares it and the
+   * change itself.
+   */
+  changeAfterSign(isLong: boolean, change: () => void, prepare: () => void = () => {}): void {
+    if (!isLong) {
+      prepare();
+      change();
+      return;
+    }
+    let isSignShown = false;
+    onPainted(() => {
+      isSignShown = true;
+    });
+    const steps = function* (): Steps {
+      prepare();
+      yield;
+    };
+    this.pasteInTurns(steps(), 2 * cellsAStep, change, () => isSignShown);
   },
 
   /** Pastes cells of an editor, the tables of another program, or a text. */

@@ -57,6 +57,13 @@ it('finds the ends of content', () => {
   expect([nextEdge(ws, 0, 0, 1, 0), nextEdge(ws, 1, 3, 1, 0)].map((one) => one.getName())).toEqual(['A3', 'D1048576']);
 });
 
+it('counts formulas to a list before they are worked out', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '1', A2: '2' });
+  workbook.dependencyFormulas.lockRecal();
+  ws.getRange2('B1:B2')!.setValue('=A1');
+  expect(regionAround(ws, 0, 0).getName()).toBe('A1:B2');
+});
+
 it('takes of whole columns the rows that have something', () => {
   const { ws } = makeWorkbook(cells);
   expect(rangeToSort(ws, new Range(0, 0, 1, gc_nMaxRow0)).getName()).toBe('A1:B9');

@@ -5,6 +5,7 @@ import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { importedValue } from '../../common/textImport/importedValue.ts';
 import { Range } from '../base/Range.ts';
+import { lastWrite } from '../memory/SheetMemory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -90,8 +91,12 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const { Text, MatchCase, WholeWords, WholeCells, IsOneSheet } = settings;
     const key = JSON.stringify([Text, MatchCase, WholeWords, WholeCells, IsOneSheet]);
     const isNew = key !== this.sought?.key;
-    const found = this.findCells(options);
-    this.sought = { key, options, found };
+    // Whoever goes from one to the next finds the same ones as long as nothing has changed, and the same cells are meant.
+    const selected = this.hasSeveralCells() ? sheet!.selectionRange.ranges.map((range) => range.getName()) : [];
+    const state = [lastWrite(), ...selected].join();
+    const known = !isNew && this.sought?.state === state ? this.sought.found : [];
+    const found = known.length > 0 ? known : this.findCells(options);
+    this.sought = { key, options, found, state };
     if (!found.length || !sheet) {
       this.sendEvent('kwe_onSetSearchCurrent', 0, 0);
       return false;

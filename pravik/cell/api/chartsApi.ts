@@ -14,7 +14,8 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { Range } from '../base/Range.ts';
 import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
-import { blockNamed, formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
+import { cellsIn } from '../calculation/results.ts';
+import { blockNamed, formulaOf, hasNumbers, rangesOf, usedPart } from '../charts/chartCells.ts';
 import { chartRange, isInColumns } from '../charts/chartRange.ts';
 import { GuestChart } from '../charts/GuestChart.ts';
 import { blockOf, checkSeries, regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
@@ -39,6 +40,9 @@ const others = Object.entries(c_oKweChartTypeSettings).flatMap(([name, type]) =>
 );
 const ofPivots = (type: number): boolean => !(others as readonly number[]).includes(type);
 
+/** A chart of more cells than these takes a while. */
+const cellsAtOnce = 20_000;
+
 /** Charts of cells. */
 export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   /**
@@ -46,6 +50,12 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
    * is one of that, without totals, and follows it.
    */
   kwe_insertChart(type: number): void {
+    const { sheet, selectedRange, hasSeveralCells } = this.view;
+    if (!sheet || !this.canEdit()) return;
+    const range = hasSeveralCells ? selectedRange : regionAround(sheet, selectedRange);
+    this.changeAfterSign(cellsIn(usedPart({ ws: sheet, range })) > cellsAtOnce, () => this.addChart(type));
+  },
+  addChart(type: number): void {
     const { view } = this;
     const { sheet, selectedRange, metrics, objectRender } = view;
     if (!sheet || !metrics || !this.canEdit()) return;
@@ -170,8 +180,9 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     if (!this.view.allows(cells.ws.checkSources([cells.range]))) return false;
     let isDone = false;
     this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => {
-      isDone = setChartSeries(chart, series);
       // What were points are series now: a legend has other names, and another size.
+      if (isDown !== undefined) for (const one of chart.getAllSeries()) one.setTx(null);
+      isDone = setChartSeries(chart, series);
       if (isDone && isDown !== undefined) chart.checkLegendLayoutSize();
     });
     return isDone;

@@ -138,7 +138,7 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     if (!placed || !shown) return;
     const { r1, c1, r2, c2 } = placed.rows;
     if (!this.view.allows(shown.checkOrder(placed.rows))) return;
-    this.changeSheet((sheet) => {
+    this.changeOrder(placed.rows, (sheet) => {
       const hasNewRows = !placed.table && !sheet.getActiveNamedSheetViewId() && placed.filter !== sheet.AutoFilter;
       if (hasNewRows) setFilter(sheet, null, placed.filter);
       const levels = [{ index: col, type, color }];

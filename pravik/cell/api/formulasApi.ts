@@ -111,7 +111,8 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
       return `{${values.slice(0, mostShown).join('; ')}${values.length > mostShown ? '; …' : ''}}`;
     }
     const value = formulaEngine.evaluate?.(stored, sheet, r1, c1) ?? null;
-    if (value !== null) return typeof value === 'string' ? `"${value}"` : value.toLocaleString().toUpperCase();
+    if (typeof value === 'number') return this.kwe_writeNumber(value);
+    if (value !== null) return typeof value === 'string' ? `"${value}"` : String(value).toUpperCase();
     const error = formulaEngine.evaluate?.(`ERROR.TYPE(${stored})`, sheet, r1, c1);
     return typeof error === 'number' ? (Object.values(cErrorLocal)[error - 1] ?? '') : '';
   },
@@ -218,7 +219,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** A number as people of the culture write it. */
   kwe_writeNumber(value: number): string {
-    return String(value).replace('.', g_oDefaultCultureInfo.NumberDecimalSeparator);
+    return String(Number(value.toPrecision(15))).replace('.', g_oDefaultCultureInfo.NumberDecimalSeparator);
   },
   kwe_setCalcSettings(settings: kwe_CCalcSettings): void {
     const { workbook } = this;

@@ -44,21 +44,30 @@ import type { DocumentInformation } from '../../common/properties/DocumentInform
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
-import { pause } from '../../common/view/frames.ts';
+import { onPainted, pause } from '../../common/view/frames.ts';
 import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { equationsApi } from '../../word/api/equationsApi.ts';
 import { mathTypes } from '../../word/math/equationTemplates.ts';
 import { mathAutoCorrectApi } from '../../word/math/input/autocorrect/mathAutoCorrectApi.ts';
+import { cellsAtOnce } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { Helper } from '../calculation/beside/Helper.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { cellsIn } from '../calculation/results.ts';
 import { LongWork } from '../clipboard/LongWork.ts';
 import { getFileMacros, setFileMacros } from '../customFunctions/fileFunctions.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
-import { type HistorySelection, SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
+import {
+  type HistoryPoint,
+  type HistorySelection,
+  SpreadsheetHistory,
+  type SpreadsheetHistoryItem,
+  sheetHistory,
+} from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
 import { lastWrite } from '../memory/SheetMemory.ts';
 import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { followPivots } from '../pivots/followPivots.ts';
@@ -122,6 +131,10 @@ import { watchesApi } from './watchesApi.ts';
 const pixelsPerMm = 96 / 25.4;
 /** Milliseconds for which a workbook is written before the page goes on. */
 const writingTurn = 20;
+
+/** Sorting many cells takes a while, whichever way. */
+const isLongSort = ({ Data }: SpreadsheetHistoryItem): boolean =>
+  Data instanceof UndoRedoData_SortCells && cellsIn(Data.bbox) > cellsAtOnce;
 
 /** What the drawings of all sheets need to be shown. */
 function filesOfDrawings(workbook: Workbook): { pictures: string[]; fonts: CFont[] } {
@@ -231,7 +244,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     },
   };
   /** The search that goes on, and what it has found. */
-  sought: { key: string; options: kwe_CFindOptions; found: readonly FoundCell[] } | null = null;
+  sought: { key: string; options: kwe_CFindOptions; found: readonly FoundCell[]; state: string } | null = null;
 
   readonly brush: SheetBrush;
 
@@ -580,20 +593,40 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (this.pasting.stop() || this.waitingChanges.takeBack()) return;
     // What is being typed is the last change: taken back by this step, and given again by the next.
     if (!this.takeTyped()) return;
-    if (this.canComment() && sheetHistory().Can_Undo()) this.changeBack(() => sheetHistory().Undo());
+    const history = sheetHistory();
+    if (this.canComment() && history.Can_Undo()) this.changeBack(() => history.Undo(), history.Points[history.Index]);
   }
   Redo(): void {
     if (!this.takeTyped()) return;
-    if (this.canComment() && sheetHistory().Can_Redo()) this.changeBack(() => sheetHistory().Redo());
+    const history = sheetHistory();
+    if (this.canComment() && history.Can_Redo())
+      this.changeBack(() => history.Redo(), history.Points[history.Index + 1]);
   }
-  private changeBack(step: () => void): void {
-    this.sendEvent('kwe_onBeforeUndoRedo');
-    step();
-    // Its menu would take back another step.
-    this.view.fillButton.show(false);
-    this.onDocumentChanged();
-    this.sendUndoState();
-    this.sendEvent('kwe_onUndoRedo');
+  private changeBack(turn: () => void, step: HistoryPoint | undefined): void {
+    let isDone = false;
+    const change = (): void => {
+      isDone = true;
+      this.sendEvent('kwe_onBeforeUndoRedo');
+      turn();
+      // Its menu would take back another step.
+      this.view.fillButton.show(false);
+      this.onDocumentChanged();
+      this.sendUndoState();
+      this.sendEvent('kwe_onUndoRedo');
+    };
+    if (!step?.Items.some(isLongSort)) {
+      change();
+      return;
+    }
+    // Whoever goes on before the sign for it is on the screen has the change at once.
+    const afterSign = (onArrival: () => void): void => {
+      this.sendEvent('kwe_onPasting', 0);
+      onPainted(() => {
+        this.sendEvent('kwe_onPasting', null);
+        if (!isDone) onArrival();
+      });
+    };
+    this.waitingChanges.add(change, afterSign, 'none');
   }
   /** What is being typed into a cell counts, too. */
   override isDocumentModified(): boolean {

@@ -54,6 +54,8 @@ const pivotNamed = (ws: Worksheet, { table: { name } }: PivotRecord): PivotRecor
 const fieldsOf = ({ workbook }: Worksheet, pivot: PivotRecord): string =>
   JSON.stringify(cacheOf(workbook, pivot)?.fields.map(({ name }) => name));
 
+/** More records than these take a while. */
+const recordsAtOnce = 20_000;
 const nothing: Refreshing = { changes: [], caches: [], error: 0, skipped: 0 };
 
 export interface PivotGrouping {
@@ -91,7 +93,12 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
         workbook,
         wanted.flatMap(({ ws, pivot }) => pivotNamed(ws, pivot) ?? []),
       );
-    if (wanted.length > 0) this.changePivots(refresh(), () => {}, refresh);
+    if (wanted.length === 0) return;
+    this.layOutPivots(
+      wanted.map(({ pivot }) => pivot),
+      refresh,
+      (found) => this.changePivots(found, () => {}, refresh),
+    );
   },
 
   /** The cells that a text names as a source, or why there can't be a pivot table of them. */
@@ -188,6 +195,22 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     return !lacking.some(isMissing);
   },
   /**
+   * Finds what a change makes of pivot tables, and makes it. Where that takes long, a sign says so first, and the page answers in
+   * between.
+   */
+  layOutPivots(pivots: readonly PivotRecord[], find: () => Refreshing, make: (found: Refreshing) => void): void {
+    const records = pivots.map((pivot) => cacheOf(this.workbook!, pivot)?.count ?? 0);
+    let found: Refreshing | null = null;
+    this.changeAfterSign(
+      Math.max(...records) > recordsAtOnce,
+      // Others may have changed the workbook meanwhile.
+      () => make(found?.changes.every((change) => change.isCurrent) ? found : find()),
+      () => {
+        found = find();
+      },
+    );
+  },
+  /**
    * Makes a change of the pivot table with the active cell, which that cell stays in. One that goes by cells of the report
    * means others after somebody else has changed that.
    */
@@ -201,19 +224,20 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     }
     const current = this.loadPivotData([pivot]) ? this.activePivot() : null;
     if (!current) return;
-    const result = change(sheet, current);
     const fields = fieldsOf(sheet, current);
     const repeat = (): Refreshing => {
       const now = pivotNamed(sheet, current);
       return now && fieldsOf(sheet, now) === fields ? change(sheet, now) : nothing;
     };
-    const keepCell = (): void => {
-      const own = result.changes.find(({ old }) => old === current);
+    const keepCell = (result: Refreshing): void => {
+      const own = result.changes.find((one) => one.isOf({ ws: sheet, pivot: current }));
       const { r1, c1 } = this.view.activeCell;
       if (own && !own.ranges.some((range) => range.contains(c1, r1)))
         this.view.select(new Range(own.range.c1, own.range.r1, own.range.c1, own.range.r1));
     };
-    this.changePivots(result, keepCell, isByCells ? null : repeat);
+    this.layOutPivots([current], repeat, (result) =>
+      this.changePivots(result, () => keepCell(result), isByCells ? null : repeat),
+    );
   },
   kwe_changePivotTable(settings: Partial<PivotSettings>): void {
     const source = this.readPivotSource(this.kwe_getSourceOfPivot());

@@ -2,8 +2,9 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
-import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
+import { cellsIn } from '../calculation/results.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
@@ -167,14 +168,16 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
-  /** Sorts by the column of the active cell. False where merged cells stand in the way. */
-  kwe_sort(isDescending: boolean): boolean {
+  /** Sorts by the column of the active cell. `onMerged` hears of merged cells that stand in the way. */
+  kwe_sort(isDescending: boolean, onMerged: () => void = () => {}): void {
     if (this.activePivot()) {
       this.sortActivePivot(isDescending ? 'descending' : 'ascending');
-      return true;
+      return;
     }
+    const { sheet: shown, selectedRange } = this.view;
+    if (!shown || !this.canEdit()) return;
     let isSorted = true;
-    this.changeSheet((sheet, selected) => {
+    const sort = (sheet: Worksheet, selected: Range): void => {
       const area = rangeToSort(sheet, selected);
       const isNamed = hasHeader(sheet, area);
       if (isNamed) area.r1++;
@@ -185,8 +188,17 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       const { col } = sheet.selectionRange.activeCell;
       isSorted = sheet._doSort(range, order, col, null, !isNamed) !== null;
       if (isSorted) recordSort(sheet, area, [{ index: col, type: order }], false);
+    };
+    this.changeOrder(rangeToSort(shown, selectedRange), sort, () => {
+      if (!isSorted) onMerged();
     });
-    return isSorted;
+  },
+  /** Sorts cells. Many take a while: a sign says so first. */
+  changeOrder(cells: Range, sort: (sheet: Worksheet, selected: Range) => void, onDone: () => void = () => {}): void {
+    this.changeAfterSign(cellsIn(cells) > cellsAtOnce, () => {
+      this.changeSheet(sort);
+      onDone();
+    });
   },
 
   // Sheets

@@ -81,7 +81,7 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     if (isNamed) isByRow ? cells.c1++ : cells.r1++;
     const levels = request.levels.map((level) => ({ ...level, index: level.index + (isByRow ? range.r1 : range.c1) }));
     if (!this.view.allows(sheet.checkOrder(cells))) return;
-    this.changeSheet(() => {
+    this.changeOrder(cells, () => {
       const { r1, c1, r2, c2 } = cells;
       const area = sheet.getRange3(r1, c1, r2, c2);
       sheet._doSort(area, c_oKweSortOptions.Ascending, 0, null, false, isByRow, levels, isCaseSensitive);

@@ -9,9 +9,12 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 export const viewApi = methodsOf<kwe_spreadsheet_api>()({
   /** Lets the first rows and columns stand still while the others scroll; 0 for none. */
   kwe_freezePanes(row: number, col: number): void {
+    const { view } = this;
+    const before = view.sheet?.getFrozen();
     this.changeSheet((sheet) => sheet.freezePanes(row, col));
-    Object.assign(this.view, { scrollX: 0, scrollY: 0 });
-    this.view.reveal(this.view.activeCell);
+    if (before?.col !== col) view.scrollX = 0;
+    if (before?.row !== row) view.scrollY = 0;
+    view.reveal(view.activeCell);
   },
   /** The same at the active cell. */
   kwe_freezeAtCell(): void {

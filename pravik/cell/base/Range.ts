@@ -325,6 +325,10 @@ export class Range {
   }
 }
 
+/** How many cells there are in ranges that have none in common. */
+export const areaOf = (ranges: readonly Range[]): number =>
+  ranges.reduce((sum, range) => sum + range.getWidth() * range.getHeight(), 0);
+
 /** The first row and column among several ranges. Formulas that these share count from there. */
 export const cornerOf = (ranges: readonly Range[]): CellBase =>
   new CellBase(Math.min(...ranges.map(({ r1 }) => r1)), Math.min(...ranges.map(({ c1 }) => c1)));

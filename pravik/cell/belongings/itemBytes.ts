@@ -8,6 +8,8 @@ export type ItemChange = (value: Uint8Array) => Uint8Array | null;
 /** Short lists come by the thousand: all are written into the same bytes first. */
 const shortList = 16_384;
 const scratch = new CMemory();
+/** The bytes before the value of an item, at most. */
+const mostFraming = 6;
 
 /** Changes values in a list of items that stays bytes. A list that can't be read to its end stays as it is. */
 export function changeItems(
@@ -29,10 +31,13 @@ export function changeItems(
   // What nobody here knows of a record stands among its items, too.
   framing.read(stream, list.length, take, take);
   if (isSame || end !== list.length) return list;
-  const memory = list.length < shortList ? scratch : new CMemory();
+  const isShort = list.length < shortList;
+  const memory = isShort ? scratch : new CMemory(true);
   memory.Seek(0);
+  // A long one, such as a chart with all its points, gets the room that it needs: nothing is copied twice.
+  if (!isShort) memory.Init(changed.reduce((sum, [, value]) => sum + value.length + mostFraming, 0));
   for (const [item, value] of changed) framing.bytes(memory, item, value);
-  return memory.GetDataUint8();
+  return isShort ? memory.GetDataUint8() : memory.GetData();
 }
 
 const utf16 = new TextDecoder('utf-16le', { ignoreBOM: true });

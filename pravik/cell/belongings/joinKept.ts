@@ -10,7 +10,7 @@ import {
 import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
-import { Range } from '../base/Range.ts';
+import { areaOf, Range } from '../base/Range.ts';
 import { changeItems, readText, writeLong, writeText } from './itemBytes.ts';
 import { changeEach, isRules, rangesOf, withRanges } from './ruleRecords.ts';
 
@@ -62,6 +62,35 @@ function returnToRules(kept: KeptItem[], added: KeptItems): KeptItems {
     kept[place] = { item, bytes: withRanges(bytes, own, [...own, ...rangesOf(one.bytes)]) };
     return false;
   });
+}
+
+/** Cells that had a rule and got a copy of the same stay under the one that there was: a scale counts all of its cells. */
+export function joinCopiedRules(kept: KeptItems, before: KeptItems): KeptItems {
+  const known = new Set(before);
+  if (kept.every((one) => known.has(one) || !isRules(one))) return kept;
+  const unranked = (one: KeptItem): string => {
+    const [rule] = changeEach([one], (value) =>
+      changeItems(value, items, (item, part) => (item === Rule.Priority ? null : part)).slice(),
+    );
+    return rule ? ofFirstCell(rule) : '';
+  };
+  const rules = kept.filter(isRules).map((one) => ({ one, text: unranked(one), ranges: rangesOf(one.bytes) }));
+  const joined = new Map<KeptItem, KeptItem | null>();
+  for (const former of before.filter(isRules)) {
+    const cells = rangesOf(former.bytes);
+    const text = unranked(former);
+    const isWithin = (ranges: readonly Range[]): boolean =>
+      cells.reduce((left, cell) => left.flatMap((one) => cell.difference(one)), [...ranges]).length === 0;
+    const [first, ...others] = rules.filter(
+      (rule) => rule.text === text && !joined.has(rule.one) && isWithin(rule.ranges),
+    );
+    if (!first || others.length === 0) continue;
+    const all = [first, ...others].flatMap(({ ranges }) => ranges);
+    const ranges = areaOf(all) === areaOf(cells) ? cells : all;
+    joined.set(first.one, { ...first.one, bytes: withRanges(first.one.bytes, first.ranges, ranges) });
+    for (const { one } of others) joined.set(one, null);
+  }
+  return kept.flatMap((one) => (joined.has(one) ? (joined.get(one) ?? []) : one));
 }
 
 /** Cells that people may change, by the names under which they may. */

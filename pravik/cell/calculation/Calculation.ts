@@ -95,14 +95,24 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.noteChange({ ws, row: nRow, col: nCol });
   }
 
-  /** Where many cells change at once, each row of them is one area. */
+  /** Where many cells change at once, each row of them is one area, and rows below each other that are alike are one, too. */
   private noteChange(place: Place): void {
-    const { ws, col } = place;
+    const { ws, row, col } = place;
     const last = this.changed.at(-1);
-    const row = last?.ws === ws && last.range.r1 === place.row ? last.range : null;
-    if (row?.c2 === col - 1) row.c2 = col;
-    else if (row?.c1 === col + 1) row.c1 = col;
-    else this.changed.push(cellAt(place));
+    const line = last?.ws === ws && last.range.r1 === row && last.range.r2 === row ? last.range : null;
+    if (line?.c2 === col - 1) line.c2 = col;
+    else if (line?.c1 === col + 1) line.c1 = col;
+    else {
+      this.joinLastRow();
+      this.changed.push(cellAt(place));
+    }
+  }
+  private joinLastRow(): void {
+    const [above, last] = [this.changed.at(-2), this.changed.at(-1)];
+    if (!above || !last || above.ws !== last.ws || above.range.r2 !== last.range.r1 - 1) return;
+    if (above.range.c1 !== last.range.c1 || above.range.c2 !== last.range.c2) return;
+    above.range.r2 = last.range.r2;
+    this.changed.pop();
   }
 
   override addToBuildDependencyCell(cell: Cell): void {
@@ -457,7 +467,9 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
       });
       if (node) found.add(node);
     };
-    for (const { ws, range } of changed) for (let col = range.c1; col <= range.c2; col++) look(ws, range.r1, col);
+    for (const { ws, range } of changed)
+      for (let row = range.r1; row <= range.r2; row++)
+        for (let col = range.c1; col <= range.c2; col++) look(ws, row, col);
     return found;
   }
 

@@ -5,6 +5,7 @@ import { c_oKweCustomAutoFilter } from '../../common/base/codes/binary/spreadshe
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
+import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { formulaEngine, setFormulaEngine } from '../sheet/formulaServices.ts';
@@ -294,6 +295,25 @@ test('a formula follows what a name of another sheet stands for there', () => {
   type(prices, 'A1', '5');
   expect(shown(ws, 'B1')).toBe('7');
   expect(formulaEngine.isDynamic!('Prices!all', ws)).toBe(true);
+});
+
+test('the value of a part of a formula is told with all its digits, as people write them', () => {
+  const { ws } = makeWorkbook();
+  const api = kwe_spreadsheet_api.prototype;
+  const place = { sheet: ws, cell: new Range(3, 3, 3, 3) };
+  api.kwe_setLocale('de');
+  const told = ['1/8000', '12345,678', '0,1+0,2', '1=1', '"a"'].map((text) => api.kwe_workOut(text, place));
+  setCurrentCultureInfo(1033);
+  expect(told).toEqual(['0,000125', '12345,678', '0,3', 'TRUE', '"a"']);
+});
+
+test.each([
+  ['SUM(A1:A3)', false],
+  ['SUM(MMULT(A1:B2,A1:B2))', false],
+  ['SUM(ROW(A1:A3))', true],
+  ['SUMPRODUCT(A1:A3,TRANSPOSE(B1:D1))', true],
+])('other programs hear whether %s works on many values at once: %s', (formula, expected) => {
+  expect(formulaEngine.isDynamic!(formula, makeWorkbook().ws)).toBe(expected);
 });
 
 test('a name that stands for cells of a sheet stands for those of a copy there', () => {

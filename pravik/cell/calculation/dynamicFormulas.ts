@@ -31,6 +31,7 @@ const mostDepth = 8;
  */
 export function isDynamicFormula(text: string, ws: Worksheet, nameOf: NameSource): boolean {
   let isSpreading = false;
+  let isTurning = false;
   const spread = (args: readonly (Node | null)[], depth: number): boolean => {
     const isMany = args.map((arg) => isManyValued(arg, depth)).includes(true);
     isSpreading ||= isMany;
@@ -77,6 +78,8 @@ export function isDynamicFormula(text: string, ws: Worksheet, nameOf: NameSource
         isSpreading ||= given;
         // Where cells are is told of each only where the formula works on many.
         isSpreading ||= places.has(node.name) && isMany.includes(true);
+        // Other programs turn cells only where the formula works on many, whatever stands around.
+        isTurning ||= node.name === 'TRANSPOSE' && isMany.includes(true);
         const isGivingMany = givesMany.has(node.name) || ('givesMany' in entry && entry.givesMany === true);
         return given || isGivingMany || (takesMany.has(node.name) && isMany.includes(true));
       }
@@ -87,5 +90,5 @@ export function isDynamicFormula(text: string, ws: Worksheet, nameOf: NameSource
     }
   };
   const node = parseFormula(text);
-  return isManyValued(node, 0) || isSpreading;
+  return isManyValued(node, 0) || isSpreading || isTurning;
 }

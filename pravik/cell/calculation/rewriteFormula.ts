@@ -32,7 +32,7 @@ const spans =
 export const isSameSheet = (first: string, second: string): boolean => first.toLowerCase() === second.toLowerCase();
 
 /** Names belong to no sheet. They follow cells where they have a "$"; the rest counts from the cell that uses them. */
-function moveFixed(range: Range, move: (range: Range) => boolean): boolean {
+export function moveFixed(range: Range, move: (range: Range) => boolean): boolean {
   const isFixed = (bounds: number): boolean => (range.fixed & bounds) === bounds;
   const [areRows, areCols] = [isFixed(FixedBound.r1 | FixedBound.r2), isFixed(FixedBound.c1 | FixedBound.c2)];
   if (areRows === areCols) return areRows ? move(range) : true;

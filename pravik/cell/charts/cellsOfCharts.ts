@@ -19,10 +19,9 @@ function formulasOf(chart: CChartSpace): string[] {
     const data = chart.chartData?.data.flatMap(({ dimension }) => dimension.map(({ f }) => f)) ?? [];
     return [...names, ...data].flatMap((formula) => formula?.content?.replace(/^=/, '') ?? []);
   }
-  const { series = [] } = readChartData(chart) ?? {};
-  return series.flatMap(({ name, categories, values, sizes }) =>
-    [name, categories, values, sizes].filter((formula) => formula !== null),
-  );
+  const { series = [], beside = [] } = readChartData(chart) ?? {};
+  const ofSeries = series.flatMap(({ name, categories, values, sizes }) => [name, categories, values, sizes]);
+  return [...ofSeries, ...beside.map(({ formula }) => formula)].filter((formula) => formula !== null);
 }
 
 function* copyCells(readings: readonly Reading[], whole: Workbook, copy: Workbook): Steps {

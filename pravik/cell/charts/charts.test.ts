@@ -9,7 +9,7 @@ import { changeChart, readChart } from '../../common/charts/commands/chartSettin
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { ERR_VAL_TYPE_CUST } from '../../common/charts/model/constants.ts';
-import { CMinusPlus, CNumRef } from '../../common/charts/model/data.ts';
+import { CMinusPlus, CNumRef, CStrRef } from '../../common/charts/model/data.ts';
 import { CChartData, CData, CFormula, CStringDimension } from '../../common/charts/model/extendedData.ts';
 import { CErrBars } from '../../common/charts/model/formats.ts';
 import type { CScatterSeries } from '../../common/charts/model/series.ts';
@@ -145,6 +145,24 @@ test('several columns of texts name the points of a new chart in levels', () => 
   expect(levels.multiLvlStrCache!.lvl.map((level) => level.getValues())).toEqual([['Tea', 'Milk'], ['East']]);
   const turned = seriesOfRange(ws, bbox, Kind.barNormal, false);
   expect(turned.map(({ TxCache }) => TxCache?.Formula)).toEqual(['Sheet1!$A$2:$B$2', 'Sheet1!$A$3:$B$3']);
+});
+
+test('points stand where the numbers of their cells say, though a file calls these texts', () => {
+  const { ws } = makeWorkbook({ A1: '10', A2: 'n/a', B1: '1', B2: '5' });
+  const chart = createChart(Kind.scatter, seriesOfRange(ws, ws.getRange2('A1:B2')!.bbox, Kind.scatter), true)!;
+  const source = chart.getAllSeries()[0]!.getCategories()!;
+  const reference = new CStrRef();
+  reference.setF(source.getFormula());
+  source.setNumRef(null);
+  source.setStrRef(reference);
+  refreshChart(chart, ws);
+  expect(source.getNumbers()).toBeNull();
+  ws.getRange2('A2')!._foreach((cell) => cell.setValue('70'));
+  expect([refreshChart(chart, ws), source.getNumbers()?.getValues(), refreshChart(chart, ws)]).toEqual([
+    true,
+    ['10', '70'],
+    false,
+  ]);
 });
 
 test('names stay names where a file calls them numbers, also in copies', () => {
@@ -408,16 +426,21 @@ test('a chart of another document shows what is filled behind its cells, and not
   expect(shown()).toEqual(['$B$2:$B$4']);
 });
 
-test('error bars of a chart in another document follow their cells, and reach to new points', () => {
-  const { ws } = makeWorkbook({ A1: 'a', B1: '1', C1: '0.1', A2: 'b', B2: '2', C2: '0.2' });
-  const cells = ws.getRange2('A1:B2')!.bbox;
-  const chart = createChart(Kind.barNormal, seriesOfRange(ws, cells, Kind.barNormal), true)!;
+test('error bars of a chart in another document follow their cells, and reach to new points; a typed name stays', () => {
+  const { ws: source } = makeWorkbook({ A1: 'a', B1: '1', C1: '0.1', A2: 'b', B2: '2', C2: '0.2' });
+  const cells = source.getRange2('A1:B2')!.bbox;
+  const chart = createChart(Kind.barNormal, seriesOfRange(source, cells, Kind.barNormal), true)!;
+  const [shown] = chart.getAllSeries();
+  shown!.setName('typed');
   const bars = new CErrBars();
-  chart.getAllSeries()[0]!.addErrBars(bars);
+  shown!.addErrBars(bars);
   const reach = new CMinusPlus();
   reach.setNumRef(new CNumRef());
   reach.numRef!.setF('Sheet1!$C$1:$C$2');
   bars.setPlus(reach);
+  const copy = new Workbook();
+  new BinaryFileReader().Read(cellsOfCharts([chart], source)!, copy);
+  const ws = copy.getWorksheet(0)!;
   const { series, beside } = readChartData(chart)!;
   const guest = new GuestChart(ws, series, beside);
   for (const [name, value] of Object.entries({ C1: '0.5', A3: 'c', B3: '3', C3: '0.3' }))
@@ -427,6 +450,7 @@ test('error bars of a chart in another document follow their cells, and reach to
   const edited = { workbook: new Uint8Array(1), series: guest.readSeries(), beside: guest.readBeside() };
   writeChartData(chart, edited);
   expect([reach.getFormula(), reach.getLit()!.getValues()]).toEqual(['Sheet1!$C$1:$C$3', ['0.5', '0.2', '0.3']]);
+  expect(shown!.tx?.getText()).toBe('typed');
 });
 
 test('points of a new chart are marked as its style says', () => {

@@ -172,12 +172,12 @@ function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean, isL
   return true;
 }
 
-/** Some files call names numbers: what the cells hold is shown all the same. */
-function classifyCategories(source: CCat, ws: Worksheet, isWithHidden: boolean): boolean {
-  const formula = source.numRef?.f;
+/** Some files call names numbers, or the places of points texts: what the cells hold is shown all the same. */
+function classifyCategories(source: CCat, arePlaces: boolean, ws: Worksheet, isWithHidden: boolean): boolean {
+  const formula = (source.numRef ?? (arePlaces ? source.strRef : null))?.f;
   const readings = formula ? rangesOf(formula, ws) : [];
   const cells = readings.length > 0 ? cellsOf(readings, false, isWithHidden) : [];
-  const before = source.getValues();
+  const [before, wereNumbers] = [source.getValues(), source.getNumbers() !== null];
   source.calculatedRef = null;
   if (cells.some((cell) => cell && typeof cell.val !== 'number' && cell.number === null)) {
     const [{ range }, ...others] = readings as readonly [Reading, ...Reading[]];
@@ -187,8 +187,13 @@ function classifyCategories(source: CCat, ws: Worksheet, isWithHidden: boolean):
       source.calculatedRef.setF(formula!);
       source.calculatedRef.setStrCache(stringsOf(asTexts(cells)));
     } else source.calculatedRef.fillLevels(formula!, linesOf(readings[0]!, isWithHidden).map(asTexts));
+  } else if (!source.numRef && cells.some(Boolean)) {
+    source.calculatedRef = new CNumRef();
+    source.calculatedRef.setF(formula!);
+    source.calculatedRef.setNumCache(numbersOf(cellsOf(readings, true, isWithHidden), null));
   }
   const after = source.getValues();
+  if ((source.getNumbers() !== null) !== wereNumbers) return true;
   return after.length !== before.length || after.some((text, index) => text !== before[index]);
 }
 
@@ -282,7 +287,9 @@ export function refreshChart(space: CChartSpace, ws: Worksheet, isLinked = false
       isChanged = refresh(reference, ws, isWithHidden, isLinked) || isChanged;
     for (const series of space.chart?.plotArea?.charts.flatMap((chart) => chart.series) ?? []) {
       const source = series.getCategories();
-      if (source?.numRef) isChanged = classifyCategories(source, ws, isWithHidden) || isChanged;
+      const arePlaces = 'xVal' in series;
+      if (source?.numRef || (arePlaces && source?.strRef))
+        isChanged = classifyCategories(source, arePlaces, ws, isWithHidden) || isChanged;
     }
     if (!isLinked) isChanged = hideSeries(space, ws, isWithHidden) || isChanged;
     if (isChanged) space.handleUpdateTheme();

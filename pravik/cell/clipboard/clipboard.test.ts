@@ -194,6 +194,24 @@ test.each([
   expect(savedPart(ws.workbook)).toContain(ruleOn(places, `${places.slice(0, 2)}=1`));
 });
 
+test.each([
+  ['everything', 'A2', 'A4'],
+  ['everything', 'A2:A3', 'A3:A6'],
+  ['formats', 'A1', 'A1:A6'],
+] as const)('a scale goes on counting all of its cells when %s of %s goes to %s among them', (way, from, to) => {
+  const scale =
+    '<conditionalFormatting sqref="A1:A6"><cfRule type="colorScale" priority="1"><colorScale><cfvo type="min"/><cfvo type="max"/><color rgb="FF000000"/><color rgb="FF0000FF"/></colorScale></cfRule></conditionalFormatting>';
+  const workbook = openXlsx({ sheet: `<sheetData/>${scale}${ruleOn('A1:A6', '$B1=1').replace('"1"', '"2"')}` });
+  const ws = workbook.aWorksheets[0]!;
+  const block = readBlock(copyBlock(ws, ws.getRange2(from)!.bbox).write())!;
+  pasteBlocks(placeBlocks(block, ws, ws.getRange2(to)!.bbox, pastedParts[way]), ws, pastedParts[way]);
+  expect(savedPart(workbook).match(/<(conditionalFormatting|formula)\b[^<]*/g)).toEqual([
+    '<conditionalFormatting sqref="A1:A6">',
+    '<conditionalFormatting sqref="A1:A6">',
+    '<formula>$B1=1',
+  ]);
+});
+
 test('text in the font of the theme takes that of the workbook where it is pasted', () => {
   const { ws } = start();
   const copied = copyBlock(ws, new Range(0, 1, 0, 1)).write();

@@ -3,7 +3,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
 import { changeBelongings } from '../belongings/followers.ts';
-import { joinKept } from '../belongings/joinKept.ts';
+import { joinCopiedRules, joinKept } from '../belongings/joinKept.ts';
 import { isRule, joinRules, takeKept, withoutLostRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
@@ -100,7 +100,13 @@ export function pasteBlocks(
   const isOneCell = paste.block.range.isOneCell();
   const isKeeping = parts.hasValues && (isOneCell || !parts.hasFormats);
   const joined = isKeeping ? paste.placed.flatMap(({ place }) => target.mergeManager.get(place).all) : [];
+  const before = keptOf(target);
   pasteCells(paste, target, parts, draft);
+  const kept = joinCopiedRules(keptOf(target), before);
+  if (kept !== keptOf(target))
+    changeBelongings(target, () => {
+      target.kept = kept;
+    });
   for (const { r1, c1, r2, c2 } of joined.map(({ bbox }) => bbox)) {
     const area = target.getRange3(r1, c1, r2, c2);
     // One cell goes into joined ones as into one. Several values are all seen.

@@ -185,6 +185,9 @@ test('merged cells leave a formula no room, until they are taken apart', () => {
   expect(shown(ws, 'C1:C3')).toBe('#SPILL!  ');
   ws.getRange2('B2')!.unmerge();
   expect(shown(ws, 'C1:C3')).toBe('1 2 3');
+  ws.getRange2('C2:D2')!.merge();
+  ws.getRange2('D1:D3')!.merge();
+  expect(shown(ws, 'C1:C3')).toBe('1 2 3');
 });
 
 test('a copy of a formula works on all values, too, and fills its own cells', () => {

@@ -353,8 +353,8 @@ export class DrawingPointer implements TextInputApi {
     this.layer.sendGraphicObjectProps();
   }
 
-  moveCursorBy(letters: number): void {
-    if (this.layer.texts.targetContent) this.layer.texts.moveCursorBy(letters);
+  moveCursorBy(length: number): void {
+    if (this.layer.texts.targetContent) this.layer.texts.moveCursorBy(length);
   }
   EnterText(codePoints: readonly number[]): void {
     this.layer.type(() => this.layer.texts.EnterText(codePoints));

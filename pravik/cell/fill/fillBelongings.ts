@@ -2,7 +2,7 @@ import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/sprea
 import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { CellBase } from '../base/CellBase.ts';
-import { Range } from '../base/Range.ts';
+import { areaOf, Range } from '../base/Range.ts';
 import type { PlaceChange } from '../belongings/cellChange.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { joinRules } from '../belongings/keptPlaces.ts';
@@ -17,9 +17,6 @@ export interface FilledLines {
   /** In the order of the sheet: a line of that, and the one of the source which it repeats. */
   readonly lines: readonly { readonly target: number; readonly source: number }[];
 }
-
-const areaOf = (ranges: readonly Range[]): number =>
-  ranges.reduce((sum, range) => sum + range.getWidth() * range.getHeight(), 0);
 
 /** Where some cells of the source are again, and what is left of them beside the filled ones. */
 function placesOf({ from, parts, isVertical, lines }: FilledLines, range: Range): Range[] {

@@ -112,7 +112,7 @@ export function getDefinedNamesWB(workbook: Workbook, type: number, excludeError
       const scope = LocalSheetId === null ? null : (workbook.getWorksheetById(LocalSheetId)?.getIndex() ?? null);
       return new kwe_CDefName(Name, Ref, scope);
     })
-    .sort((first, second) => (first.Name < second.Name ? -1 : first.Name > second.Name ? 1 : 0));
+    .sort((first, second) => first.Name.localeCompare(second.Name));
 }
 
 /** Whether formulas use a name, though nothing has it: what they mean would change. */

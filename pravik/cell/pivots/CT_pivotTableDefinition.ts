@@ -1,6 +1,7 @@
 import { type XmlNode, XmlTree } from '../../common/customxml/XmlTree.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
+import { type PivotItem, readItems, writeItems } from './fieldItems.ts';
 import { c_oKweItemType, FromXml_ST_ItemType, ToXml_ST_ItemType } from './itemTypes.ts';
 import {
   childOf,
@@ -10,7 +11,7 @@ import {
   makeNode,
   makeRecord,
   oneOf,
-  placeChild,
+  placeEntries,
   placeExtension,
   placeList,
   type RecordOf,
@@ -103,22 +104,6 @@ const fieldAttributes = {
   varSubtotal: flag(false),
   varPSubtotal: flag(false),
 };
-
-const itemAttributes = {
-  /** A caption of its own. */
-  n: text,
-  /** What the entry is for, where it isn't one of the values. */
-  t: text,
-  /** The place among the values of the cache. */
-  x: wholeOrNone,
-  /** Hidden. */
-  h: flag(false),
-  /** Unfolded. */
-  sd: flag(true),
-  /** The source doesn't have it any more. */
-  m: flag(false),
-};
-export type PivotItem = RecordOf<typeof itemAttributes>;
 
 /** Files must say it, also of the first field. */
 const needed = whole(-1);
@@ -282,9 +267,11 @@ export class CT_pivotTableDefinition {
   dataFields: DataField[];
 
   constructor(source: string) {
+    const itemsOfFields: PivotItem[][] = [];
     const rest = source.replace(
-      /(<(rowItems|colItems)(?:\s[^>]*)?(?<!\/)>)(.*?)(?=<\/\2>)/gs,
-      (_, start: string, name: keyof typeof this.axes, items: string) => {
+      /(<(rowItems|colItems|items)(?:\s[^>]*)?(?<!\/)>)(.*?)(?=<\/\2>)/gs,
+      (_, start: string, name: keyof typeof this.axes | 'items', items: string) => {
+        if (name === 'items') return start + (itemsOfFields.push(readItems(items)) - 1);
         this.axes[name] = new AxisItems(items);
         return start;
       },
@@ -296,7 +283,7 @@ export class CT_pivotTableDefinition {
     this.location = readRecord(locationAttributes, childOf(root, 'location') ?? makeNode('location'));
     this.fields = childrenOf(childOf(root, 'pivotFields'), 'pivotField').map((node) => ({
       ...readRecord(fieldAttributes, node),
-      items: childrenOf(childOf(node, 'items'), 'item').map((item) => readRecord(itemAttributes, item)),
+      items: itemsOfFields[Number(childOf(node, 'items')?.getText() || Number.NaN)] ?? [],
     }));
     const placesIn = (name: string): number[] =>
       childrenOf(childOf(root, name), 'field').map((one) => numberOf(one, 'x'));
@@ -361,9 +348,6 @@ export class CT_pivotTableDefinition {
   makeField(): PivotField {
     return { ...makeRecord(fieldAttributes, 'pivotField'), showAll: false, items: [] };
   }
-  makeItem(): PivotItem {
-    return makeRecord(itemAttributes, 'item');
-  }
   makePageField(): PageField {
     return { ...makeRecord(pageAttributes, 'pageField'), hier: -1 };
   }
@@ -379,8 +363,7 @@ export class CT_pivotTableDefinition {
     if (!childOf(root, 'location')) root.children.unshift(location);
     const fields = this.fields.map((field) => {
       const node = writeRecord(fieldAttributes, field);
-      const items = field.items.map((item) => writeRecord(itemAttributes, item));
-      placeList(node, 'items', items, ['items', 'autoSortScope', 'extLst']);
+      placeEntries(node, 'items', field.items.length, writeItems(field.items), ['items', 'autoSortScope', 'extLst']);
       return node;
     });
     const axis = (name: string, places: readonly number[]): void =>
@@ -390,13 +373,8 @@ export class CT_pivotTableDefinition {
         places.map((x) => makeNode('field', { x })),
         order,
       );
-    const items = (name: keyof typeof this.axes): void => {
-      const { list } = this.axes[name];
-      const node = childOf(root, name) ?? makeNode(name);
-      node.children = [String(this.axes[name])];
-      node.putAttribute('count', String(list.length));
-      placeChild(root, name, list.length > 0 ? node : null, order);
-    };
+    const items = (name: keyof typeof this.axes): void =>
+      placeEntries(root, name, this.axes[name].list.length, String(this.axes[name]), order);
     placeList(root, 'pivotFields', fields, order);
     axis('rowFields', this.rowFields);
     items('rowItems');

@@ -5,21 +5,12 @@ import { measureOf } from './cacheRecords.ts';
 import { columnsBehind, FieldFormulas } from './calculatedFields.ts';
 import { type ItemFormula, itemFormulasOf, itemFunction } from './calculatedItems.ts';
 import { CT_Error } from './itemRecords.ts';
-import {
-  addNumber,
-  addOther,
-  addSummed,
-  join,
-  makeStatistics,
-  type Statistics,
-  type Summed,
-  statisticSize,
-  summed,
-} from './statistics.ts';
+import { addNumber, addOther, addSummed, CellStatistics, type Summed, statisticSize, summed } from './statistics.ts';
 
 /** Values of the outer fields of an axis, and those of the next one that come with them. */
 export class AxisNode {
-  readonly children: (AxisNode | undefined)[] = [];
+  /** By their places among the items of the next field; most nodes have none. */
+  private children: Map<number, AxisNode> | null = null;
   constructor(
     readonly id: number,
     readonly parent: AxisNode | null,
@@ -27,6 +18,21 @@ export class AxisNode {
     readonly place: number,
     readonly depth: number,
   ) {}
+
+  child(place: number): AxisNode | undefined {
+    return this.children?.get(place);
+  }
+  setChild(child: AxisNode): void {
+    this.children ??= new Map();
+    this.children.set(child.place, child);
+  }
+  /** The places of the children, in the order of their items. */
+  get places(): Int32Array {
+    return Int32Array.from(this.children?.keys() ?? []).sort();
+  }
+  keepChildren(isKept: (child: AxisNode) => boolean): void {
+    for (const [place, child] of this.children ?? []) if (!isKept(child)) this.children?.delete(place);
+  }
 }
 
 /** The places of the items that a combination is made of, from the outermost on. */
@@ -40,7 +46,7 @@ function pathOf(leaf: AxisNode): number[] {
 interface Siblings {
   readonly own: readonly number[];
   readonly other: AxisNode;
-  readonly cells: Map<number, Statistics>;
+  readonly cells: Map<number, number>;
 }
 
 /** The fields of an axis with the combinations of their items that there are. */
@@ -57,12 +63,11 @@ class Axis {
   }
 
   child(parent: AxisNode, place: number): AxisNode {
-    let node = parent.children[place];
+    let node = parent.child(place);
     if (!node) {
       node = new AxisNode(this.nodes.length, parent, place, parent.depth + 1);
       this.nodes.push(node);
-      while (parent.children.length < place) parent.children.push(undefined);
-      parent.children[place] = node;
+      parent.setChild(node);
     }
     return node;
   }
@@ -77,8 +82,7 @@ class Axis {
     const kept = new Set<AxisNode>();
     for (const leaf of leaves)
       for (let node: AxisNode | null = leaf; node && !kept.has(node); node = node.parent) kept.add(node);
-    for (const { children } of kept)
-      for (const [place, child] of children.entries()) if (child && !kept.has(child)) children[place] = undefined;
+    for (const node of kept) node.keepChildren((child) => kept.has(child));
   }
 
   /** The innermost node of a record; null where the report has no place for it. */
@@ -87,20 +91,19 @@ class Axis {
     for (const places of this.places) {
       const place = places[record]!;
       if (place < 0) return null;
-      node = node.children[place] ?? this.child(node, place);
+      node = this.child(node, place);
     }
     return node;
   }
 }
 
-/** More combinations on one axis than any sheet has cells in a column. */
-const mostNodes = 2 ** 24;
-
 /** All sums of a report: one walk over the records, and one over what it found. */
 export class PivotTotals {
   readonly rows: Axis;
   readonly cols: Axis;
-  private readonly cells = new Map<number, Statistics>();
+  /** By the numbers of their columns and rows, where the statistics of cells begin. */
+  private readonly cells: Map<number, number>[] = [];
+  private readonly statistics: CellStatistics;
   /** The errors that values had, by their numbers from 1 on. */
   readonly errors: string[] = [''];
   /** The fields that are summed up: those of the values, and those from which some of these are worked out. */
@@ -117,6 +120,7 @@ export class PivotTotals {
     const values = table.dataFields.map(({ fld }) => fld);
     const calculated = values.filter((field) => cache.fields[field]?.isCalculated);
     this.measured = [...values, ...new Set(calculated.flatMap((field) => columnsBehind(cache, field) ?? []))];
+    this.statistics = new CellStatistics(this.measured.length);
     this.formulas = ws && new FieldFormulas(cache, ws);
     const known = new Map<number, Int32Array>();
     const itemPlaces = (field: number): Int32Array => {
@@ -166,7 +170,7 @@ export class PivotTotals {
   }
 
   private addRecords(tests: ReturnType<PivotTotals['tests']>, passes: ((record: number) => boolean) | null): void {
-    const { cache, rows, cols, cells } = this;
+    const { cache, rows, cols, statistics } = this;
     const fields = this.measured.map((fld) => {
       const shared = cache.fields[fld]?.shared ?? [];
       return { column: cache.columnOf(fld), shared, numbers: Float64Array.from(shared, measureOf) };
@@ -177,16 +181,12 @@ export class PivotTotals {
       const row = rows.leafOf(record);
       const col = row && cols.leafOf(record);
       if (!row || !col) continue;
-      const key = row.id * mostNodes + col.id;
-      let cell = cells.get(key);
-      if (!cell) {
-        cell = makeStatistics(fields.length);
-        cells.set(key, cell);
-      }
+      const start = this.cellAt(row, col) ?? this.addCell(row, col);
+      const cell = statistics.all;
       for (let place = 0; place < fields.length; place++) {
         const { column, shared, numbers } = fields[place]!;
         if (!column) continue;
-        const at = place * statisticSize;
+        const at = start + place * statisticSize;
         const item = column.items?.[record] ?? -1;
         const number = item >= 0 ? numbers[item]! : (column.numbers?.[record] ?? Number.NaN);
         if (!Number.isNaN(number)) {
@@ -204,19 +204,29 @@ export class PivotTotals {
     }
   }
 
+  private cellAt(row: AxisNode, col: AxisNode): number | undefined {
+    return this.cells[col.id]?.get(row.id);
+  }
+  private addCell(row: AxisNode, col: AxisNode, cell: number = this.statistics.add()): number {
+    while (this.cells.length <= col.id) this.cells.push(new Map());
+    this.cells[col.id]!.set(row.id, cell);
+    return cell;
+  }
+
   private axisOf(field: number): Axis | undefined {
     return [this.rows, this.cols].find(({ fields }) => fields.includes(field));
   }
 
   /** Runs over the innermost cells. */
-  private *leaves(): Generator<{ key: number; cell: Statistics; row: AxisNode; col: AxisNode }> {
-    for (const [key, cell] of [...this.cells])
-      yield { key, cell, row: this.rows.nodes[Math.floor(key / mostNodes)]!, col: this.cols.nodes[key % mostNodes]! };
+  private leaves(): { cell: number; row: AxisNode; col: AxisNode }[] {
+    return this.cells.flatMap((column, col) =>
+      Array.from(column, ([row, cell]) => ({ cell, row: this.rows.nodes[row]!, col: this.cols.nodes[col]! })),
+    );
   }
 
   /** Works an item out wherever there is one that it is made from. */
   private addFormulaItem(formula: ItemFormula, ws: Worksheet): void {
-    const { cells, rows, table } = this;
+    const { rows, table } = this;
     const axis = this.axisOf(formula.field);
     const placesOf = (field: number, items: readonly number[]): number[] =>
       items.map((item) => table.fields[field]?.items.findIndex(({ x }) => x === item) ?? -1);
@@ -233,7 +243,7 @@ export class PivotTotals {
       const [leaf, other] = axis === rows ? [row, col] : [col, row];
       const own = pathOf(leaf).with(level, place);
       const key = `${own.join()} ${other.id}`;
-      const group = groups.get(key) ?? { own, other, cells: new Map<number, Statistics>() };
+      const group = groups.get(key) ?? { own, other, cells: new Map<number, number>() };
       groups.set(key, group);
       group.cells.set(pathOf(leaf)[level]!, cell);
     }
@@ -243,23 +253,25 @@ export class PivotTotals {
       if (sources.length > 0 && !found.some(Boolean)) continue;
       const leaf = axis.nodeAt(own);
       const [row, col] = axis === rows ? [leaf, other] : [other, leaf];
-      cells.set(row.id * mostNodes + col.id, this.worked(found, calculate));
+      this.addCell(row, col, this.worked(found, calculate));
     }
   }
 
   private worked(
-    cells: readonly (Statistics | undefined)[],
+    cells: readonly (number | undefined)[],
     calculate: (values: readonly number[]) => number | string,
-  ): Statistics {
-    const { measured, table } = this;
-    const result = makeStatistics(measured.length);
+  ): number {
+    const { measured, table, statistics } = this;
+    const result = statistics.add();
     for (const at of measured.keys()) {
       const way = table.dataFields[at]?.subtotal ?? 'sum';
-      const values = cells.map((cell) => (cell ? summed(cell, at, way) : { value: 0, error: 0 }));
+      const values = cells.map((cell) =>
+        cell === undefined ? { value: 0, error: 0 } : summed(statistics.all, cell + at * statisticSize, way),
+      );
       const error = values.find((one) => one.error !== 0)?.error ?? 0;
       const value = error ? (this.errors[error] ?? '#DIV/0!') : calculate(values.map((one) => one.value ?? 0));
-      if (typeof value === 'string') addOther(result, at * statisticSize, this.errorOf(value));
-      else addSummed(result, at * statisticSize, value, way);
+      if (typeof value === 'string') addOther(statistics.all, result + at * statisticSize, this.errorOf(value));
+      else addSummed(statistics.all, result + at * statisticSize, value, way);
     }
     return result;
   }
@@ -272,44 +284,38 @@ export class PivotTotals {
         const field = axis.fields[level]!;
         return !fields.includes(field) || !table.fields[field]?.items[place]?.h;
       });
-    for (const { key, row, col } of this.leaves()) if (!isShown(rows, row) || !isShown(cols, col)) cells.delete(key);
-    const left = [...this.leaves()];
+    for (const { row, col } of this.leaves())
+      if (!isShown(rows, row) || !isShown(cols, col)) cells[col.id]!.delete(row.id);
+    const left = this.leaves();
     rows.keepOnly(left.map(({ row }) => row));
     cols.keepOnly(left.map(({ col }) => col));
   }
 
   private addTotals(): void {
-    const { rows, cols, cells, measured } = this;
-    const leaves = [...cells];
-    for (const [key, cell] of leaves) {
-      const leafRow = rows.nodes[Math.floor(key / mostNodes)]!;
-      const leafCol = cols.nodes[key % mostNodes]!;
+    for (const { cell, row: leafRow, col: leafCol } of this.leaves())
       for (let row: AxisNode | null = leafRow; row; row = row.parent)
-        for (let col: AxisNode | null = leafCol; col; col = col.parent) {
-          if (row === leafRow && col === leafCol) continue;
-          const place = row.id * mostNodes + col.id;
-          let total = cells.get(place);
-          if (!total) {
-            total = makeStatistics(measured.length);
-            cells.set(place, total);
-          }
-          join(total, cell);
-        }
-    }
+        for (let col: AxisNode | null = leafCol; col; col = col.parent)
+          if (row !== leafRow || col !== leafCol)
+            this.statistics.join(this.cellAt(row, col) ?? this.addCell(row, col), cell);
   }
 
   /** The sum in a cell; null where no record is. */
   at(row: AxisNode, col: AxisNode, data: number, way?: DataFunction | null): Summed | null {
-    const cell = this.cells.get(row.id * mostNodes + col.id);
+    const cell = this.cellAt(row, col);
     const field = this.table.dataFields[data];
-    if (!cell || !field) return null;
-    if (!this.cache.fields[field.fld]?.isCalculated) return summed(cell, data, way ?? field.subtotal);
+    if (cell === undefined || !field) return null;
+    if (!this.cache.fields[field.fld]?.isCalculated)
+      return summed(this.statistics.all, cell + data * statisticSize, way ?? field.subtotal);
     return this.formulas && this.calculated(cell, field.fld, this.formulas);
   }
 
-  private calculated(cell: Statistics, field: number, formulas: FieldFormulas): Summed {
+  private calculated(cell: number, field: number, formulas: FieldFormulas): Summed {
     const found = formulas.valueOf(field, (column) => {
-      const { value, error } = summed(cell, this.measured.lastIndexOf(column), 'sum');
+      const { value, error } = summed(
+        this.statistics.all,
+        cell + this.measured.lastIndexOf(column) * statisticSize,
+        'sum',
+      );
       return error > 0 ? this.errors[error]! : (value ?? 0);
     });
     return typeof found === 'string' ? { value: null, error: this.errorOf(found) } : { value: found, error: 0 };

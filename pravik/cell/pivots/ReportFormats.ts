@@ -16,44 +16,88 @@ import type { ReportCell } from './reportCells.ts';
 
 // Formats belong to what stands in the cells of a report, not to their places: a refreshed one may have more rows, or others.
 
-/**
- * What a row or a column is about: the very items, and its kind, which it shares with others. Few reports have formats of
- * single items, for which somebody asks for these.
- */
-interface Described {
-  readonly path: () => string;
-  readonly kind: string;
-}
+/** What the rows or the columns of a report are about: each its very items, and a kind, which it shares with others. */
+class Lines {
+  private readonly kinds = new Map<number, string>();
+  private paths: readonly string[] | null = null;
 
-function describeItems(
-  items: readonly AxisItem[],
-  axis: readonly number[],
-  table: CT_pivotTableDefinition,
-): Described[] {
-  let path: string[] = [];
-  return items.map(({ t, r, i, x }) => {
-    const own = x.map((place, at) => {
-      const field = axis[r + at] ?? dataPlace;
-      if (field === dataPlace) return `d${table.dataFields[place]?.name ?? place}`;
-      return `${table.fields[field]?.items[place]?.x ?? place}`;
+  constructor(
+    private readonly items: readonly AxisItem[],
+    private readonly axis: readonly number[],
+    private readonly table: CT_pivotTableDefinition,
+  ) {}
+
+  /** How a line is called that sums up in a way, and shows one of the values. */
+  private named(t: number, i: number, rest: string | number): string {
+    return `${t}|${this.table.dataFields[i]?.name ?? i}|${rest}`;
+  }
+
+  kindAt(at: number): string | undefined {
+    const item = this.items[at];
+    if (!item) return undefined;
+    const { t, r, i, x } = item;
+    const depth = r + x.length;
+    const key = (i * 256 + depth) * 16 + t;
+    let kind = this.kinds.get(key);
+    if (kind === undefined) {
+      kind = this.named(t, i, depth);
+      this.kinds.set(key, kind);
+    }
+    return kind;
+  }
+
+  /** Few reports have formats of single items, for which somebody asks for these. */
+  pathAt(at: number): string | undefined {
+    this.paths ??= this.readPaths();
+    return this.paths[at];
+  }
+  private readPaths(): string[] {
+    const { axis, table } = this;
+    let path: string[] = [];
+    return this.items.map(({ t, r, i, x }) => {
+      const own = x.map((place, at) => {
+        const field = axis[r + at] ?? dataPlace;
+        if (field === dataPlace) return `d${table.dataFields[place]?.name ?? place}`;
+        return `${table.fields[field]?.items[place]?.x ?? place}`;
+      });
+      path = r > 0 ? [...path.slice(0, r), ...own] : own;
+      return this.named(t, i, path.join());
     });
-    path = r > 0 ? [...path.slice(0, r), ...own] : own;
-    const whole = path;
-    const data = table.dataFields[i]?.name ?? i;
-    return { path: () => `${t}|${data}|${whole.join()}`, kind: `${t}|${data}|${r + x.length}` };
-  });
+  }
 }
 
-/**
- * A place in a report: its column and row, as far as they are beside or above the values. `headers` is the first row with
- * labels of columns: above, cells have nothing to do with what stands below them.
- */
-function placeOf(rows: readonly Described[], cols: readonly Described[], row: number, col: number, headers: number) {
-  const [down, across] = [rows[row], row < headers ? undefined : cols[col]];
-  return {
-    exact: () => `${down?.path() ?? `h${row}`}/${across?.path() ?? `l${col}`}`,
-    kind: `${down?.kind ?? `h${row}`}/${across?.kind ?? `l${col}`}`,
-  };
+/** The cells of a report, by their columns and rows, as far as they are beside or above the values. */
+class Places {
+  private readonly kinds = new Map<string, Map<string, string>>();
+
+  constructor(
+    private readonly rows: Lines,
+    private readonly cols: Lines,
+    /** The first row with labels of columns: above, cells have nothing to do with what stands below them. */
+    private readonly headers: number,
+  ) {}
+
+  exactAt(row: number, col: number): string {
+    const across = row < this.headers ? undefined : this.cols.pathAt(col);
+    return `${this.rows.pathAt(row) ?? `h${row}`}/${across ?? `l${col}`}`;
+  }
+
+  kindAt(row: number, col: number): string {
+    const down = this.rows.kindAt(row) ?? `h${row}`;
+    const across = (row < this.headers ? undefined : this.cols.kindAt(col)) ?? `l${col}`;
+    // The same text for all cells of a kind is found faster than new ones.
+    let known = this.kinds.get(down);
+    if (!known) {
+      known = new Map();
+      this.kinds.set(down, known);
+    }
+    let kind = known.get(across);
+    if (kind === undefined) {
+      kind = `${down}/${across}`;
+      known.set(across, kind);
+    }
+    return kind;
+  }
 }
 
 /** How the cells of a report looked until now. */
@@ -68,8 +112,11 @@ export class ReportFormats {
     const { firstHeaderRow, firstDataRow, firstDataCol } = table.location;
     const lines = { ...table.location, rows: table.rowItems, cols: table.colItems, labelCols: labelColumns(table) };
     const subjects = formats.isEmpty ? null : new CellSubjects(table, lines);
-    const rows = describeItems(table.rowItems, table.rowFields, table);
-    const cols = describeItems(table.colItems, table.colFields, table);
+    const places = new Places(
+      new Lines(table.rowItems, table.rowFields, table),
+      new Lines(table.colItems, table.colFields, table),
+      firstHeaderRow - firstDataRow,
+    );
     for (let row = range.r1; row <= range.r2; row++)
       for (let col = range.c1; col <= range.c2; col++) {
         let xfs: CellXfs | null | undefined;
@@ -77,36 +124,36 @@ export class ReportFormats {
           xfs = cell?.xfs;
         });
         if (xfs === undefined) continue;
-        const { exact, kind } = placeOf(
-          rows,
-          cols,
-          row - range.r1 - firstDataRow,
-          col - range.c1 - firstDataCol,
-          firstHeaderRow - firstDataRow,
-        );
+        const place = [row - range.r1 - firstDataRow, col - range.c1 - firstDataCol] as const;
+        const kind = places.kindAt(...place);
         const usual = this.byKind.get(kind);
         if (subjects) {
-          this.byItem.set(exact(), xfs);
+          this.byItem.set(places.exactAt(...place), xfs);
           const isSpecial = formats.getFormatting(subjects.at(row - range.r1, col - range.c1)) !== null;
           if (usual !== undefined && (isSpecial || !this.special.delete(kind))) continue;
           if (isSpecial) this.special.add(kind);
           this.byKind.set(kind, xfs);
         } else if (usual === undefined) this.byKind.set(kind, xfs);
-        else if (usual !== xfs) this.byItem.set(exact(), xfs);
+        else if (usual !== xfs) this.byItem.set(places.exactAt(...place), xfs);
       }
   }
 
   /** The look of a cell, and whether that is its own, not that of its like. */
-  find(exact: () => string, kind: string): { readonly xfs: CellXfs | null | undefined; readonly isOwn: boolean } {
-    const own = this.byItem.size > 0 ? this.byItem.get(exact()) : undefined;
-    return own === undefined ? { xfs: this.byKind.get(kind), isOwn: false } : { xfs: own, isOwn: true };
+  find(
+    places: Places,
+    row: number,
+    col: number,
+  ): { readonly xfs: CellXfs | null | undefined; readonly isOwn: boolean } {
+    const own = this.byItem.size > 0 ? this.byItem.get(places.exactAt(row, col)) : undefined;
+    return own === undefined
+      ? { xfs: this.byKind.get(places.kindAt(row, col)), isOwn: false }
+      : { xfs: own, isOwn: true };
   }
 }
 
 /** The format that each cell of a report gets. */
 export class NewFormats {
-  private readonly rows: Described[];
-  private readonly cols: Described[];
+  private readonly places: Places;
   private readonly made = new Map<string, CellXfs>();
   private readonly subjects: CellSubjects | null;
 
@@ -121,8 +168,11 @@ export class NewFormats {
     private readonly formats: FormatsManager,
   ) {
     this.subjects = formats.isEmpty ? null : new CellSubjects(table, layout);
-    this.rows = describeItems(layout.rows, table.rowFields, table);
-    this.cols = describeItems(layout.cols, table.colFields, table);
+    this.places = new Places(
+      new Lines(layout.rows, table.rowFields, table),
+      new Lines(layout.cols, table.colFields, table),
+      layout.firstHeaderRow - layout.firstDataRow,
+    );
   }
 
   at(row: number, col: number, cell: ReportCell | null): CellXfs | null {
@@ -132,18 +182,12 @@ export class NewFormats {
   }
 
   private ofCell(row: number, col: number, cell: ReportCell | null): { xfs: CellXfs | null; isOwn: boolean } {
-    const { firstHeaderRow, firstDataRow, firstDataCol } = this.layout;
-    const { exact, kind } = placeOf(
-      this.rows,
-      this.cols,
-      row - firstDataRow,
-      col - firstDataCol,
-      firstHeaderRow - firstDataRow,
-    );
-    const data = cell?.part === 'value' ? this.dataAt(row - firstDataRow, col - firstDataCol) : undefined;
+    const { firstDataRow, firstDataCol } = this.layout;
+    const place = [row - firstDataRow, col - firstDataCol] as const;
+    const data = cell?.part === 'value' ? this.dataAt(...place) : undefined;
     const { xfs: known = undefined, isOwn = false } =
-      (data && this.isShownOtherwise(data) ? null : this.known?.find(exact, kind)) ?? {};
-    if (known === undefined) return { xfs: this.make(row - firstDataRow, col - firstDataCol, cell), isOwn: false };
+      (data && this.isShownOtherwise(data) ? null : this.known?.find(this.places, ...place)) ?? {};
+    if (known === undefined) return { xfs: this.make(...place, cell), isOwn: false };
     if (data && this.hasOtherFormat(data)) {
       const next = known?.withSameParts() ?? new CellXfs();
       next.num = data.numFmtId === null ? null : this.numOf(data.numFmtId);

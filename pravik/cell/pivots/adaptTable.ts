@@ -5,10 +5,10 @@ import {
   type DataField,
   dataPlace,
   type PivotField,
-  type PivotItem,
   valuesField,
 } from './CT_pivotTableDefinition.ts';
 import { type CacheValue, keyOf, orderOfValues } from './cacheValues.ts';
+import { makeItem, type PivotItem } from './fieldItems.ts';
 import { rulesOf } from './pivotFilters.ts';
 import { childOf } from './records.ts';
 import type { NewCache } from './refreshCache.ts';
@@ -65,8 +65,6 @@ function follow(node: XmlNode, places: Places): boolean {
     if (now !== undefined && now >= 0) node.putAttribute('iMeasureFld', String(now));
     if ((now !== undefined && now < 0) || move('fld') !== null) return false;
   }
-  // Items of fields come by the hundred thousand.
-  if (node.children.length === 0) return true;
   followAll(node, places);
   return [...node.elements()].every((child) => !places.dropped.has(child) || entries.includes(child.name));
 }
@@ -151,7 +149,7 @@ function updateItems(
   const subtotals = known.filter(({ t }) => t !== null);
   // The usual subtotal is an entry of its own, but for fields above the report.
   const hasSubtotal = field.defaultSubtotal && subtotals.some(({ t }) => t === 'default');
-  if (field.defaultSubtotal && !hasSubtotal) subtotals.push(Object.assign(table.makeItem(), { t: 'default' }));
+  if (field.defaultSubtotal && !hasSubtotal) subtotals.push(makeItem({ t: 'default' }));
   else if (!field.defaultSubtotal)
     subtotals.splice(0, subtotals.length, ...subtotals.filter(({ t }) => t !== 'default'));
   // Items that formulas work out stand behind the others.
@@ -167,7 +165,7 @@ function updateItems(
   const used = new Set(data.map(({ x }) => x));
   for (let x = 0; x < values.length; x++) {
     if (used.has(x)) continue;
-    data.push(Object.assign(table.makeItem(), { x, h: isFiltered }));
+    data.push(makeItem({ x, h: isFiltered }));
   }
   for (const item of data) item.m = unused.has(item.x!);
   if (isOrdered) data.sort((one, other) => compareItems(one, other, isDescending ? -1 : 1));

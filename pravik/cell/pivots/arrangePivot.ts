@@ -10,13 +10,13 @@ import {
   type DataFunction,
   dataPlace,
   type PivotField,
-  type PivotItem,
   type ShownAs,
   valuesField,
 } from './CT_pivotTableDefinition.ts';
 import { CacheDate, dayInCells } from './cacheValues.ts';
 import { columnsBehind } from './calculatedFields.ts';
 import { checkAll, numberFormat, PivotChange } from './changePivots.ts';
+import type { PivotItem } from './fieldItems.ts';
 import { groupItems, ungroupItems } from './groupByHand.ts';
 import { type Grouping, groupField, kindOfField, listFields } from './groupField.ts';
 import { c_oKweItemType } from './itemTypes.ts';

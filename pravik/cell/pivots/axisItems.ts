@@ -93,11 +93,11 @@ export class AxisLayout {
   /** The items of a field below a node, in the order in which they are shown. */
   shownPlaces(field: PivotField, parent: AxisNode): number[] {
     const axis = this.totals[this.isRows ? 'rows' : 'cols'];
-    const places = field.items.flatMap((item, place) => {
-      if (item.x === null || item.h) return [];
-      if (field.showAll && !item.m) axis.child(parent, place);
-      return parent.children[place] ? place : [];
-    });
+    const { items } = field;
+    const isShown = (place: number): boolean => items[place]!.x !== null && !items[place]!.h;
+    if (field.showAll)
+      for (const [place, { m }] of items.entries()) if (!m && isShown(place)) axis.child(parent, place);
+    const places = Array.from(parent.places).filter(isShown);
     const order = sortedBy(field);
     if (!order) return places;
     const { data, beside } = order;
@@ -107,12 +107,12 @@ export class AxisLayout {
       const item = beside.get(one);
       if (item === undefined) break;
       // Without what it asks for, the order is that of the labels.
-      const next = other.children[item];
+      const next = other.child(item);
       if (!next) return places;
       other = next;
     }
     const sumOf = (place: number): number => {
-      const node = parent.children[place]!;
+      const node = parent.child(place)!;
       const sum = this.isRows ? this.totals.at(node, other, data) : this.totals.at(other, node, data);
       return sum?.value ?? Number.NEGATIVE_INFINITY;
     };
@@ -145,7 +145,7 @@ export class AxisLayout {
     const isOutline = this.isRows && field.outline && level < fields.length - 1;
     const isOnTop = isOutline && field.subtotalTop && kinds.length === 1 && !isDataBelow;
     for (const [at, own] of this.shownPlaces(field, node).entries()) {
-      const child = node.children[own]!;
+      const child = node.child(own)!;
       const [start, labels] = at === 0 ? [r, [...x, own]] : [level, [own]];
       if (field.items[own]!.sd === false && level < this.inner) {
         this.add({ t: Data, r: start, i: data, x: labels, node: child, level });

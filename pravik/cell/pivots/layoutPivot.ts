@@ -2,7 +2,12 @@ import { PivotNeighbour } from '../../common/base/codes/binary/spreadsheetPivots
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AxisLayout, type LaidItem } from './axisItems.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
-import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import {
+  type AxisItem,
+  type CT_pivotTableDefinition,
+  type DataFunction,
+  dataPlace,
+} from './CT_pivotTableDefinition.ts';
 import type { CacheValue } from './cacheValues.ts';
 import { CT_Error } from './itemRecords.ts';
 import { type AxisNode, PivotTotals } from './PivotTotals.ts';
@@ -27,6 +32,39 @@ export const plainItems = (items: readonly LaidItem[]): AxisItem[] => items.map(
 
 const { before, after } = PivotNeighbour;
 
+/** The values of all items that one is compared with, in the order of the report. Each of them asks, and there may be many. */
+class ComparedValues {
+  /** Where the items of a field stand. */
+  readonly order: ReadonlyMap<number, number>;
+  private readonly values: readonly CacheValue[];
+  private sums: readonly CacheValue[] | null = null;
+  private steps: ReadonlyMap<CacheValue, number> | null = null;
+
+  constructor(
+    readonly places: readonly number[],
+    valueAt: (place: number) => CacheValue,
+  ) {
+    this.order = new Map(places.map((place, at) => [place, at]));
+    this.values = places.map(valueAt);
+  }
+
+  /** Each with those before it added up. An error goes on. */
+  get running(): readonly CacheValue[] {
+    let sum: CacheValue = 0;
+    this.sums ??= this.values.map((value) => {
+      if (!(sum instanceof CT_Error)) sum = value instanceof CT_Error ? value : Number(sum) + Number(value);
+      return sum;
+    });
+    return this.sums;
+  }
+  /** The ranks of numbers from the lowest on. Equal values share a place, and the next one follows it. */
+  get ranks(): ReadonlyMap<CacheValue, number> {
+    const numbers = (): number[] => this.values.filter((value) => typeof value === 'number');
+    this.steps ??= new Map(Array.from(Float64Array.from(new Set(numbers())).sort(), (value, at) => [value, at + 1]));
+    return this.steps;
+  }
+}
+
 class Values {
   constructor(
     private readonly table: CT_pivotTableDefinition,
@@ -34,6 +72,7 @@ class Values {
     private readonly rows: AxisLayout,
     private readonly cols: AxisLayout,
   ) {}
+  private readonly lines = new Map<string, ComparedValues>();
 
   private resultOf({ value, error }: Summed): CacheValue {
     if (error === noQuotient) return new CT_Error('#DIV/0!');
@@ -76,7 +115,7 @@ class Values {
         return own === null ? null : share(Number(own) * Number(sum(allRows, allCols)), sides);
       }
       default:
-        return this.compared(row.node, col.node, data, own, sum, share);
+        return this.compared(row.node, col.node, data, way, own, sum, share);
     }
   }
 
@@ -85,6 +124,7 @@ class Values {
     row: AxisNode,
     col: AxisNode,
     data: number,
+    way: DataFunction | null,
     own: CacheValue,
     sum: (row: AxisNode, col: AxisNode) => CacheValue,
     share: (value: CacheValue, of: CacheValue) => CacheValue,
@@ -100,40 +140,37 @@ class Values {
     let parent = node;
     for (; parent.depth > depth; parent = parent.parent!) path.unshift(parent.place);
     const valueAt = (place: number | undefined): CacheValue => {
-      let found: AxisNode | undefined = place === undefined ? undefined : parent.children[place];
-      for (const step of path.slice(1)) found = found?.children[step];
+      let found: AxisNode | undefined = place === undefined ? undefined : parent.child(place);
+      for (const step of path.slice(1)) found = found?.child(step);
       return found ? (isByRow ? sum(found, col) : sum(row, found)) : null;
     };
-    const places = (isByRow ? this.rows : this.cols).shownPlaces(this.table.fields[baseField]!, parent);
-    const at = places.indexOf(path[0]!);
-    /** The first ones of the items added up. */
-    const running = (count: number): CacheValue => {
-      const values = places.slice(0, count).map(valueAt);
-      return values.find((value) => value instanceof CT_Error) ?? values.reduce<number>((all, v) => all + Number(v), 0);
-    };
+    if (showDataAs === 'percentOfParent') {
+      const base = parent.child(path[0]!)!;
+      const whole = isByRow ? sum(base, col) : sum(row, base);
+      return whole === null ? null : share(own, whole);
+    }
+    const key = [data, way, parent.id, (isByRow ? col : row).id, ...path.slice(1)].join();
+    let line = this.lines.get(key);
+    if (!line) {
+      const places = (isByRow ? this.rows : this.cols).shownPlaces(this.table.fields[baseField]!, parent);
+      line = new ComparedValues(places, valueAt);
+      this.lines.set(key, line);
+    }
+    const at = line.order.get(path[0]!) ?? -1;
     switch (showDataAs) {
       case 'runTotal':
-        return running(at + 1);
+        return line.running[at] ?? 0;
       case 'percentOfRunningTotal': {
-        const reached = running(at + 1);
-        return reached instanceof CT_Error ? reached : share(reached, running(places.length));
-      }
-      case 'percentOfParent': {
-        const base = parent.children[path[0]!]!;
-        const whole = isByRow ? sum(base, col) : sum(row, base);
-        return whole === null ? null : share(own, whole);
+        const reached = line.running[at] ?? 0;
+        return reached instanceof CT_Error ? reached : share(reached, line.running.at(-1) ?? 0);
       }
       case 'rankAscending':
-      case 'rankDescending': {
-        if (own === null) return null;
-        const sign = showDataAs === 'rankAscending' ? 1 : -1;
-        const isBefore = (value: CacheValue): boolean => typeof value === 'number' && (value - Number(own)) * sign < 0;
-        // Equal values share a place, and the next one follows it.
-        return new Set(places.map(valueAt).filter(isBefore)).size + 1;
-      }
+        return own === null ? null : (line.ranks.get(own) ?? null);
+      case 'rankDescending':
+        return own === null ? null : line.ranks.size + 1 - (line.ranks.get(own) ?? 0);
     }
     const step = { [before]: at - 1, [after]: at + 1 }[baseItem];
-    const other = step === undefined ? baseItem : places[step];
+    const other = step === undefined ? baseItem : line.places[step];
     if (other === undefined) return showDataAs === 'percent' ? 1 : null;
     if (other === path[0] && showDataAs !== 'percent') return null;
     const value = valueAt(other);

@@ -162,7 +162,7 @@ export function sumTest(table: CT_pivotTableDefinition, totals: PivotTotals): ((
         : totals.at(totals.rows.root, node, rule.measure)
       )?.value ?? 0;
     for (const parent of axis.nodes.filter((node) => node.depth === depth)) {
-      const children = parent.children.filter((child) => child !== undefined);
+      const children = Array.from(parent.places, (place) => parent.child(place)!);
       const shown = new Set(shownBy(rule, children, sumOf));
       for (const child of children) if (!shown.has(child)) hidden.add(child);
     }

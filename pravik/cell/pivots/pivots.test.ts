@@ -45,7 +45,9 @@ import { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
 import { nodeOf } from './cacheValues.ts';
 import { applyAll } from './changePivots.ts';
 import { fieldButtonsOf } from './fieldButtons.ts';
+import { c_oKweItemType } from './itemTypes.ts';
 import { foldablesIn, labelAt, siblingsAt } from './labelAt.ts';
+import { layoutPivot } from './layoutPivot.ts';
 import { addPivot } from './newPivot.ts';
 import { seriesOfPivot } from './pivotCharts.ts';
 import { typeOverLabel } from './pivotLabels.ts';
@@ -198,6 +200,31 @@ it('keeps the heads of the older layout where that has them', () => {
   expect(show().slice(0, 3)).toEqual([' | Values |', 'Who | Sum of Sum | Count of Sum', 'Ann | 5 | 2']);
   set({ columns: [day], values: [value()] });
   expect(show().slice(0, 2)).toEqual([expect.stringMatching(/^Sum of Sum \| Day/), expect.stringMatching(/^Who \| /)]);
+});
+
+it('lays out many different values, beside as many of another field, with those before them added up', () => {
+  const count = 30_000;
+  const listOf = (entry: (at: number) => string): string =>
+    Array.from({ length: count }, (_, at) => entry(at)).join('');
+  const names = listOf((at) => `<s v="${at}"/>`);
+  const named = `<cacheField name="n"><sharedItems>${names}</sharedItems></cacheField>`;
+  const bytes = (text: string): Uint8Array => new TextEncoder().encode(text);
+  const cache = new CT_PivotCacheDefinition(
+    0,
+    bytes(
+      `<pivotCacheDefinition><cacheFields>${named}${named}<cacheField name="v"/></cacheFields></pivotCacheDefinition>`,
+    ),
+    bytes(
+      `<pivotCacheRecords>${listOf((at) => `<r><x v="${at}"/><x v="${count - 1 - at}"/><n v="1"/></r>`)}</pivotCacheRecords>`,
+    ),
+  );
+  const field = `<pivotField axis="axisRow" showAll="0"><items>${listOf((x) => `<item x="${x}"/>`)}</items></pivotField>`;
+  const table = new CT_pivotTableDefinition(
+    `<pivotTableDefinition><pivotFields>${field}${field}<pivotField dataField="1"/></pivotFields><rowFields><field x="0"/><field x="1"/></rowFields><dataFields><dataField name="V" fld="2" showDataAs="runTotal" baseField="0"/></dataFields></pivotTableDefinition>`,
+  );
+  const { rows, cols, valueAt } = layoutPivot(cache, table);
+  const last = rows.findLast(({ level, t }) => level === 0 && t === c_oKweItemType.Data)!;
+  expect([rows.length, last.x, valueAt(last, cols[0]!)]).toEqual([2 * count + 1, [count - 1], count]);
 });
 
 it('compares values along a field', () => {

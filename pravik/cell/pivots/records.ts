@@ -99,13 +99,29 @@ export function placeChild(node: XmlNode, name: string, child: XmlNode | null, o
   node.children.splice(next < 0 ? node.children.length : next, 0, child);
 }
 
-/** A list with its length, or nothing where it is empty. */
-export function placeList(node: XmlNode, name: string, entries: readonly XmlNode[], order: readonly string[]): void {
+function placeCounted(
+  node: XmlNode,
+  name: string,
+  count: number,
+  children: XmlNode['children'],
+  order: readonly string[],
+): void {
   const list = childOf(node, name) ?? makeNode(name);
-  list.children = [...entries];
-  list.putAttribute('count', String(entries.length));
-  placeChild(node, name, entries.length > 0 ? list : null, order);
+  list.children = children;
+  list.putAttribute('count', String(count));
+  placeChild(node, name, count > 0 ? list : null, order);
 }
+/** A list with its length, or nothing where it is empty. */
+export const placeList = (node: XmlNode, name: string, entries: readonly XmlNode[], order: readonly string[]): void =>
+  placeCounted(node, name, entries.length, [...entries], order);
+/** The same for so many entries that they come as one text. */
+export const placeEntries = (
+  node: XmlNode,
+  name: string,
+  count: number,
+  text: string,
+  order: readonly string[],
+): void => placeCounted(node, name, count, [text], order);
 
 const newerNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
 

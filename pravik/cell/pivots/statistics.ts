@@ -4,17 +4,39 @@ import type { DataFunction } from './CT_pivotTableDefinition.ts';
 
 const [all, numbers, sum, least, greatest, product, squares, errors] = [0, 1, 2, 3, 4, 5, 6, 7];
 export const statisticSize = 8;
-/** Values of each data field, one behind the other. */
-export type Statistics = Float64Array;
+type Statistics = Float64Array;
 
-export function makeStatistics(fields: number): Statistics {
-  const statistics = new Float64Array(fields * statisticSize);
-  for (let at = 0; at < statistics.length; at += statisticSize) {
-    statistics[at + least] = Number.POSITIVE_INFINITY;
-    statistics[at + greatest] = Number.NEGATIVE_INFINITY;
-    statistics[at + product] = 1;
+/** What is known of all cells: for each the values of each data field, one behind the other. Reports have many cells. */
+export class CellStatistics {
+  all: Statistics = new Float64Array(1024);
+  private end = 0;
+  private readonly length: number;
+
+  constructor(fields: number) {
+    this.length = fields * statisticSize;
   }
-  return statistics;
+
+  /** Answers where those of a new cell begin. */
+  add(): number {
+    const start = this.end;
+    this.end += this.length;
+    if (this.end > this.all.length) {
+      const longer = new Float64Array(Math.max(this.end, this.all.length * 2));
+      longer.set(this.all);
+      this.all = longer;
+    }
+    for (let at = start; at < this.end; at += statisticSize) {
+      this.all[at + least] = Number.POSITIVE_INFINITY;
+      this.all[at + greatest] = Number.NEGATIVE_INFINITY;
+      this.all[at + product] = 1;
+    }
+    return start;
+  }
+
+  /** Adds what is known of one cell to another one. */
+  join(to: number, from: number): void {
+    for (let at = 0; at < this.length; at += statisticSize) join(this.all, to + at, from + at);
+  }
 }
 
 export function addNumber(to: Statistics, at: number, value: number): void {
@@ -44,22 +66,20 @@ export function addSummed(to: Statistics, at: number, value: number, way: DataFu
   to[at + numbers]! += value - 1;
 }
 
-export function join(to: Statistics, from: Statistics): void {
-  for (let at = 0; at < to.length; at += statisticSize) {
-    const [own, other] = [to[at + numbers]!, from[at + numbers]!];
-    if (own > 0 && other > 0) {
-      const step = from[at + sum]! / other - to[at + sum]! / own;
-      to[at + squares]! += (step * step * own * other) / (own + other);
-    }
-    to[at + squares]! += from[at + squares]!;
-    to[at + all]! += from[at + all]!;
-    to[at + numbers] = own + other;
-    to[at + sum]! += from[at + sum]!;
-    to[at + least] = Math.min(to[at + least]!, from[at + least]!);
-    to[at + greatest] = Math.max(to[at + greatest]!, from[at + greatest]!);
-    to[at + product]! *= from[at + product]!;
-    if (to[at + errors] === 0) to[at + errors] = from[at + errors]!;
+function join(of: Statistics, to: number, from: number): void {
+  const [own, other] = [of[to + numbers]!, of[from + numbers]!];
+  if (own > 0 && other > 0) {
+    const step = of[from + sum]! / other - of[to + sum]! / own;
+    of[to + squares]! += (step * step * own * other) / (own + other);
   }
+  of[to + squares]! += of[from + squares]!;
+  of[to + all]! += of[from + all]!;
+  of[to + numbers] = own + other;
+  of[to + sum]! += of[from + sum]!;
+  of[to + least] = Math.min(of[to + least]!, of[from + least]!);
+  of[to + greatest] = Math.max(of[to + greatest]!, of[from + greatest]!);
+  of[to + product]! *= of[from + product]!;
+  if (of[to + errors] === 0) of[to + errors] = of[from + errors]!;
 }
 
 /** A division by nothing. */
@@ -73,8 +93,7 @@ const plain = (value: number | null): Summed => ({ value, error: 0 });
 const divided = (value: number, by: number): Summed =>
   by > 0 ? plain(value / by) : { value: null, error: noQuotient };
 
-export function summed(from: Statistics, field: number, way: DataFunction): Summed {
-  const at = field * statisticSize;
+export function summed(from: Statistics, at: number, way: DataFunction): Summed {
   const [count, total] = [from[at + numbers]!, from[at + sum]!];
   if (way === 'count') return plain(from[at + all] || null);
   if (way === 'countNums') return plain(count);

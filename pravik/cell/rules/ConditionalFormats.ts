@@ -157,6 +157,7 @@ export function percentile(sorted: readonly number[], share: number): number {
 class WorkingRule {
   private sorted: number[] | null = null;
   private counts: Map<string, number> | null = null;
+  private knownLimit: number | null = null;
   private readonly corner: CellBase;
 
   constructor(
@@ -294,17 +295,23 @@ class WorkingRule {
     return rule.bottom ? number <= numbers[count - 1]! : number >= numbers[numbers.length - count]!;
   }
 
-  private isBesideAverage(number: number): boolean {
+  /** The average of the numbers, or what lies so many deviations above or below it. */
+  private get averageLimit(): number {
+    if (this.knownLimit !== null) return this.knownLimit;
     const { rule, numbers } = this;
     const average = numbers.reduce((sum, value) => sum + value, 0) / numbers.length;
     const spread = numbers.reduce((sum, value) => sum + (value - average) ** 2, 0);
     const deviation = (rule.stdDev ?? 0) * Math.sqrt(spread / Math.max(1, numbers.length - 1));
-    const isAbove = rule.aboveAverage !== false;
-    const limit = isAbove ? average + deviation : average - deviation;
+    this.knownLimit = rule.aboveAverage !== false ? average + deviation : average - deviation;
+    return this.knownLimit;
+  }
+
+  private isBesideAverage(number: number): boolean {
+    const { aboveAverage, equalAverage } = this.rule;
     // The average of equal numbers is none of them, but for the digits that cells show.
-    const order = compareValues(number, limit);
-    if (rule.equalAverage && order === 0) return true;
-    return isAbove ? order > 0 : order < 0;
+    const order = compareValues(number, this.averageLimit);
+    if (equalAverage && order === 0) return true;
+    return aboveAverage !== false ? order > 0 : order < 0;
   }
 
   limit({ Type, Val }: CConditionalFormatValueObject, row: number, col: number): number {

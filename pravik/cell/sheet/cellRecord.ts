@@ -43,18 +43,18 @@ export function emptyRecords(store: SheetMemory, first: number, last: number): v
 const hasValueAt = (store: SheetMemory, row: number): boolean =>
   ((store.getInt32(row, 0) >>> 25) & 3) !== ValueKind.none;
 
-/** Whether some of a column's records do. */
-export function hasValues(store: SheetMemory, first: number, last: number): boolean {
-  const end = Math.min(last, store.getMaxIndex());
-  for (let row = Math.max(first, store.getMinIndex()); row <= end; row++) if (hasValueAt(store, row)) return true;
-  return false;
-}
-
 /** Whether the record at a place holds a value or a formula. */
 const isFilledAt = (store: SheetMemory, row: number): boolean =>
   hasValueAt(store, row) || store.getInt32(row, CellRecord.formula) > 0;
 
-/** Whether it holds that or a format. */
+/** Whether some of a column's records do: formulas count before they are worked out, too. */
+export function hasContent(store: SheetMemory, first: number, last: number): boolean {
+  const end = Math.min(last, store.getMaxIndex());
+  for (let row = Math.max(first, store.getMinIndex()); row <= end; row++) if (isFilledAt(store, row)) return true;
+  return false;
+}
+
+/** Whether a record holds that or a format. */
 const isUsedAt = (store: SheetMemory, row: number): boolean =>
   isFilledAt(store, row) || (store.getInt32(row, 0) & formatMask) !== 0;
 

@@ -13,7 +13,9 @@ import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import type { Col } from './Col.ts';
 import { formatMask } from './cellRecord.ts';
+import type { Row } from './Row.ts';
 import { ignoreFirstRowSort, orderLines, type SortLevel } from './sortCells.ts';
 import type { Worksheet } from './Worksheet.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
@@ -60,9 +62,13 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     ws.workbook.dependencyFormulas.foldSpills(ws, bbox);
     this.changeAsOne(() => {
       ws.forFormulasIn(bbox, (_formula, cell) => void cell.transformSharedFormula());
+      // The look that cells have from their lines goes along, too.
+      const hasLooks = ws.haveLinesLooks(bbox, isByRow);
+      if (hasLooks) ws.forEachInherited(bbox, (row, col) => ws._getCell(row, col, () => {}));
       ws.moveLines(bbox, order, lines, isByRow);
       const data = new UndoRedoData_SortCells(bbox, order, lines, isByRow);
       sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_SortCells, ws.getId(), bbox, data);
+      if (hasLooks) ws.forEachInherited(bbox, (row, col) => ws._getCell(row, col, (cell) => cell.setStyle(null)));
       followSort(ws, new SortedLines(bbox, order, lines, isByRow));
       const steps = new Map(order.map((line, place) => [lines[place]!, lines[place]! - line]));
       ws.forFormulasIn(bbox, (formula, cell) => {
@@ -85,9 +91,14 @@ export const worksheetSort = methodsOf<Worksheet>()({
   /** Sorts a range. Lines around cells stay where they are. */
   _doSort(range: WorksheetRange, ...settings: Parameters<WorksheetRange['sort']>): Range | null {
     const borders: { row: number; col: number; border: Border }[] = [];
+    const hasBorder = ({ border }: CellXfs): boolean => border?.notEmpty() === true;
     let sorted: Range | null = null;
     range.changeAsOne(() => {
-      for (const { row, col } of this.cellsLike(range.bbox, ({ border }) => border?.notEmpty() === true))
+      const bordered = this.cellsLike(range.bbox, hasBorder);
+      this.forEachInherited(range.getMinimalCellsRange()?.bbox ?? range.bbox, (row, col, xfs) => {
+        if (hasBorder(xfs)) bordered.push(new CellBase(row, col));
+      });
+      for (const { row, col } of bordered)
         this._getCell(row, col, (cell) => {
           borders.push({ row, col, border: cell.xfs!.border! });
           cell.setBorder(null);
@@ -117,6 +128,18 @@ export const worksheetSort = methodsOf<Worksheet>()({
       }
     }
     return found;
+  },
+
+  /** Whether some of the rows (or columns) of a range have a format. */
+  haveLinesLooks({ c1, r1, c2, r2 }: Range, isOfColumns: boolean): boolean {
+    let hasLooks = false;
+    const look = ({ xfs }: Row | Col): void => {
+      hasLooks ||= xfs !== null;
+    };
+    const range = this.getRange3(r1, c1, r2, c2);
+    if (isOfColumns) range._foreachColNoEmpty(look);
+    else range._foreachRowNoEmpty(look);
+    return hasLooks;
   },
 
   /** Puts the cells of some rows (or columns) of a range into others. */

@@ -291,7 +291,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
       border.r = this.getCommonLine(false, r1, r2, c2, 'r');
       border.b = this.getCommonLine(true, c1, c2, r2, 'b');
       worksheet.workbook.dependencyFormulas.foldSpills(worksheet, bbox);
-      worksheet.mergeManager.remove(bbox, true);
+      this.unmerge();
       let isFirst = true;
       this._foreachNoEmpty((cell, row, col) => {
         if (cell.isNullTextString() && !cell.isFormula()) return;

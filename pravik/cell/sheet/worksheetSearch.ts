@@ -1,6 +1,8 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { c_oKweFindLookIn, type kwe_CFindOptions, textMatcher } from '../workbook/findOptions.ts';
+import type { Cell } from './Cell.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 /** Takes every cell that a search finds. */
@@ -15,9 +17,17 @@ export const worksheetSearch = methodsOf<Worksheet>()({
     const found: { row: number; col: number; text: string }[] = [];
     const isMatch = textMatcher(options);
     const isFormula = options.lookIn === c_oKweFindLookIn.Formulas;
+    // Most cells of large sheets are numbers as they are: making their texts takes longer than all else.
+    const isNoNumber = /[^\P{L}eE]/u.test(options.findWhat);
+    const isPlainNumber = (cell: Cell): boolean =>
+      cell.getNumberValue() !== null &&
+      cell.type === CellValueType.Number &&
+      (!isFormula || !cell.formulaParsed) &&
+      cell.getNumFormatStr() === 'General';
     this.getWholeRange()._foreachNoEmpty(
       (cell, row, col) => {
         if (cell.isNullText() && !cell.formulaParsed) return;
+        if (isNoNumber && isPlainNumber(cell)) return;
         const isSeen = this.isUserProtectedRangesCanView(cell.nRow, cell.nCol);
         const text = isFormula ? cell.getValueForEdit() : isSeen ? cell.getValue() : '';
         if (isMatch(text) && !this.getColHidden(col)) found.push({ row, col, text });

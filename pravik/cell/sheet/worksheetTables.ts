@@ -57,7 +57,10 @@ export const worksheetTables = methodsOf<Worksheet>()({
       this._getCellNoEmpty(Ref!.r1, Ref!.c1 + place, (cell) => {
         if (!cell) return;
         header.isText = !cell.isFormula() && cell.getType() === CellValueType.String && !cell.isNullText();
-        header.text = header.isText ? (cell.text ?? getStringFromMultiText(cell.multiText)) : cell.getValue();
+        // Of a formula that fails, nothing would be left in what it shows.
+        const isLost = cell.isFormula() && cell.getType() === CellValueType.Error;
+        const shown = isLost ? `=${cell.getFormula()}` : cell.getValue();
+        header.text = header.isText ? (cell.text ?? getStringFromMultiText(cell.multiText)) : shown;
       });
       return header;
     });

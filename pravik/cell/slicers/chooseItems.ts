@@ -4,6 +4,7 @@ import { showItems } from '../pivots/arrangePivot.ts';
 import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
 import type { CT_pivotTableDefinition } from '../pivots/CT_pivotTableDefinition.ts';
 import { checkAll, PivotChange } from '../pivots/changePivots.ts';
+import { makeItem } from '../pivots/fieldItems.ts';
 import { cacheOf } from '../pivots/pivotsOf.ts';
 import { isFixed, type PlacedPivot, type Refreshing } from '../pivots/refreshPivots.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -18,7 +19,7 @@ import type { CTimelineCacheDefinition } from './timelineRecords.ts';
 export function listItems(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition, field: number): void {
   const { items } = table.fields[field]!;
   if (items.some(({ t }) => t === null) || cache.fields[field]!.items.length === 0) return;
-  items.push(Object.assign(table.makeItem(), { x: 0 }));
+  items.push(makeItem({ x: 0 }));
   adaptTable(table, cache, { cache, fields: cache.fields.map((_, place) => place) });
 }
 

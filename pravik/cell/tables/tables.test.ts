@@ -74,6 +74,11 @@ it('calls columns what their headers say, and so do formulas', () => {
   type('B2', '');
   ws.followHeaders();
   expect(columns()).toEqual(['4 Column1', '5 WHO']);
+  type('C2', '=1/0&"left"');
+  ws.followHeaders();
+  expect(columns()[1]).toBe('5 =1/0&"left"');
+  type('C2', 'WHO');
+  ws.followHeaders();
   // What fills several cells is worked out with its new text, too.
   expect(ws.getRange2('H12')!.getValue()).toBe('2');
   expect(ws.getRange2('G1')!.getValueForEdit()).toBe('=SUM(Sales[Column1])+SUM(Sales[[#All],[Column1]])');

@@ -109,6 +109,7 @@ export class SelectionHandles {
     let step: FillStep = { isVertical: true, index: 0 };
     let isFilled = false;
     const end = (isDone: boolean): void => {
+      this.edges.stop();
       view.movedFrame.showTarget(null);
       isFilled = isDone && step.index !== 0;
       if (isDone) view.fill(view.selectedRange.clone(), step, false);
@@ -119,15 +120,20 @@ export class SelectionHandles {
       handle.setPointerCapture(event.pointerId);
       this.held.take(event, { x: handle.offsetLeft + reach / 2, y: handle.offsetTop }, view.selectedRange);
     });
-    handle.addEventListener('pointermove', (event) => {
-      event.stopPropagation();
-      const cells = handle.hasPointerCapture(event.pointerId) ? this.held.cellsAt(event) : null;
+    const drag = (event: PointerEvent): void => {
+      const cells = this.held.cellsAt(event);
       if (!cells) return;
       // The square stands below the middle: only what is left by its upper edge is given up.
       const { c1, c2 } = view.selectedRange;
       const isWithin = cells.c1 >= c1 && cells.c1 <= c2;
       step = stepTo(view.selectedRange, { c1: isWithin ? c2 : cells.c1, r1: cells.r1 });
       view.movedFrame.showTarget(rangeAfterFill(view.selectedRange, step.isVertical, step.index));
+    };
+    handle.addEventListener('pointermove', (event) => {
+      event.stopPropagation();
+      if (!this.held.isHeld || !handle.hasPointerCapture(event.pointerId)) return;
+      drag(event);
+      this.edges.follow({ X: event.clientX, Y: event.clientY }, () => drag(event));
     });
     handle.addEventListener('pointerup', () => end(this.held.isHeld));
     handle.addEventListener('pointercancel', () => end(false));

@@ -2,7 +2,7 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/Cell.ts';
-import { hasValues, lastRowIn } from '../sheet/cellRecord.ts';
+import { hasContent, lastRowIn } from '../sheet/cellRecord.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // Where cells with content begin and end.
@@ -11,7 +11,7 @@ function isAnyFilled(sheet: Worksheet, r1: number, c1: number, r2: number, c2: n
   if (r1 < 0 || c1 < 0 || r2 > gc_nMaxRow0 || c2 > gc_nMaxCol0) return false;
   for (let col = c1; col <= c2; col++) {
     const store = sheet.getColDataNoEmpty(col);
-    if (store && hasValues(store, r1, r2)) return true;
+    if (store && hasContent(store, r1, r2)) return true;
   }
   return false;
 }

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { kwe_CFindOptions, textMatcher, textReplacer } from './findOptions.ts';
+import { makeWorkbook } from '../testing.ts';
+import { c_oKweFindLookIn, kwe_CFindOptions, textMatcher, textReplacer } from './findOptions.ts';
 
 it.each([
   ["ann's", 'Ann’s', '_'],
@@ -11,4 +12,19 @@ it.each([
   const options = Object.assign(new kwe_CFindOptions(), { findWhat });
   expect(textMatcher(options)(text)).toBe(true);
   expect(textReplacer(options, '_')(text)).toBe(expected);
+});
+
+it.each([
+  ['e+2', 'A1'],
+  ['hour', 'A3'],
+])('finds %s among numbers that show it', (findWhat, expected) => {
+  const { ws } = makeWorkbook({ A1: '1E+21', A2: '1.5', A3: '7' });
+  ws.getRange2('A3')!.setNumFormat('0" hours"');
+  const options = Object.assign(new kwe_CFindOptions(), { findWhat, lookIn: c_oKweFindLookIn.Value });
+  expect(
+    ws
+      ._findAllCells(options)
+      .map(({ row }) => `A${row + 1}`)
+      .join(),
+  ).toBe(expected);
 });

@@ -41,6 +41,7 @@ it.each([
   ['=LOG1|', undefined, undefined, false, 'LOG1'],
   ['="a+|', undefined, undefined, false, undefined],
   ['=|', undefined, undefined, true, undefined],
+  ['=A1×|', undefined, undefined, true, undefined],
 ])('sees where %s is', (text, name, argument, canRefer, word) => {
   const [parts, caret] = at(text);
   expect(callAt(parts, caret) ?? {}).toEqual(name ? { name, argument } : {});

@@ -28,7 +28,7 @@ const kinds: Readonly<Record<Kind, string>> = {
   open: '[({（｛]',
   close: '[)}）｝]',
   separator: '[,;，；]',
-  sign: '[-+*/^&=<>:－＋＊／＾＆＝＜＞：]',
+  sign: '[-+*/^&=<>:－＋＊／＾＆＝＜＞：×÷–−—]',
   other: String.raw`[\d.]+(?:E[+-]?\d+)?|\S`,
 };
 const patternOf = (own: Partial<typeof kinds> = {}): RegExp =>
