@@ -76,11 +76,11 @@ export const multiLvlStrRef = listOf(() => new CMultiLvlStrRef(), T.multilvlstrr
 const sources = ['multiLvlStrRef', 'numLit', 'numRef', 'strLit', 'strRef'] as const;
 type Source = (typeof sources)[number];
 
-/** Names that a file called numbers are written as the texts that their cells turned out to be. */
+/** What a file called numbers or texts is written as what its cells turned out to be. */
 function asFound(from: CCat): CCat {
   const { calculatedRef: known } = from;
-  if (!known || known instanceof CNumRef) return from;
-  const name: Source = known instanceof CStrRef ? 'strRef' : 'multiLvlStrRef';
+  if (!known) return from;
+  const name: Source = known instanceof CNumRef ? 'numRef' : known instanceof CStrRef ? 'strRef' : 'multiLvlStrRef';
   return Object.assign(new CCat(), { [name]: known });
 }
 

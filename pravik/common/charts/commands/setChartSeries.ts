@@ -13,6 +13,14 @@ export const seriesInOrder = (space: CChartSpace): CSeriesBase[] =>
 const lacksPrices = (chart: CChartBase): boolean =>
   chart.getObjectType() === historyitem_type_StockChart && (chart.series.length < 3 || chart.series.length > 4);
 
+const firstCell = (formula: string | null | undefined): string => formula?.replace(/:.*$/, '') ?? '';
+
+/** A name that is no cell stays with its values, also where there come to be more of them. */
+const keepsName = (series: CSeriesBase, { Val, TxCache }: SourceSeries): boolean =>
+  !TxCache?.Formula &&
+  !series.tx?.getFormula() &&
+  firstCell(series.getNumbers()?.getFormula()) === firstCell(Val.Formula);
+
 /** Lets a chart show other cells. Its series keep their looks, in their order. */
 export function setChartSeries(space: CChartSpace, sources: readonly SourceSeries[]): boolean {
   const known = seriesInOrder(space);
@@ -29,7 +37,7 @@ export function setChartSeries(space: CChartSpace, sources: readonly SourceSerie
       series.setSpPr(null);
       last.addSer(series);
     }
-    series.setTx(null);
+    if (!keepsName(series, source)) series.setTx(null);
     if (!source.Cat?.Formula) series.setCategorySource(null);
     series.fillFromKweSeries(source, true);
   }

@@ -44,6 +44,8 @@ export interface PartMarks {
 }
 
 const mostMarks = 200;
+/** Marks that are nearer to each other, in millimetres, would hide the line. */
+const markDistance = 4;
 /** So many texts tell how all look. */
 const mostTexts = 20;
 /** So near, in millimetres, a line is touched. */
@@ -88,6 +90,15 @@ function isNearLine(path: Path2, px: number, py: number, reach: number): boolean
       }
     }
     return false;
+  });
+}
+
+function apart(points: readonly [x: number, y: number][]): [x: number, y: number][] {
+  let [lastX, lastY] = [Infinity, Infinity];
+  return points.filter(([x, y]) => {
+    if (Math.hypot(x - lastX, y - lastY) < markDistance) return false;
+    [lastX, lastY] = [x, y];
+    return true;
   });
 }
 
@@ -275,7 +286,8 @@ export class ChartPicture {
       const isFrame = hasText ? brush?.isVisible() || pen?.isVisible() : brush;
       return isFrame || !isOne ? [boxAround(pointsOf(path!))] : [];
     });
-    if (!boxes.length) return { boxes, points: showings.flatMap(({ path }) => pointsOf(path!)).slice(0, mostMarks) };
+    if (!boxes.length)
+      return { boxes, points: showings.flatMap(({ path }) => apart(pointsOf(path!))).slice(0, mostMarks) };
     if (!isOne) return { boxes: boxes.slice(0, mostMarks), points: [] };
     const corners = boxes.flatMap(({ x, y, w, h }) => [[x, y] as const, [x + w, y + h] as const]);
     return { boxes: [boxAround(corners)], points: [] };

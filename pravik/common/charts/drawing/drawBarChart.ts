@@ -97,6 +97,32 @@ function drawSeriesLines(
   }
 }
 
+/** Bars of a series that are nearer to each other, in millimetres, look like one. */
+const nearest = 0.1;
+
+/**
+ * The bars that people see: one for all of a series at the same place, as long as any of them. Parts of a whole stay together:
+ * those of the last category are in front.
+ */
+function seenBars(bars: readonly Bar[], isStacked: boolean): Bar[] {
+  const isUsual = ({ series, index, value }: Bar): boolean =>
+    !series.isVaryColors() && !series.getDptByIdx(index) && !(value < 0 && (series as CBarSeries).invertIfNegative);
+  const placeOf = ({ middle }: Bar): number => Math.floor(middle / nearest);
+  const seen: Bar[] = [];
+  for (const bar of bars) {
+    const last = seen.at(-1);
+    const isSame = last?.series === bar.series && placeOf(last) === placeOf(bar) && isUsual(last) && isUsual(bar);
+    if (!isSame) {
+      seen.push(bar);
+      continue;
+    }
+    const ends = isStacked ? [bar.from, bar.to] : [last.from, last.to, bar.from, bar.to];
+    const middle = (placeOf(bar) + 0.5) * nearest;
+    seen[seen.length - 1] = { ...bar, from: Math.min(...ends), to: Math.max(...ends), middle, width: 3 * nearest };
+  }
+  return seen;
+}
+
 const mostPieces = 500;
 
 /** How long the pictures are of which a bar is made; 0 where a single one fills it. */
@@ -148,7 +174,7 @@ export function drawBarChart(
   const bars = [...barsOf(plotted, categories, values)];
   const chart = plotted.chart as CBarChart;
   if (chart.serLines && plotted.subType !== 'normal') drawSeriesLines(tools, chart, bars, isStanding);
-  for (const { series, index, value, from, to, middle, width } of bars) {
+  for (const { series, index, value, from, to, middle, width } of seenBars(bars, plotted.subType !== 'normal')) {
     let look = tools.looks.area(series, index);
     if (value < 0 && (series as CBarSeries).invertIfNegative) {
       const pen = look.pen ?? tools.looks.line(thin, look.brush ?? null);
@@ -161,6 +187,8 @@ export function drawBarChart(
     const piece = size > 0 ? pieceOf(series as CBarSeries, index, look, width, values) : 0;
     if (piece > size / mostPieces) drawPieces(tools, look, box, isStanding ? Math.sign(from - to) : 0, from, piece);
     else if (size > 0) tools.picture.path(look, (path) => path.rectangle(box.x, box.y, box.w, box.h));
+  }
+  for (const { series, index, value, from, to, middle } of bars) {
     const place = besideBar(isStanding, from, to, middle, isUpwards);
     const point: Point = isStanding ? [middle, to] : [to, middle];
     tools.spots.push({ plotted, series, index, value, usual, point, place });

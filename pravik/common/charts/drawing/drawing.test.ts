@@ -546,6 +546,15 @@ test('a group of categories ends with the one that it belongs to', () => {
   ]);
 });
 
+test('of thousands of columns, those are drawn as one that nobody can tell apart, as high as the highest', () => {
+  const values = Array.from({ length: 5000 }, (_, at) => (at === 2500 ? 10 : 1));
+  const { of } = drawn({ kind: 'barChart', settings: '<c:barDir val="col"/>', series: [{ values }] });
+  const columns = of(blue);
+  expect(columns.length).toBeLessThan(1500);
+  const heights = columns.map(([, , , height]) => height);
+  expect(Math.max(...heights)).toBeGreaterThan(5 * Math.min(...heights));
+});
+
 test('of thousands of groups, those are named that stand apart', () => {
   const count = 3000;
   const level = Array.from({ length: count }, (_, at) => `<c:pt idx="${at}"><c:v>${at}</c:v></c:pt>`).join('');

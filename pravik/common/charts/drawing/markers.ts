@@ -146,6 +146,18 @@ const crowd = 500;
 /** Browsers take the longer for each shape of a path the more it has already. */
 const mostTogether = 100;
 
+/** Symbols that are nearer to each other, in millimetres, look like one. */
+const nearest = 0.1;
+
+/** Leaves out the points at which another one of them is already. */
+function apart<Placed extends { readonly point: Point }>(points: readonly Placed[]): Placed[] {
+  const taken = new Set<string>();
+  return points.filter(({ point: [x, y] }) => {
+    const place = `${Math.round(x / nearest)} ${Math.round(y / nearest)}`;
+    return !taken.has(place) && taken.add(place);
+  });
+}
+
 /** Draws the symbols of the points of a series. */
 export function drawMarkers(
   tools: Tools,
@@ -158,7 +170,7 @@ export function drawMarkers(
   const isAlike = (index: number): boolean => !varies && !series.getDptByIdx(index);
   const isCrowd = points.length > crowd;
   const line = tools.looks.seriesLine(series);
-  const together = isCrowd && common ? points.filter(({ index }) => isAlike(index)) : [];
+  const together = isCrowd && common ? apart(points.filter(({ index }) => isAlike(index))) : [];
   for (let from = 0; from < together.length; from += mostTogether)
     tools.picture.path(common!.look, (path) => {
       for (const { point } of together.slice(from, from + mostTogether))

@@ -24,6 +24,7 @@ import {
   SeriesPart,
   TitlePart,
   TrendlineLabelPart,
+  TrendlinePart,
 } from './ChartPart.ts';
 
 beforeAll(useFontPack);
@@ -143,6 +144,8 @@ test('the equation of a trend line is written anew, moved and taken away', () =>
     series: [{ values: [1, 3, 9], own }],
   });
   const [line] = space.getAllSeries()[0]!.trendlines;
+  // A mark at each point of the curve would hide it.
+  expect(space.chartObj!.picture.marksOf(new TrendlinePart(line!)).points.length).toBeLessThan(40);
   const [x, y] = middleOf(new TrendlineLabelPart(line!));
   click([x, y]);
   expect(selected()).toEqual(['TrendlineLabelPart', -1]);
