@@ -165,13 +165,17 @@ test('a film comes along to another presentation', () => {
 });
 
 test('a shape and a table go from a slide into a text, and the shape back, with text and look', () => {
-  const slide = openSlide(box(bold) + table('', [['a', 'b']]));
+  const slide = openSlide(box(bold) + table('', [['a', 'b', 'c', 'd', 'e', 'f']]));
   const data = dataOf(copierOf(slide, 0, 1));
   useHistory();
   const document = documentOf('x^y');
   document.Styles = new CStyles();
   expect(into(document).pasteSlideData(data)).toBe(true);
-  expect(document.Content.some((block) => block.IsTable() && (block as CTable).GetText().includes('a'))).toBe(true);
+  const pasted = document.Content.find((block) => block.IsTable()) as CTable;
+  expect(pasted.GetText()).toContain('a');
+  // The slide is wider than the page.
+  const { W: column } = document.GetColumnSize()!;
+  expect(pasted.TableGrid.map(Math.round)).toEqual(Array.from('abcdef', () => Math.round(column / 6)));
   const [holder] = document.GetAllDrawingObjects();
   expect(holder!.Is_Inline()).toBe(true);
   expect(shown([holder!.GraphicObj!])).toEqual([expect.stringMatching(/100 one 14b$/)]);
@@ -182,6 +186,21 @@ test('a shape and a table go from a slide into a text, and the shape back, with 
   expect(into(target).pasteDocumentOnSlide(back)).toBe(true);
   expect(shown(drawingsOf(target))).toEqual([expect.stringMatching(/100 one 14b$/)]);
   expect((drawingsOf(target)[0] as CShape).bWordShape).toBeFalsy();
+});
+
+test('what reaches out of its frame is seen whole in a line of text, and letters shrink with their drawing', () => {
+  const geometry =
+    '<a:prstGeom prst="bentConnector3"><a:avLst><a:gd name="adj1" fmla="val 150000"/></a:avLst></a:prstGeom>';
+  const bent = box(p('a'), { place: [0, 0, 1000, 200], geometry });
+  const data = dataOf(copierOf(openSlide(bent), 0));
+  useHistory();
+  const document = documentOf('x');
+  into(document).pasteSlideData(data);
+  const { EffectExtent: beyond, Extent: frame, GraphicObj: shape } = document.GetAllDrawingObjects()[0]!;
+  expect(beyond.L).toBeCloseTo(0);
+  expect(beyond.R / frame.W).toBeCloseTo(0.5);
+  const letters = Number(/ a ([\d.]+)/.exec(shown([shape!])[0]!)![1]);
+  expect(letters / 10).toBeCloseTo((frame.W * 72) / 25.4 / 1000, 1);
 });
 
 test('a diagram stays one with its items on its way from a slide into a text, and back', () => {

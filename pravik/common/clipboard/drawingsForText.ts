@@ -7,6 +7,7 @@ import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { getAdaptedNumberingFormat, getLvlTextOfScheme } from '../../word/properties/paragraph/autoNumbering.ts';
 import type { CPresentationBullet } from '../../word/properties/paragraph/CPresentationBullet.ts';
 import { NumPr } from '../../word/properties/paragraph/NumPr.ts';
+import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { c_oKweMultiLevelNumbering as kinds } from '../base/codes/numberingFormats.ts';
 import { CSpPr } from '../format/shape/CSpPr.ts';
@@ -17,6 +18,7 @@ import { CGraphicFrame } from '../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
 import { boxAround } from '../shapes/transfer/places.ts';
+import { scaleTexts } from '../shapes/transfer/scaleTexts.ts';
 import { dropGivenFormatting } from '../shapes/transfer/sourceFormatting.ts';
 import { convertTableToWord } from '../shapes/transfer/tables.ts';
 import { SmartArt } from '../smartart/SmartArt.ts';
@@ -90,7 +92,24 @@ function gathered(copied: readonly DrawingCopyObject[]): readonly DrawingCopyObj
   return [new DrawingCopyObject(group, left, top, width, height)];
 }
 
-/** A slide is wider than the column that its drawings come into. */
+/** A slide is wider than the column that its tables and drawings come into. */
+function fittedTable(table: CTable, document: CDocument): CTable {
+  const copy = convertTableToWord(table, document);
+  const width = copy.TableGrid.reduce((sum, one) => sum + one, 0);
+  const most = document.GetColumnSize()?.W ?? 0;
+  if (most > 0 && width > most) copy.SetTableGrid(copy.TableGrid.map((one) => (one * most) / width));
+  return copy;
+}
+
+/** A line of text shows no more of a drawing than it has room for: shadows and bent connectors reach out of their frames. */
+function keepRoomAround(holder: ParaDrawing, drawing: CGraphicObjectBase): void {
+  drawing.recalculate();
+  const { l, t, r, b } = drawing.getBoundsByDrawing(true);
+  const { x, y, w, h } = holder.seenFrame();
+  const [left, top, right, bottom] = [x - l, y - t, r - x - w, b - y - h].map((reach) => Math.max(0, reach));
+  holder.setEffectExtent(left!, top!, right!, bottom!);
+}
+
 function fitted(drawing: CGraphicObjectBase, width: number, height: number, document: CDocument): ParaDrawing {
   const column = document.GetColumnSize();
   const factor = column && column.W > 0 && column.H > 0 ? Math.min(1, column.W / width, column.H / height) : 1;
@@ -98,9 +117,12 @@ function fitted(drawing: CGraphicObjectBase, width: number, height: number, docu
   if (factor < 1 && xfrm?.isNotNull()) {
     xfrm.setExtX(xfrm.extX! * factor);
     xfrm.setExtY(xfrm.extY! * factor);
+    scaleTexts([drawing], factor);
   }
-  if (factor < 1 && drawing instanceof SmartArt) drawing.layOutLater();
-  return heldInText(drawing, width * factor, height * factor);
+  const holder = heldInText(drawing, width * factor, height * factor);
+  if (!(drawing instanceof SmartArt)) keepRoomAround(holder, drawing);
+  else if (factor < 1) drawing.layOutLater();
+  return holder;
 }
 
 /** Drawings of slides as text of a document: in a line, tables as tables. */
@@ -112,7 +134,7 @@ export function drawingsForText(copied: readonly DrawingCopyObject[], document: 
     const holders = gathered(drawings).map(({ Drawing, ExtX, ExtY }) =>
       fitted(Drawing.convertToWord(document), ExtX, ExtY, document),
     );
-    const elements = tables.map((table) => new CSelectedElement(convertTableToWord(table, document), true));
+    const elements = tables.map((table) => new CSelectedElement(fittedTable(table, document), true));
     if (holders.length) elements.push(...textOfDrawings(holders, document).Elements);
     const paragraphs = paragraphsOf(elements.map(({ Element }) => Element));
     dropGivenFormatting(paragraphs);

@@ -20,6 +20,7 @@ import {
   readOpenedText,
   refitTexts,
 } from './layout/fillText.ts';
+import type { MeasuredTexts } from './layout/MeasuredTexts.ts';
 import { OpenedLook, takeFrame } from './layout/OpenedLook.ts';
 import type { PresNode } from './layout/PresNode.ts';
 import { type Point, PrSet } from './model/DataModel.ts';
@@ -38,7 +39,7 @@ interface ShownText {
 type SaidText = Pick<Point, 't'> & Pick<PrSet, 'phldr' | 'custT'>;
 
 /** What people say of how a text stands in its shape. */
-export const standing = ['anchor', 'vert', 'lIns', 'tIns', 'rIns', 'bIns'] as const;
+export const standing = ['anchor', 'vert', 'lIns', 'tIns', 'rIns', 'bIns', 'prstTxWarp'] as const;
 
 const idOf = ({ point }: DataNode): string => point?.getModelId() ?? '';
 const paragraphsOf = (point: Point | null): readonly Paragraph[] => (point?.t?.content.Content ?? []) as Paragraph[];
@@ -51,8 +52,8 @@ const isStandIn = (paragraph: Paragraph): boolean => standIns.has(paragraph) && 
 export interface FittedTexts {
   readonly texts: DiagramText[];
   readonly most: number;
-  /** Whether shapes become higher with their texts. */
-  readonly isGrowing: boolean;
+  /** Where shapes become higher with their texts, how high these are. */
+  readonly heights: MeasuredTexts | null;
 }
 
 /** The texts of a diagram stand in its shapes, where people write, and in its data, from which others lay it out. */
@@ -75,7 +76,7 @@ export class DiagramTexts {
   constructor(
     root: PresNode | null,
     private fitted: FittedTexts | null,
-    private readonly layOut: () => Omit<FittedTexts, 'texts'> = () => ({ most: 0, isGrowing: false }),
+    private readonly layOut: () => Omit<FittedTexts, 'texts'> = () => ({ most: 0, heights: null }),
   ) {
     this.isMade = fitted !== null;
     for (const node of root?.descendants(true) ?? []) if (node.point) this.nodes.set(node.point.getModelId(), node);
@@ -210,26 +211,25 @@ export class DiagramTexts {
   isAsOpened(shapes: readonly CShape[]): boolean {
     this.fitted ??= this.readTexts(shapes);
     if (!this.look?.comesBack()) return false;
+    if (this.fitted.heights) this.fitted.heights.shown = null;
     this.unfitted.clear();
     return true;
   }
   /** Whether shapes grow with what was written, so that all find other places. */
   get isGrowing(): boolean {
-    return this.fitted!.isGrowing;
+    return this.fitted!.heights !== null;
   }
 
   /**
-   * Shapes that grow with their texts take over the places and the letters that the same ones have in a new layout, which is
-   * made where some text needs that.
+   * Shapes that grow with their texts take over the places and the letters that the same ones have in a new layout; there is
+   * none where all has its room as before.
    */
-  follow(shapes: readonly CShape[], layOut: () => readonly CShape[]): void {
-    const { texts } = this.fitted!;
-    const shown = new Set([...this.unmeasured, ...this.unfitted]);
-    const changed = Array.from(shown, (shape) => texts.find((text) => text.shape === shape)?.needsLayout);
+  follow(shapes: readonly CShape[], layOut: (heights: MeasuredTexts) => readonly CShape[]): void {
+    const { texts, heights } = this.fitted!;
+    if (this.unmeasured.size) heights!.forget();
     this.unmeasured.clear();
     this.unfitted.clear();
-    if (!changed.some(Boolean)) return;
-    const twins = new Map(layOut().map((twin) => [twin.modelId, twin]));
+    const twins = new Map(layOut(heights!).map((twin) => [twin.modelId, twin]));
     for (const shape of shapes) {
       const twin = twins.get(shape.modelId);
       if (!twin) continue;
@@ -453,7 +453,7 @@ function storeParagraphs(point: Point, paragraphs: readonly Paragraph[], opened:
     content.Internal_Content_Add(index, copy, false);
   }
   // Whoever has seen others write and delete something saves the same as who has not.
-  const isPlaced = standing.some((name) => typeof before?.bodyPr?.[name] === 'number');
+  const isPlaced = standing.some((name) => (before?.bodyPr?.[name] ?? null) !== null);
   point.setT(isWritten || isPlaced ? body : null);
   const { phldr, phldrT } = point.prSet ?? {};
   if (isWritten && phldr) point.prSet!.setPhldr(null);

@@ -53,13 +53,15 @@ import { g_oBinarySmartArts } from './gallery/CSmartArtBinCache.ts';
 import { showContrast } from './gallery/contrast.ts';
 import { type DiagramGround, readGround } from './ground.ts';
 import { drawPrompt, hasPrompts } from './itemPrompts.ts';
-import { makeShapes, textMeasure } from './layout/makeShapes.ts';
+import { MeasuredTexts } from './layout/MeasuredTexts.ts';
+import { makeShapes } from './layout/makeShapes.ts';
 import { keepFrameEdits } from './layout/moveByHand.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
 import { writePresentation } from './layout/writeData.ts';
 import { MadeShapes } from './MadeShapes.ts';
 import { BgFormat, type Point } from './model/DataModel.ts';
 import {
+  asSaved,
   type DiagramParts,
   notePictures,
   readMemberPoints,
@@ -71,6 +73,10 @@ import {
 import { newColors, newStyle } from './presets/look.ts';
 
 const recordItem = keptChild(GraphicFrameChild.SmartArt);
+
+/** Some files come without the shapes of their diagrams, and stay so. */
+const hasShapes = (record: Uint8Array | undefined): boolean =>
+  [...recordsOf(record ?? new Uint8Array())].some(({ type }) => type === SmartArtChild.Drawing);
 
 /** What a layout has made. */
 interface MadeLayout {
@@ -218,7 +224,7 @@ export class SmartArt extends CKeptFrame {
       const { width, height } = this.size;
       this.texts = new DiagramTexts(driver?.presRoot ?? null, null, () => {
         driver!.startFromBegin(width, height);
-        return { most: driver!.fontSize, isGrowing: driver!.isGrowing };
+        return { most: driver!.fontSize, heights: driver!.isGrowing ? new MeasuredTexts(this.adopt) : null };
       });
     }
     return this.texts;
@@ -247,7 +253,7 @@ export class SmartArt extends CKeptFrame {
     const shapes = this.spTree as CShape[];
     const fit = (): void => {
       if (texts!.isAsOpened(shapes)) this.isStored = false;
-      else if (texts!.isGrowing) texts!.follow(shapes, () => this.layOutTexts());
+      else if (texts!.isGrowing) texts!.follow(shapes, this.layOutTexts);
       // What was written may stand in the record already.
       else this.isStored = !texts!.fit() && this.isStored;
       if (texts!.isGrowing) for (const shape of shapes) this.made.noteFrame(shape);
@@ -261,12 +267,12 @@ export class SmartArt extends CKeptFrame {
     this.store();
   }
 
-  /** Other shapes for the texts as they are now. */
-  private layOutTexts(): readonly CShape[] {
+  /** Other shapes for the texts as they are now, if these need them. */
+  private readonly layOutTexts = (heights: MeasuredTexts): readonly CShape[] => {
     this.texts!.store();
     this.isStored = false;
-    return (this.makeMembers(this.getParts())?.members ?? []) as CShape[];
-  }
+    return (this.makeMembers(this.getParts(), this.size, heights)?.members ?? []) as CShape[];
+  };
 
   /** The buttons of its empty places for pictures. */
   static marks: ((controller: DrawingObjectsController, diagram: SmartArt) => DrawingMarks) | null = null;
@@ -305,8 +311,9 @@ export class SmartArt extends CKeptFrame {
     this.texts?.fitAnew(this.spTree as CShape[]);
   }
 
-  override handleMemberNames(): void {
-    this.isStored = false;
+  override handleMemberDetails(member: CGraphicObjectBase): void {
+    // A layout tells of nothing new while it makes its shapes.
+    if (this.spTree.includes(member)) this.isStored = false;
   }
 
   /** The item says how its text stands: the shapes are laid out with that from then on. */
@@ -314,8 +321,9 @@ export class SmartArt extends CKeptFrame {
     const { txBody } = member as CShape;
     const before = txBody?.getCompiledBodyPr();
     const changed = standing.filter((name) => before && bodyPr[name] !== before[name]);
-    const item = changed.length ? this.getTexts().itemAt(member as CShape, null) : null;
-    const isTaken = this.change(({ dataModel }) => {
+    const item = this.getTexts().itemAt(member as CShape, null);
+    if (item && !changed.length) return true;
+    return this.change(({ dataModel }) => {
       const point = item && dataModel?.ptLst?.getPtMap().get(item);
       if (!point) return false;
       // Nobody may have written there yet.
@@ -326,27 +334,27 @@ export class SmartArt extends CKeptFrame {
       text.setBodyPr(own);
       return true;
     });
-    // Else it is the shape's own, and saved with that.
-    if (!isTaken) this.isStored = false;
-    return isTaken;
   }
 
   /** The record as it came, and how it would be written here: who takes all changes back saves what came. */
-  private opened: { readonly record: Uint8Array; written?: Uint8Array } | null = null;
+  private opened: { readonly record: Uint8Array; readonly size: FrameSize; written?: Uint8Array } | null = null;
   private hasCome(written: Uint8Array): boolean {
     const { opened } = this;
     if (!opened) return false;
     if (!opened.written) {
-      const { dataModel } = readParts(opened.record);
-      const members = ExecuteNoHistory(() => readMembers(opened.record), this, []);
-      opened.written = writeParts(opened.record, { dataModel }, members);
+      const { record, size } = opened;
+      const parts = readParts(record);
+      const members = hasShapes(record)
+        ? ExecuteNoHistory(() => readMembers(record), this, [])
+        : (this.layOut(parts, size)?.members ?? []);
+      opened.written = writeParts(record, { dataModel: parts.dataModel }, members);
     }
     return isSameBytes(written, opened.written);
   }
 
   /** Brings the record up to date, in which the diagram is saved. */
   store(): void {
-    if (this.record) this.opened ??= { record: this.record };
+    if (this.record) this.opened ??= { record: this.record, size: this.sizeOfShapes };
     const waiting = this.foreignPictures.filter(({ BlipFill, Url }) => BlipFill.RasterImageId === Url);
     if (this.isStored && !this.texts?.isChanged && waiting.length === this.foreignPictures.length) return;
     this.isStored = true;
@@ -385,16 +393,11 @@ export class SmartArt extends CKeptFrame {
     this.record = writeParts(this.record, { dataModel: parts.dataModel }, this.spTree);
   }
 
-  /** Some files come without the shapes of their diagrams, and stay so. */
-  private get isSavedWithShapes(): boolean {
-    return [...recordsOf(this.record ?? new Uint8Array())].some(({ type }) => type === SmartArtChild.Drawing);
-  }
-
   /** Writes it up to date. To other documents, the pictures in its record go as the writer gives them. */
   writeFor(writer: CBinaryFileWriter, write: () => void): void {
     // Nobody may have seen a new one yet.
     const isUnseen = !this.isGenerated && !this.spTree.length;
-    if (isUnseen && !writer.isEmbedding && this.isSavedWithShapes) this.generateDrawingPart();
+    if (isUnseen && !writer.isEmbedding && hasShapes(this.record)) this.generateDrawingPart();
     this.settleTexts();
     const { kept } = this as Keeping;
     if (writer.isEmbedding) {
@@ -454,7 +457,7 @@ export class SmartArt extends CKeptFrame {
       if (!dataModel || !layoutDef) return false;
       keepFrameEdits(edits, () => {
         const driver = new SmartArtAlgorithm(dataModel, layoutDef);
-        driver.startFromBegin(width, height, textMeasure(this.adopt));
+        driver.startFromBegin(width, height, new MeasuredTexts(this.adopt));
         return driver.presRoot;
       });
       return true;
@@ -500,7 +503,7 @@ export class SmartArt extends CKeptFrame {
     if (!made) return;
     // Others may have arranged the shapes that they sent.
     this.take(inOrderOf(made.members, this.record ? readMemberPoints(this.record) : []), made.texts);
-    if (this.isSavedWithShapes) this.isStored = false;
+    if (hasShapes(this.record)) this.isStored = false;
   }
 
   /** The layout that people have written in, until shapes are there for another one. */
@@ -554,12 +557,17 @@ export class SmartArt extends CKeptFrame {
     this.texts?.fitLater(this.spTree as CShape[]);
   }
 
-  private makeMembers(parts: DiagramParts, { width, height } = this.size): MadeLayout | null {
+  private makeMembers(
+    parts: DiagramParts,
+    { width, height } = this.size,
+    heights = new MeasuredTexts(this.adopt),
+  ): MadeLayout | null {
     const { dataModel, layoutDef, colorsDef: colors, styleDef: style } = parts;
     if (!dataModel || !layoutDef || !width || !height) return null;
     const driver = new SmartArtAlgorithm(dataModel, layoutDef);
-    driver.startFromBegin(width, height, textMeasure(this.adopt));
-    if (!driver.presRoot) return null;
+    driver.startFromBegin(width, height, heights);
+    if (!driver.presRoot || heights.shown === driver.needs) return null;
+    heights.shown = driver.needs;
     writePresentation(dataModel, driver.presRoot);
     const look = {
       colors: colors ?? newColors(),
@@ -569,7 +577,7 @@ export class SmartArt extends CKeptFrame {
     const { shapes, texts } = g_oIdCounter.within(`${this.Id}${partMark}${this.layout}.`, () =>
       makeShapes(driver.getShadowShapes(), look, this.adopt, driver.fontSize),
     );
-    const fitted = { texts, most: driver.fontSize, isGrowing: driver.isGrowing };
+    const fitted = { texts, most: driver.fontSize, heights: driver.isGrowing ? heights : null };
     return shapes.length ? { members: shapes, texts: new DiagramTexts(driver.presRoot, fitted) } : null;
   }
 
@@ -736,7 +744,8 @@ export class SmartArt extends CKeptFrame {
     const next = ExecuteNoHistory(
       () => {
         const parts = { ...own, dataModel: own.dataModel?.createDuplicate() ?? null };
-        return edit(parts) ? parts : null;
+        if (!edit(parts)) return null;
+        return { ...parts, dataModel: parts.dataModel && asSaved(parts.dataModel) };
       },
       this,
       [],

@@ -135,3 +135,7 @@ export function writeParts(
   ExecuteNoHistory(write, null, []);
   return writer.GetData().slice(0, writer.pos);
 }
+
+/** Data as everybody else gets them: files hold places, sizes and angles in whole steps. */
+export const asSaved = (dataModel: DataModel): DataModel =>
+  readParts(writeParts(undefined, { dataModel }, [])).dataModel!;

@@ -6,7 +6,7 @@ import type { Slide } from '../../slide/model/Slide.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
-import { ConstraintFor, ConstraintType, PointType } from '../base/codes/binary/diagramBinary.ts';
+import { ConstraintFor, ConstraintType, PointType, SmartArtChild } from '../base/codes/binary/diagramBinary.ts';
 import { VERTICAL_ANCHOR_TYPE_BOTTOM, VERTICAL_ANCHOR_TYPE_CENTER } from '../base/codes/binary/presentationBinary.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { smartArtTypes } from '../base/codes/smartArtTypes.ts';
@@ -33,7 +33,7 @@ import { DiagramItems, type ItemCommand } from './model/items.ts';
 import { LayoutDef, type LayoutNode } from './model/LayoutDef.ts';
 import { Rule } from './model/layoutParts.ts';
 import { mendConnections } from './model/mendConnections.ts';
-import { readMembers } from './parts.ts';
+import { readMembers, readParts, recordsOf } from './parts.ts';
 import { createDiagram, layoutNamed } from './presets/createDiagram.ts';
 import { between, each, node, textNode, when } from './presets/describe.ts';
 import type { SmartArt } from './SmartArt.ts';
@@ -228,19 +228,29 @@ test('after a change, a diagram of a file is saved as it is shown', () => {
   expect(sideOf(readMembers(keptOf(opened).at(-1)!.bytes))).toBe(sideOf(opened.spTree));
 });
 
-test('who takes all changes back saves the diagram as it came', () => {
-  const opened = diagramOf('Basic_Process', 'a', 'b', 'c').copy();
-  opened.setParent(slide);
-  const saved = (): Uint8Array => {
-    opened.store();
-    return keptOf(opened).at(-1)!.bytes;
-  };
-  const record = saved();
-  opened.show(record, opened.getParts(), readMembers(record));
-  edit(() => void opened.changeItems('addAfter', itemsOf(opened)[0]!), saved);
-  (History as CHistory).Undo();
-  expect(saved()).toEqual(record);
-});
+test.each([true, false])(
+  'who takes all changes back saves the diagram as it came; its file has shapes: %s',
+  (hasShapes) => {
+    const savedOf = (diagram: SmartArt): Uint8Array => {
+      diagram.recalculate();
+      diagram.store();
+      return keptOf(diagram).at(-1)!.bytes;
+    };
+    const source = diagramOf('Basic_Process', 'a', 'b', 'c').copy();
+    source.setParent(slide);
+    const parts = [...recordsOf(savedOf(source))].filter(({ type }) => hasShapes || type !== SmartArtChild.Drawing);
+    const record = Uint8Array.from(parts.flatMap(({ bytes }) => [...bytes]));
+    const opened = createDiagram('Basic_Process', frame)!;
+    opened.show(record, readParts(record), hasShapes ? readMembers(record) : []);
+    opened.setParent(slide);
+    edit(
+      () => void opened.changeItems('addAfter', itemsOf(opened)[0]!),
+      () => savedOf(opened),
+    );
+    (History as CHistory).Undo();
+    expect(savedOf(opened)).toEqual(record);
+  },
+);
 
 test.each([
   ['Basic_Process', false],
@@ -260,7 +270,7 @@ test.each([
         return false;
       });
     }
-    opened.handleMemberNames();
+    opened.handleMemberDetails(opened.spTree[0]!);
     const [first] = itemsOf(opened);
     const { paragraph, shape } = opened.placeOf(first!)!;
     const shown = (): unknown => {
@@ -747,15 +757,16 @@ test('boxes that grow with their texts make room for a line more, and give it ba
     return diagram.spTree.map(({ spPr }) => `${spPr!.xfrm!.offY!.toFixed(1)} ${spPr!.xfrm!.extY!.toFixed(1)}`);
   };
   const [run] = paragraph.Content as ParaRun[];
-  const type = (): void =>
-    void run!.AddText(' some words that need more than a single line of a box as wide as that is');
+  const words = ' some words that need more than a single line of a box as wide as that is';
   const before = frames();
-  const after = edit(type, frames);
+  const after = edit(() => void run!.AddText(words), frames);
   const heightOf = (frame: string): number => Number(frame.split(' ')[1]);
   expect(diagram.spTree.includes(shape)).toBe(true);
   expect(heightOf(after[1]!) / heightOf(after[3]!)).toBeGreaterThan(1.5);
   expect(heightOf(before[1]!)).toBeCloseTo(heightOf(before[3]!));
   expect(Math.max(...after.map((frame) => Number(frame.split(' ')[0]) + heightOf(frame)))).toBeLessThan(90.2);
+  // However much stands there already, with letters that are as small as that needs.
+  for (let count = 0; count < 6; count++) edit(() => void run!.AddText(' one more word'), frames);
 });
 
 /** A diagram in a layout as files bring it. */

@@ -237,7 +237,7 @@ export class kwe_slides_api extends kwe_docs_api {
   private followView(): void {
     const { presentation, WordControl: view } = this;
     const current = presentation && view.map.pages[presentation.CurPage];
-    if (!current || view.isZooming) return;
+    if (!current || view.isSettling) return;
     const { scrollTop, viewHeight } = view;
     const end = Math.min(current.top + current.height, scrollTop + viewHeight);
     const seen = end - Math.max(current.top, scrollTop);

@@ -166,12 +166,14 @@ export class PresentationReader {
     const [notesMasterOfAll] = presentation.notesMasters;
     notesMasterOfAll?.setTheme(themes[notesMasterOfAll.themePlace ?? -1] ?? null);
     for (const page of notes) page.Master = notesMasterOfAll ?? null;
+    // Slides that were added since have no place that a link could name.
+    const isEdited = entries.some(({ link }) => link !== null);
     for (const [index, one] of presentation.Slides.entries()) {
       const entry = entries[index];
       one.Layout = layouts[entry?.layout ?? -1] ?? presentation.slideMasters[0]?.sldLayoutLst[0] ?? null;
       one.notes = notes[entry?.notes ?? -1] ?? null;
       one.fileId = entry?.id ?? null;
-      one.linkPlace = entry?.link ?? index;
+      one.linkPlace = entry?.link ?? (isEdited ? null : index);
       one.Load_Comments(presentation.CommentAuthors);
     }
     for (const one of [...presentation.slideMasters, ...layouts, ...notes, ...presentation.notesMasters])

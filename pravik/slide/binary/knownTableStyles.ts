@@ -2,15 +2,18 @@ import { styletype_Table } from '../../common/base/codes/binary/documentProperti
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { g_clr_accent1, g_clr_accent2, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
 import { c_oKweShdClear } from '../../common/base/codes/textFormatting.ts';
+import { g_oIdCounter } from '../../common/base/globals.ts';
 import { CColorModifiers } from '../../common/format/colors/CColorModifiers.ts';
 import { CreateSchemeUnicolorWithMods } from '../../common/format/colors/CUniColor.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateUniFillByUniColor } from '../../common/format/fills/createFill.ts';
 import { FontRef, fntStyleInd_minor, StyleRef } from '../../common/format/theme/StyleRef.ts';
-import { shadingOf } from '../../common/shapes/binary/tableRecords.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { guidOfStyle, shadingOf } from '../../common/shapes/binary/tableRecords.ts';
 import { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
 import { CDocumentShd } from '../../word/properties/CDocumentShd.ts';
 import { CStyle } from '../../word/styles/CStyle.ts';
+import { CStyles } from '../../word/styles/CStyles.ts';
 import type { ConditionalPart } from '../../word/styles/conditionalParts.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 
@@ -314,9 +317,33 @@ export function addKnownTableStyle(presentation: CPresentation, guid: string): s
   return id;
 }
 
+/**
+ * The same for somebody who gives it to a table. Everybody who hears of that makes the style himself: nobody is told of more
+ * than its id, which begins with the name.
+ */
+export const needTableStyle = (presentation: CPresentation, guid: string): string | undefined =>
+  ExecuteNoHistory(() => g_oIdCounter.within(guid, () => addKnownTableStyle(presentation, guid)), null, []);
+
 /** Adds all that the presentation lacks, so that they can be chosen. */
 export function addKnownTableStyles(presentation: CPresentation): void {
   const there = new Set(Object.values(presentation.tableStyleGuids).map((guid) => guid.toUpperCase()));
   for (const bare of [noGrid, grid, ...Object.values(guids).flat()])
-    if (bare && !there.has(`{${bare}}`)) addKnownTableStyle(presentation, `{${bare}}`);
+    if (bare && !there.has(`{${bare}}`)) needTableStyle(presentation, `{${bare}}`);
+}
+
+/** The styles of a presentation's tables: the usual ones come when a table has them. */
+export class SlideTableStyles extends CStyles {
+  constructor(private readonly presentation: CPresentation) {
+    super(false);
+  }
+
+  override Get(id: string | null | undefined): CStyle | null {
+    return super.Get(id) ?? this.getUsual(guidOfStyle(id));
+  }
+  private getUsual(guid: string | undefined): CStyle | null {
+    if (!guid) return null;
+    const { presentation } = this;
+    const known = Object.entries(presentation.tableStyleGuids).find(([, one]) => one === guid);
+    return super.Get(known?.[0] ?? needTableStyle(presentation, guid));
+  }
 }

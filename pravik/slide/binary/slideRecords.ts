@@ -54,10 +54,12 @@ const drawings: ChildField<CSld> = {
     into.spTree = reader.ReadGroupShapeMain();
   },
   write(writer, { spTree }) {
+    const numbers = numbersOf(spTree);
+    const id = numbers.has(1) ? lastOf(numbers) + 1 : 1;
     writer.StartRecord(1);
     writer.StartRecord(GraphicObjectType.Group);
     writer.WriteRecord1(0, null, () => {
-      writer.WriteRecord1(0, null, () => unnamed.write(writer, { id: 1, name: '' }));
+      writer.WriteRecord1(0, null, () => unnamed.write(writer, { id, name: '' }));
     });
     writer.WriteRecord1(1, null, () => grpSpPr.write(writer, grpSpPr.create()));
     if (spTree.length) writer.WriteRecord1(2, spTree, (members) => shapeTree.write(writer, members));

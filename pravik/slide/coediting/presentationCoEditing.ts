@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { drawingOfText, refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
@@ -15,6 +16,21 @@ import { SlideBase } from '../model/SlideBase.ts';
 /** Places of what stands in a list for a second time, the last first. */
 const repeated = (list: readonly object[]): number[] =>
   list.flatMap((item, at) => (list.indexOf(item) === at ? [] : [at])).reverse();
+
+/** Two people may have put the same drawings into groups: they are in the last one. A group that has lost all goes. */
+function mendGroups(holder: SlideBase | CGroupShape): void {
+  const drawings = holder instanceof SlideBase ? holder.cSld.spTree : holder.spTree;
+  for (let at = drawings.length - 1; at >= 0; at--) {
+    const drawing = drawings[at]!;
+    if (!(drawing instanceof CGroupShape) || drawing.isSmartArtObject()) continue;
+    const members = drawing.spTree;
+    if (!members.length) continue;
+    for (let place = members.length - 1; place >= 0; place--)
+      if (members[place]!.group !== drawing) drawing.removeFromSpTreeByPos(place);
+    mendGroups(drawing);
+    if (!members.length) holder.removeFromSpTreeByPos(at);
+  }
+}
 
 const { prototype: base } = CDocument;
 
@@ -105,7 +121,10 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : [])));
     if (touched.has(this)) for (const at of repeated(this.Slides)) this.removeSlide(at);
     if (!this.Slides.length) this.bringBackSlide(changes);
-    for (const slide of touched)
-      if (slide instanceof SlideBase) for (const at of repeated(slide.cSld.spTree)) slide.removeFromSpTreeByPos(at);
+    for (const slide of touched) {
+      if (!(slide instanceof SlideBase)) continue;
+      for (const at of repeated(slide.cSld.spTree)) slide.removeFromSpTreeByPos(at);
+      mendGroups(slide);
+    }
   },
 });

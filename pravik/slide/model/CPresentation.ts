@@ -18,7 +18,8 @@ import type { CDocumentContentBase } from '../../word/content/CDocumentContentBa
 import { CDocument } from '../../word/document/CDocument.ts';
 import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
-import { CStyles } from '../../word/styles/CStyles.ts';
+import type { CStyles } from '../../word/styles/CStyles.ts';
+import { SlideTableStyles } from '../binary/knownTableStyles.ts';
 import { presentationCoEditing } from '../coediting/presentationCoEditing.ts';
 import { CommentMarks, presentationComments } from '../comments/presentationComments.ts';
 import type { CommentAuthor } from '../comments/slideComments.ts';
@@ -119,7 +120,7 @@ export class CPresentation extends CDocument {
   prompts: PlaceholderPrompts = englishPrompts;
   /** The text that had the cursor when the screen was last brought up to date. */
   shownTarget: CDocumentContentBase | null = null;
-  readonly globalTableStyles = new CStyles(false);
+  readonly globalTableStyles: CStyles = new SlideTableStyles(this);
   /** Slides that were seen as a whole are so in their new size, too. */
   isSizeNew = false;
   /** The theme or the layout of slides has changed since they were painted. */

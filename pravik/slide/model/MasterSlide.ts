@@ -55,6 +55,7 @@ const CChangesMasterTheme = propertyChange(
   ownedObject<CTheme>(),
   (master: MasterSlide, theme) => {
     master.Theme = theme ?? null;
+    if (theme) theme.presentation = master.presentation;
   },
 );
 registerChange(historyitem_SlideMaster_AddLayout, CChangesMasterAddLayout);

@@ -44,6 +44,7 @@ import { buttonJumps, jumpAction } from '../show/slideLinks.ts';
 import { addCustomPath } from '../timing/customPath.ts';
 import type { CNotes } from './CNotes.ts';
 import { emptyPlaceholders } from './placeholderButtons.ts';
+import { promptOf } from './placeholderPrompts.ts';
 import { SlideBase } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';
 
@@ -220,6 +221,10 @@ export class Slide extends SlideBase implements DrawingSurface {
     const jump = buttonJumps[drawing.spPr?.geometry?.preset ?? ''];
     if (jump) drawing.getCNvProps()?.setHlinkClick(Object.assign(new CT_Hyperlink(), { id: jumpAction + jump }));
   }
+  promptOf(drawing: CGraphicObjectBase): string | null {
+    return this.presentation ? promptOf(drawing, this.presentation.prompts) : null;
+  }
+
   getSize(): { width: number; height: number } {
     return { width: this.presentation?.Width ?? 0, height: this.presentation?.Height ?? 0 };
   }

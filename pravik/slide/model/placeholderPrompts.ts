@@ -80,16 +80,20 @@ function makePrompt(holder: CShape, text: string): CShape {
   return prompt;
 }
 
-/** Draws what an empty placeholder asks for. The one that is written into asks for nothing more. */
+/** What an empty placeholder asks for. */
+export function promptOf(holder: CGraphicObjectBase, prompts: PlaceholderPrompts): string | null {
+  if (!isFilledByUser(holder) || holder.getDocContent()?.IsEmpty() === false) return null;
+  return prompts[kinds[holder.getPlaceholderType() ?? -1] ?? 'text'];
+}
+
+/** Draws that. The one that is written into asks for nothing more. */
 export function drawPrompt(
   holder: CGraphicObjectBase,
   prompts: PlaceholderPrompts,
   target: CDocumentContentBase | null,
   graphics: CGraphicsBase,
 ): void {
-  if (!(holder instanceof CShape) || !isFilledByUser(holder)) return;
-  const content = holder.getDocContent();
-  if (content && (content === target || !content.IsEmpty())) return;
-  const text = prompts[kinds[holder.getPlaceholderType() ?? -1] ?? 'text'];
-  ExecuteNoHistory(() => makePrompt(holder, text).draw(graphics), null, []);
+  const text = holder instanceof CShape ? promptOf(holder, prompts) : null;
+  if (text === null || (target && holder.getDocContent() === target)) return;
+  ExecuteNoHistory(() => makePrompt(holder as CShape, text).draw(graphics), null, []);
 }

@@ -1,5 +1,4 @@
 import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
-import { search_Common } from '../../common/base/codes/searchKinds.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
@@ -7,15 +6,12 @@ import { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
-import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, refreshFields, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
-import { titleTextsOf } from '../../common/shapes/objects/text/titleTexts.ts';
 import { facesOf } from '../../word/content/facesOf.ts';
 import { DocumentPage } from '../../word/document/layout/DocumentPage.ts';
-import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { MasterSlide } from './MasterSlide.ts';
 import { drawPrompt } from './placeholderPrompts.ts';
@@ -148,16 +144,5 @@ export const presentationLayout = methodsOf<CPresentation>()({
     const ask = (drawing: CGraphicObjectBase): void => drawPrompt(drawing, this.prompts, this.targetContent, graphics);
     slide?.draw(graphics, this.Width, this.Height, isAsked ? ask : undefined);
     if (slide && isOnScreen) this.drawComments(slide, graphics);
-  },
-
-  Search(settings: CSearchSettings, isDrawing = true): CDocumentSearch {
-    const { SearchEngine: engine } = this;
-    if (engine.Compare(settings)) return engine;
-    engine.Clear();
-    engine.Set(settings);
-    for (const { cSld } of this.Slides)
-      for (const text of [...textsOf(cSld.spTree), ...titleTextsOf(cSld.spTree)]) text.findText(engine, search_Common);
-    if (isDrawing) this.Redraw(-1, -1);
-    return engine;
   },
 });

@@ -129,6 +129,11 @@ export const presentationNotes = methodsOf<CPresentation>()({
     return text !== null && notesOf(text) !== null;
   },
 
+  /** The place of the slide that a text notes something about. */
+  slideWithNotes(text: CDocumentContentBase): number {
+    return this.Slides.findIndex(({ notes }) => notes === notesOf(text));
+  },
+
   /**
    * Notes belong to their slide from their first letter on. The empty ones were shown and no more: nobody else has them, so
    * a copy takes their place under the cursor. They wait, for an undo leads back to them.
@@ -201,7 +206,11 @@ export const presentationNotes = methodsOf<CPresentation>()({
     editor?.sendEvent('kwe_onSelectionEnd');
   },
 
-  // What the pages show is no part of the notes
+  // What the pages show is no part of the notes, which show the cursor themselves
+
+  ScrollToTarget(): void {
+    if (!this.isInNotes()) base.ScrollToTarget.call(this);
+  },
 
   DrawSelectionOnPage(page: number): void {
     if (!this.isInNotes()) base.DrawSelectionOnPage.call(this, page);

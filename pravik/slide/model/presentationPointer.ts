@@ -54,7 +54,8 @@ export const presentationPointer = methodsOf<CPresentation>()({
   },
 
   enterTextOfDrawing(text: CDocumentContentBase, page: number): void {
-    if (page !== this.CurPage) this.showSlide(page);
+    const shown = this.isInNotes(text) ? this.slideWithNotes(text) : page;
+    if (shown !== this.CurPage) this.showSlide(shown);
     // On a slide that nobody has seen yet, the cursor would have no place.
     const drawing = drawingOfText(text);
     (drawing?.group?.getMainGroup() ?? drawing)?.recalculate();

@@ -5,23 +5,28 @@ import {
   historydescription_Document_ReplaceAll,
   historydescription_Document_ReplaceSingle,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { search_Common } from '../../common/base/codes/searchKinds.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { changeConnected } from '../../common/interaction/connectors/connectedDrawings.ts';
+import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
+import { titleTextsOf } from '../../common/shapes/objects/text/titleTexts.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { hasNoLetters, stepsForDrawings } from '../../word/content/drawingEditor.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../../word/document/CDocumentContentElementBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
+import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import type { CPresentation } from './CPresentation.ts';
+import { bodyOf } from './presentationNotes.ts';
 import type { Slide } from './Slide.ts';
 
 const { prototype: base } = CDocument;
@@ -63,6 +68,19 @@ export const presentationTexts = methodsOf<CPresentation>()({
       ...((isWithNotes && notes?.cSld.spTree) || []),
     ]);
     return [...textsOf(drawings)].flatMap(({ Content }) => Content);
+  },
+
+  Search(settings: CSearchSettings, isDrawing = true): CDocumentSearch {
+    const { SearchEngine: engine } = this;
+    if (engine.Compare(settings)) return engine;
+    engine.Clear();
+    engine.Set(settings);
+    for (const { cSld, notes } of this.Slides) {
+      for (const text of [...textsOf(cSld.spTree), ...titleTextsOf(cSld.spTree)]) text.findText(engine, search_Common);
+      bodyOf(notes)?.getDocContent()?.findText(engine, search_Common);
+    }
+    if (isDrawing) this.Redraw(-1, -1);
+    return engine;
   },
 
   getParagraphsWithEquations(): Paragraph[] {

@@ -39,6 +39,14 @@ test('a duplicated slide has its text boxes as high as the file says, whatever t
   expect(heights).toEqual([heights[0], heights[0]]);
 });
 
+test('who hears an empty placeholder named hears what it asks for', () => {
+  const presentation = openSlide(
+    '<p:sp><p:nvSpPr><p:cNvPr id="2" name="a"/><p:cNvSpPr/><p:nvPr><p:ph type="title"/></p:nvPr></p:nvSpPr><p:spPr/></p:sp>',
+  );
+  const [title] = presentation.Slides[0]!.cSld.spTree;
+  expect(title!.getSpeechDescription()).toBe('Shape Click to add title');
+});
+
 test('slides are kept out of the show, and let in again', () => {
   const presentation = new CPresentation();
   setHistory(new CHistory(presentation as never));

@@ -34,7 +34,7 @@ import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import { CTableLook } from '../../word/table/CTableLook.ts';
-import { addKnownTableStyle } from '../binary/knownTableStyles.ts';
+import { needTableStyle } from '../binary/knownTableStyles.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { fillPlace, moveToPlace } from './fillPlace.ts';
 import { buttonFor, emptyPlaceholders, waitsForContent } from './placeholderButtons.ts';
@@ -397,6 +397,6 @@ export const slideInsertion = methodsOf<CPresentation>()({
   prepareLoader(loader: BinaryPPTYLoader): void {
     loader.presentation = this;
     loader.map_table_styles = Object.fromEntries(Object.entries(this.tableStyleGuids).map(([id, guid]) => [guid, id]));
-    loader.addKnownTableStyle = (guid) => addKnownTableStyle(this, guid);
+    loader.addKnownTableStyle = (guid) => needTableStyle(this, guid);
   },
 });

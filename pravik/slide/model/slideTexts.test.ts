@@ -311,6 +311,23 @@ test('what is found on slides is gone to and replaced, wherever the cursor is', 
   ]);
 });
 
+test('notes are found and replaced like the texts on slides, and lead to their slide', () => {
+  const presentation = openSlide(box(p('a cat')));
+  presentation.duplicateSlide(0);
+  const [first, second] = presentation.Slides;
+  presentation.enterContent(presentation.getNotesShape(second!)!.getDocContent()!, docpostype_DrawingObjects);
+  presentation.EnterText([...'my cat'].map((letter) => letter.codePointAt(0)!));
+  presentation.GoToPage(0);
+  const settings = Object.assign(new CSearchSettings(), { Text: 'cat' });
+  expect(presentation.Search(settings).Count).toBe(3);
+  presentation.SelectSearchElement('2');
+  expect([presentation.isInNotes(), presentation.GetSelectedText(), presentation.CurPage]).toEqual([true, 'cat', 1]);
+  presentation.ReplaceSearchElement('dog', true);
+  expect([first, second].map((slide) => presentation.getNotesText(slide!))).toEqual(['', 'my dog']);
+  presentation.Document_Undo();
+  expect(presentation.getNotesText(second!)).toBe('my cat');
+});
+
 test('a text on a slide that nobody has seen yet is gone to as any other', () => {
   const presentation = openSlide(box(p('a cat')));
   presentation.duplicateSlide(0);

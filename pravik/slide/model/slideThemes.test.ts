@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { g_clr_bg1, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
 import { setImageLoader } from '../../common/base/globals.ts';
 import { GetDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
@@ -9,6 +9,7 @@ import { CBg, CBgPr } from '../../common/format/masters/CBg.ts';
 import { getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { CGlobalImageLoader } from '../../common/images/CGlobalImageLoader.ts';
+import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import '../../word/index.ts';
@@ -58,6 +59,19 @@ test('texts take the places of another theme, and stay where they were when ther
   expect(textsOf(presentation)).toEqual(before);
   presentation.Document_Redo();
   expect([textsOf(presentation), textsOf(reopen(presentation))]).toEqual([after, after]);
+});
+
+test('tables have their styles in a theme that another person has brought along', () => {
+  const presentation = openSlide(table('5C22544A-7EE6-4342-B048-85BDC9FD1C3A', [['a']]));
+  const [master] = presentation.slideMasters;
+  const frame = presentation.Slides[0]!.cSld.spTree[0] as CGraphicFrame;
+  // What comes from others belongs to nothing yet.
+  const theme = master!.Theme!.createDuplicate();
+  presentation.changeDrawings(0, () => master!.setTheme(theme));
+  presentation.Document_Undo();
+  presentation.Document_Redo();
+  expect(master!.Theme).toBe(theme);
+  expect(frame.Get_Styles()?.styles).toBe(presentation.globalTableStyles);
 });
 
 test('slides bring a layout along that their new theme lacks', () => {

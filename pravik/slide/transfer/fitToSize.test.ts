@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { fitToSize } from './fitToSize.ts';
 
@@ -60,6 +61,23 @@ test('all slides get another format as one step', () => {
   presentation.Document_Undo();
   expect(state()).toEqual(before);
   expect(presentation.Pages[0]!.Width).toBe(Width);
+});
+
+test('what stands around letters is scaled with them, so that lines break where they did', () => {
+  const indented = p('a a a').replace('<a:p>', '<a:p><a:pPr marL="360000" indent="-360000"/>');
+  const presentation = openSlide(box(indented, { place: [0, 0, 40, 20] }) + table('', [['b']]));
+  const { Width, Height } = presentation;
+  const roomOf = (): number[] => {
+    const [shape, frame] = presentation.Slides[0]!.cSld.spTree as [CShape, CGraphicFrame];
+    const { Left, Top } = shape.getPaddings()!;
+    const { Ind } = shape.getDocContent()!.GetFirstParagraph()!.Pr;
+    return [Left, Top, Ind.Left!, Ind.FirstLine!, frame.graphicObject!.Content[0]!.Content[0]!.GetMargins().Left.W];
+  };
+  const before = roomOf();
+  presentation.changeSlideSize({ Width: Width / 2, Height: Height / 2 });
+  expect(roomOf()).toEqual(before.map((length) => length / 2));
+  presentation.Document_Undo();
+  expect(roomOf()).toEqual(before);
 });
 
 test('letters of an equation keep their proportion to those around it', () => {

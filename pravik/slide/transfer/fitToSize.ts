@@ -1,16 +1,10 @@
-import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
-import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
-import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
-import type { CMathContent } from '../../word/math/content/CMathContent.ts';
-import type { ParaMath } from '../../word/math/ParaMath.ts';
-import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { scaledLevels, scaleTexts } from '../../common/shapes/transfer/scaleTexts.ts';
 import { CTableMeasurement } from '../../word/properties/table/CTableMeasurement.ts';
-import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { MasterSlide } from '../model/MasterSlide.ts';
 import type { Slide } from '../model/Slide.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
@@ -90,65 +84,12 @@ export function scaleTable({ graphicObject: table }: CGraphicFrame, kw: number, 
   }
 }
 
-// Text
-
-/** Half points are the finest that people see in lists of sizes. */
-const scaled = (size: number, factor: number): number => Math.max(1, Math.round(size * factor * 2) / 2);
-
-function scaleOwnSizes(textPr: CTextPr | null | undefined, factor: number): void {
-  if (textPr?.FontSize) textPr.FontSize = scaled(textPr.FontSize, factor);
-  if (textPr?.FontSizeCS) textPr.FontSizeCS = scaled(textPr.FontSizeCS, factor);
-}
-
-function scaledLevels(given: TextListStyle, factor: number): TextListStyle {
-  const style = given.createDuplicate();
-  for (const level of style.levels) scaleOwnSizes(level?.DefaultRunPr, factor);
-  return style;
-}
-
 function scaleStyles(master: MasterSlide, factor: number): void {
   const styles = master.txStyles?.createDuplicate();
   if (!styles) return;
   for (const name of ['titleStyle', 'bodyStyle', 'otherStyle'] as const)
     if (styles[name]) styles[name] = scaledLevels(styles[name], factor);
   master.setTxStyles(styles);
-}
-
-/** Brackets and bars of an equation have sizes of their own, or else that of the paragraph. */
-function scaleSigns(content: CMathContent, usual: number | undefined, factor: number): void {
-  for (const item of content.Content) {
-    if (item.IsRun()) continue;
-    const size = item.CtrPrp.FontSize ?? usual;
-    if (size) item.formatOwnSigns(Object.assign(new CTextPr(), { FontSize: scaled(size, factor) }));
-    for (const argument of item.Content) scaleSigns(argument, usual, factor);
-  }
-}
-
-/** Text whose size comes from a placeholder goes on taking it from there. Diagrams fit their letters to their frames. */
-function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: number): void {
-  for (const drawing of drawings) {
-    const isInherited = drawing.isPlaceholder();
-    for (const text of textsOf([drawing])) {
-      if (drawingOfText(text)?.getKeeper()?.isSmartArtObject()) continue;
-      for (const paragraph of text.GetAllParagraphs({ All: true }) as Paragraph[]) {
-        const usual = isInherited ? undefined : paragraph.Get_CompiledPr2(false).TextPr.FontSize;
-        paragraph.CheckRunContent((run) => {
-          const { FontSize, FontSizeCS } = isInherited ? run.Pr : run.Get_CompiledPr(false);
-          if (FontSize) run.SetFontSize(scaled(FontSize, factor));
-          if (FontSizeCS) run.SetFontSizeCS(scaled(FontSizeCS, factor));
-          return false;
-        });
-        for (const item of paragraph.Content)
-          if (item.Type === para_Math) scaleSigns((item as ParaMath).Root, usual, factor);
-        // An empty paragraph is as high as its mark.
-        const mark = paragraph.GetParaEndRun()?.Pr;
-        if (mark && mark.FontSize !== paragraph.TextPr.Value.FontSize) paragraph.setMarkTextPr(mark);
-      }
-    }
-    // Behind the letters, which may have had their sizes from there.
-    const own = drawing instanceof CShape ? drawing.txBody : null;
-    if (own?.lstStyle) own.setLstStyle(scaledLevels(own.lstStyle, factor));
-  }
 }
 
 /** Fits slides, with all that they are made after, to the size of other slides. */

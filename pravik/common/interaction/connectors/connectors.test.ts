@@ -71,19 +71,22 @@ function open(placeholder = '') {
       const joint = jointOf(connector!, one);
       return joint ? `${joint.id === first!.Id ? 'first' : 'second'} ${joint.site}` : undefined;
     });
-  return { presentation, controller, first: first!, second: second!, connector: connector!, drag, joints };
+  const joinEnds = (): void => {
+    controller.selectObject(connector!, 0);
+    drag(30, 5, 30.3, 5.2);
+    drag(60, 55, 60.2, 54.9);
+    controller.resetSelection();
+    controller.selectObject(first!, 0);
+  };
+  return { presentation, controller, first: first!, second: second!, connector: connector!, drag, joints, joinEnds };
 }
 
 test('an end that is dropped on a site joins it, the connector follows, and lets go of what it leaves', () => {
-  const { presentation, controller, first, connector, drag, joints } = open();
-  controller.selectObject(connector, 0);
-  drag(30, 5, 30.3, 5.2);
-  drag(60, 55, 60.2, 54.9);
+  const { presentation, controller, first, connector, drag, joints, joinEnds } = open();
+  joinEnds();
   expect(joints()).toEqual(['first 3', 'second 1']);
   expect(cornersOf(connector)).toBe('30 5, 60 55');
 
-  controller.resetSelection();
-  controller.selectObject(first, 0);
   drag(15, 0, 25, 5);
   expect(cornersOf(connector)).toBe('40 10, 60 55');
   presentation.Document_Undo();
@@ -107,12 +110,8 @@ test('each step of the arrow keys counts, also of those between two paintings', 
 });
 
 test('a connector follows what is typed, turned and mirrored, in the same step', () => {
-  const { presentation, controller, first, connector, drag } = open();
-  controller.selectObject(connector, 0);
-  drag(30, 5, 30.3, 5.2);
-  drag(60, 55, 60.2, 54.9);
-  controller.resetSelection();
-  controller.selectObject(first, 0);
+  const { presentation, controller, connector, joinEnds } = open();
+  joinEnds();
   const line = (): string => {
     for (const drawing of presentation.Slides[0]!.cSld.spTree) drawing.recalculate();
     return cornersOf(connector);
@@ -139,12 +138,9 @@ test('an end is joined only to a place that its shape has', () => {
 });
 
 test('a shape takes another outline: its connector goes on from the nearest place of that', () => {
-  const { controller, first, connector, drag, joints } = open();
-  controller.selectObject(connector, 0);
-  drag(30, 5, 30.3, 5.2);
+  const { controller, first, connector, joints, joinEnds } = open();
+  joinEnds();
   const [site] = joints();
-  controller.resetSelection();
-  controller.selectObject(first, 0);
   controller.changeDrawings(0, () => first.spPr!.setGeometry(CreateGeometry('ellipse')));
   expect([joints()[0] === site, cornersOf(connector)]).toEqual([false, '30 5, 60 55']);
 });

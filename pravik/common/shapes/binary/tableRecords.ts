@@ -68,6 +68,9 @@ const emuPerMM = 36_000;
 const usualHeight = 5;
 const sides = ['Left', 'Right', 'Top', 'Bottom'] as const;
 
+/** The name that files have for a usual style which somebody has chosen since: its id begins with that. */
+export const guidOfStyle = (id: string | null | undefined): string | undefined => /^\{[^}]*\}/.exec(id ?? '')?.[0];
+
 /** A fill as the shading of a table or a cell. */
 export function shadingOf(fill: CUniFill): CDocumentShd {
   const shading = new CDocumentShd();
@@ -512,7 +515,9 @@ const tableBody: ChildField<CGraphicFrame> = {
     });
     const keptBytes = (wanted: number): Uint8Array | undefined => keptOf(Pr).find(({ item }) => item === wanted)?.bytes;
     const unknown = TableStyle ? undefined : keptBytes(unknownStyle);
-    const guid = TableStyle ? writer.tableStylesGuides[TableStyle] : unknown && new TextDecoder().decode(unknown);
+    const guid = TableStyle
+      ? (writer.tableStylesGuides[TableStyle] ?? guidOfStyle(TableStyle))
+      : unknown && new TextDecoder().decode(unknown);
     if (guid) stored.style = guid;
     const { Rows } = GenerateTableWriteGrid(table);
     writer.StartRecord(code.GraphicFrameChild.Table);

@@ -172,8 +172,8 @@ export class CGroupShape extends CGraphicObjectBase {
   }
   /** A member has another fill, line or outline. */
   handleMemberLook(_member: CGraphicObjectBase, _part: MemberLook): void {}
-  /** A member is called otherwise, or leads elsewhere. */
-  handleMemberNames(): void {}
+  /** A member is called otherwise, leads elsewhere, or its text stands otherwise in it. */
+  handleMemberDetails(_member: CGraphicObjectBase): void {}
 
   /** Lets the text of a member stand otherwise in its shape: true where the group does that. */
   changeMemberBody(_member: CGraphicObjectBase, _bodyPr: CBodyPr): boolean {

@@ -86,7 +86,7 @@ export const objectQueries = methodsOf<CGraphicObjectBase>()({
   getSpeechDescription(): string {
     return [
       translateManager.getValue(this.getTypeName()),
-      this.getContentText(),
+      this.getContentText() || this.parent?.promptOf?.(this),
       this.getTitle(),
       this.getDescription(),
     ]

@@ -52,6 +52,8 @@ export interface DrawingContainer {
   getMediaSettings?(picture: CGraphicObjectBase): MediaSettings;
   /** What drawings on it do in shows, as the timing of a slide on which nothing else happens. */
   getTimingOf?(drawings: readonly CGraphicObjectBase[]): string;
+  /** What an empty placeholder on it asks for. */
+  promptOf?(drawing: CGraphicObjectBase): string | null;
 }
 
 /** What copies that are on their way to another place did together where they come from. */

@@ -252,8 +252,7 @@ export class CShapeDrawer implements PathPainter {
       Graphics.put_TextureBounds(x, y, w, h);
     }
     const isSnapped = this.bDrawSmartAttack && !this.bIsNoSmartAttack && this.canSnap();
-    if (isSnapped) Graphics.SetIntegerGrid(true);
-    if (isSnapped) Graphics.p_width(this.StrokeWidth * 1000);
+    if (isSnapped) this.startPixels(Graphics);
     if (geometry) {
       geometry.draw(this);
     } else {
@@ -271,6 +270,16 @@ export class CShapeDrawer implements PathPainter {
     if (hasBounds) Graphics.put_TextureBoundsEnabled(false);
     if (Graphics.isBoundsChecker() && Graphics.AutoCheckLineWidth) Graphics.CorrectBounds2?.();
     Graphics.p_dash(null);
+  }
+
+  /** From here on, lines lie on the pixels of the renderer, in which it counts their dashes, too. */
+  private startPixels(renderer: CGraphicsBase): void {
+    const { StrokeWidth } = this;
+    renderer.SetIntegerGrid(true);
+    renderer.p_width(StrokeWidth * 1000);
+    const pixels = (StrokeWidth || thinnestDash) / renderer.leastLine();
+    const preset = DashPatternPresets[this.Ln?.prstDash ?? -1];
+    if (preset) renderer.p_dash(preset.map((length) => Math.max(1, Math.round(length * pixels))));
   }
 
   /** Whether the renderer has pixels, and the drawing stands upright on them. */

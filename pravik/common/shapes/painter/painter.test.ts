@@ -31,7 +31,12 @@ const names = [
 const pathNames = ['_s', '_m', '_l', '_c', '_c2', '_z', '_e', 'ds', 'df'];
 
 /** What reaches a renderer of a kind, one short text a call. */
-function painted(object: PaintedObject, preset: string | null, type: RendererType = RendererType.Drawer): string[] {
+function painted(
+  object: PaintedObject,
+  preset: string | null,
+  type: RendererType = RendererType.Drawer,
+  isSharp = false,
+): string[] {
   const calls: string[] = [];
   const renderer = new CGraphicsBase(type);
   for (const name of [...names, ...pathNames]) {
@@ -45,9 +50,12 @@ function painted(object: PaintedObject, preset: string | null, type: RendererTyp
         ),
     });
   }
+  renderer.leastLine = () => 0.25;
+  renderer.SetIntegerGrid(false);
   const geometry = preset ? CreateGeometry(preset) : null;
   geometry?.Recalculate(10, 10);
   const painter = new CShapeDrawer();
+  painter.bDrawSmartAttack = isSharp;
   painter.fromShape2({ extX: 10, extY: 10, ...object }, renderer, geometry);
   painter.draw(geometry);
   return calls;
@@ -90,6 +98,11 @@ test('nothing is painted without a fill and a line', () => {
 test('a line of no width is the thinnest that the renderer has', () => {
   const calls = painted({ pen: line({ w: 0, prstDash: c_oDashType.dash }) }, 'rect');
   expect(calls).toEqual(expect.arrayContaining(['p_width 0', 'p_dash [1,0.75]', 'ds']));
+});
+
+test('lines that lie on pixels have dashes of so many pixels', () => {
+  const calls = painted({ pen: line({ prstDash: c_oDashType.dash }) }, 'rect', RendererType.Drawer, true);
+  expect(calls.filter((call) => call.startsWith('p_dash'))).toEqual(['p_dash [4,3]', 'p_dash [16,12]', 'p_dash null']);
 });
 
 test('every renderer receives the same paths', () => {

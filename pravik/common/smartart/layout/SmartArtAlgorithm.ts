@@ -61,13 +61,19 @@ const variableWords = {
   resizeHandles: ['resizeHandles', ResizeHandles, 'rel'],
 } as const;
 
-/** How high the texts of nodes of some widths are, with letters of a size or less. */
-export type TextMeasure = (rooms: readonly (readonly [node: PresNode, width: number])[], fontSize: number) => number[];
+/** Measures the texts of a diagram. */
+export interface TextHeights {
+  /** How high the texts of nodes of some widths are, with letters of a size or less. */
+  measure(rooms: readonly (readonly [node: PresNode, width: number])[], fontSize: number): number[];
+  /** Where the size lies that was found last. */
+  step: number;
+}
 
 const largestFontSize = 65;
 const leastFontSize = 5;
 /** Heights follow the size of the letters more finely than that is shown. */
-const sizeStep = 0.1;
+const stepCount = 1024;
+const sizeAt = (step: number): number => leastFontSize + ((largestFontSize - leastFontSize) * step) / stepCount;
 const isText = (node: PresNode): boolean => node.algorithm?.type === AlgorithmType.tx && node.contentNodes.length > 0;
 
 /** Lays a diagram out: its data and the definition of its layout become nodes, and these get their frames. */
@@ -79,6 +85,8 @@ export class SmartArtAlgorithm {
   fontSize = largestFontSize;
   /** Whether shapes become higher with their texts. */
   isGrowing = false;
+  /** What these need: as long as that is the same, so are all places and sizes. */
+  needs = '';
   private readonly forEachMap = new Map<string, ForEach>();
   /** The points that stand for shapes, by that around them and by their name. */
   private readonly storedChildren = new Map<string, Point[]>();
@@ -280,7 +288,7 @@ export class SmartArtAlgorithm {
    * Builds the nodes and places all shapes in a frame of a size in millimetres. Where nodes grow with their texts, the
    * letters are as large as the frame allows.
    */
-  startFromBegin(width: number, height: number, measure: TextMeasure | null = null): void {
+  startFromBegin(width: number, height: number, texts: TextHeights | null = null): void {
     if (!this.presRoot) this.executeLayoutAlgorithms();
     const root = this.presRoot;
     if (!root) return;
@@ -290,9 +298,9 @@ export class SmartArtAlgorithm {
     if (this.layout.uniqueId?.startsWith(ownLayouts) && this.variableOf('dir', root) === 'rev')
       for (const { algorithm } of root.descendants(true))
         if (algorithm instanceof CompositeAlgorithm) algorithm.isMirrored = true;
-    const texts = [...root.descendants(true)].filter((node) => isText(node) && growsWithText(node));
-    this.isGrowing = texts.length > 0;
-    const growing = measure ? texts : [];
+    const all = [...root.descendants(true)].filter((node) => isText(node) && growsWithText(node));
+    this.isGrowing = all.length > 0;
+    const growing = texts ? all : [];
     this.run(root, width, height, largestFontSize, []);
     const { heightFactor = 1, widthFactor = 1 } = root.algorithm ?? {};
     if (Math.min(heightFactor, widthFactor) < 1 && !growing.length) {
@@ -300,25 +308,18 @@ export class SmartArtAlgorithm {
       for (const child of root.children) Object.assign(child, { heightFactor, widthFactor });
       this.run(root, width, height, largestFontSize, []);
     }
-    let [low, high] = [leastFontSize, largestFontSize];
-    if (growing.length) {
+    if (texts && growing.length) {
       const rooms = growing.map((node) => [node, node.frame.width] as const);
-      const fits = (fontSize: number): boolean => {
-        const heights = measure!(rooms, fontSize);
-        const texts = growing.map((node, index) => [node, heights[index]!] as const);
-        return this.run(root, width, height, fontSize, texts);
-      };
-      if (!fits(high)) {
-        while (high - low > sizeStep) {
-          const middle = (low + high) / 2;
-          if (fits(middle)) low = middle;
-          else high = middle;
-        }
-        high = low;
-        fits(high);
-      }
+      texts.step = largestStep(texts.step, (step) => {
+        const heights = texts.measure(rooms, sizeAt(step));
+        const high = growing.map((node, index) => [node, heights[index]!] as const);
+        return this.run(root, width, height, sizeAt(step), high);
+      });
+      this.fontSize = sizeAt(texts.step);
+      // Letters are shown in whole sizes.
+      const heights = [this.fontSize, Math.round(this.fontSize)].map((size) => texts.measure(rooms, size));
+      this.needs = [texts.step, ...heights].join();
     }
-    this.fontSize = high;
     applyOwnMoves(root, width, height);
     for (const node of root.descendants(true)) {
       node.algorithm?.setConnections();
@@ -383,6 +384,20 @@ export class SmartArtAlgorithm {
     }
     return ordered.filter((shape) => shape !== null);
   }
+}
+
+/** The last step for which there is room, or the first one: that is tried last of all. Often it is a known one. */
+function largestStep(known: number, fits: (step: number) => boolean): number {
+  if (known < stepCount && !fits(known + 1) && fits(known)) return known;
+  let [low, high] = [0, stepCount];
+  if (fits(high)) return high;
+  while (high - low > 1) {
+    const middle = (low + high) >> 1;
+    if (fits(middle)) low = middle;
+    else high = middle;
+  }
+  fits(low);
+  return low;
 }
 
 const isTrue = (word: string): boolean => word === 'true' || word === '1' || word === 'on';

@@ -26,8 +26,8 @@ const mmPerPoint = 25.4 / 72;
 /** What no eye sees, in millimetres. */
 const precision = 0.01;
 const prompt = '[Text]';
-const largest = 65;
-const least = 5;
+export const largest = 65;
+export const least = 5;
 export const levelCount = 9;
 /** Where nothing else is said, items within have letters of this part of the size. */
 const usualSecondary = 0.78;
@@ -123,15 +123,8 @@ function freeSizes({ content }: CTextBody, { sizes }: OpenedText): void {
   }
 }
 
-/** A line in millimetres for each point of its letters, with some room around it. */
-const lineHeight = 0.6;
-const mostSteps = 4;
-const nearHeight = 0.1;
-/** The part of its line from which on a word keeps the letters small. */
-const tight = 0.9;
-
 /** The largest whole size below one that fails; the first is taken whether it fits or not. */
-function largestBetween(first: number, failing: number, fits: (size: number) => boolean): number {
+export function largestBetween(first: number, failing: number, fits: (size: number) => boolean): number {
   let [low, high] = [first, failing];
   while (high - low > 1) {
     const middle = (low + high) >> 1;
@@ -188,7 +181,6 @@ export class DiagramText {
     this.size = this.openedSize;
     this.known = new KnownSizes();
     this.known.fitting = this.openedSize;
-    this.height = Number.NaN;
     this.node.fontSize = null;
   }
 
@@ -276,20 +268,6 @@ export class DiagramText {
     body.setBodyPr(twin.bodyPr!.createDuplicate());
     body.setLstStyle(twin.lstStyle!.createDuplicate());
     this.shape.recalcText();
-  }
-
-  private height = Number.NaN;
-  private tightWord = 0;
-  /** Whether the text is higher or lower than the last time, or a word has changed that leaves the letters no room to grow. */
-  get needsLayout(): boolean {
-    const { shape, height, tightWord } = this;
-    const { l, r } = shape.getTextRectBoundsWithInsets();
-    shape.layText(r - l);
-    const { content } = shape.txBody!;
-    this.height = content.GetSummaryHeight();
-    const word = content.RecalculateMinMaxContentWidth().Min;
-    this.tightWord = word > tight * (r - l) ? word : 0;
-    return !(Math.abs(this.height - height) <= precision) || Math.abs(this.tightWord - tightWord) > precision;
   }
 
   private get knownSizes(): KnownSizes {
@@ -415,41 +393,6 @@ export class DiagramText {
     if (this.color) textPr.Unifill = this.color.createDuplicate();
     paraPr.DefaultRunPr = textPr;
     return paraPr;
-  }
-
-  /** Lays the text out in a box of a height; gives the height that it needs, and whether all words are whole. */
-  private tryHeight(size: number, height: number): { height: number; isWhole: boolean } {
-    const { shape } = this;
-    shape.spPr!.xfrm!.setExtY(height);
-    shape.recalcTransform();
-    shape.recalculateLook();
-    this.setSize(size);
-    const { l, t, r, b } = shape.getTextRectBoundsWithInsets();
-    shape.layText(r - l);
-    const { content } = shape.txBody!;
-    return {
-      height: content.GetSummaryHeight() + height - (b - t),
-      isWhole: content.RecalculateMinMaxContentWidth().Min <= r - l,
-    };
-  }
-
-  /** How high a shape is that the text fills, with letters of a size. */
-  heightWith(size: number): number {
-    let height = size * lineHeight;
-    // What an outline leaves free around its text depends on how high it is.
-    for (let i = 0, last = 0; i < mostSteps && Math.abs(height - last) > nearHeight; i++) {
-      last = height;
-      height = this.tryHeight(size, height).height;
-    }
-    return height;
-  }
-
-  private ofWords = 0;
-  /** The largest size with which each word has room in its line. */
-  get sizeOfWords(): number {
-    const isWhole = (size: number): boolean => this.tryHeight(size, size * lineHeight).isWhole;
-    this.ofWords ||= isWhole(largest) ? largest : largestBetween(least, largest, isWhole);
-    return this.ofWords;
   }
 
   /** Whether the text stays in its room without a broken word. */

@@ -27,7 +27,6 @@ import type { StyleDef, StyleDefStyleLbl } from '../model/StyleDef.ts';
 import { DiagramText, fitTexts } from './fillText.ts';
 import type { PresNode } from './PresNode.ts';
 import type { ShadowShape } from './ShadowShape.ts';
-import type { TextMeasure } from './SmartArtAlgorithm.ts';
 import { type ColorContext, spreadColors } from './spreadColors.ts';
 
 /** What gives the shapes of a diagram their look. */
@@ -267,26 +266,4 @@ export function makeShapes(
   }
   fitTexts(texts, fontSize);
   return { shapes, texts };
-}
-
-/** Measures the texts of nodes before these have their places. */
-export function textMeasure(adopt: (shape: CShape) => void): TextMeasure {
-  const texts = new Map<PresNode, DiagramText>();
-  const textOf = (node: PresNode, width: number): DiagramText => {
-    let text = texts.get(node);
-    if (!text) {
-      const shape = createOutline(CreateGeometry(node.shape?.type ?? 'rect'), '', { x: 0, y: 0, width, height: width });
-      adopt(shape);
-      text = new DiagramText(shape, node, node.contentNodes, null);
-      texts.set(node, text);
-    }
-    return text;
-  };
-  return (rooms, fontSize) => {
-    const all = rooms.map(([node, width]) => textOf(node, width));
-    // One long word keeps the letters of all small that share its size.
-    const sizes = new Map<object, number>();
-    for (const text of all) sizes.set(text.group, Math.min(sizes.get(text.group) ?? fontSize, text.sizeOfWords));
-    return all.map((text) => text.heightWith(sizes.get(text.group)!));
-  };
 }

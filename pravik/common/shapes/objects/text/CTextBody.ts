@@ -29,6 +29,7 @@ import { objectById } from '../../../history/changes/objectKinds.ts';
 import { ExecuteNoHistory } from '../../../history/ExecuteNoHistory.ts';
 import type { TextRect } from '../../geometry/Geometry.ts';
 import type { CGraphicObjectBase } from '../CGraphicObjectBase.ts';
+import type { CGroupShape } from '../CGroupShape.ts';
 import { CDrawingDocContent } from './CDrawingDocContent.ts';
 import { dropCompiledPr, ownTextStyles } from './textStyles.ts';
 
@@ -49,6 +50,7 @@ interface TextBodyOwner {
   recalcText?(): void;
   addToRecalculate?(): void;
   onChartInternalUpdate?(): void;
+  getKeeper?(): CGroupShape | null;
   isPlaceholder?(): boolean;
   getHierarchy?(): readonly (object | null)[];
   getTextRect?(): TextRect<number>;
@@ -137,6 +139,7 @@ export class CTextBody extends CBaseObject {
       this.parent.addToRecalculate?.();
     }
     this.parent?.onChartInternalUpdate?.();
+    this.parent?.getKeeper?.()?.handleMemberDetails(this.parent as CGraphicObjectBase);
   }
 
   handleLstStyle(): void {
