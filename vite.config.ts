@@ -14,10 +14,12 @@ import {
   inlineScripts,
   keptFiles,
   licences,
+  listedWorkers,
   loneEntries,
   oldestBrowsers,
   preloadedEngines,
   servedFolder,
+  workerFiles,
 } from './scripts/vite-plugins.ts';
 
 const root = import.meta.dirname;
@@ -78,7 +80,9 @@ const origins = [...new Set([...allowed, ...pluginOrigins])];
 /** How long parts of a build take says nothing to whoever only wants the pages. */
 const checks = { bundlerTimings: false };
 
-const converter = earlyWorker('viewer/index.html', 'viewer/kvt/kvt-worker.ts');
+const workers = workerFiles();
+const converter = workers.filesOf('viewer/kvt/kvt-worker.ts');
+const pdfLibrary = workers.filesOf('pravik/pdf/library/worker.ts');
 
 export default defineConfig({
   root,
@@ -91,7 +95,8 @@ export default defineConfig({
     inlineScripts(root),
     preloadedEngines('fonts/AllFonts.js', ['fonts/Carlito-Regular.ttf']),
     editorFiles('viewer/index.html', isSharedFile),
-    converter.named,
+    earlyWorker('viewer/index.html', converter),
+    listedWorkers('ombrel/apps/api/documents/preload.html', { converter, 'pdf-library': pdfLibrary }),
     keptFiles(),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'generated/languages'), 'languages'),
@@ -117,7 +122,7 @@ export default defineConfig({
   ],
   server: { host: '127.0.0.1', port: 8080 },
   preview: { host: '127.0.0.1', port: 8080 },
-  worker: { format: 'es', plugins: () => [loneEntries(), converter.noted], rolldownOptions: { checks } },
+  worker: { format: 'es', plugins: () => [loneEntries(), workers.noted], rolldownOptions: { checks } },
   build: {
     outDir: 'dist',
     target: oldestBrowsers,

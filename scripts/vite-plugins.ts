@@ -1,7 +1,7 @@
 // What the pages need beside their modules: scripts and folders of a fixed address.
 import { cpSync, createReadStream, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { dirname, extname, join, posix, resolve, sep } from 'node:path';
-import { build, type Plugin } from 'vite';
+import { build, type HtmlTagDescriptor, type Plugin } from 'vite';
 
 /** What the pages need at least. The README names them, too. */
 export const oldestBrowsers = ['chrome111', 'firefox128', 'ios16.4', 'safari16.4'];
@@ -166,41 +166,78 @@ export function editorFiles(page: string, isShared: (name: string) => boolean): 
   };
 }
 
-/**
- * Names in the head of a page what a worker begins with, so that it comes beside the page's own files and before those that
- * the page asks for: a worker finds out one by one what it needs. The first plug-in belongs to the workers.
- */
-export function earlyWorker(page: string, worker: string): { noted: Plugin; named: Plugin } {
-  const files = new Set<string>();
+/** The files of a worker: those that it begins with, and all that it may load. */
+interface WorkerFiles {
+  readonly early: readonly string[];
+  readonly all: readonly string[];
+}
+
+/** Notes the files of workers, while these are built, for the pages that name them. The plug-in belongs to the workers. */
+export function workerFiles(): { noted: Plugin; filesOf(worker: string): () => WorkerFiles } {
+  const found = new Map<string, WorkerFiles>();
   const noted: Plugin = {
-    name: 'early-worker-files',
+    name: 'worker-files',
     generateBundle(_options, bundle) {
+      const early = new Set<string>();
       const add = (name: string): void => {
         const item = bundle[name];
-        if (item?.type !== 'chunk' || files.has(name)) return;
-        files.add(name);
+        if (item?.type !== 'chunk' || early.has(name)) return;
+        early.add(name);
         for (const other of item.imports) add(other);
       };
-      for (const item of Object.values(bundle))
-        if (item.type === 'chunk' && item.facadeModuleId?.endsWith(`/${worker}`)) add(item.fileName);
+      const start = Object.values(bundle).find((item) => item.type === 'chunk' && item.isEntry);
+      if (start?.type !== 'chunk' || !start.facadeModuleId) return;
+      add(start.fileName);
+      found.set(start.facadeModuleId, { early: [...early], all: Object.keys(bundle) });
     },
   };
-  const named: Plugin = {
+  const filesOf = (worker: string) => (): WorkerFiles => {
+    const [, files] = [...found].find(([module]) => module.endsWith(`/${worker}`)) ?? [];
+    if (!files) throw new Error(`no page starts ${worker}`);
+    return files;
+  };
+  return { noted, filesOf };
+}
+
+const linksFrom = (page: string, rel: string, names: readonly string[]): HtmlTagDescriptor[] =>
+  names.map((name) => ({
+    tag: 'link',
+    attrs: { rel, href: posix.relative(posix.dirname(page), `/${name}`), crossorigin: true },
+    injectTo: 'head',
+  }));
+
+/**
+ * Names in the head of a page what a worker begins with, so that it comes beside the page's own files and before those that
+ * the page asks for: a worker finds out one by one what it needs.
+ */
+export function earlyWorker(page: string, files: () => WorkerFiles): Plugin {
+  return {
     name: 'early-worker',
     transformIndexHtml: {
       order: 'post',
-      handler(_page, { path, bundle }) {
-        if (path !== `/${page}` || !bundle) return [];
-        if (!files.size) throw new Error(`${page} starts no ${worker}`);
-        return [...files].map((name) => ({
-          tag: 'link',
-          attrs: { rel: 'modulepreload', href: posix.relative(posix.dirname(path), `/${name}`), crossorigin: true },
-          injectTo: 'head' as const,
-        }));
-      },
+      handler: (_page, { path, bundle }) =>
+        path === `/${page}` && bundle ? linksFrom(path, 'modulepreload', files().early) : [],
     },
   };
-  return { noted, named };
+}
+
+/** Names in a page, within templates, all that workers may load: who brings that ahead of time finds it nowhere else. */
+export function listedWorkers(page: string, workers: Readonly<Record<string, () => WorkerFiles>>): Plugin {
+  return {
+    name: 'listed-workers',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (_page, { path, bundle }) =>
+        path === `/${page}` && bundle
+          ? Object.entries(workers).map(([id, files]) => ({
+              tag: 'template',
+              attrs: { id },
+              children: linksFrom(path, 'prefetch', files().all),
+              injectTo: 'head',
+            }))
+          : [],
+    },
+  };
 }
 
 const hashedName = /^\/assets\/[^/?]+-[\w-]{8}\.\w+$/;

@@ -1,6 +1,7 @@
 import type { DocEditorConfig } from '#ombrel/apps/api/documents/config.ts';
 import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
 import { watchArrivals } from '#pravik/common/api/watchArrivals.ts';
+import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import { notLoaded } from './errors.ts';
 import { targetOrigin } from './host.ts';
@@ -145,8 +146,9 @@ export class StageEditor {
         onInternalMessage: ({ data }) => this.answer?.((data as { data?: unknown } | null)?.data),
         onDocumentReady: () => waiter.resolve(),
         onError: ({ data }) => {
-          const text = (data as { errorDescription?: unknown } | null)?.errorDescription;
-          waiter.reject(new Error(typeof text === 'string' && text ? text : 'The document could not be opened.'));
+          const { errorCode, errorDescription: text } = (data ?? {}) as Record<string, unknown>;
+          const error = new Error(typeof text === 'string' && text ? text : 'The document could not be opened.');
+          waiter.reject(errorCode === c_oKweError.ID.NotLoaded ? notLoaded(error) : error);
         },
       },
     });

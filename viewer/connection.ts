@@ -33,3 +33,11 @@ export async function connectionBack(onLost: () => void, signal: AbortSignal): P
   }
   return isLost;
 }
+
+/** Runs something again until it works: whenever the connection is back, and where there is one, ever more rarely. */
+export async function persist(run: () => Promise<boolean>, signal: AbortSignal): Promise<void> {
+  for (let wait = pauseMs; !signal.aborted; wait *= 2) {
+    if (!(await connectionBack(() => undefined, signal))) await new Promise((resolve) => setTimeout(resolve, wait));
+    if (signal.aborted || (await run())) return;
+  }
+}

@@ -319,7 +319,7 @@ export function prepareEditors(): void {
       return;
     }
     kvt.readAhead();
-    if (preparedTypes.length < allTypes.length) prefetchEditors();
+    prefetchEditors();
   };
   // A host that has a document sends it at once.
   setTimeout(() => whenIdle(prepare), quietTime);
@@ -340,8 +340,8 @@ function storedSettings(): string {
 }
 
 /**
- * Starts the editor of the next document while the person reads this one, where there is room for both. Else only its files
- * come: there may be no network any more when it is needed.
+ * Starts the editor of the next document while the person reads this one, where there is room for both. The files of all
+ * others come, too: there may be no network any more when they are needed.
  */
 function prepareNextEditor(): void {
   const { doc, editor, work } = open;
@@ -355,10 +355,11 @@ function prepareNextEditor(): void {
       prefetchEditors();
       return;
     }
-    const noteSettings = (): void => {
+    const onStarted = (): void => {
       settingsOfNext = storedSettings();
+      prefetchEditors();
     };
-    waiting.set(doc.docType, new StageEditor(doc.docType, editorEvents(), noteSettings));
+    waiting.set(doc.docType, new StageEditor(doc.docType, editorEvents(), onStarted));
   };
   let timer: ReturnType<typeof setTimeout> | undefined;
   const wait = (): void => {
@@ -401,6 +402,7 @@ function prefetchEditors(): void {
   if (document.getElementById(id)) return;
   // What is read by now, an editor need not read again.
   if (!preparedTypes.length) document.head.append(...linksToEditorFiles());
+  import('./pdf-files.ts').catch(() => undefined);
   const place = document.createElement('div');
   const frame = document.createElement('div');
   place.id = id;
@@ -411,6 +413,8 @@ function prefetchEditors(): void {
 }
 
 let openingStarted = 0;
+/** How often an editor is loaded that does not come though there is a connection. */
+const mostTries = 2;
 
 /** Adds to the timings when the editor passed each stage of the opening; the last page may come long after the first. */
 export function noteStages(): void {
@@ -479,14 +483,16 @@ export function openFile(file: FileToOpen): Promise<void> {
     const onLost = (): void => {
       if (open.readyWaiter === waiter) showNoConnection(file.name);
     };
-    /** What gets lost with the connection comes when that is back. */
-    const showPatiently = async (): Promise<void> => {
+    /** What gets lost with the connection comes when that is back, and what a bad one breaks off at the next try. */
+    const showPatiently = async (tries = mostTries): Promise<void> => {
       try {
         await show();
       } catch (error) {
-        if (!isNotLoaded(error) || !(await connectionBack(onLost, signal))) throw error;
+        if (!isNotLoaded(error)) throw error;
+        const left = (await connectionBack(onLost, signal)) ? mostTries : tries - 1;
+        if (left === 0) throw error;
         check('loading');
-        await showPatiently();
+        await showPatiently(left);
       }
     };
     const run = async (): Promise<void> => {

@@ -8,7 +8,7 @@ export function errorText(error: unknown): string {
 export const cancelled = (): Error => new Error('');
 export const isCancelled = (error: unknown): boolean => error instanceof Error && error.message === '';
 
-const notLoadedText = 'The editor could not be loaded.';
+export const notLoadedText = 'The editor could not be loaded.';
 const offlineText = 'You are offline, and the editor is not on this device yet. Please try again with a connection.';
 
 /** What a person is told where a part of the pages does not come. */

@@ -1,6 +1,7 @@
 import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/chartData.ts';
 import type { EditedWorkbook } from '#pravik/common/shapes/objects/embeddedWorkbook.ts';
 import { ownBytes } from './bytes.ts';
+import { persist } from './connection.ts';
 import { convert } from './conversion.ts';
 import { giveToPerson } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
@@ -26,6 +27,7 @@ export interface ViewerHooks {
   addPicture(name: string, bytes: Uint8Array): void;
   getMediaFile(name: string): Uint8Array | undefined;
   offerLinkedPictures(load: () => Promise<boolean>): void;
+  awaitFonts: typeof awaitFonts;
   saveDocument(isCopy?: boolean): Promise<SavedFile>;
   makeCopy: typeof makeCopy;
   giveFile(name: string, bytes: Uint8Array): Promise<void>;
@@ -75,6 +77,9 @@ function addPicture(name: string, bytes: Uint8Array): void {
   open.doc?.media.set(name, ownBytes(bytes));
 }
 
+const missingLettersText =
+  'Some letters of this document are missing: their font is not on this device yet. They come as soon as the connection allows.';
+
 /** Asks whether pictures may come from other servers, which learn from it that somebody reads the document. */
 function offerLinkedPictures(load: () => Promise<boolean>): void {
   const show = (text: string): void =>
@@ -87,6 +92,22 @@ function offerLinkedPictures(load: () => Promise<boolean>): void {
     });
   const note = 'linked-pictures';
   show('This document links to pictures on other servers. Loading them tells these servers that you read it.');
+}
+
+/** The opening that waits for fonts. */
+let awaitsFonts: AbortSignal | null = null;
+
+/** Has fonts come as soon as they can be had, and says so where letters are missing until then. */
+async function awaitFonts(areLettersMissing: boolean, load: () => Promise<boolean>): Promise<void> {
+  const { signal } = open.work;
+  const note = 'fonts';
+  if (areLettersMissing) showNote(note, missingLettersText);
+  if (signal === awaitsFonts) return;
+  awaitsFonts = signal;
+  await persist(load, signal);
+  if (signal !== awaitsFonts) return;
+  awaitsFonts = null;
+  closeNote(note);
 }
 
 /** Gives the person a file that the document holds. */
@@ -169,6 +190,7 @@ export function installHooks(): void {
     addPicture,
     getMediaFile: (name) => open.doc?.media.get(name),
     offerLinkedPictures,
+    awaitFonts,
     // While somebody edits a workbook within the document, that is what they save.
     saveDocument: async (isCopy = false) => nested?.finishNestedWorkbook() ?? saveDocument(isCopy),
     makeCopy,

@@ -33,6 +33,8 @@ const russian: Readonly<Record<string, string>> = {
   'Get it back': 'Вернуть их',
   'This device has no room left to keep what you do until it is saved. Please save it often.':
     'На этом устройстве нет места, чтобы хранить изменения до сохранения. Сохраняйте документ чаще.',
+  'What you do is not kept on this device until it is saved. Please save it often.':
+    'Изменения не хранятся на этом устройстве, пока документ не сохранён. Сохраняйте его чаще.',
   'Somebody else is changing this file now. It can only be read.':
     'Этот файл сейчас меняет кто-то другой. Его можно только читать.',
   'Somebody else is changing this file now. It can only be read. ({})':
@@ -60,6 +62,7 @@ const russian: Readonly<Record<string, string>> = {
   'This file is no workbook.': 'Этот файл не является книгой.',
   'The file is damaged: {}': 'Файл повреждён: {}',
   'The file is damaged and cannot be opened.': 'Файл повреждён, открыть его нельзя.',
+  'Please try again with a better connection.': 'Повторите попытку, когда связь станет лучше.',
   'Please try another copy of it.': 'Попробуйте другую копию файла.',
   'Please unpack it first, and open the documents in it.': 'Сначала распакуйте его и откройте документы из него.',
   'Please open it in another app, or ask for a .docx, .xlsx, .pptx or .pdf file.':
@@ -147,6 +150,8 @@ const russian: Readonly<Record<string, string>> = {
   'Download a copy': 'Скачать копию',
   '{} is ready.': 'Файл {} готов.',
   Share: 'Поделиться',
+  'Some letters of this document are missing: their font is not on this device yet. They come as soon as the connection allows.':
+    'Некоторых букв документа не видно: их шрифта ещё нет на этом устройстве. Они появятся, как только позволит сеть.',
   'Load pictures': 'Загрузить рисунки',
   'Some linked pictures could not be loaded.': 'Некоторые связанные рисунки не удалось загрузить.',
   'This document links to pictures on other servers. Loading them tells these servers that you read it.':

@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest';
 
+vi.mock('./notes.ts', () => ({ showNote: vi.fn() }));
 const page = new EventTarget();
 vi.stubGlobal('window', { parent: page });
 vi.stubGlobal('navigator', {});
 vi.stubGlobal('location', { href: 'https://example.org/viewer/index.html' });
 const { keepUnsavedWork, onEditorReloaded } = await import('./unsavedWork.ts');
 const { open, state } = await import('./state.ts');
+const { showNote } = await import('./notes.ts');
 
 /** What the document is opened with again once the page of its editor has begun anew. */
 async function afterReload(doc: object, isModified: boolean): Promise<unknown> {
@@ -36,7 +38,8 @@ test.each([
   else expect(work).toBeNull();
 });
 
-test('who types without a pause does not wait for one until the work is kept', async () => {
+/** Types for so many seconds; gives how often the document was written. */
+async function type(time: number): Promise<number> {
   vi.useFakeTimers();
   const kwe_getEditorBinary = vi.fn(() => Uint8Array.of(1, 2));
   const editor = { isDocumentModified: () => true, kwe_getEditorBinary };
@@ -45,10 +48,33 @@ test('who types without a pause does not wait for one until the work is kept', a
     doc: { file: 'saved', bytes: new Uint8Array(), media: new Map() },
     editor: { editor: { frame: { contentDocument: {}, contentWindow: { editor } } } },
   });
-  for (let seconds = 0; seconds < 33; seconds++) {
+  for (let seconds = 0; seconds < time; seconds++) {
     keepUnsavedWork();
     await vi.advanceTimersByTimeAsync(1000);
   }
   vi.useRealTimers();
-  expect(kwe_getEditorBinary).toHaveBeenCalledTimes(3);
+  return kwe_getEditorBinary.mock.calls.length;
+}
+
+test('who types without a pause does not wait for one until the work is kept, and hears once that it cannot be', async () => {
+  expect(await type(33)).toBe(3);
+  expect(showNote).toHaveBeenCalledExactlyOnceWith('not-kept', expect.stringContaining('not kept on this device'));
+});
+
+test('work is kept though the phone has ended the connection to what keeps it', async () => {
+  const later = (result?: unknown) => ({
+    result,
+    addEventListener: (type: string, done: () => void) =>
+      type === 'success' || type === 'complete' ? queueMicrotask(done) : undefined,
+  });
+  const put = vi.fn(() => later());
+  const lost = {
+    transaction: () => {
+      throw new DOMException('The connection is closing.', 'InvalidStateError');
+    },
+  };
+  const good = { transaction: () => ({ ...later(), objectStore: () => ({ put }) }) };
+  vi.stubGlobal('indexedDB', { open: vi.fn(() => later(good)).mockReturnValueOnce(later(lost)) });
+  await type(11);
+  expect(put).toHaveBeenCalledTimes(2);
 });

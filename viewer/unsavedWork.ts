@@ -62,22 +62,40 @@ function openDatabase(): Promise<IDBDatabase> {
   });
   return answerOf(request);
 }
-/** The device has no room for what was to be kept last. */
-let isFull = false;
+/** Phones end the connection of a page that was out of sight: then it is made anew. */
+async function openStores(): Promise<IDBTransaction> {
+  const begin = async (): Promise<IDBTransaction> => {
+    database ??= openDatabase();
+    return (await database).transaction(['documents', 'pictures'], 'readwrite');
+  };
+  try {
+    return await begin();
+  } catch {
+    database = undefined;
+    return begin();
+  }
+}
+/** What people hear where nothing can be kept. */
+const warnings = {
+  full: 'This device has no room left to keep what you do until it is saved. Please save it often.',
+  closed: 'What you do is not kept on this device until it is saved. Please save it often.',
+};
+/** Why what was to be kept last was not. */
+let obstacle: keyof typeof warnings | null = null;
 /** Works with what is kept. Some browsers keep nothing for a page in a frame: then there is nothing. */
 async function withStores<T>(
   work: (documents: IDBObjectStore, pictures: IDBObjectStore) => Promise<T>,
 ): Promise<T | null> {
   let stores: IDBTransaction | undefined;
-  isFull = false;
+  obstacle = null;
   try {
-    database ??= openDatabase();
-    stores = (await database).transaction(['documents', 'pictures'], 'readwrite');
+    stores = await openStores();
     const result = work(stores.objectStore('documents'), stores.objectStore('pictures'));
     return (await Promise.all([result, endOf(stores)]))[0];
   } catch (error) {
     log(`unsaved work is not kept on this device: ${errorText(error)}`);
-    isFull = stores?.error?.name === 'QuotaExceededError';
+    if (!stores) obstacle = 'closed';
+    else if (stores.error?.name === 'QuotaExceededError') obstacle = 'full';
     return null;
   }
 }
@@ -104,7 +122,7 @@ let kept: {
   readonly id: string;
   pictures: number;
   cost: number;
-  /** The person knows that there is no room. */
+  /** The person knows that nothing is kept. */
   isTold?: boolean;
 } | null = null;
 
@@ -167,11 +185,11 @@ async function keep(doc: OpenDocument, since?: number): Promise<void> {
       return Promise.all([answerOf(documents.put(entry)), hasPictures && answerOf(files.put(pictures, id))]);
     });
   if (await write(own.pictures !== count)) own.pictures = count;
-  else if (isFull) {
+  else if (obstacle) {
+    const warning = warnings[obstacle];
     // Words find room where pictures do not.
-    if (own.pictures !== count) await write(false);
-    if (!own.isTold && open.doc === doc)
-      showNote('full', 'This device has no room left to keep what you do until it is saved. Please save it often.');
+    if (obstacle === 'full' && own.pictures !== count) await write(false);
+    if (!own.isTold && open.doc === doc) showNote('not-kept', warning);
     own.isTold = true;
   }
   // It may have been saved or closed meanwhile.

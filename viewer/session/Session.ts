@@ -73,7 +73,7 @@ const farewell = 45_000;
  * The form in which changes travel, and which of them are accepted. A test reads what was sent in it, and fails where that
  * has come to mean something else: then raise it.
  */
-export const changesForm = 18;
+export const changesForm = 19;
 
 /** The last entry that was known to who made the first of these changes. */
 const baseOf = (entries: readonly NumberedEntry[]): number => {
@@ -433,8 +433,11 @@ export class Session {
     });
     // Others were faster than earlier ones, which have been sent again.
     const base = baseOf(wanted.toReversed());
-    const entries = wanted.filter(({ entry }) => entry.kind !== 'changes' || entry.base === base);
-    this.host.keep({ member: this.offer.member, entries: entries.map(({ number, entry }) => ({ number, entry })) });
+    const { member } = this.offer;
+    const ofOthers = member === this.lastAuthor ? this.lastOfOthers : this.lastChanges;
+    const isSentAgain = (own: number): boolean => own !== base && own < ofOthers;
+    const entries = wanted.filter(({ entry }) => entry.kind !== 'changes' || !isSentAgain(entry.base));
+    this.host.keep({ member, entries: entries.map(({ number, entry }) => ({ number, entry })) });
   }
 
   // From the editor

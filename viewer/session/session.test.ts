@@ -296,6 +296,26 @@ test('what had not left with a page that went stays on the device, and comes bac
   for (const session of [b, c]) session.end();
 });
 
+test('all that a page leaves stays on the device, though some was done before an answer came and some after it', () => {
+  let isCut = false;
+  const host = new Host(() => (isCut ? 0.1 : 0.5));
+  const told: SessionMessage[] = [];
+  const a = host.join('a', told);
+  vi.advanceTimersByTime(3000);
+  const change = (base: number, value: number): void =>
+    a.hear({ type: 'saveChanges', base, own: 0, changes: [Uint8Array.of(value)], releaseLocks: [] });
+  change(0, 1);
+  vi.advanceTimersByTime(3000);
+  isCut = true;
+  change(0, 2);
+  change(told.flatMap((one) => (one.type === 'unSaveLock' ? one.index : []))[0]!, 3);
+  a.leave();
+  a.end();
+  expect(host.kept.get('a')!.entries.flatMap(({ entry }) => ('blobs' in entry ? [...entry.blobs[0]!] : []))).toEqual([
+    2, 3,
+  ]);
+});
+
 test('what had left all the same is not made twice, and until that is known, what is new waits', () => {
   const host = new Host(() => 0.5);
   const told: SessionMessage[] = [];

@@ -51,3 +51,6 @@ export interface FontApplication {
 export interface FontPicker {
   GetFontBySymbolWithSize(face: CFontFile, codePoint: number): CFontFile | null;
 }
+
+/** Letters that documents have set in fonts of their own, beside those of the text around them. */
+export type LettersOfTheirOwn = 'eastAsian' | 'complex';

@@ -69,6 +69,8 @@ export class DocEditor {
     frame.width = '0';
     frame.height = '0';
     frame.setAttribute('frameborder', '0');
+    // Tab doesn't lead there either.
+    frame.inert = true;
     frame.src = `${extendAppPath({}, getBasePath())}api/documents/preload.html`;
     placeholder.replaceWith(frame);
   }

@@ -1,22 +1,33 @@
 // Loads the editors' scripts and styles ahead of time, so that a later editor opens from the browser's cache.
 import { registerServiceWorker } from './registerServiceWorker.ts';
 
-interface EngineApi {
-  kwe_loadFontsFromServer(): void;
-}
-
-interface EngineWindow extends Window {
-  KweNotLoadAllScript?: boolean;
-  Kwe?: { kwe_docs_api?: new (options: { 'id-view': string }) => EngineApi };
-}
-
 const editorsFolder = new URL('../../', location.href);
 /** The text editor is opened most: its scripts run, the others only wait in the cache. */
 const runPage = 'documenteditor/main/index.html';
 const keptPages = ['spreadsheeteditor/main/index.html', 'presentationeditor/main/index.html'];
+const pdfPage = 'documenteditor/main/index.pdf.html';
+/** What most texts, bullets and equations are set in. A document without its fonts has other lines, and may lack letters. */
+const usualFonts = [
+  'Tinos-Regular',
+  'Tinos-Bold',
+  'Arimo-Regular',
+  'Arimo-Bold',
+  'Carlito-Bold',
+  'NotoSansSymbols2-Regular',
+  'STIXTwoMath-Regular',
+].map((name) => new URL(`../../fonts/${name}.ttf`, editorsFolder).href);
 
 /** Gigabytes, roughly. Few browsers tell. */
 const { deviceMemory = 4 } = navigator as { deviceMemory?: number };
+
+/** What the browser says of the network; some say nothing. */
+interface Connection {
+  readonly type?: string;
+  readonly saveData?: boolean;
+}
+const { connection } = navigator as { connection?: Connection };
+
+const asked = new Set<string>();
 
 interface PageFiles {
   modules: string[];
@@ -26,6 +37,7 @@ interface PageFiles {
 /** The scripts and styles that a page of the editors names; none of a page that does not come now. */
 async function filesOf(page: string): Promise<PageFiles> {
   const address = new URL(page, editorsFolder);
+  asked.add(address.href);
   const response = await fetch(address).catch(() => null);
   if (!response?.ok) return { modules: [], others: [] };
   const content = new DOMParser().parseFromString(await response.text(), 'text/html');
@@ -41,7 +53,12 @@ async function filesOf(page: string): Promise<PageFiles> {
   };
 }
 
-const asked = new Set<string>();
+/** The build names in this page what workers load. */
+const filesOfWorker = (id: string): string[] =>
+  [...(document.querySelector<HTMLTemplateElement>(`template#${id}`)?.content.querySelectorAll('link') ?? [])].map(
+    (link) => new URL(link.getAttribute('href')!, location.href).href,
+  );
+
 let fetched: Promise<unknown> = Promise.resolve();
 
 /** A script that comes as data would have the browser forget what it made of it when it ran: it comes by a link. */
@@ -75,36 +92,45 @@ function isEditorThere(): boolean {
   }
 }
 
-/** What the page around this one, and the editors in it, have loaded of their own files by now: no documents. */
+/** The pages' own files, by their places in the folder of all: no documents. */
+const ownFile = /^(?:(?:assets|fonts|languages|ombrel|viewer)\/|(?:themes|plugins)\.json$)/;
+
+/** What the page around this one, and the editors in it, have loaded of them by now. */
 function filesThere(): string[] {
-  const folders = ['assets', 'fonts', 'languages', 'ombrel'].map(
-    (name) => new URL(`../../${name}/`, editorsFolder).href,
-  );
+  const root = new URL('../../', editorsFolder).href;
   try {
     const frames = [...parent.document.querySelectorAll('iframe')].map(({ contentWindow }) => contentWindow);
     return [parent, ...frames]
-      .flatMap((page) => page?.performance.getEntriesByType('resource').map(({ name }) => name) ?? [])
-      .filter((address) => folders.some((folder) => address.startsWith(folder)));
+      .flatMap((page) => page?.performance.getEntries() ?? [])
+      .map(({ name }) => name.replace(/[?#].*/, ''))
+      .filter((address) => address.startsWith(root) && ownFile.test(address.slice(root.length)));
   } catch {
     // A page of another origin.
     return [];
   }
 }
 
-const scope = window as EngineWindow;
-scope.KweNotLoadAllScript = true;
+async function keepPage(page: string): Promise<void> {
+  const { modules, others } = await filesOf(page);
+  for (const address of [...modules, ...others]) prefetch(address);
+}
+
+Object.assign(window, { KweNotLoadAllScript: true });
 const isFirstTime = !navigator.serviceWorker?.controller;
 await registerServiceWorker();
+// What came through the service worker is kept.
+if (!isFirstTime) for (const address of filesThere()) asked.add(address);
 const { modules, others } = await filesOf(runPage);
 for (const address of others) prefetch(address);
 // The engine's modules run without the page that belongs to them, where there is room for that and none has run them yet.
 if (deviceMemory >= 8 && !isEditorThere())
   await Promise.allSettled(modules.map((address) => import(/* @vite-ignore */ address)));
 else for (const address of modules) prefetch(address);
-for (const page of keptPages) {
-  const files = await filesOf(page);
-  for (const address of [...files.modules, ...files.others]) prefetch(address);
-}
+for (const page of keptPages) await keepPage(page);
 // The service worker could not keep what came before it.
-if (isFirstTime) for (const address of filesThere()) prefetch(address);
-if (scope.Kwe?.kwe_docs_api) new scope.Kwe.kwe_docs_api({ 'id-view': 'editor_sdk' }).kwe_loadFontsFromServer();
+if (isFirstTime) for (const address of [...filesThere(), ...filesOfWorker('converter')]) prefetch(address);
+// Some megabytes that many never need: a phone gets them where they cost nothing, or else when its owner comes again.
+if (connection ? !connection.saveData && connection.type !== 'cellular' : !isFirstTime) {
+  await keepPage(pdfPage);
+  for (const address of [...filesOfWorker('pdf-library'), ...usualFonts]) prefetch(address);
+}

@@ -2,7 +2,7 @@
 // a hash of what they hold: a kept answer never grows old. Pages, fonts and dictionaries keep their addresses: they come
 // from the network, and what came last serves where there is none.
 
-interface LifetimeEvent extends Event {
+export interface LifetimeEvent extends Event {
   waitUntil(work: Promise<unknown>): void;
 }
 
@@ -21,7 +21,7 @@ interface WorkerScope {
 
 const scope = globalThis as unknown as WorkerScope;
 const cacheName = 'editor-scripts';
-const hashedAddress = /\/assets\/[^/?]+-[\w-]{8}\.(?:js|css|wasm)$/;
+const hashedAddress = /\/assets\/[^/?]+-[\w-]{8}\.(?:js|css|wasm|ttf)$/;
 /** Only files that are the same for everybody: other folders of this server may hold documents, or pages made for one person. */
 const latestAddress =
   /^(?:(?:fonts|math-fonts|languages|pravik|viewer|ombrel\/apps\/(?:\w+\/main|api\/documents))\/|(?:themes|plugins)\.json$)/;
@@ -33,6 +33,10 @@ const mostEntries = 400;
 /** What comes by a link may ask otherwise than what comes as data, and gets the same. */
 const whoeverAsks = { ignoreVary: true };
 
+/** What is kept for an address. A device without room, or a private window, may refuse to look: then there is nothing. */
+const find = (request: RequestInfo, options?: MultiCacheQueryOptions): Promise<Response | undefined> =>
+  scope.caches.match(request, { ...whoeverAsks, ...options }).catch(() => undefined);
+
 async function keep(request: Request, response: Response): Promise<void> {
   const cache = await scope.caches.open(cacheName);
   await cache.put(request, response);
@@ -41,7 +45,7 @@ async function keep(request: Request, response: Response): Promise<void> {
 }
 
 async function answer(event: RequestEvent): Promise<Response> {
-  const kept = await scope.caches.match(event.request, whoeverAsks);
+  const kept = await find(event.request);
   if (kept) return kept;
   const response = await fetch(event.request);
   if (response.ok && response.type === 'basic') event.waitUntil(keep(event.request, response.clone()));
@@ -66,7 +70,7 @@ async function answerWithLatest(event: RequestEvent, address: string): Promise<R
     if (isWhole) event.waitUntil(keepLatest(address, response.clone()));
     return response;
   } catch (error) {
-    const kept = await scope.caches.match(address, { ...whoeverAsks, cacheName: latestName });
+    const kept = await find(address, { cacheName: latestName });
     if (kept) return kept;
     throw error;
   }

@@ -40,7 +40,7 @@ function callEach(callbacks: readonly (() => void)[]): void {
 export class CFontFileLoader {
   Status: number = FontFileStatus.NotRequested;
   stream_index = -1;
-  /** It could not be loaded, whether or not somebody tries again by now. */
+  /** It did not come when text needed it, whether or not somebody tries again by now. */
   hasFailed = false;
   callback: (() => void) | null = null;
   externalCallback: (() => void) | null = null;
@@ -100,7 +100,8 @@ export class CFontFileLoader {
       this.SetData(new Uint8Array(await response.arrayBuffer()));
     } catch (error) {
       // The next need of the font asks for it again.
-      this.fail();
+      this.Status = FontFileStatus.Failed;
+      this.hasFailed ||= this.waiting.length > 0;
       console.warn(`The font ${this.Id} could not be loaded:`, error);
     }
     const callbacks = this.waiting;

@@ -171,6 +171,37 @@ describe('missing fonts', () => {
     expect(fontOf()).toBe('Courier New');
   });
 
+  test('that text has to do without are told, and come when they are asked for again', async () => {
+    const tell = vi.fn();
+    isOffline = true;
+    // Nobody waits for these.
+    FontPickerByCharacter.loadOtherStyles(['Georgia']);
+    FontPickerByCharacter.extendFonts([new CFont('Calibri', 0)]);
+    FontPickerByCharacter.watchLost(tell);
+    expect(tell).not.toHaveBeenCalled();
+    await loadNeeded();
+    expect(await FontPickerByCharacter.loadLost()).toEqual({ hasNew: false, isWhole: false });
+    expect(tell).toHaveBeenCalledOnce();
+    isOffline = false;
+    fetched.length = 0;
+    expect(await FontPickerByCharacter.loadLost()).toEqual({ hasNew: true, isWhole: true });
+    expect(fetched.filter((name) => /Carlito|Gelasio/.test(name))).toEqual(['Carlito-Regular.ttf']);
+    // Other fonts have Latin letters, too.
+    isOffline = true;
+    const lacks = async (font: string, text: string): Promise<boolean> => {
+      FontPickerByCharacter.extendFonts([new CFont(font, 0)]);
+      FontPickerByCharacter.getFontsByString(text);
+      await loadNeeded();
+      return FontPickerByCharacter.lacksLetters();
+    };
+    expect(await lacks('Courier New', 'abc')).toBe(false);
+    expect(await lacks('Cambria Math', 'x')).toBe(true);
+    isOffline = false;
+    await FontPickerByCharacter.loadLost();
+    isOffline = true;
+    expect(await lacks('Calibri', '中')).toBe(true);
+  });
+
   test('that cannot be had leave the document as it is drawn', async () => {
     // Text always asks for more than one.
     const private_RefreshAll = vi.fn((): void => {

@@ -1,11 +1,13 @@
 import { g_font_loader } from '../../base/globals.ts';
+import { IsComplexScript } from '../../text/IsComplexScript.ts';
+import { isIdeographic, isSyllable } from '../../text/scripts.ts';
 import type { CFontFile } from '../CFontFile.ts';
 import type { CFontManager } from '../CFontManager.ts';
 import { isEmoji, skinColor } from '../emoji.ts';
 import type { CFontFileLoader } from '../loading/CFontFileLoader.ts';
 import type { CFontInfo } from '../loading/CFontInfo.ts';
 import { fontLoading } from '../loading/fontFiles.ts';
-import type { FontPicker } from '../types.ts';
+import type { FontPicker, LettersOfTheirOwn } from '../types.ts';
 import type { CFontApplication } from './CFontApplication.ts';
 import type { CFontSelect } from './CFontSelect.ts';
 
@@ -29,6 +31,13 @@ function kindOf(panose: ArrayLike<number> | undefined): TextKind {
   return panose[1]! > 0 && panose[1]! < 11 ? 'serif' : 'sans';
 }
 
+const isPrivate = (codePoint: number): boolean => codePoint >= 0xe000 && codePoint < 0xf900;
+
+const isOwnLetter: Readonly<Record<LettersOfTheirOwn, (codePoint: number) => boolean>> = {
+  eastAsian: (codePoint) => isIdeographic(codePoint) || isSyllable(codePoint),
+  complex: IsComplexScript,
+};
+
 /** Notes the characters of texts, and loads fonts for those that the fonts of the document lack. */
 class CharacterFontPicker {
   private application: CFontApplication | null = null;
@@ -47,6 +56,10 @@ class CharacterFontPicker {
 
   /** Files whose load failed just now: the text that waited for them goes on without. */
   private readonly failed = new Set<CFontFileLoader>();
+  private readonly loading = new Set<CFontFileLoader>();
+  /** Files that did not come, or not in time, and that text still has to do without. */
+  private readonly lost = new Set<CFontFileLoader>();
+  private tellLost: (() => void) | null = null;
 
   /** Takes the fonts to pick from. */
   SetApplication(application: CFontApplication): void {
@@ -54,6 +67,7 @@ class CharacterFontPicker {
     this.inUse.clear();
     this.needed.clear();
     this.neededFiles.clear();
+    this.lost.clear();
     for (const found of Object.values(this.found)) found.clear();
     this.kinds.clear();
   }
@@ -143,6 +157,12 @@ class CharacterFontPicker {
     }
   }
 
+  /** Whether any of them has a font of its own beside that of the text around it. */
+  hasLetters(own: LettersOfTheirOwn): boolean {
+    for (const codePoint of this.characters) if (isOwnLetter[own](codePoint)) return true;
+    return false;
+  }
+
   /** Notes a character, and tells a family that has it. */
   getFontBySymbol(codePoint: number): string {
     this.noteCharacter(codePoint);
@@ -200,6 +220,39 @@ class CharacterFontPicker {
     return true;
   }
 
+  /** Calls back when text has to do without further fonts, at once where it lacks some already. */
+  watchLost(tell: () => void): void {
+    this.tellLost = tell;
+    if (this.lost.size > 0) tell();
+  }
+
+  /** Text is shown without those that are on their way. */
+  goOnWithout(): void {
+    for (const file of this.loading) this.lost.add(file);
+  }
+
+  /** Whether letters are missing for want of these files, and not only shown in another font. */
+  lacksLetters(): boolean {
+    const isThere = (info: CFontInfo): boolean => info.GetFiles(this.loader).some((file) => file.CheckLoaded());
+    const there = this.loader.fontInfos.filter(isThere);
+    const lost = this.loader.fontInfos.filter((info) => info.GetFiles(this.loader).some((file) => this.lost.has(file)));
+    const isHad = (by: readonly CFontInfo[], codePoint: number): boolean =>
+      by.some((info) => this.hasCharacter(info, codePoint));
+    // Equations are shown in other letters than those that they are written with.
+    if (lost.includes(this.fonts.GetFamily('Cambria Math'))) return true;
+    // Fonts of signs have theirs in places of their own.
+    return [...this.characters].some((one) => (isPrivate(one) || isHad(lost, one)) && !isHad(there, one));
+  }
+
+  /** Asks once more for what did not come. Answers whether any of it has come now, and whether all has. */
+  async loadLost(): Promise<{ hasNew: boolean; isWhole: boolean }> {
+    const { lost, neededFiles } = this;
+    const failed = [...lost].filter((file) => file.hasFailed);
+    for (const file of lost) neededFiles.add(file);
+    await new Promise<void>((resolve) => this.loadFonts(null, resolve));
+    return { hasNew: failed.some((file) => file.CheckLoaded()), isWhole: lost.size === 0 };
+  }
+
   /** Loads the fonts that are needed, then calls back. */
   loadFonts<T>(owner: T, callback: (this: T) => void, onFile?: (loaded: number, count: number) => void): void {
     this.needFor(this.characters);
@@ -207,14 +260,25 @@ class CharacterFontPicker {
     this.needed.clear();
     this.neededFiles.clear();
     let left = files.length + 1;
+    for (const file of files) this.loading.add(file);
     this.loads++;
     const end = (): void => {
       left--;
       onFile?.(files.length - left, files.length);
       if (left > 0) return;
-      for (const file of files) if (!file.CheckLoaded()) this.failed.add(file);
+      const failed = files.filter((file) => !file.CheckLoaded());
+      const isNews = failed.some((file) => !this.lost.has(file));
+      for (const file of files) {
+        this.loading.delete(file);
+        this.lost.delete(file);
+      }
+      for (const file of failed) {
+        this.failed.add(file);
+        this.lost.add(file);
+      }
       if (--this.loads === 0) for (const goOn of this.waiting.splice(0)) goOn();
       callback.call(owner);
+      if (isNews) this.tellLost?.();
     };
     for (const file of files) file.LoadFontAsync(this.loader.fontFilesPath, end);
     end();
