@@ -9,7 +9,7 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
-import { dataOf as dataOfRecord, recordOfComment } from '../api/commentsApi.ts';
+import { commentsApi, dataOf as dataOfRecord, recordOfComment, ShownComments } from '../api/commentsApi.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CBookmarksManager } from './CBookmarksManager.ts';
@@ -213,6 +213,18 @@ describe('comments', () => {
       () => order(document),
     );
     expect([order(document), comment.GetPosition()]).toEqual([['first', 'all'], -1]);
+  });
+
+  it('are had back in the order in which files have them', () => {
+    const document = documentOf('one [two] three');
+    for (const text of ['first', 'second']) document.AddComment(dataOf(text));
+    const known = (): string[] => Object.keys(document.Comments.GetAllComments());
+    const before = known();
+    const api = { commentedDocument: document, shownComments: new ShownComments(), sendEvent: () => undefined };
+    commentsApi.kwe_RemoveAllComments.call(api as never, false, false);
+    expect(known()).toEqual([]);
+    document.Document_Undo();
+    expect([before.length, known()]).toEqual([2, before]);
   });
 
   it('follow text that has moved', () => {

@@ -119,7 +119,8 @@ export const commentsApi = methodsOf<kwe_docs_api>()({
     const ids = document?.GetAllComments(isMine, isCurrent) ?? [];
     if (!document || ids.length === 0) return;
     document.edit(historydescription_Document_RemoveComment, () => {
-      for (const id of ids) document.RemoveComment(id, false);
+      // Undo brings back the last one first: so they stand in the order that they had.
+      for (const id of ids.toReversed()) document.RemoveComment(id, false);
     });
     const gone = ids.filter((id) => !document.Comments.Get_ById(id) && this.shownComments.known.delete(id));
     this.sendEvent('kwe_onRemoveComments', gone);

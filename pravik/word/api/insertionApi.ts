@@ -16,6 +16,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
+import type { LinkTarget } from '../fields/LinkTarget.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
@@ -41,11 +42,20 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     settings.put_Text(isDrawing ? null : this.kwe_GetSelectedText());
     return settings;
   },
+  linkBehindCursor(): ParaHyperlink | LinkTarget | null {
+    const isDrawing = this.getGraphicController()?.hasDrawings();
+    return (isDrawing ? null : this.logicDocument?.GetCurrentParagraph(true)?.linkBehindCursor()) ?? null;
+  },
+  kwe_canFollowLink(): boolean {
+    return this.getHyperlinkSettings().get_InternalHyperlink() !== null || this.linkBehindCursor() !== null;
+  },
   /** Goes where the link at the cursor leads, as a click does for who reads. */
   kwe_followCurrentLink(): void {
     const document = this.logicDocument;
     const settings = this.getHyperlinkSettings();
     const link = settings.get_InternalHyperlink();
+    const next = link ? null : this.linkBehindCursor();
+    if (next) document?.followLink(next);
     if (!document || !link) return;
     if (link instanceof ParaHyperlink) document.followLink(link);
     else document.followAddress(settings.get_Value() || `#${settings.get_Bookmark()}`);

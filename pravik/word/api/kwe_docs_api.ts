@@ -22,7 +22,7 @@ import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import type { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import { findStoredPart } from '../../common/customxml/packageData.ts';
 import { g_fonts_streams } from '../../common/fonts/fontStreams.ts';
-import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import { type CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
@@ -56,6 +56,7 @@ import { mathTypes } from '../math/equationTemplates.ts';
 import { mathAutoCorrectApi } from '../math/input/autocorrect/mathAutoCorrectApi.ts';
 import { GetNumberingSymbolsByFormat } from '../numbering/formats/formatSymbols.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { UsedFont } from '../properties/text/CTextPr.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { CTable } from '../table/CTable.ts';
 import { caretId } from '../view/Caret.ts';
@@ -95,13 +96,12 @@ import { textFormattingApi } from './textFormattingApi.ts';
 import { toolsApi } from './toolsApi.ts';
 import { type LookedAtVersion, versionsApi } from './versionsApi.ts';
 
-/** Milliseconds for which people wait for the fonts of a text: then they see it in those that are there. */
+/** Milliseconds for which people wait for the fonts of a text: then they see it in those that are there, if any are. */
 const patience = 4000;
 async function areLate(fonts: Promise<void>): Promise<boolean> {
-  await Promise.race([fonts, new Promise<void>((resolve) => setTimeout(resolve, patience))]);
-  const isEarly = await Promise.race([fonts.then(() => true), false]);
-  if (isEarly || g_fonts_streams.length > 0) return !isEarly;
-  await fonts;
+  const end = fonts.then(() => true);
+  const isLate = (): Promise<boolean> => new Promise((resolve) => setTimeout(resolve, patience, false));
+  while (!(await Promise.race([end, isLate()]))) if (g_fonts_streams.length > 0) return true;
   return false;
 }
 
@@ -115,7 +115,6 @@ export interface ShownFiles {
 
 /** The labels of the lists that are in use: most documents define many more, in fonts that nobody sees. */
 function fontsOfLabels({ Numbering: numbering, theme }: CDocument, paragraphs: readonly Paragraph[]): CFont[] {
-  const names: Record<string, unknown> = {};
   // Of the paragraphs with one style and one place in a list, one tells for all.
   const kinds = new Map(paragraphs.map((one) => [`${one.Pr.PStyle}/${one.Pr.NumPr?.NumId}/${one.Pr.NumPr?.Lvl}`, one]));
   const levels = new Set(
@@ -126,12 +125,17 @@ function fontsOfLabels({ Numbering: numbering, theme }: CDocument, paragraphs: r
   );
   for (const level of levels) {
     if (!level) continue;
-    level.TextPr.Document_Get_AllFontNames(names);
     FontPickerByCharacter.getFontsByString(GetNumberingSymbolsByFormat(level.Format));
     for (const part of level.LvlText)
       if (part.IsText()) FontPickerByCharacter.getFontsByString(String(part.GetValue()));
   }
-  return Object.keys(names).map((name) => new CFont(theme.themeElements.fontScheme.checkFont(name), 0));
+  const { fontScheme } = theme.themeElements;
+  const labels = {
+    Document_CreateFontMap(fonts: Record<string, UsedFont>): void {
+      for (const level of levels) level?.TextPr.Document_CreateFontMap(fonts, fontScheme);
+    },
+  };
+  return facesOf([labels]);
 }
 
 /** Paragraphs keep what they find: many take a while. Most look like others. */
@@ -328,6 +332,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     FontPickerByCharacter.extendFonts([...shown.fonts]);
     const fonts = this.loadDocumentFonts();
     const areFontsLate = await areLate(fonts);
+    if (areFontsLate) FontPickerByCharacter.goOnWithout();
     markStage('faces');
     await takeSteps(measureTables(document));
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
@@ -673,8 +678,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.sendEvent('kwe_onKeyDown', event);
   }
   onKeyUp(): void {}
-  moveCursorBy(letters: number): void {
-    this.logicDocument?.moveCursorBy(letters);
+  moveCursorBy(length: number): void {
+    this.logicDocument?.moveCursorBy(length);
   }
   EnterText(codePoints: readonly number[]): void {
     this.waitingChanges.leavePlace();

@@ -55,8 +55,8 @@ const contents = (...texts: string[]): string =>
     })
     .join('');
 
-const seq = (number: string): string =>
-  `${char('begin')}<w:r><w:instrText>SEQ c</w:instrText></w:r>${char('separate')}${run(number)}${char('end')}`;
+const field = (code: string, shown: string): string =>
+  `${char('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${char('separate')}${run(shown)}${char('end')}`;
 
 const cases: Record<string, [own: string, other: string]> = {
   'a word': [p('one two three'), p('one 2 three')],
@@ -88,7 +88,10 @@ const cases: Record<string, [own: string, other: string]> = {
     p('one') + contents('four', 'five') + p('y'),
   ],
   'a word between those of a link that has gone': [para(link('one three')), para(run('one two three'))],
-  'a word written right before a field': [para(run('clause '), seq('4')), para(run('clause A'), seq('4'), run('b'))],
+  'a word written right before a field': [
+    para(run('clause '), field('SEQ c', '4')),
+    para(run('clause A'), field('SEQ c', '4'), run('b')),
+  ],
   'a new equation': [para(run('see here')), para(run('see '), equation, run(' here')) + para(equation)],
   'a new link': [para(run('see here')), para(run('see '), link('over'), run(' here'))],
 };
@@ -159,6 +162,7 @@ test.each<[name: string, own: string, other: string, changes: string]>([
   ],
   ['formatting', p('one'), para(run('one', `<w:b/><w:rPrChange ${bob}><w:rPr/></w:rPrChange>`)), 'Bob {one}'],
   ['an equation', para(equation, run('x')), para(`<w:del ${bob}>${equation}</w:del>`, run('x')), 'Bob -a, Bob -b'],
+  ['a page number that was stored elsewhere', para(field('PAGE', '1')), para(field('PAGE', '7')), ''],
   [
     'a row',
     rows(['a', 'b'], ['c', 'd']) + p(''),

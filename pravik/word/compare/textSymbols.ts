@@ -150,6 +150,14 @@ function halvesOfFields(items: readonly CParagraphContentBase[]): ReadonlySet<CR
   return halves;
 }
 
+/** Whether a field that has been read up to its value tells something of the page that it stands on. */
+function isFoundByPage(key: string, char: ParaFieldChar): boolean {
+  const [, name] = /^field:\d+:\s*(\w+)/.exec(key.toLowerCase()) ?? [];
+  return (
+    name === 'page' || name === 'numpages' || (name === 'styleref' && char.GetParagraph()?.Parent?.IsHdrFtr() === true)
+  );
+}
+
 /** Reads the items of a paragraph as symbols: words, or single characters. */
 export class SymbolReader {
   readonly symbols: TextSymbol[] = [];
@@ -160,6 +168,8 @@ export class SymbolReader {
   /** How many fields have begun and not ended. */
   private fieldDepth = 0;
   private halves: ReadonlySet<CRunElementBase> = new Set();
+  /** In the stored value of a field that each page finds out anew: it is no difference. */
+  private isInPageValue = false;
   /** How deep the place is in the instruction of a field that ends in a later paragraph. */
   private instructionDepth = 0;
 
@@ -198,7 +208,8 @@ export class SymbolReader {
     for (const [at, element] of run.Content.entries()) {
       if (isPassed(element)) continue;
       if (element.Type === para_FieldChar) this.readFieldChar(element as ParaFieldChar, run, at, boxes);
-      else if (this.fieldDepth > 0 || this.instructionDepth > 0) this.extend(run, at, keyOf(element, this.namePicture));
+      else if (this.fieldDepth > 0 || this.instructionDepth > 0)
+        this.extend(run, at, this.isInPageValue ? '' : keyOf(element, this.namePicture));
       else if (this.isByWords && isLetter(element)) {
         const before = this.open?.pieces.at(-1)?.run;
         const isChanged = before !== undefined && before.GetReviewType() !== run.GetReviewType();
@@ -238,6 +249,7 @@ export class SymbolReader {
       }
       this.fieldDepth++;
     } else if (this.fieldDepth === 0) return;
+    if (this.fieldDepth === 1) this.isInPageValue = char.IsSeparate() && isFoundByPage(this.open?.key ?? '', char);
     this.extend(run, at, `field:${char.CharType}:`);
     if (char.IsEnd() && --this.fieldDepth === 0) this.close();
   }

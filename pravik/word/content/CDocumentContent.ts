@@ -1,4 +1,5 @@
 import { historyitem_type_DocumentContent } from '../../common/base/codes/objectTypes.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
@@ -99,6 +100,16 @@ export class CDocumentContent extends CDocumentContentBase {
     } else this.Internal_Content_RemoveAll();
     for (let index = isLike ? 1 : 0; index < elements.length; index++)
       this.Internal_Content_Add(index, elements[index]!.Copy(this, options), false);
+    if (options?.SkipRemoved) this.joinCopies(elements);
+  }
+
+  /** What stands before a removed mark goes on in the next paragraph. */
+  private joinCopies(elements: readonly CDocumentContentElementBase[]): void {
+    for (let index = elements.length - 1; index >= 0; index--) {
+      const element = elements[index]!;
+      if (element.IsParagraph() && (element as Paragraph).GetReviewType() === reviewtype_Remove)
+        this.RemoveParagraphForReview(index);
+    }
   }
 
   canEndWith(element: CDocumentContentElementBase): boolean {

@@ -5,6 +5,7 @@ import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
 import { removeWithFields } from '../fields/fieldsAcross.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
@@ -22,11 +23,12 @@ const isDroppedWhole = (
   selected: readonly CDocumentContentElementBase[],
 ): boolean => selected.length > 1 && !element.IsParagraph() && element.IsSelectedAll();
 
-/** Whether nothing stands before what is selected but text that is marked as removed. */
-const isSelectedFromText = (paragraph: Paragraph | null): boolean =>
-  paragraph
-    ?.partsBetween(paragraph.Get_StartPos(), paragraph.getSelectedRange()[0])
-    .every(({ run, from, to }) => from === to || run.GetReviewType() === reviewtype_Remove) === true;
+/** Whether the line has no text before a place, neither in its own paragraph nor in those above whose ends are marked as removed. */
+function isLineStruckUpTo(paragraph: Paragraph, place: CParagraphContentPos): boolean {
+  if (!paragraph.isStruckUpTo(place)) return false;
+  const upper = asParagraph(paragraph.Prev);
+  return upper?.GetReviewType() !== reviewtype_Remove || isLineStruckUpTo(upper, upper.Get_EndPos(false));
+}
 
 /** Typing and deleting where more than one element has a part in it. */
 export const contentEditing = methodsOf<CDocumentContentBase>()({
@@ -160,8 +162,10 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const other = direction < 0 ? first : second;
     if (!other.IsParagraph()) {
       // A table or a control is entered; an empty paragraph beside it goes.
-      const isDropped = paragraph.IsEmpty() && this.Content.length > 1 && paragraph !== this.Content.at(-1);
-      if (isDropped && !this.LogicDocument?.IsTrackRevisions()) this.RemoveFromContent(paragraph.Index, 1);
+      const isEmpty = paragraph.IsEmpty();
+      const isDropped = isEmpty || isLineStruckUpTo(paragraph, paragraph.Get_EndPos(false));
+      const isLeft = !isDropped || paragraph === this.Content.at(-1) || this.markRemoved(paragraph);
+      if (!isLeft && isEmpty) this.RemoveFromContent(paragraph.Index, 1);
       this.CurPos.ContentPos = other.Index;
       if (direction < 0) other.MoveCursorToEndPos(false);
       else other.MoveCursorToStartPos(false);
@@ -251,11 +255,15 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const isLastMark = !isOnAddText && last?.Selection_CheckParaEnd() === true;
     const whole = selected.filter((element) => isDroppedWhole(element, selected));
     // Text before a table ends where it did, unless all of it goes or more text follows the table.
-    const isMarkLeft = !last?.IsParagraph() && (isOnAddText || !isSelectedFromText(asParagraph(first)));
+    const upper = asParagraph(first);
+    const isFromStart = upper !== null && isLineStruckUpTo(upper, upper.getSelectedRange()[0]);
+    const isMarkLeft = !last?.IsParagraph() && (isOnAddText || !isFromStart);
     const ended = isMarkLeft && selected.find((element) => asParagraph(element)?.GetReviewType() !== reviewtype_Remove);
     const own: Paragraph[] = [];
+    const isAcross = selected.length > 1;
     for (const element of selected) {
-      element.Remove(direction, false, false, isOnAddText && !whole.includes(element) && !element.IsTable());
+      const isReplacedAlone = !whole.includes(element) && !(isAcross && element.IsTable());
+      element.Remove(direction, false, false, isOnAddText && isReplacedAlone);
       const next = this.Content[element.Index + 1];
       const isBetween = element !== first && element !== last;
       const isJoined = element === last ? isLastMark : isBetween || next?.IsParagraph() || whole.includes(next!);
@@ -270,7 +278,8 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       target = this.Content.slice(target.Index).find((element) => !element.IsTable() || !whole.includes(element));
       target?.MoveCursorToStartPos(false);
     }
-    for (const element of whole) if (element.IsTable()) (element as CTable).removeFromParent();
+    for (const element of whole)
+      if (element.IsTable() && !(element as CTable).markRowsRemoved()) this.RemoveFromContent(element.Index, 1);
     // Marks that the same person has just set are gone at once.
     for (const upper of own.reverse()) {
       const lower = asParagraph(this.Content[upper.Index + 1]);

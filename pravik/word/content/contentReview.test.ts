@@ -4,7 +4,11 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { table as filled, openDocument, p } from '../../../tests/openedDocument.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc } from '../../../tests/wordDocument.ts';
-import { c_oKweRevisionsChangeType as kinds, vmerge_Continue } from '../../common/base/codes/textFormatting.ts';
+import {
+  c_oKweRevisionsChangeType as kinds,
+  reviewtype_Remove,
+  vmerge_Continue,
+} from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
@@ -68,6 +72,17 @@ test('a paragraph mark that was removed stays removed when its paragraph is part
       () => tracked(document),
     ),
   ).toBe('a+/b-/cd');
+});
+
+test('the cursor stands in the text where a whole paragraph with a bookmark was removed', () => {
+  const bookmark = '<w:bookmarkStart w:id="1" w:name="a"/><w:bookmarkEnd w:id="1"/>';
+  const document = openDocument(`<w:p>${bookmark}<w:r><w:t>one</w:t></w:r></w:p>${p('two')}`);
+  document.TrackRevisions = true;
+  const [first] = paragraphs(document);
+  first!.SelectAll();
+  document.Selection.Use = true;
+  document.Remove(1);
+  expect([document.GetSelectedText(), first!.getCurrentRun()?.GetReviewType()]).toEqual(['', reviewtype_Remove]);
 });
 
 test('what the user typed just now is deleted without a trace', () => {
@@ -150,32 +165,79 @@ test('an equation in a link goes with it once its removal is accepted', () => {
 
 const rows = filled(p('fg')).replace(/<w:tr>.*<\/w:tr>/s, '$&$&');
 const cells = `${filled(p('bc'))}${p('de')}${filled(p('fg'))}`;
+type Place = [paragraph: number, distance: number];
 
-test.each<[body: string, from: [number, number], to: [number, number]]>([
+function select(document: CDocument, from: Place, to: Place): void {
+  const [start, end] = [from, to].map(([index, distance]): DocumentPosition => {
+    const paragraph = document.GetAllParagraphs({ All: true })[index]!;
+    paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
+    paragraph.Document_SetThisElementCurrent(false);
+    return document.GetContentPosition();
+  });
+  document.SetSelectionByContentPositions(start!, end!);
+}
+
+/** The text after some work, and after the same work as suggestions that are accepted. */
+function bothWays(body: string, work: (document: CDocument) => void): [string, string] {
+  const textAfter = (isTracked: boolean): string => {
+    const document = openDocument(body);
+    document.TrackRevisions = isTracked;
+    work(document);
+    document.TrackRevisions = false;
+    document.AcceptRevisionChanges(undefined, true);
+    return document.GetText({ ParaSeparator: '/' });
+  };
+  return [textAfter(false), textAfter(true)];
+}
+
+test.each<[body: string, from: Place, to: Place]>([
   [`${p('aa')}${cells}${p('hh')}`, [0, 1], [1, 0]],
   [`${p('aa')}${cells}${p('hh')}`, [0, 1], [3, 1]],
   [`${p('aa')}${cells}${p('hh')}`, [0, 1], [4, 1]],
   [`${p('aa')}${cells}${p('hh')}`, [1, 0], [3, 1]],
   [`${p('aa')}${filled(p('bc'))}${p('de')}${rows}${p('hh')}`, [1, 0], [3, 0]],
+  [`${p('aa')}${rows}${p('hh')}`, [1, 0], [2, 1]],
 ])('what is typed over %s with tables is there once the changes are accepted', (body, from, to) => {
-  const typed = (isTracked: boolean): string => {
-    const document = openDocument(body);
-    document.TrackRevisions = isTracked;
-    const place = ([index, distance]: [number, number]): DocumentPosition => {
-      const paragraph = document.GetAllParagraphs({ All: true })[index]!;
-      paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
-      paragraph.Document_SetThisElementCurrent(false);
-      return document.GetContentPosition();
-    };
-    document.SetSelectionByContentPositions(place(from), place(to));
+  const [plain, accepted] = bothWays(body, (document) => {
+    select(document, from, to);
     document.EnterText('x');
     document.AddNewParagraph();
     document.EnterText('y');
-    document.TrackRevisions = false;
-    document.AcceptRevisionChanges(undefined, true);
-    return document.GetText({ ParaSeparator: '/' });
-  };
-  expect(typed(true)).toBe(typed(false));
+  });
+  expect(accepted).toBe(plain);
+});
+
+test('a line keeps its end before a removed table, also where the line above has gone on in it', () => {
+  const texts = bothWays(`${p('aa')}${p('bc')}${filled(p('de'))}${p('hh')}`, (document) => {
+    select(document, [0, 1], [1, 1]);
+    document.Remove(1);
+    const isJoined = !document.TrackRevisions;
+    select(document, isJoined ? [0, 1] : [1, 1], isJoined ? [1, 2] : [2, 2]);
+    document.Remove(1);
+  });
+  expect(texts).toEqual(['a/hh/', 'a/hh/']);
+});
+
+test('a new line stands where a table was that the same person had added', () => {
+  const [plain, accepted] = bothWays(`${p('aa')}${filled(p('bc'))}${p('hh')}`, (document) => {
+    select(document, [0, 0], [2, 0]);
+    const copied = document.GetSelectedContent();
+    const last = paragraphs(document).at(-1)!;
+    copied.Insert({ Paragraph: last, ContentPos: last.Get_StartPos() });
+    select(document, [2, 2], [3, 2]);
+    document.AddNewParagraph();
+    document.EnterText('x');
+  });
+  expect(accepted).toBe(plain);
+});
+
+test.each(['', 'b'])('Delete before a table takes away a line that has been emptied of "%s"', (text) => {
+  const texts = bothWays(`${p('aa')}${p(text)}${filled(p('cc'))}${p('hh')}`, (document) => {
+    select(document, [1, 0], [1, 0]);
+    document.RemoveSelection();
+    for (let count = 0; count <= text.length; count++) document.Remove(1);
+  });
+  expect(texts).toEqual(['aa/cc\r\nhh/', 'aa/cc\r\nhh/']);
 });
 
 test('a paragraph that the same person has begun goes with what is selected around it', () => {

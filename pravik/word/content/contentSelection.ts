@@ -230,7 +230,8 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
   // To be put back later
 
   GetSelectionState(): object[] {
-    const own = { CurPos: { ...this.CurPos }, Selection: { ...this.Selection } };
+    // The mouse will have let go by then.
+    const own = { CurPos: { ...this.CurPos }, Selection: { ...this.Selection, Start: false } };
     const inner =
       this.Selection.Use && !this.getSelectedLabels()
         ? [this.getSelectedElements().map((element) => element.GetSelectionState())]

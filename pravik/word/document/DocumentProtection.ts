@@ -10,13 +10,21 @@ import { ValueRecord } from '../properties/ValueRecord.ts';
 import type { CDocument } from './CDocument.ts';
 import { olderPasswordKey } from './olderPasswordKey.ts';
 
-/** The algorithms by the numbers that older programs give them. */
+/** The algorithms by the numbers that text processors give them. */
 const olderAlgorithms: Readonly<Record<number, number | undefined>> = {
   4: HashAlgorithm['SHA-1'],
   12: HashAlgorithm['SHA-256'],
   13: HashAlgorithm['SHA-384'],
   14: HashAlgorithm['SHA-512'],
 };
+
+/** How text processors say SHA-512. */
+const usualHash = {
+  cryptProviderType: 'rsaAES',
+  cryptAlgorithmClass: 'hash',
+  cryptAlgorithmType: 'typeAny',
+  cryptAlgorithmSid: 14,
+} as const;
 
 /** What nobody may do with a document that is open for editing, and what the file keeps of the password that ends it. */
 export class DocumentProtection extends wordRecord(
@@ -29,7 +37,7 @@ export class DocumentProtection extends wordRecord(
     hashValue: text,
     saltValue: text,
     spinCount: long,
-    // The same from older programs
+    // The same as text processors write and read it
     cryptProviderType: text,
     cryptAlgorithmClass: text,
     cryptAlgorithmType: text,
@@ -53,8 +61,8 @@ export class DocumentProtection extends wordRecord(
     const protection = new DocumentProtection();
     protection.edit = edit;
     protection.enforcement = true;
-    const { hashValue, saltValue, spinCount } = await recordOf(password);
-    if (hashValue) Object.assign(protection, { algorithmName: 'SHA-512', hashValue, saltValue, spinCount });
+    const { hashValue: hash, saltValue: salt, spinCount: cryptSpinCount } = await recordOf(olderPasswordKey(password));
+    if (hash) Object.assign(protection, usualHash, { cryptSpinCount, hash, salt });
     return protection;
   }
 

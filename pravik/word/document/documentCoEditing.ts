@@ -1,7 +1,7 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
 import { historyitem_ParaRun_ReviewType } from '../../common/base/codes/historyItems.ts';
 import { para_Space, para_Text } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
+import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -10,7 +10,7 @@ import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts'
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { HeldSuggestions, LookChanges, Looks } from '../../common/history/coediting/CollaborativeEditing.ts';
 import { withoutCuts } from '../../common/history/coediting/SharedLocks.ts';
-import type { LetterMove } from '../../common/history/coediting/UnseenLetters.ts';
+import { type LetterMove, lettersWrittenBy } from '../../common/history/coediting/UnseenLetters.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -95,6 +95,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
 
   holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions {
     const ownLetters = suggestedIn(own);
+    const typed = typedIn(own);
     const takeCorrections = holdCorrections(own);
     return (foreign) => {
       const dropDoubled = takeCorrections(foreign);
@@ -103,8 +104,14 @@ export const documentCoEditing = methodsOf<CDocument>()({
         ...(isOwnAccepted ? ownLetters : []),
         ...(own.some(isAcceptance) ? suggestedIn(foreign) : []),
       ]);
+      // Nobody strikes out letters that he has not seen.
+      const unseen = new Map([
+        ...(foreign.some(isStriking) ? typed : []),
+        ...(own.some(isStriking) ? typedIn(foreign) : []),
+      ]);
       return (made) => {
-        suggestAgain(letters, made);
+        reviewAgain(reviewtype_Common, letters, made);
+        reviewAgain(reviewtype_Remove, unseen, made);
         dropDoubled();
       };
     };
@@ -222,20 +229,37 @@ function suggestedIn(changes: readonly CChangesBase[]): Map<CRunElementBase, Rev
   return letters;
 }
 
-/** Makes suggestions of these letters, where they stand in ordinary text after the changes. */
-function suggestAgain(letters: ReadonlyMap<CRunElementBase, ReviewInfo>, changes: readonly CChangesBase[]): void {
+/** Whether somebody suggests to take text away. */
+const isStriking = (change: CChangesBase): boolean =>
+  change instanceof CChangesRunContentReviewInfo && change.New?.Type === reviewtype_Remove;
+
+type Reviews = ReadonlyMap<CRunElementBase, ReviewInfo | undefined>;
+
+/** What is new in texts, and not struck out, with how it is suggested. */
+function typedIn(changes: readonly CChangesBase[]): Reviews {
+  const typed = lettersWrittenBy(changes);
+  const letters = new Map<CRunElementBase, ReviewInfo | undefined>();
+  for (const { run } of lettersIn(changes))
+    if (run.GetReviewType() !== reviewtype_Remove)
+      for (const letter of run.Content) if (typed.has(letter)) letters.set(letter, run.ReviewInfo);
+  return letters;
+}
+
+/** These letters are suggested again as they were, where they stand in text of another kind after the changes. */
+function reviewAgain(type: number, letters: Reviews, changes: readonly CChangesBase[]): void {
   if (!letters.size) return;
   for (const run of new Set([...lettersIn(changes)].map((added) => added.run))) {
-    if (run.GetReviewType() !== reviewtype_Common || run.GetPosInParent() < 0) continue;
-    const infoAt = (at: number): ReviewInfo | undefined => letters.get(run.Content[at]!);
+    if (run.GetReviewType() !== type || run.GetPosInParent() < 0) continue;
     for (let end = run.Content.length; end > 0; end--) {
-      const info = infoAt(end - 1);
-      if (!info) continue;
+      const letter = run.Content[end - 1]!;
+      if (!letters.has(letter)) continue;
+      const info = letters.get(letter);
+      const isAlike = (one: CRunElementBase): boolean => letters.has(one) && letters.get(one) === info;
       let start = end - 1;
-      while (start > 0 && infoAt(start - 1)) start--;
+      while (start > 0 && isAlike(run.Content[start - 1]!)) start--;
       if (end < run.Content.length) run.Split2(end, run.Parent);
       const own = start > 0 ? run.Split2(start, run.Parent) : run;
-      own.SetReviewTypeWithInfo(reviewtype_Add, info.Copy());
+      own.SetReviewTypeWithInfo(info?.Type ?? reviewtype_Common, info?.Copy());
       end = start + 1;
     }
   }

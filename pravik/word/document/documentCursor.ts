@@ -70,12 +70,10 @@ export const documentCursor = methodsOf<CDocument>()({
     const path = paragraph?.Get_ParaContentPos(paragraph.Selection.Use, false).Data ?? [];
     return [paragraph?.Id, paragraph?.isRtlDirection(), ...path].join();
   },
-  /** Moves by so many letters in the order of the text, as keyboards on the screen do. */
-  moveCursorBy(letters: number): void {
-    const isForward = letters > 0;
-    for (let count = Math.abs(letters); count > 0; count--)
-      this.onTarget(isForward ? 'MoveCursorRight' : 'MoveCursorLeft');
-    this.CorrectCursorPosition(isForward);
+  /** Passes so much of the text beside the cursor, in UTF-16 units and in its order, as keyboards on the screen do. */
+  moveCursorBy(length: number): void {
+    this.GetCurrentParagraph(true)?.moveCursorAlongText(length);
+    this.CorrectCursorPosition(length > 0);
     this.afterMove(true);
   },
   moveByLetter(isForward: boolean, isExtending: boolean, isWord: boolean): boolean {

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { readText } from '../../common/view/speech/textState.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocument } from './CDocument.ts';
 
@@ -29,7 +30,7 @@ export const documentReading = methodsOf<CDocument>()({
     const record = paragraph.Pages[part];
     if (!record || paragraph.IsEmptyPage(part)) return null;
     const { StartLine, EndLine } = record;
-    const text = paragraph.textBetween(paragraph.Get_StartRangePos2(StartLine, 0), paragraph.GetLineEndPos(EndLine));
+    const text = readText(paragraph, paragraph.Get_StartRangePos2(StartLine, 0), paragraph.GetLineEndPos(EndLine));
     if (!text.trim()) return null;
     const { Left: x, Top: y, Right, Bottom } = paragraph.Get_PageBounds(part);
     const level = paragraph.GetOutlineLvl();

@@ -4,6 +4,7 @@ import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { PageDestination } from '../../common/graphics/print/headings.ts';
 import type { NumberingReference, RecalcData } from '../../common/history/layout/RecalcData.ts';
+import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingView } from '../../common/shapes/objects/types.ts';
 import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
@@ -71,6 +72,7 @@ export interface StyleSource {
   readonly Default?: { readonly TextPr: CTextPr };
   GetDefaultParagraph(): string | null;
   GetStyleIdByName?(name: string): string | null;
+  findNamedInCode?(name: string): string | null;
   /** The style of paragraphs that join a list. */
   Get_Default_ParaList?(): string | null;
   Get?(styleId: string | null): CStyle | null;
@@ -231,6 +233,7 @@ export interface DrawingWithText {
 
 /** The text document. */
 export interface LogicDocument {
+  readonly information?: DocumentInformation;
   isInControlWithin?(outer: object): boolean;
   /** Whoever shows what can be undone hears what can be now. */
   UpdateUndoRedo?(): void;

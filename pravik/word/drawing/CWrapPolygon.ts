@@ -21,6 +21,7 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { bool, byte, list } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
+import { TwipsToMM } from '../../common/base/units.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
@@ -30,6 +31,9 @@ import { addBand, type WrapBand } from './wrapBands.ts';
 
 /** The width and the height of a drawing in the units of its outline. */
 const outlineUnits = 21_600;
+
+/** What only touches a line doesn't lie in its way. Places are rounded when they are saved, and must mean the same then. */
+const touching = TwipsToMM(1);
 
 /** A place; of an outline, in the units that the list tells. */
 export class CPolygonPoint {
@@ -215,7 +219,8 @@ export class CWrapPolygon {
     const own = this.wordGraphicObject?.wrappingType ?? WRAPPING_TYPE_NONE;
     const type = bMathWrap ? WRAPPING_TYPE_SQUARE : own;
     if (left === null || top === null || right === null || bottom === null) return ret;
-    if (type === WRAPPING_TYPE_NONE || y1 < top || y0 > bottom || right < LeftField || left > RightField) return ret;
+    const isBeside = y1 >= top + touching && y0 <= bottom - touching;
+    if (type === WRAPPING_TYPE_NONE || !isBeside || right < LeftField || left > RightField) return ret;
     if (type === WRAPPING_TYPE_TOP_AND_BOTTOM) {
       ret.push({ X0: x0, X1: x1, Y1: bottom, typeLeft: own, typeRight: own, bFlowObject: false });
       return ret;

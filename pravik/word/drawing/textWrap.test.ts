@@ -170,8 +170,9 @@ describe('drawings', () => {
   test.each<[string, number, DrawingOptions, number, string]>([
     ['none', none, {}, 60, ''],
     ['square', square, {}, 60, '68-132'],
-    ['square touched from above', square, {}, 43, '68-132'],
-    ['square above', square, {}, 42.9, ''],
+    ['square reached from above', square, {}, 43.1, '68-132'],
+    ['square touched from above, rounded', square, {}, 43.001, ''],
+    ['square touched from below, rounded', square, {}, 91.999, ''],
     ['square turned by an eighth', square, { rotation: Math.PI / 4 }, 60, '63-137'],
     ['square turned by an eighth, high up', square, { rotation: Math.PI / 4 }, 30, '63-137'],
     ['top and bottom', topAndBottom, {}, 90, '0-200'],

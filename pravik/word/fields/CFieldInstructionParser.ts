@@ -404,4 +404,10 @@ const readers: Readonly<Record<string, (parser: CFieldInstructionParser) => void
   MERGEFIELD: (parser) => parser.private_ReadMERGEFIELD(),
   FORMTEXT: (parser) => parser.private_ReadFORMTEXT(),
   FORMCHECKBOX: (parser) => parser.private_ReadFORMCHECKBOX(),
+  ...Object.fromEntries(
+    ['DOCPROPERTY', 'TITLE', 'SUBJECT', 'AUTHOR', 'KEYWORDS', 'COMMENTS', 'LASTSAVEDBY'].map((word) => [
+      word,
+      (parser: CFieldInstructionParser): void => parser.readPlain(new plain.CFieldInstructionDOCPROPERTY(word)),
+    ]),
+  ),
 };

@@ -12,10 +12,7 @@ export type ComplexFieldState = readonly CComplexFieldStatePos[];
 function hides(state: CComplexFieldStatePos): boolean {
   const { ComplexField: field } = state;
   if (!field) return false;
-  // What a field finds out itself stands in the place of its stored result.
-  return field.IsShowFieldCode() === state.IsFieldCode()
-    ? !state.IsFieldCode() && (field.isLive() || field.isUnseen())
-    : true;
+  return state.IsFieldCode() ? !field.IsShowFieldCode() : field.hidesValue();
 }
 
 /** The link of the innermost of some fields whose result leads somewhere. */

@@ -12,7 +12,7 @@ const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/
 const field = (code: string): string =>
   `<w:p>${char('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${char('separate')}<w:r><w:t>saved</w:t></w:r>${char('end')}</w:p>`;
 const page = '<w:pageBreakBefore/>';
-const heading = (text: string, more = ''): string => p(text, `<w:pStyle w:val="Title"/>${more}`);
+const heading = (text: string, more = ''): string => p(text, `<w:pStyle w:val="berschrift1"/>${more}`);
 
 function documentWith(code: string): CDocument {
   const document = openDocument(
@@ -21,7 +21,7 @@ function documentWith(code: string): CDocument {
     section('<w:headerReference w:type="default" r:id="header1"/>'),
     {
       header1: field(code),
-      styles: '<w:style w:type="paragraph" w:styleId="Title"><w:name w:val="Title"/></w:style>',
+      styles: '<w:style w:type="paragraph" w:styleId="berschrift1"><w:name w:val="heading 1"/></w:style>',
     },
   );
   setHistory(new CHistory(document));
@@ -40,15 +40,16 @@ function titles(document: CDocument): (string | null)[] {
 }
 
 test.each([
-  ['STYLEREF Title', ['one', 'one', 'two']],
-  ['STYLEREF title \\l', ['one', 'one', 'three']],
+  ['STYLEREF "heading 1"', ['one', 'one', 'two']],
+  ['STYLEREF "Heading 1" \\l', ['one', 'one', 'three']],
+  ['STYLEREF "Überschrift 1"', ['one', 'one', 'two']],
   ['STYLEREF Elsewhere', [null, null, null]],
 ])('with %s each page repeats its own heading', (code, expected) => {
   expect(titles(documentWith(code))).toEqual(expected);
 });
 
 test('headers follow what is typed into a heading', () => {
-  const document = documentWith('STYLEREF Title');
+  const document = documentWith('STYLEREF "Heading 1"');
   document.MoveCursorToStartOfDocument();
   document.EnterText('Z');
   expect(titles(document)).toEqual(['Zone', 'Zone', 'two']);

@@ -45,11 +45,7 @@ export class RunningTitles {
     this.titles.clear();
     const paragraphs = asked.length ? document.GetAllParagraphs({ All: true }) : [];
     for (const field of asked)
-      if (!this.titles.has(field.target))
-        this.titles.set(
-          field.target,
-          paragraphs.filter((paragraph) => field.isMeant(paragraph)),
-        );
+      if (!this.titles.has(field.target)) this.titles.set(field.target, field.findMeant(paragraphs));
     this.told = document.Pages.map((_, page) => {
       const { Header = null, Footer = null } = shown[page] ?? {};
       const own = [Header, Footer].flatMap((one) => (one && fields.get(one)) || []);

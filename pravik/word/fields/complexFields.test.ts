@@ -3,6 +3,7 @@ import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { c_oVariantTypes } from '../../common/base/codes/binary/variantTypes.ts';
 import { break_Page } from '../../common/base/codes/paraItems.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
@@ -113,11 +114,34 @@ describe('the value of a field', () => {
     expect(values(document)).toEqual(['2']);
   });
 
+  const press = (document: CDocument): void => {
+    const [number] = fieldsOf(document);
+    number!.MoveCursorToChar(number!.GetSeparateChar(), true);
+  };
+  const erase = (document: CDocument): void => {
+    document.MoveCursorToEndPos();
+    document.removeAtCursor(-1, false);
+  };
+  it.each<[what: string, code: string, value: string | undefined, act: (document: CDocument) => void, left: string[]]>([
+    ['letters typed at a page number', 'NUMPAGES', '12', press, ['ab12x', '12']],
+    ['letters typed over one', 'NUMPAGES', '12', (document) => fieldsOf(document)[0]!.SelectFieldValue(), ['abx']],
+    ['letters typed where one was', 'NUMPAGES', '12', erase, ['abx']],
+    ['letters typed where a date was', 'DATE', '7', erase, ['abx']],
+    ['letters before a code that is drawn', 'EQ \\f(1;2)', undefined, erase, ['abx']],
+  ])('hides no %s', (_, code, value, act, left) => {
+    const document = laidOut(doc([100, 100], p('ab', field(code, value))));
+    act(document);
+    document.EnterText('x');
+    expect([paragraphs(document)[0]!.GetText({ ParaSeparator: '' }), ...values(document)]).toEqual(left);
+  });
+
   it.each([
     ['REF nowhere', 'old', 'Error! Reference source not found.'],
     ['PAGEREF nowhere', '3', 'Error! Bookmark not defined.'],
     ['REF here \\p', 'old', 'above'],
     ['DOCPROPERTY Company', 'Acme', 'Acme'],
+    ['DOCPROPERTY "Draft" \\* MERGEFORMAT', '3.0', '4.0'],
+    ['TITLE \\* Upper', 'Plan', 'NEW PLAN'],
     ['=2*3+1', '0', '7'],
     ['=1/0', '0', '!Zero Divide'],
     ['TIME', '12:00', '12:00'],
@@ -128,6 +152,8 @@ describe('the value of a field', () => {
     ['IF nothing', 'kept', 'kept'],
   ])('%s becomes %s', (code, old, value) => {
     const document = laidOut(doc([100, 100], p('x', mark('here')), p('', field(code, old))));
+    document.information.Core.setProps({ title: 'New plan' });
+    document.information.CustomProperties.AddProperty('draft', c_oVariantTypes.vtLpwstr, '4.0');
     document.UpdateFields();
     expect(values(document)).toEqual([value]);
   });

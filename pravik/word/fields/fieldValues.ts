@@ -18,7 +18,11 @@ import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMUL
 import { CFieldInstructionSEQ } from './instructions/CFieldInstructionSEQ.ts';
 import { CFieldInstructionSTYLEREF } from './instructions/CFieldInstructionSTYLEREF.ts';
 import type { FieldInstructionBase } from './instructions/FieldInstructionBase.ts';
-import { CFieldInstructionDATE, CFieldInstructionTIME } from './instructions/plainInstructions.ts';
+import {
+  CFieldInstructionDATE,
+  CFieldInstructionDOCPROPERTY,
+  CFieldInstructionTIME,
+} from './instructions/plainInstructions.ts';
 import {
   CFieldInstructionNOTEREF,
   CFieldInstructionPAGEREF,
@@ -26,6 +30,7 @@ import {
 } from './instructions/referenceInstructions.ts';
 import { numberInContext } from './numberInContext.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
+import { propertyText } from './propertyText.ts';
 
 const noBookmark = 'Error! Bookmark not defined.';
 const noSource = 'Error! Reference source not found.';
@@ -49,6 +54,9 @@ export const fieldValues = methodsOf<CComplexField>()({
       instruction.Calculate(this.LogicDocument);
       return instruction.ErrStr ?? instruction.GetResultString();
     }
+    const information = this.LogicDocument?.information;
+    if (information && instruction instanceof CFieldInstructionDOCPROPERTY)
+      return propertyText(information, instruction, this.language());
     return this.liveValue() ?? '';
   },
 
@@ -162,6 +170,11 @@ export const fieldValues = methodsOf<CComplexField>()({
       this.isRunningTitle() ||
       (type === types.fieldtype_FORMULA && this.InstructionCF.some((field) => field.isLive()))
     );
+  },
+
+  /** Nobody sees what is stored between its middle and its end. */
+  hidesValue(): boolean {
+    return this.IsShowFieldCode() || this.isLive() || this.isUnseen();
   },
 
   /** Headers and footers repeat a heading of each page. */
@@ -302,9 +315,13 @@ export const fieldValues = methodsOf<CComplexField>()({
       instruction instanceof CFieldInstructionTIME || instruction instanceof CFieldInstructionDATE
         ? instruction.GetFormat()
         : null;
-    const run = this.SeparateChar?.GetRun();
-    const language = run ? run.Get_CompiledPr(false).Lang.Val : englishUS;
     const clock = time === undefined ? localTime(new Date()) : universalTime(new Date(time));
-    return format ? instruction!.inLetters(dateText(format, clock, language)) : '';
+    return format ? instruction!.inLetters(dateText(format, clock, this.language())) : '';
+  },
+
+  /** That of the value. */
+  language(): number | null | undefined {
+    const run = this.SeparateChar?.GetRun();
+    return run ? run.Get_CompiledPr(false).Lang.Val : englishUS;
   },
 });

@@ -4,6 +4,7 @@ import { open, save } from '../../../tests/savedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweEndnotePos } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
+import { para_FootnoteRef } from '../../common/base/codes/paraItems.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -55,6 +56,20 @@ test.each(['AddFootnote', 'AddEndnote'] as const)('%s within a note shows its nu
   const note = document[add]()!;
   document[add]();
   expect(note.GetRef()?.GetRun()?.Paragraph?.Parent).toBe(document);
+});
+
+test('text that is copied from a note leaves its number there', () => {
+  const document = start('one');
+  document.AddFootnote();
+  typed(document, 'first');
+  document.SelectAll();
+  const copied = document.GetSelectedContent();
+  document.EndFootnotesEditing();
+  const [paragraph] = document.GetAllParagraphs({ All: true });
+  copied.Insert({ Paragraph: paragraph!, ContentPos: paragraph!.Get_EndPos(false) });
+  const isNumber = ({ Type }: { Type: number }): boolean => Type === para_FootnoteRef;
+  expect(document.GetText()).toContain('first');
+  expect(document.Content.some((element) => element.CheckRunContent((run) => run.Content.some(isNumber)))).toBe(false);
 });
 
 test('a note on text from right to left runs as that does, and says of each word how it runs', () => {

@@ -55,6 +55,7 @@ import { paragraphNotes } from './paragraphNotes.ts';
 import { paragraphNumbering } from './paragraphNumbering.ts';
 import { paragraphPlaces } from './paragraphPlaces.ts';
 import { paragraphQueries } from './paragraphQueries.ts';
+import { paragraphReading } from './paragraphReading.ts';
 import { paragraphReview } from './paragraphReview.ts';
 import { paragraphStructure } from './paragraphStructure.ts';
 import { paragraphStyles } from './paragraphStyles.ts';
@@ -100,6 +101,7 @@ const groups = [
   paragraphSearch,
   paragraphSpelling,
   paragraphLinks,
+  paragraphReading,
   paragraphReview,
   paragraphDropCaps,
   paragraphAnnotations,

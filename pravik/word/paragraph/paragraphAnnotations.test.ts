@@ -70,6 +70,27 @@ test('a link that is written as a field is changed and taken away as others are'
   expect(edit(() => document.ModifyHyperlink(linkTo('https://b.example', 'there')), read)).toBe('go <there>shop 0');
 });
 
+test.each([
+  ['of its own', (document: CDocument) => document.AddHyperlink(linkTo('https://a.example'))],
+  [
+    'in a field',
+    (document: CDocument) => {
+      const field = document.AddFieldWithInstruction('HYPERLINK "https://a.example"')!;
+      field.replaceValue([field.valueRun('to the')]);
+      document.RecalculateAllAtOnce(true);
+    },
+  ],
+])('who comes to a link %s by keys stands before it, and can follow it', (_name, make) => {
+  const document = documentOf('go ^shop');
+  make(document);
+  const [paragraph] = paragraphs(document);
+  const link = (distance: number): string | undefined => {
+    paragraph!.Set_ParaContentPos(paragraph!.placeAtDistance(distance));
+    return paragraph!.linkBehindCursor()?.Value;
+  };
+  expect([link(0), link(3)]).toEqual([undefined, 'https://a.example']);
+});
+
 test('a link whose formatting is cleared goes on looking like one', () => {
   const document = documentOf('go [to the] shop');
   document.Styles = new CStyles();

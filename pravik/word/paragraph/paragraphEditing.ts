@@ -251,10 +251,12 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     isOnAddText = false,
     isWord = false,
   ): boolean {
+    this.leaveHiddenValue();
     const step = this.Selection.Use || isOnlySelection ? 0 : direction;
     if (this.itemsAroundSelection().some((item) => item.handleRemoval(isOnAddText, step))) return true;
     if (this.Selection.Use) {
       this.removeSelected(direction, isOnAddText);
+      if (!isOnAddText) this.dropEmptiedField();
       return true;
     }
     if (isOnlySelection) return true;
@@ -262,10 +264,11 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const next = this.findNextPlace(from, direction, isWord);
     if (!next) return false;
     if (this.controlsEntered(from, next).some((control) => control.handleRemoval(isOnAddText, step))) return true;
-    if (isWord && !this.isSamePlace(from, next)) {
+    if ((isWord && !this.isSamePlace(from, next)) || this.isFieldBetween(from, next)) {
       this.selectRange(from, next);
       this.removeSelected(direction, false);
     } else this.removeStep(from, next, direction, isOnAddText);
+    if (!isOnAddText) this.dropEmptiedField();
     return true;
   },
 
@@ -367,10 +370,11 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     this.Set_ParaContentPos(start, false, -1, -1, false);
     const [firstPart] = parts;
     // What is typed in its place looks like its first letter, not like what stands before it.
-    const first = ((isOnAddText || firstPart !== selected[0]) && firstPart?.run) || this.getCurrentRun();
+    const isFromPart = isOnAddText || firstPart !== selected[0];
+    const first = (isFromPart && firstPart?.run) || this.getCurrentRun() || firstPart?.run || null;
     const isBehind = direction > 0 || isOnAddText;
-    const firstPos = first === firstPart?.run ? firstPart.from : (first?.State.ContentPos ?? 0);
-    let cursor = first && { Run: first, Pos: firstPos };
+    const firstPos = firstPart && first === firstPart.run ? firstPart.from : (first?.State.ContentPos ?? 0);
+    let cursor: RunPlace | null = first && { Run: first, Pos: firstPos };
     for (const { run, from, to } of parts.reverse()) {
       let stop = to;
       while (stop > from) {

@@ -10,6 +10,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { CComplexFieldStatePos } from '../fields/CComplexFieldStatePos.ts';
+import { placeOfChar } from '../fields/fieldUpdate.ts';
 import { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
 import { CFieldInstructionPAGEREF } from '../fields/instructions/referenceInstructions.ts';
@@ -53,6 +54,52 @@ export const paragraphFields = methodsOf<Paragraph>()({
   /** The complex fields around the cursor, the outermost first. */
   GetCurrentComplexFields(): CComplexFieldStatePos[] {
     return this.GetComplexFieldsByPos(this.Get_ParaContentPos()).filter((field) => field.ComplexField?.IsUse());
+  },
+
+  /** The field in whose stored value a place lies, while something else is shown there. */
+  hiddenValueAround(place: CParagraphContentPos): CComplexField | null {
+    const isHidden = (one: CComplexFieldStatePos): boolean => !one.IsFieldCode() && one.ComplexField!.hidesValue();
+    const field = this.GetComplexFieldsByPos(place).find(isHidden)?.ComplexField;
+    const isHere = [field?.GetBeginChar(), field?.GetEndChar()].every((char) => char?.GetParagraph() === this);
+    return isHere ? field! : null;
+  },
+
+  /**
+   * What a field shows itself is one sign: a press on it sets the cursor behind that sign, among what is stored there. Nothing
+   * may be written where nobody sees it, and what is selected there is the field.
+   */
+  leaveHiddenValue(): void {
+    const isSelected = this.Selection.Use;
+    const places = isSelected ? this.getSelectedRange() : [this.Get_ParaContentPos()];
+    const fields = places.map((place) => this.hiddenValueAround(place));
+    if (!fields.some(Boolean)) return;
+    const isWhole = isSelected && fields[0] === fields[1] && !this.isSamePlace(places[0]!, places[1]!);
+    const [start, end] = places.map((place, index) => {
+      const field = fields[index];
+      const char = isWhole && index === 0 ? field!.GetBeginChar() : (field?.GetEndChar() ?? null);
+      return placeOfChar(char, char?.IsEnd() === true)?.path ?? place;
+    });
+    if (end) this.selectRange(start!, end);
+    else this.Set_ParaContentPos(start!, false, -1, -1, false);
+  },
+
+  /** A field goes with its last letter: nobody would see it, and what is written there would go when it is brought up to date. */
+  dropEmptiedField(): void {
+    const field = this.GetComplexFieldsByPos(this.Get_ParaContentPos()).at(-1)?.ComplexField;
+    if (!field?.HaveValuePart() || field.BeginChar!.ffData || this.LogicDocument?.IsTrackRevisions()) return;
+    const [value, ...others] = field.valueParts();
+    const [start, end] = [placeOfChar(field.BeginChar, false), placeOfChar(field.EndChar, true)];
+    if (others.length || value?.parts.length !== 0 || !start || !end) return;
+    this.selectRange(start.path, end.path);
+    this.removeSelected(1, false);
+  },
+
+  /** Whether something that a field shows itself stands between two places. */
+  isFieldBetween(one: CParagraphContentPos, other: CParagraphContentPos): boolean {
+    const [start, end] = one.Compare(other) < 0 ? [one, other] : [other, one];
+    return this.partsBetween(start, end).some(({ run, from, to }) =>
+      run.Content.slice(from, to).some((element) => element.IsFieldChar() && (element as ParaFieldChar).IsVisual()),
+    );
   },
 
   GetComplexFieldsByXY(x: number, y: number, page: number): CComplexFieldStatePos[] {

@@ -5,8 +5,10 @@ import type { ParagraphPoint } from '../document/elementCursor.ts';
 import type { LinkTarget } from '../fields/LinkTarget.ts';
 import { findFieldLink } from '../fields/ParagraphComplexFieldStack.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import { findPermittedPosition } from './caret/permittedPositions.ts';
+import type { RunCheck } from './items/CParagraphContentBase.ts';
 import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 
@@ -20,9 +22,26 @@ export const paragraphLinks = methodsOf<Paragraph>()({
   findHyperlinkAt(x: number, y: number, page: number): ParaHyperlink | LinkTarget | null {
     const search = this.getSearchPosByXY(x, y, page);
     const position = search.isInText() ? search.getInTextPos() : null;
-    if (!position) return null;
+    return position ? this.linkOfPlace(position) : null;
+  },
+
+  linkOfPlace(position: CParagraphContentPos): ParaHyperlink | LinkTarget | null {
     const found = this.GetClassesByPos(position).find((item) => item instanceof ParaHyperlink);
     return (found as ParaHyperlink | undefined) ?? findFieldLink(this.GetComplexFieldsByPos(position));
+  },
+
+  /** Who comes to a link by keys stands before it, and not in it. */
+  linkBehindCursor(): ParaHyperlink | LinkTarget | null {
+    let place: CParagraphContentPos | null = null;
+    const take: RunCheck = (run, from, to) => {
+      const at = run.Content.slice(from, to).findIndex((element) => element.IsText() || element.IsDrawing());
+      if (at < 0) return false;
+      place = this.Get_PosByElement(run);
+      place?.Add(from + at);
+      return true;
+    };
+    this.CheckRunContent(take, this.Get_ParaContentPos(), this.Get_EndPos(false));
+    return place && this.linkOfPlace(place);
   },
 
   /** The ranges around the cursor that only some may edit. */
@@ -68,50 +87,52 @@ export const paragraphLinks = methodsOf<Paragraph>()({
    * marked as removed is passed over: nobody goes on with it.
    */
   getTextBeforeCursor(length: number): string {
-    const run = this.getCurrentRun();
-    // An equation has places above and below each other: the letters beside the cursor are those of its run.
-    const isMath = run?.IsMathRun() === true;
-    const parts = isMath
-      ? [{ run, from: 0, to: run.State.ContentPos }]
-      : this.partsBetween(this.Get_StartPos(), this.Get_ParaContentPos());
-    let text = '';
-    for (const part of parts.reverse()) {
-      if (part.run.IsMathRun() !== isMath) return text;
-      if (part.run.GetReviewType() === reviewtype_Remove) continue;
-      for (let at = part.to - 1; at >= part.from; at--) {
-        const element = part.run.Content[at]!;
+    return this.textBeside(length, false).text;
+  },
+
+  /** The same of the text right behind the cursor. */
+  getTextAfterCursor(length: number): string {
+    return this.textBeside(length, true).text;
+  },
+
+  /** Passes so much of that text, back by less than nothing. Keyboards stop amid letters that share a glyph, too. */
+  moveCursorAlongText(length: number): void {
+    const { run, at } = this.textBeside(Math.abs(length), length > 0);
+    const place = this.Get_PosByElement(run);
+    if (!place) return;
+    place.Add(at);
+    this.placeCursor(place);
+  },
+
+  /** The text on one side of the cursor, and where it ends. */
+  textBeside(length: number, isForward: boolean): { text: string; run: ParaRun | null; at: number } {
+    const current = this.getCurrentRun();
+    const isMath = current?.IsMathRun() === true;
+    const cursor = this.Get_ParaContentPos();
+    const parts = isForward
+      ? this.partsBetween(cursor, this.Get_EndPos(false))
+      : this.partsBetween(this.Get_StartPos(), cursor).reverse();
+    const beside: ReturnType<Paragraph['textBeside']> = { text: '', run: null, at: 0 };
+    for (const { run, from, to } of parts) {
+      // An equation has places above and below each other: the letters beside the cursor are those of its run.
+      if (isMath && run !== current) continue;
+      if (run.IsMathRun() !== isMath || (isForward && run.isHidden())) break;
+      if (run.GetReviewType() === reviewtype_Remove) continue;
+      for (let passed = 0; passed < to - from; passed++) {
+        const element = run.Content[isForward ? from + passed : to - 1 - passed]!;
         const isText = element.IsText() || element.IsSpace() || (element.IsMathText() && !element.IsPlaceholder());
         const letter = isText ? String.fromCodePoint(element.GetCodePoint()) : '';
-        if (!letter || text.length + letter.length > length) return text;
-        text = letter + text;
+        if (!letter || beside.text.length + letter.length > length) return beside;
+        beside.text = isForward ? beside.text + letter : letter + beside.text;
+        beside.run = run;
+        beside.at = isForward ? from + passed + 1 : to - 1 - passed;
       }
     }
-    return text;
+    return beside;
   },
 
   isBehindRemovedText(): boolean {
     const before = this.partsBetween(this.Get_StartPos(), this.Get_ParaContentPos()).at(-1);
     return before?.run.GetReviewType() === reviewtype_Remove;
-  },
-
-  /** The same of the text right behind the cursor; it ends where removed text stands, too. */
-  getTextAfterCursor(length: number): string {
-    let text = '';
-    this.CheckRunContent(
-      (run, from, to) => {
-        if (to === from) return false;
-        if (run.IsMathRun() || run.isHidden() || run.GetReviewType() === reviewtype_Remove) return true;
-        for (let at = from; at < to; at++) {
-          const element = run.Content[at]!;
-          const letter = element.IsText() || element.IsSpace() ? String.fromCodePoint(element.GetCodePoint()) : '';
-          if (!letter || text.length + letter.length > length) return true;
-          text += letter;
-        }
-        return false;
-      },
-      this.Get_ParaContentPos(),
-      this.Get_EndPos(false),
-    );
-    return text;
   },
 });

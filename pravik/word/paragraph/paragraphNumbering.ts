@@ -71,11 +71,13 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     this.Set_Ind({ Right: this.Pr.Ind.Right }, true);
   },
 
-  /** Goes back into the list of its style, where it had left that. */
+  /** Goes back into the list of its style, where that has one. */
   returnToStyleList(): void {
-    if (this.Pr.NumPr?.NumId !== noList) return;
+    const own = this.Pr.NumPr;
+    if (!own) return;
     this.RemoveNumPr();
     if (this.GetNumPr()?.IsValid()) this.Set_Ind({ Right: this.Pr.Ind.Right }, true);
+    else if (own.NumId !== noList) this.SetNumPr(own.NumId, own.Lvl);
   },
 
   getNumberingLevel(numPr: NumPr | null | undefined): CNumberingLvl | null {

@@ -83,6 +83,13 @@ export const paragraphReview = methodsOf<Paragraph>()({
     this.updateTrackRevisions();
   },
 
+  /** Whether nothing stands before a place but text that is marked as removed. */
+  isStruckUpTo(place: CParagraphContentPos): boolean {
+    return this.partsBetween(this.Get_StartPos(), place).every(
+      ({ run, from, to }) => from === to || run.GetReviewType() === reviewtype_Remove,
+    );
+  },
+
   /** The section that ends with the paragraph. */
   getEndedSection(): SectPr | null {
     const isLast = this.Next === null && (this.Parent as object | null) === this.LogicDocument;

@@ -1,5 +1,6 @@
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 
 /** Gathers plain text. It becomes null when something else than text is met and that matters. */
@@ -11,13 +12,25 @@ export class CParagraphGetText {
   declare TableRowSeparator?: string;
   declare NewLineSeparator?: string;
   declare TabSymbol?: string;
-  /** What stands for a drawing in the line; without it, nothing does. */
-  declare signOfDrawing?: (drawing: ParaDrawing) => string;
+  /** What stands for a drawing in the line, or for the number of a note; without it, nothing does. */
+  declare signOf?: (thing: ParaDrawing | CRunFootnoteReference) => string;
 
   constructor(options: Partial<CParagraphGetText> = {}) {
     Object.assign(this, options);
   }
 }
+
+export type TextSigns = Pick<CParagraphGetText, 'signOf'>;
+
+/** Gathers the text of a part of a paragraph. */
+export const partCollector = (signs: TextSigns): CParagraphGetText =>
+  new CParagraphGetText({
+    ...signs,
+    BreakOnNonText: false,
+    ParaSeparator: '',
+    TableCellSeparator: '',
+    TableRowSeparator: '',
+  });
 
 /** What is read along with a text, and what stands for the things in it that are no characters. */
 export interface TextOptions {

@@ -320,7 +320,8 @@ describe('characters', () => {
     textPr.Document_CreateFontMap(map, new FontScheme());
     expect(map).toEqual({
       Arial_1_12: { Name: 'Arial', Style: 1, Size: 12 },
-      Arial_0_14: { Name: 'Arial', Style: 0, Size: 14 },
+      Arial_1_12_eastAsian: { Name: 'Arial', Style: 1, Size: 12, only: 'eastAsian' },
+      Arial_0_14_complex: { Name: 'Arial', Style: 0, Size: 14, only: 'complex' },
     });
   });
 });

@@ -122,7 +122,8 @@ test.each([
   ['TOC \\o "1-2" \\f', ['One\t1', 'Named here\t1', 'Without page', 'Two\t2']],
   ['TOC \\f \\l 2-3', ['Without page']],
   ['TOC \\f x', ['Of another list\t1']],
-])('%s lists what fields name', (code, expected) => {
+  ['TOC \\t "Heading 1,1"', ['One\t1', 'Two\t1']],
+])('%s lists what it asks for', (code, expected) => {
   const document = start('', '1 One', 'text', '1 Two');
   const [first, , text] = document.GetAllParagraphs({ All: true });
   const names = [' TC "Named here" ', ' TC "Without page" \\f C \\l 2 \\n ', 'tc "Of another list" \\f X'];

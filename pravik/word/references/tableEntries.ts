@@ -111,11 +111,15 @@ function headingsOrCaptions(document: CDocument, instruction: CFieldInstructionT
   const label = Caption ?? CaptionOnlyText;
   if (label) return captions(document, label, Caption !== undefined);
   const hasHeadings = HeadingS >= 0 || UseOutlineLevels || Styles.length === 0;
+  const { Styles: styles } = document;
   const found: OutlineEntry[] = [];
   document.GetOutlineParagraphs(found, {
     OutlineStart: hasHeadings ? Math.max(1, HeadingS) : -1,
     OutlineEnd: hasHeadings ? (HeadingE > 0 ? HeadingE : lastHeading) : -1,
-    Styles,
+    Styles: Styles.map((style) => ({
+      ...style,
+      Name: styles?.GetName(styles.findNamedInCode(style.Name) ?? '') ?? '',
+    })),
   });
   return found
     .map(({ Paragraph: paragraph, Lvl: level }) => ({ paragraph, level, parts: partsOf(paragraph) }))

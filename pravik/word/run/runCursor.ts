@@ -196,9 +196,9 @@ export const runCursor = methodsOf<ParaRun>()({
       const element = Content[position]!;
       if (element.IsParaEnd() && !isStepEnd) return false;
       if (element.IsFieldChar()) {
-        search.ProcessComplexFieldChar(1, element as ParaFieldChar);
+        const isEdge = search.ProcessComplexFieldChar(1, element as ParaFieldChar);
         isHidden = search.isComplexFieldCode() || search.isHiddenComplexField();
-        continue;
+        if (!isEdge) continue;
       }
       if (isUnseen || isHidden || isPassedOver(element, search) || isInCluster(this, position + 1)) continue;
       search.Found = true;

@@ -31,6 +31,7 @@ import type {
 import type { CTextToTableEngine } from '../table/CTextToTableEngine.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { CRunKept } from './elements/CRunKept.ts';
+import type { CRunFootnoteReference } from './elements/noteReferences.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 /** An element that has fonts of its own, such as a picture with text or a note. */
@@ -68,7 +69,11 @@ export const runText = methodsOf<ParaRun>()({
         case para_Drawing:
           if (collector.BreakOnNonText) collector.Text = null;
           else if ((element as ParaDrawing).Is_Inline())
-            collector.Text += collector.signOfDrawing?.(element as ParaDrawing) ?? '';
+            collector.Text += collector.signOf?.(element as ParaDrawing) ?? '';
+          break;
+        case para_FootnoteReference:
+        case para_EndnoteReference:
+          collector.Text += collector.signOf?.(element as CRunFootnoteReference) ?? '';
           break;
         case para_PageNum:
         case para_PageCount:

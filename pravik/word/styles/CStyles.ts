@@ -57,6 +57,8 @@ const groups = [stylesCommands, stylesLayout, stylesLooks, stylesRoles] as const
 
 export interface CStyles extends MethodsIn<typeof groups> {}
 
+const idFrom = (name: string): string => name.toLowerCase().replace(/[^a-z0-9]/g, '');
+
 /** The styles of a document, with the formatting that they all start from. */
 export class CStyles {
   Id = g_oIdCounter.Get_NewId();
@@ -123,6 +125,21 @@ export class CStyles {
     const found = Object.keys(this.Style).find((id) => this.Style[id]!.Name === name) ?? null;
     if (found) this.knownNames.set(name, found);
     return found;
+  }
+
+  /**
+   * The style that a field's code names. Text processors write names as they show them, so in letters of another case and
+   * in their own language; the ids that they give their styles come from the same names.
+   */
+  findNamedInCode(name: string): string | null {
+    const own = this.GetStyleIdByName(name);
+    if (own) return own;
+    const [wanted, id] = [name.toLowerCase(), idFrom(name)];
+    const styles = Object.values(this.Style);
+    const found =
+      styles.find((style) => style.Name?.toLowerCase() === wanted) ??
+      styles.find((style) => id && idFrom(style.StyleId ?? '') === id);
+    return found?.Id ?? null;
   }
 
   GetStyleByStyleId(fileStyleId: string): CStyle | null {

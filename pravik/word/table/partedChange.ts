@@ -1,5 +1,6 @@
-import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CChangesBaseProperty, type Maybe } from '../../common/history/changes/CChangesBaseProperty.ts';
@@ -8,6 +9,16 @@ import { CChangesBaseProperty, type Maybe } from '../../common/history/changes/C
 export interface Body<Value> {
   write(writer: CMemory, value: Value): void;
   read(reader: FT_Stream2): Value;
+}
+
+/** Those that arrive from others are never the same objects. */
+function kindOf<Value>(body: Body<Value>): FieldKind<Value> {
+  const bytesOf = (value: Value): Uint8Array => {
+    const writer = new CMemory();
+    body.write(writer, value);
+    return writer.GetData().subarray(0, writer.pos);
+  };
+  return { ...body, copy: (value) => value, isEqual: (one, other) => isSameBytes(bytesOf(one), bytesOf(other)) };
 }
 
 type ChangeOf<Owner extends object, Value> = new (
@@ -22,8 +33,9 @@ export function bodyChange<Owner extends object, Value>(
   body: Body<Value>,
   setValue: (owner: Owner, value: Value) => void,
 ): ChangeOf<Owner, Value> {
+  const kind = kindOf(body);
   class BodyChange extends CChangesBaseProperty<Owner, Value> {
-    protected readonly kind = { ...body, copy: (value: Value) => value, isEqual: Object.is };
+    protected readonly kind = kind;
 
     protected private_SetValue(value: Maybe<Value>): void {
       setValue(this.Class, value as Value);
@@ -64,8 +76,16 @@ export function partedChange<Owner extends object, Value extends object>(
       names.map((name, bit) => [name, flags & (1 << bit) ? undefined : parts[name].read(reader, {})]),
     ) as Value;
 
+  const kind = kindOf<Value>({
+    write(writer, value) {
+      writer.WriteLong(missing(value, 0));
+      write(writer, value);
+    },
+    read: (reader) => read(reader, reader.GetLong()),
+  });
+
   class PartedChange extends CChangesBaseProperty<Owner, Value> {
-    declare protected readonly kind: FieldKind<Value>;
+    protected readonly kind = kind;
 
     protected private_SetValue(value: Maybe<Value>): void {
       setValue(this.Class, value ?? ({} as Value));

@@ -17,6 +17,7 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { type CChangesBase, createChange } from '../../common/history/changes/CChangesBase.ts';
+import { CChangesBaseProperty } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CTableMargins } from '../properties/table/CTableMargins.ts';
 import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
@@ -75,6 +76,13 @@ test.each<[name: string, action: (made: CTable) => void]>([
   ['the alignment in a cell', (made) => made.Content[0]!.Content[0]!.Set_VAlign(vertalignjc_Center)],
   ['the direction in a cell', (made) => made.Content[0]!.Content[0]!.Set_TextDirection(textdirection_TBRL)],
   ['no margins of a cell', (made) => made.Content[0]!.Content[0]!.Set_Margins(null)],
+  [
+    'a margin of a cell',
+    (made) => {
+      const margins = Object.assign(new CTableMargins(), { Left: new CTableMeasurement(tblwidth_Mm, 1) });
+      made.Content[0]!.Content[0]!.Set_Margins(margins);
+    },
+  ],
   ['the shading of a cell', (made) => made.Content[0]!.Content[0]!.Set_Shd({ Value: 0, Fill: { r: 1, g: 2, b: 3 } })],
   ['the border of a cell', (made) => made.Content[0]!.Content[0]!.Set_Border(border, 1)],
 ])('a change of %s is undone, made again, and arrives at others', (_name, action) => {
@@ -104,6 +112,8 @@ test.each<[name: string, action: (made: CTable) => void]>([
     const bytes = written(change);
     arrived.ReadFromBinary(new FT_Stream2(bytes, bytes.length));
     expect(written(arrived)).toEqual(bytes);
+    if (arrived instanceof CChangesBaseProperty && change instanceof CChangesBaseProperty)
+      expect([arrived.isFrom(change.Old), arrived.isTo(change.New)]).toEqual([true, true]);
     arrived.Load();
   }
   expect(state()).toEqual(after);

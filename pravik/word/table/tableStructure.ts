@@ -447,14 +447,17 @@ export const tableStructure = methodsOf<CTable>()({
     this.CurCell?.Content.getCurrentTable()?.removeFromParent();
   },
 
+  /** While changes are tracked, the rows are marked as removed; false where all are the person's own, and nothing stays. */
+  markRowsRemoved(): boolean {
+    this.SelectAll(1);
+    return this.RemoveTableRow();
+  },
+
   /** The table goes as a whole; under change tracking its rows are marked as removed. */
   removeFromParent(): boolean {
     const content = this.Parent as CDocumentContentBase | null;
     if (!content) return false;
-    if (this.LogicDocument?.IsTrackRevisions()) {
-      this.SelectAll(1);
-      if (this.RemoveTableRow()) return true;
-    }
+    if (this.LogicDocument?.IsTrackRevisions() && this.markRowsRemoved()) return true;
     const { Index } = this;
     content.RemoveSelection();
     content.Internal_Content_Remove(Index, 1);

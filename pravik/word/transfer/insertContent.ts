@@ -4,6 +4,8 @@ import {
   para_Comment,
   para_Drawing,
   para_End,
+  para_EndnoteRef,
+  para_FootnoteRef,
   para_RevisionMove,
 } from '../../common/base/codes/paraItems.ts';
 import { c_oKweRevisionsMove, reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
@@ -26,6 +28,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { sameLength } from '../properties/length.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { takeNotes } from '../run/elements/noteReferences.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
@@ -65,6 +68,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   for (const { element } of blocks) {
     markRuns(element, isTracked, selected.IsMoveTrack());
     element.CheckRunContent(takeNotes);
+    if (!paragraph.Parent?.IsFootnote?.()) element.CheckRunContent(dropOwnNumbers);
   }
   ownMarks(
     selected,
@@ -76,6 +80,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
   const closed = paragraph.GetClassesByPos(ContentPos).find((item) => item.IsSolid());
   if (closed) paragraph.moveCursorBehind(closed);
+  paragraph.leaveHiddenValue();
   const [only] = blocks;
   const isInline = blocks.length === 1 && !only!.isWhole;
   const [start, end] = isInline
@@ -87,6 +92,15 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   const last = placeOf(content, end, false);
   if (selected.Select && !selected.CursorInLastRun)
     content.SetSelectionByContentPositions(placeOf(content, start, true), last);
+}
+
+/** The number at the start of a note's text says nothing anywhere else. */
+function dropOwnNumbers(run: ParaRun): false {
+  for (let index = run.Content.length - 1; index >= 0; index--) {
+    const { Type: type } = run.Content[index]!;
+    if (type === para_FootnoteRef || type === para_EndnoteRef) run.RemoveFromContent(index, 1);
+  }
+  return false;
 }
 
 /** What was taken without ids, to look at, gets them by being copied again; what is new gets them itself. */
@@ -226,6 +240,9 @@ function addBlocks(
   isTracked: boolean,
   lastSection: SectPr | null,
 ): [start: Spot, end: Spot] {
+  const first = blocks[0]!.element;
+  // Struck-out text before a table would keep a line of its own.
+  if (!first.IsParagraph() && upper.isStruckUpTo(upper.Get_ParaContentPos())) upper.MoveCursorToStartPos(false);
   const isAtStart = upper.IsCursorAtBegin();
   const lower = content.createParagraph();
   upper.Split(lower);
@@ -233,7 +250,6 @@ function addBlocks(
   if (isTracked) upper.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
   const rest = [...blocks];
   let start: Spot | null = null;
-  const first = rest[0]!.element;
   if (first.IsParagraph()) {
     rest.shift();
     if (upper.IsEmpty()) (first as Paragraph).CopyPr(upper);

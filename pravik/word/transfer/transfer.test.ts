@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, p, run } from '../../../tests/openedDocument.ts';
+import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
 import { para_Bookmark, para_InstrText, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import { align_Center, c_oKweRevisionsMove, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
@@ -54,6 +54,18 @@ test.each([
       () => texts(other),
     ),
   ).toBe(expected);
+});
+
+test('a table goes in before a line whose start is struck out, and leaves no line of its own there', () => {
+  const target = documentOf('[x]y');
+  const copied = new CSelectedContent();
+  copied.Add(new CSelectedElement(openDocument(table(p('t'))).Content[0]!, true));
+  copied.EndCollect(target);
+  target.TrackRevisions = true;
+  target.Remove(1);
+  copied.Insert(cursorOf(target));
+  target.AcceptRevisionChanges(undefined, true);
+  expect(texts(target)).toBe('#/y');
 });
 
 test('paragraphs keep their formatting where they begin a paragraph; text takes that around it', () => {
@@ -301,7 +313,8 @@ test('a part of the text in a control goes elsewhere without the control, all of
 test('what tracked changes have removed is not taken along, in tables and controls neither', () => {
   const removed = (text: string): string =>
     `<w:del w:id="1" w:author="A">${run(text).replaceAll('w:t>', 'w:delText>')}</w:del>`;
-  const struck = `<w:p>${run('b')}${removed('c')}</w:p>`;
+  const joined = `<w:p><w:pPr><w:rPr><w:del w:id="3" w:author="A"/></w:rPr></w:pPr>${run('x')}</w:p>`;
+  const struck = `${joined}<w:p>${run('b')}${removed('c')}</w:p>`;
   const cell = (content: string): string => `<w:tc><w:tcPr/>${content}</w:tc>`;
   const rows = `<w:tr>${cell(struck)}</w:tr><w:tr><w:trPr><w:del w:id="2" w:author="A"/></w:trPr>${cell(p('d'))}</w:tr>`;
   const grid = '<w:tblPr/><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid>';
@@ -313,9 +326,9 @@ test('what tracked changes have removed is not taken along, in tables and contro
       .Elements.map(({ Element }) => Element.GetText().trim().replace(/\s+/g, '/'))
       .join(' ');
   };
-  expect(taken()).toBe('a bc/d bc e');
+  expect(taken()).toBe('a x/bc/d x/bc e');
   document.SetGlobalTrackRevisions(true);
-  expect(taken()).toBe('a b b e');
+  expect(taken()).toBe('a xb xb e');
   const [first] = document.Content as Paragraph[];
   document.SetGlobalTrackRevisions(false);
   first!.MoveCursorToEndPos();
@@ -325,5 +338,5 @@ test('what tracked changes have removed is not taken along, in tables and contro
   document.EnterText('f');
   first!.GetParaEndRun()!.SetReviewType(reviewtype_Remove);
   document.SetGlobalTrackRevisions(true);
-  expect(taken()).toBe('a.f b b e');
+  expect(taken()).toBe('a.f xb xb e');
 });

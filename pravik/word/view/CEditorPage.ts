@@ -256,16 +256,20 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const isAtStart = !point && this.scrollTop === 0;
     this.m_nZoomValue = zoom;
     this.pictures.invalidate(0);
-    this.isZooming = true;
-    this.onLayoutChanged();
-    this.isZooming = false;
+    this.settle(() => this.onLayoutChanged());
     const now = this.toWindow(kept.X, kept.Y, kept.Page);
     if (!isAtStart) this.scrollBy(now.X - X, now.Y - Y);
     this.tellZoom();
   }
 
   /** While pages take their new sizes, what is scrolled to isn't what will be seen. */
-  isZooming = false;
+  isSettling = false;
+  settle(change: () => void): void {
+    const { isSettling } = this;
+    this.isSettling = true;
+    change();
+    this.isSettling = isSettling;
+  }
 
   tellZoom(): void {
     this.m_oApi.sendEvent('kwe_onZoomChange', Math.round(this.m_nZoomValue), this.isFitToWidth ? 2 : 0);

@@ -339,6 +339,15 @@ test.each([false, true])('a gesture on the keyboard goes along the text; right t
   expect(shown(document)).toBe('o^ne');
 });
 
+test('a gesture on the keyboard passes letters as the keyboard counts them', () => {
+  const document = open([100, 100], p('नमस्ते👍🏽'));
+  document.MoveCursorToEndPos();
+  document.moveCursorBy(-'स्ते👍🏽'.length);
+  expect(shown(document)).toBe('नम^स्ते👍🏽');
+  document.moveCursorBy('स्ते'.length);
+  expect(shown(document)).toBe('नमस्ते^👍🏽');
+});
+
 test('a keyboard replaces the characters that it says, of emoji and amid a word, too', () => {
   const document = open([100, 100], p('one'));
   const around = (): string => {

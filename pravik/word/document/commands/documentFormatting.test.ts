@@ -205,13 +205,15 @@ test('borders at the cursor are those of the box that its paragraph shares with 
   expect(paragraphs.map(({ Pr }) => Pr.Brd.Left?.Size)).toEqual([2, 2, 2, undefined]);
 });
 
-test('a heading that has lost its number gets it back with its style', () => {
+test('a heading that has lost its number, or has that of another list, gets its own back with its style', () => {
   const styles =
     '<w:style w:type="paragraph" w:styleId="Part"><w:name w:val="Part"/><w:pPr><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr></w:style>';
   const numbering =
-    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num><w:num w:numId="2"><w:abstractNumId w:val="0"/></w:num>';
+  const heading = (look: string): string =>
+    `<w:p><w:pPr><w:pStyle w:val="Part"/>${look}</w:pPr><w:r><w:t>one</w:t></w:r></w:p>`;
   const document = openDocument(
-    '<w:p><w:pPr><w:pStyle w:val="Part"/></w:pPr><w:r><w:t>one</w:t></w:r></w:p>',
+    heading('') + heading('<w:numPr><w:ilvl w:val="0"/><w:numId w:val="2"/></w:numPr>'),
     '',
     section(),
     {
@@ -227,6 +229,12 @@ test('a heading that has lost its number gets it back with its style', () => {
   expect(isNumbered()).toBe(false);
   document.ApplyStyle('Part');
   expect([isNumbered(), paragraph.Pr.Ind.Left]).toEqual([true, undefined]);
+  const other = document.Content[1] as Paragraph;
+  const isSameList = (): boolean => other.GetNumPr()?.NumId === paragraph.GetNumPr()?.NumId;
+  expect(isSameList()).toBe(false);
+  other.Document_SetThisElementCurrent(false);
+  document.ApplyStyle('Part');
+  expect(isSameList()).toBe(true);
 });
 
 test('a table in the place of an empty end of a section is as wide as the page, whatever text stands before', () => {

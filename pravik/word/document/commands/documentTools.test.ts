@@ -2,7 +2,7 @@ import { afterEach, beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { documentOf, paragraphs, runsOf } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { openDocument, run } from '../../../../tests/openedDocument.ts';
+import { openDocument, p as paragraphXml, run, section } from '../../../../tests/openedDocument.ts';
 import { open, save } from '../../../../tests/savedDocument.ts';
 import { textsOf } from '../../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
@@ -201,6 +201,22 @@ test('in the reading view text and drawings fit the window; the pages come back 
   document.RecalculateAllAtOnce();
   expect(layoutOf(document)).toEqual(before);
   expect([drawing!.GraphicObj!.extX, drawing!.Is_Inline()]).toEqual([150, false]);
+});
+
+test('in the reading view text keeps apart from its number, however little room that has', () => {
+  const hanging = (width: number): string =>
+    paragraphXml(
+      'text',
+      `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:ind w:left="${width}" w:hanging="${width}"/>`,
+    );
+  const numbering =
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="21"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1.1"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+  const widths = Array.from({ length: 30 }, (_, index) => hanging(400 + 20 * index));
+  const document = openDocument(widths.join(''), '', section(), { numbering });
+  document.SetDocumentReadMode(60, 150, 1);
+  document.RecalculateAllAtOnce();
+  const gaps = document.GetAllParagraphs({ All: true }).map(({ Numbering }) => Numbering.WidthSuff);
+  expect(Math.min(...gaps)).toBeGreaterThan(0.5);
 });
 
 test('a letter is shown as each recipient gets it, and stays a template', () => {

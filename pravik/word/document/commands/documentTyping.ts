@@ -185,6 +185,7 @@ export const documentTyping = methodsOf<CDocument>()({
       () => {
         if (!elements && !direction) this.leaveClosedForm();
         if (isTyping) this.leaveCheckBox();
+        if (isRemoving && !elements) this.GetCurrentParagraph(true)?.leaveHiddenValue();
         for (const control of around) control.beforeEdit();
         change();
         for (const control of around) control.afterEdit(isTyping);

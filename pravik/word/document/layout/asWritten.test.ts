@@ -232,7 +232,7 @@ describe('small documents look as written', () => {
           ),
       ) + p('c'),
       linesAt,
-      ['56 10', '66 10'],
+      ['28 10', '56 10'],
     ],
     [
       'a space of its own ends the automatic one of its style',

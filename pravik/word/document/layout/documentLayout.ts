@@ -8,6 +8,7 @@ import { getParaDrawing } from '../../../common/format/shape/getParaDrawing.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import type { RecalcData } from '../../../common/history/layout/RecalcData.ts';
 import { isParagraph } from '../../content/flowLayout.ts';
+import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -135,7 +136,7 @@ export const documentLayout = methodsOf<CDocument>()({
 
   /** The first page that changes concern; -1 when the text stays as it is. */
   findFirstPage(data: RecalcData | null): number {
-    const pages = [this.findPageOf(data?.Inline.Pos ?? 0, data?.Inline.PageNum)];
+    const pages = [this.findPageWithDrawings(this.findPageOf(data?.Inline.Pos ?? 0, data?.Inline.PageNum))];
     if (data && data.Inline.Pos < 0) pages.length = 0;
     if (data?.NotesEnd) pages.push(data.NotesEndPage);
     if (data?.HdrFtr.length) {
@@ -188,6 +189,14 @@ export const documentLayout = methodsOf<CDocument>()({
         : Math.max(0, this.Pages.length - 1);
     }
     return page > 0 && this.Pages[page]!.Pos >= index ? page - 1 : page;
+  },
+
+  /** A drawing can stand on the page that its own text has left for it: that page hangs on the text of the next one. */
+  findPageWithDrawings(page: number): number {
+    const isLeft = (drawing: ParaDrawing): boolean =>
+      (drawing.Get_ParentParagraph()?.GetAbsolutePage(0) ?? page) >= page;
+    const isBefore = page > 0 && this.DrawingObjects?.getEarlyDrawings?.(page - 1).some(isLeft);
+    return isBefore ? this.findPageWithDrawings(page - 1) : page;
   },
 
   /** Rows that fill a page may have left the one before it only for a row behind them, which may have changed. */

@@ -356,6 +356,9 @@ test('a drawing stays where text has made room for it, when that sends its own p
   type(document, 'line', 'x');
   compare(document);
   expect(seen()).toEqual([0, 1, false]);
+  // Its page has room again when it goes elsewhere.
+  document.edit(0, () => drawing!.Set_XY(drawing!.X, 60, drawing!.GetParagraph(), 0, true));
+  compare(document);
 });
 
 test.each(cases)('%s', (_name, body, edit) => {

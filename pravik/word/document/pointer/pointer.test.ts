@@ -249,6 +249,10 @@ test('a double click behind a text makes room to write there, which goes where n
   click(1, 2);
   document.Document_Redo();
   expect(text()).toBe('one two');
+  // Nobody holds the button any more: what others do can come.
+  click(2, 90);
+  document.Document_Undo();
+  expect([text(), document.canTakeChanges()]).toEqual(['one two', true]);
 });
 
 test('a double click behind the text of a cell selects its last word', () => {

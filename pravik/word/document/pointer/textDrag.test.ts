@@ -15,9 +15,9 @@ beforeAll(useFontPack);
 beforeEach(useHistory);
 
 /** Drops what is selected at a place of a paragraph. */
-function drop(document: CDocument, index: number, offset: number, isCopied = false): void {
+function drop(document: CDocument, index: number, offset: number, isCopied = false): boolean {
   const Paragraph = paragraphs(document)[index]!;
-  document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(offset) }, isCopied);
+  return document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(offset) }, isCopied);
 }
 const read = (document: CDocument): string =>
   paragraphs(document)
@@ -31,10 +31,11 @@ test.each<[source: string, index: number, offset: number, isCopied: boolean, res
   ['a[bc]def', 0, 5, true, 'abcdebcf'],
   ['a[bc]def', 0, 2, false, 'abcdef'],
   ['a[b/c]d/ef', 2, 1, false, 'ad/eb/cf'],
+  ['a[b/c]d/ef', 1, 1, false, 'ab/cd/ef'],
 ])('text of %s is dragged to %i, %i', (source, index, offset, isCopied, result) => {
   const document = documentOf(source);
   const before = whole(document);
-  drop(document, index, offset, isCopied);
+  expect(drop(document, index, offset, isCopied)).toBe(result !== before);
   expect(whole(document)).toBe(result);
   expect(document.GetSelectedText(false, { ParaSeparator: '/' })).toBe(/\[(.*)\]/.exec(source)![1]);
   if (result !== before) document.Document_Undo();

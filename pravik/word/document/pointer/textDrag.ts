@@ -71,6 +71,7 @@ export const textDrag = methodsOf<CDocument>()({
     const selected = this.GetSelectedContent();
     if (
       this.onTarget('CheckPosInSelection', 0, 0, 0, place) ||
+      (!isCopied && this.isEndOfSelection(place)) ||
       !(isCopied ? selected.fitInto(place) : selected.CanInsert(place))
     )
       return false;
@@ -102,6 +103,11 @@ export const textDrag = methodsOf<CDocument>()({
     } finally {
       this.TrackMoveId = null;
     }
+  },
+
+  isEndOfSelection({ Paragraph, ContentPos }: NearPosition): boolean {
+    const last = this.getTargetContent().GetAllParagraphs({ Selected: true }).at(-1);
+    return last === Paragraph && last.distanceOf(last.getSelectedRange()[1]) === last.distanceOf(ContentPos);
   },
 
   /** Only text as it was counts as moved. Text that has been moved before comes from where it was at first. */

@@ -81,17 +81,17 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
   /** There is such a text, or at least a style of that name. */
   canAnswer(): boolean {
     const styles = this.ParentParagraph?.LogicDocument?.GetStyles();
-    return (
-      this.OutlineLvl !== null || this.find() !== null || Boolean(styles?.GetStyleIdByName?.(this.StyleName ?? ''))
-    );
+    return this.OutlineLvl !== null || this.find() !== null || Boolean(styles?.findNamedInCode?.(this.StyleName ?? ''));
   }
 
-  isMeant(paragraph: Paragraph): boolean {
-    if (this.OutlineLvl !== null) return paragraph.GetOutlineLvl() === this.OutlineLvl - 1;
-    const styles = paragraph.Get_Styles();
-    const id = paragraph.Pr.PStyle ?? styles?.GetDefaultParagraph();
-    const name = styles?.Get?.(id ?? null)?.GetName() ?? null;
-    return name !== null && name.toLowerCase() === this.StyleName?.toLowerCase();
+  /** The paragraphs that it asks for. */
+  findMeant(paragraphs: readonly Paragraph[]): Paragraph[] {
+    const { OutlineLvl } = this;
+    if (OutlineLvl !== null) return paragraphs.filter((one) => one.GetOutlineLvl() === OutlineLvl - 1);
+    const styles = this.ParentParagraph?.Get_Styles();
+    const id = styles?.findNamedInCode?.(this.StyleName ?? '');
+    const usual = styles?.GetDefaultParagraph();
+    return id ? paragraphs.filter(({ Pr }) => (Pr.PStyle ?? usual) === id) : [];
   }
 
   /** The nearest one above, else the nearest below. Headers ask the page that they stand on first. */
@@ -101,14 +101,11 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
     const all = document?.GetAllParagraphs?.({ All: true }) ?? [];
     const here = own ? all.indexOf(own) : -1;
     if (!own || here >= 0) {
-      const above = all.slice(0, here).findLast((one) => this.isMeant(one));
-      const found = above ?? all.slice(here + 1).find((one) => this.isMeant(one));
+      const above = this.findMeant(all.slice(0, here)).at(-1);
+      const found = above ?? this.findMeant(all.slice(here + 1))[0];
       return found ? { paragraph: found, isAbove: found === above } : null;
     }
-    const found = this.findOnPage(
-      all.filter((one) => this.isMeant(one)),
-      own.GetAbsolutePage(0),
-    );
+    const found = this.findOnPage(this.findMeant(all), own.GetAbsolutePage(0));
     return found ? { paragraph: found, isAbove: false } : null;
   }
 

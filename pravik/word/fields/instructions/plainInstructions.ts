@@ -62,4 +62,18 @@ export class CFieldInstructionDATE extends MomentInstruction {
   protected readonly keyword = 'DATE';
 }
 
+/** What the document says about itself: its title, say. Some properties have a code of their own. */
+export class CFieldInstructionDOCPROPERTY extends MomentInstruction {
+  readonly Type = types.fieldtype_DOCPROPERTY;
+  constructor(protected readonly keyword = 'DOCPROPERTY') {
+    super();
+  }
+
+  /** A code of its own that goes on with a text gives the property that. */
+  get property(): string {
+    const [name = ''] = this.Arguments;
+    return this.keyword === 'DOCPROPERTY' ? name : name ? '' : this.keyword;
+  }
+}
+
 export type { MomentInstruction, PlainInstruction };

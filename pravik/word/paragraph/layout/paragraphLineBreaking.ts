@@ -87,12 +87,14 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
 
   /** The room between a label that ends at a place and the text. */
   measureSuffix({ suffix, textPr }: ListLabel, end: number, line: LineEnds, paraPr: CParaPr): number {
-    if (suffix === 'tab') return Math.max(0, this.GetTabStop(end, line, paraPr).Pos - end);
     if (suffix === 'indent') return Math.max(0, this.tabOrigin(line, paraPr) + (paraPr.Ind.Left ?? 0) - end);
-    if (suffix !== 'space') return 0;
+    const room = suffix === 'tab' ? Math.max(0, this.GetTabStop(end, line, paraPr).Pos - end) : 0;
+    // Lines made to fit a narrow window bring the text close to its label.
+    const isApart = suffix === 'space' || (suffix === 'tab' && this.LogicDocument?.isReadMode?.());
+    if (!isApart) return room;
     g_oTextMeasurer.SetTextPr(textPr, this.Get_Theme());
     g_oTextMeasurer.SetFontSlot(fontslot_ASCII);
-    return g_oTextMeasurer.Measure(' ').Width;
+    return Math.max(room, g_oTextMeasurer.Measure(' ').Width);
   },
 
   // Lines that may be as wide as they like

@@ -6,7 +6,7 @@ import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
 import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
 import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
-import { CParagraphGetText } from '../textRecords.ts';
+import { partCollector, type TextSigns } from '../textRecords.ts';
 import {
   paralineinfo_BreakPage,
   paralineinfo_BreakRealPage,
@@ -76,18 +76,8 @@ export const paragraphLines = methodsOf<Paragraph>()({
     return this.textBetween(this.Get_StartRangePos2(line, range), this.Get_EndRangePos2(line, range));
   },
 
-  textBetween(
-    start: CParagraphContentPos,
-    end: CParagraphContentPos,
-    options: Pick<CParagraphGetText, 'signOfDrawing'> = {},
-  ): string {
-    const collector = new CParagraphGetText({
-      ...options,
-      BreakOnNonText: false,
-      ParaSeparator: '',
-      TableCellSeparator: '',
-      TableRowSeparator: '',
-    });
+  textBetween(start: CParagraphContentPos, end: CParagraphContentPos, signs: TextSigns = {}): string {
+    const collector = partCollector(signs);
     this.CheckRunContent(
       (run, from, to) => {
         run.addTextOf(run.Content.slice(from, to), collector);

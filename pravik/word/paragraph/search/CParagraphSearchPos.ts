@@ -1,3 +1,4 @@
+import type { CComplexField } from '../../fields/CComplexField.ts';
 import { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
@@ -15,6 +16,8 @@ export class CParagraphSearchPos {
   private isTrimmingSpaces = false;
   private isCheckingAnchors = false;
   private fields: CComplexFieldStatePos[] = [];
+  /** The last field on the way that shows something itself. */
+  private passed: CComplexField | null = null;
   /** The kind of characters of the word that is being passed, and whether its spaces were. */
   private word = 0;
   private hasSpaces = false;
@@ -74,16 +77,19 @@ export class CParagraphSearchPos {
     this.fields = fields.map((field) => field.Copy());
   }
 
-  ProcessComplexFieldChar(direction: number, char: ParaFieldChar): void {
-    if (!char.IsUse()) return;
+  /** True behind a field that shows something itself: the cursor stops there as it does behind a letter. */
+  ProcessComplexFieldChar(direction: number, char: ParaFieldChar): boolean {
+    if (!char.IsUse()) return false;
     const field = char.GetComplexField();
+    if (char.IsVisual()) this.passed = field;
     const isEntering = direction > 0 ? char.IsBegin() : char.IsEnd();
     const isLeaving = direction > 0 ? char.IsEnd() : char.IsBegin();
     if (isEntering) this.fields.push(new CComplexFieldStatePos(field, direction > 0));
     const index = this.fields.findLastIndex(({ ComplexField }) => ComplexField === field);
-    if (index < 0) return;
+    if (index < 0) return false;
     if (isLeaving) this.fields.splice(index);
     else if (char.IsSeparate()) this.fields[index]!.SetFieldCode(direction < 0);
+    return isLeaving && this.passed === field && !this.isComplexFieldCode() && !this.isHiddenComplexField();
   }
 
   isComplexFieldCode(): boolean {
@@ -99,6 +105,6 @@ export class CParagraphSearchPos {
   }
 
   isHiddenComplexField(): boolean {
-    return this.fields.some((field) => !field.IsFieldCode() && field.ComplexField?.IsShowFieldCode());
+    return this.fields.some((field) => !field.IsFieldCode() && field.ComplexField?.hidesValue());
   }
 }

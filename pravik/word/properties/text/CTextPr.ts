@@ -13,6 +13,7 @@ import { areFieldsUnset, type FieldKind, recordCode } from '../../../common/base
 import { wordRecord } from '../../../common/base/records/wordRecord.ts';
 import { vaKSize } from '../../../common/base/scriptText.ts';
 import { CTextFontInfo } from '../../../common/fonts/CTextFontInfo.ts';
+import type { LettersOfTheirOwn } from '../../../common/fonts/types.ts';
 import { type CUniColor, uniColor } from '../../../common/format/colors/CUniColor.ts';
 import { type CUniFill, uniFill } from '../../../common/format/fills/CUniFill.ts';
 import { CreateSolidFillRGBA, CreateUniFillByUniColor } from '../../../common/format/fills/createFill.ts';
@@ -130,11 +131,17 @@ interface InterfaceValues {
   KweLine?: object | null | undefined;
 }
 
-interface UsedFont {
+export interface UsedFont {
   Name: string;
   Style: number;
   Size: number;
+  /** Nothing but letters of these scripts is written in it. */
+  only?: LettersOfTheirOwn;
 }
+const ownLetters: Readonly<Record<number, LettersOfTheirOwn>> = {
+  [fontslot_CS]: 'complex',
+  [fontslot_EastAsia]: 'eastAsian',
+};
 
 /** The names under which lists of fonts know the fonts of a theme. */
 const themeFontNames: Readonly<Record<string, string>> = {
@@ -300,13 +307,14 @@ export class CTextPr
     for (const [slot, , number] of fontSlots) {
       const font = this.RFonts[slot];
       if (!font) continue;
-      const isComplex = number === fontslot_CS;
+      const only = ownLetters[number];
+      const isComplex = only === 'complex';
       const Name = scheme.checkFont(font.Name);
       const Style = isComplex
         ? styleOf(this.BoldCS === true, this.ItalicCS === true)
         : styleOf(this.Bold === true, this.Italic === true);
       const Size = (isComplex ? this.FontSizeCS : this.FontSize)!;
-      fonts[`${Name}_${Style}_${Size}`] ??= { Name, Style, Size };
+      fonts[`${Name}_${Style}_${Size}${only ? `_${only}` : ''}`] ??= { Name, Style, Size, ...(only && { only }) };
     }
   }
 

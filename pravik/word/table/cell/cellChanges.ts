@@ -76,7 +76,7 @@ const oldSides = 8;
 
 /** The margins of a cell: none set, none at all, or some of the four sides. */
 export class CChangesTableCellMargins extends CChangesBaseProperty<CTableCell, CTableMargins> {
-  declare protected readonly kind: FieldKind<CTableMargins>;
+  protected readonly kind: FieldKind<CTableMargins> = nested<CTableMargins>(() => CTableMargins);
 
   protected private_SetValue(margins: Maybe<CTableMargins>): void {
     this.Class.Pr.TableCellMar = margins;

@@ -1,3 +1,4 @@
+import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CMatrix } from '../../../common/graphics/CMatrix.ts';
 import type { PointerEvent } from '../../document/elementCursor.ts';
@@ -107,9 +108,13 @@ export const cellCursor = methodsOf<CTableCell>()({
     return isHere && (parent.IsThisElementCurrent?.() ?? true);
   },
 
-  /** Gives all paragraphs the direct formatting of the first one of another cell. A frame or drop cap stays there. */
+  /**
+   * Gives all paragraphs the direct formatting of the first line of another cell. One whose end is marked as removed goes on in
+   * the next, and looks like that. A frame or drop cap stays there.
+   */
   CopyParaPrAndTextPr(other: CTableCell): void {
-    const model = other.Content.GetFirstParagraph();
+    const { Content: text } = other;
+    const model = text.FindParagraph((one) => one.GetReviewType() !== reviewtype_Remove) ?? text.GetFirstParagraph();
     if (!model) return;
     for (const paragraph of this.Content.GetAllParagraphs({ All: true })) {
       const pr = model.Pr.Copy();
