@@ -23,8 +23,8 @@ export interface TextInputApi {
   /** A key is pressed. The editor prevents the default of every key that it uses. */
   onKeyDown(event: EditorKeyEvent): void;
   onKeyUp(event: EditorKeyEvent): void;
-  /** Moves the cursor by so many letters in the order of the text, whichever way that runs on the screen. */
-  moveCursorBy(letters: number): void;
+  /** Moves the cursor by so many UTF-16 units in the order of the text, whichever way that runs on the screen. */
+  moveCursorBy(length: number): void;
   /** Types text at the cursor, in the place of what is selected. */
   EnterText(codePoints: readonly number[]): void;
   /** Takes text away that stands right before the cursor and types other text, as one step. */

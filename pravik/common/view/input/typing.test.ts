@@ -162,6 +162,19 @@ const compose = (...texts: string[]): Step[] => [
   'end',
 ];
 
+test('a keyboard is not given a new text for each letter that it deletes', () => {
+  const { api, context, field, type } = editor(
+    'Long enough for a keyboard to know only the last part of it, so that more would come in.',
+  );
+  const known = field.value;
+  type([{ back: 1 }, { back: 1 }]);
+  context.checkText();
+  expect(known).toBe(`${field.value}n.`);
+  type(Array.from({ length: 40 }, () => ({ back: 1 })));
+  context.checkText();
+  expect(field.value).toBe(api.text);
+});
+
 describe('what people type is what the document gets', () => {
   test.each<[string, Step[], string, string[]]>([
     [

@@ -1,6 +1,5 @@
 import { KweBrowser } from '../../base/browser.ts';
 import { methodsOf } from '../../base/methods.ts';
-import { countSigns } from '../../text/signs.ts';
 import { isCtrlOrCommand } from '../pointer/events.ts';
 import type { CTextInput2 } from './CTextInput2.ts';
 import { codePointsOf, commonLength } from './textChange.ts';
@@ -112,12 +111,16 @@ export const typing = methodsOf<CTextInput2>()({
     const { before, after, isGuardGone } = this.readField();
     // What is not entered yet waits for its fonts.
     if (!isGuardGone && before + after !== this.Text + this.TextAfterCursor) return;
-    const context = this.Api.getTextBeforeCursor(contextLength);
+    const { Text: text } = this;
+    const context = this.Api.getTextBeforeCursor(Math.max(contextLength, text.length));
     const rest = this.readRestOfWord(context);
+    // Keyboards begin anew with each text that they are given: what is left while one deletes will do for a while.
     const isSame =
-      (context.length < contextLength ? context === this.Text : this.Text.endsWith(context)) &&
+      context.endsWith(text) &&
+      (text.length === context.length || text.length > contextLength / 2) &&
       (!endsInWord.test(context) || restOfWord.exec(this.TextAfterCursor)![0] === rest);
-    if (isGuardGone || !isSame || this.Text.length > longestText) this.writeField(context, rest);
+    if (isGuardGone || !isSame || text.length > longestText)
+      this.writeField(this.Api.getTextBeforeCursor(contextLength), rest);
   },
 
   /** Enters what waits for its fonts: they come later, the order of the text is kept. */
@@ -363,10 +366,8 @@ export const typing = methodsOf<CTextInput2>()({
     // Text behind the cursor was changed: the cursor goes to the end, where everything can be typed anew.
     const rest = whole.endsWith(after) ? after : '';
     const before = whole.slice(0, whole.length - rest.length);
-    const isForward = before.length > this.Text.length;
-    const passed = isForward ? before.slice(this.Text.length) : this.Text.slice(before.length);
-    const letters = countSigns(passed);
-    if (letters) this.Api.moveCursorBy(isForward ? letters : -letters);
+    const passed = before.length - this.Text.length;
+    if (passed) this.Api.moveCursorBy(passed);
     this.Text = before;
     this.TextAfterCursor = rest;
   },

@@ -51,6 +51,15 @@ export interface SpeakerAction {
   index?: number;
 }
 
+/** Text that looks different, since there is more to know of it: a link, a tracked change. */
+export interface TextMark {
+  readonly name: string;
+  /** What to hear on coming there, in place of the name. */
+  readonly note: string;
+  readonly start: number;
+  readonly end: number;
+}
+
 /** The cursor or selection in a text. Positions count UTF-16 units in the text of the paragraph. */
 export interface TextSelectionState {
   kind: 'text';
@@ -65,8 +74,9 @@ export interface TextSelectionState {
   lineEnd: number;
   /** The spelling of the word at the cursor is marked. */
   isMisspelled?: boolean;
-  /** The drawings in its lines. In the text, each has a sign. */
-  drawings?: readonly string[];
+  /** The drawings and the numbers of notes in its lines. In the text, each has a sign. */
+  things?: readonly string[];
+  marks?: readonly TextMark[];
   /** What surrounds the paragraph, from the outside to the inside. */
   places?: readonly string[];
   /** A heading, or an item of a list. */
@@ -128,22 +138,56 @@ function drawingsDescription(
   return previous.size > 0 ? describe(SpeechWorkerCommands.DrawingUnselected, names(previous)) : null;
 }
 
-/** Signs that no text has: each stands for a drawing in the line. */
-const [firstDrawingSign, lastDrawingSign] = [0xfdd0, 0xfdef];
-export const signOfDrawing = (index: number): string =>
-  String.fromCharCode(Math.min(firstDrawingSign + index, lastDrawingSign));
+/** Signs that no text has: each stands for a drawing in the line, or for the number of a note. */
+const [firstSign, lastSign] = [0xfdd0, 0xfdef];
+export const signOfThing = (index: number): string => String.fromCharCode(Math.min(firstSign + index, lastSign));
 
-/** Drawings have their names in what is said. */
-function nameDrawings(text: string, drawings: readonly string[]): string {
+/** They have their names in what is said. */
+export function nameThings(text: string, things: readonly string[]): string {
   const signs = /[\ufdd0-\ufdef]/g;
   if (text.search(signs) < 0) return text;
-  return text.replaceAll(signs, (sign) => ` ${drawings[sign.charCodeAt(0) - firstDrawingSign] ?? ''} `).trim();
+  return text.replaceAll(signs, (sign) => ` ${things[sign.charCodeAt(0) - firstSign] ?? ''} `).trim();
+}
+
+/** A part of a text. What is marked in it stands in brackets: so one hears where it ends. */
+export function markedText(text: string, marks: readonly TextMark[], from: number, to: number): string {
+  const inside = marks
+    .filter(({ start, end }) => start < to && end > from)
+    .map(({ name, start, end }) => ({ name, start: Math.max(start, from), end: Math.min(end, to) }));
+  const edges = new Set([from, to, ...inside.flatMap(({ start, end }) => [start, end])]);
+  return [...edges]
+    .sort((one, other) => one - other)
+    .map((edge, index, all) => {
+      const closing = inside.filter(({ end }) => end === edge).map(() => ')');
+      const opening = inside.filter(({ start }) => start === edge).map(({ name }) => `(${name}: `);
+      return [...closing, ...opening, text.slice(edge, all[index + 1] ?? edge)].join('');
+    })
+    .join('');
+}
+
+const marksAt = ({ marks = [], cursor }: TextSelectionState): TextMark[] =>
+  marks.filter(({ start, end }) => start <= cursor && cursor < end);
+
+/** What the cursor has left, and what it has come into. */
+function markNews(before: TextSelectionState, after: TextSelectionState): string {
+  const had = before.paragraphId === after.paragraphId ? marksAt(before) : [];
+  const has = marksAt(after);
+  // What is deleted or typed beside a mark makes it longer.
+  const isIn = (mark: TextMark, marks: readonly TextMark[]): boolean =>
+    marks.some(
+      ({ name, note, start, end }) => name + note === mark.name + mark.note && start <= mark.end && end >= mark.start,
+    );
+  return [
+    ...had.filter((mark) => !isIn(mark, has)).map(({ name }) => say('%1 ends', name)),
+    ...has.filter((mark) => !isIn(mark, had)).map(({ name, note }) => note || name),
+  ].join(', ');
 }
 
 const words = lazy(() => new Intl.Segmenter(undefined, { granularity: 'word' }));
 
-function wordAt(text: string, at: number): string {
-  return words().segment(text).containing(at)?.segment ?? '';
+/** The word, and where it begins. */
+function wordAt(text: string, at: number): { segment: string; index: number } {
+  return words().segment(text).containing(at) ?? { segment: '', index: at };
 }
 
 const partOf = ({ text }: TextSelectionState, from: number, to: number): string =>
@@ -196,12 +240,20 @@ function isByParagraph(action: SpeakerAction | undefined): boolean {
 }
 
 /** What stands where the cursor came to. */
-function placeDescription(after: TextSelectionState, step: 'letter' | 'word'): SpeechDescription {
-  const { text, cursor, lineEnd, isMisspelled = false } = after;
+function placeDescription(
+  before: TextSelectionState,
+  after: TextSelectionState,
+  step: 'letter' | 'word',
+): SpeechDescription {
+  const { text, cursor, lineEnd, isMisspelled = false, marks = [] } = after;
   const { Text, MisspelledText } = SpeechWorkerCommands;
-  return step === 'letter'
-    ? describe(Text, cursor < lineEnd ? signAt(text, cursor) : '')
-    : describe(isMisspelled ? MisspelledText : Text, wordAt(text, cursor));
+  const place = markNews(before, after);
+  if (step === 'letter') return { type: Text, obj: { text: cursor < lineEnd ? signAt(text, cursor) : '', place } };
+  const { segment, index } = wordAt(text, cursor);
+  const last = index + segment.length;
+  const isParted = marks.some((mark) => [mark.start, mark.end].some((edge) => edge > index && edge < last));
+  if (isParted) return describe(Text, markedText(text, marks, index, last));
+  return { type: isMisspelled ? MisspelledText : Text, obj: { text: segment, place } };
 }
 
 /** Typed text is read by the screen reader itself, from the input; what was deleted or came back is told here. */
@@ -223,13 +275,21 @@ function changeDescription(
 function formatDescription(before: TextSelectionState, after: TextSelectionState): SpeechDescription | null {
   const { Text } = SpeechWorkerCommands;
   if (before.paragraphId !== after.paragraphId || before.cursor !== after.cursor) return null;
-  if (after.paragraphKind && after.paragraphKind !== before.paragraphKind) return describe(Text, after.paragraphKind);
+  const { paragraphKind: was = '' } = before;
+  const { paragraphKind: is = '' } = after;
+  if (was !== is) return describe(Text, is || say('%1 off', was));
   const [had = [], has = []] = [before.letterFormats, after.letterFormats];
   const changes = [
     ...has.filter((format) => !had.includes(format)),
     ...had.filter((format) => !has.includes(format)).map((format) => say('%1 off', format)),
   ];
   return changes.length ? describe(Text, changes.join(', ')) : null;
+}
+
+/** What the cursor has come into; or, on the way out of a table or a note, what it has left. */
+function placeNews(had: readonly string[] = [], has: readonly string[] = []): string[] {
+  const left = had.length > has.length ? had.find((place) => !has.includes(place)) : undefined;
+  return [...(left ? [say('%1 ends', left)] : []), ...has.filter((place) => !had.includes(place))];
 }
 
 function textDescription(
@@ -244,11 +304,11 @@ function textDescription(
     if (form) return describe(SpeechWorkerCommands.Text, form);
     return known && action ? formatDescription(known, after) : null;
   }
-  const [had = [], has = []] = [known?.drawings, after.drawings];
-  const obj = { text: nameDrawings(description.obj.text, had.length > has.length ? had : has) };
+  const [had = [], has = []] = [known?.things, after.things];
+  const obj = { text: nameThings(description.obj.text, had.length > has.length ? had : has) };
   const isSame = known?.paragraphId === after.paragraphId;
-  const news = isSame ? [] : (after.places?.filter((place) => !known?.places?.includes(place)) ?? []);
-  const place = [...news, isSame ? '' : after.paragraphKind, form].filter(Boolean).join(', ');
+  const news = isSame ? [] : placeNews(known?.places, after.places);
+  const place = [...news, isSame ? '' : after.paragraphKind, form, description.obj.place].filter(Boolean).join(', ');
   return { ...description, obj: place ? { ...obj, place } : obj };
 }
 
@@ -258,7 +318,8 @@ function textChangeDescription(
   action: SpeakerAction | undefined,
 ): SpeechDescription | null {
   const { Text } = SpeechWorkerCommands;
-  const line = after.text.slice(after.lineStart, after.lineEnd);
+  const marked = (from: number, to: number): string => markedText(after.text, after.marks ?? [], from, to);
+  const line = marked(after.lineStart, after.lineEnd);
   const step = stepOf(action);
   const isCursor = after.anchor === after.cursor;
   if (!before) return describe(Text, line);
@@ -269,16 +330,18 @@ function textChangeDescription(
     return longSelectionDescription(selectedIn(before), selectedIn(after));
   if (before.paragraphId !== after.paragraphId) {
     if (!isCursor) return describe(SpeechWorkerCommands.TextSelected, partOf(after, after.anchor, after.cursor));
-    return step ? placeDescription(after, step) : describe(Text, isByParagraph(action) ? after.text : line);
+    return step
+      ? placeDescription(before, after, step)
+      : describe(Text, isByParagraph(action) ? marked(0, after.text.length) : line);
   }
   if (before.text !== after.text) return changeDescription(before, after, action);
   if (!isCursor || before.anchor !== before.cursor) return selectionDescription(before, after);
   if (before.cursor === after.cursor) return null;
-  if (step) return placeDescription(after, step);
+  if (step) return placeDescription(before, after, step);
   if (before.lineStart !== after.lineStart) return describe(Text, line);
   const start = Math.min(before.cursor, after.cursor);
   const isOneCharacter = signAt(after.text, start).length === Math.abs(before.cursor - after.cursor);
-  return placeDescription(after, isOneCharacter ? 'letter' : 'word');
+  return placeDescription(before, after, isOneCharacter ? 'letter' : 'word');
 }
 
 /** What to announce when the selection passed from one state to another; null when there is nothing to say. */
@@ -288,11 +351,11 @@ export function getSpeechDescription(
   action?: SpeakerAction,
 ): SpeechDescription | null {
   if (!after) return null;
-  if (isDrawings(after) || (before && isDrawings(before) && selectedDrawings(before).length > 0)) {
+  // Who leaves a drawing for a text or a cell hears what is there.
+  if (isDrawings(after) || (after.kind === 'text' && after.isWhole)) {
     const description = drawingsDescription(before, after);
     if (description || isDrawings(after)) return description;
   }
-  if (isDrawings(after)) return null;
   if (after.kind === 'text') return textDescription(before, after, action);
   const { sheet, range, text, formula = '', hints } = after;
   const obj = { sheet, range, text, formula, ...(hints && { hints }) };

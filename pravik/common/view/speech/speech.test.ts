@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { documentOf } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { CCommentData } from '../../../word/annotations/CCommentData.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { setEditor } from '../../base/globals.ts';
 import type { EditorApi } from '../../base/services.ts';
@@ -11,7 +12,7 @@ import {
   SpeakerActionType,
   SpeechWorkerCommands,
   type SpokenSelectionState,
-  signOfDrawing,
+  signOfThing,
   speechText,
   type TextSelectionState,
 } from './descriptions.ts';
@@ -84,6 +85,7 @@ test.each<[string, SpokenSelectionState | null, SpokenSelectionState, string | n
   ['a cell', cells('A1'), cells('A2'), '42 A2'],
   ['a range', cells('A1'), cells('A1:B2'), 'A1 through B2 42 selected'],
   ['a drawing', text(0, 0), [{ selection: [{ object: shape }] }], 'Rectangle selected'],
+  ['a text behind a drawing', [{ selection: [{ object: shape }] }], text(0, 0), line],
   ['a drawing left', [{ selection: [{ object: shape }] }], [{ selection: [] }], 'Rectangle unselected'],
 ])('the announcement of %s', (_name, before, after, spoken) => {
   const description = getSpeechDescription(before, after);
@@ -140,10 +142,62 @@ test('who comes into a table, to a heading or to a picture hears so, and what le
   expect(spoken(state, cell)).toBe('Table, Row 1, Column 1, b');
   const next = { ...cell, paragraphId: 'next', places: ['Table', 'Row 1', 'Column 2'] };
   expect(spoken(cell, next)).toBe('Column 2, b');
-  const pictures = { ...next, paragraphId: 'picture', text: `${signOfDrawing(0)}!`, lineEnd: 2, drawings: ['Picture'] };
+  expect(spoken(next, textStateOf(first))).toBe('Table ends, a');
+  const pictures = { ...next, paragraphId: 'picture', text: `${signOfThing(0)}!`, lineEnd: 2, things: ['Picture'] };
   expect(spoken(next, pictures)).toBe('Picture !');
   expect(spoken(next, { ...next, letterFormats: ['Bold'] }, key(66, true))).toBe('Bold');
   expect(spoken({ ...next, letterFormats: ['Bold'] }, next, key(66, true))).toBe('Bold off');
+  expect(spoken({ ...next, paragraphKind: 'Bullet' }, next, key(13))).toBe('Bullet off');
+});
+
+test('deleted and inserted words, links, comments and notes are heard as such', () => {
+  const document = documentOf('see all prices/order ten boxes');
+  const [prices, order] = document.Content as [Paragraph, Paragraph];
+  const select = (paragraph: Paragraph, start: number, length: number): void => {
+    document.RemoveSelection();
+    paragraph.Set_ParaContentPos(paragraph.placeAtDistance(start));
+    paragraph.Document_SetThisElementCurrent(false);
+    for (let left = length; left > 0; left--) document.MoveCursorRight(true, false);
+  };
+  select(prices, 4, 3);
+  document.AddHyperlink({
+    get_Value: () => 'https://a.example',
+    get_ToolTip: () => '',
+    get_Bookmark: () => null,
+    get_Text: () => undefined,
+  });
+  select(prices, 0, 3);
+  const data = new CCommentData();
+  data.SetText('Which?');
+  data.SetUserName('Ann');
+  document.AddComment(data, false);
+  document.SetLocalTrackRevisions(true);
+  select(order, 6, 3);
+  document.EnterText('12');
+  document.SetLocalTrackRevisions(false);
+  order.MoveCursorToEndPos(false);
+  document.AddFootnote();
+  document.RecalculateAllAtOnce(true);
+  expect(document.getReadableTexts(0).map(({ text: words }) => words)).toEqual([
+    '(Commented text: see) (Link: all) prices',
+    'order (Deletion: ten)(Insertion: 12) boxes Footnote 1',
+  ]);
+  const places = [0, 4, 5, 8].map((at): SpokenSelectionState => {
+    prices.Set_ParaContentPos(prices.placeAtDistance(at));
+    return textStateOf(prices);
+  });
+  const heard = places.slice(1).map((state, index) => {
+    const description = getSpeechDescription(places[index]!, state, key(39));
+    return description && speechText(description.type, description.obj);
+  });
+  expect(heard).toEqual(['Commented text ends, Link, a', 'l', 'Link ends, p']);
+  const changed = textStateOf(order);
+  const word = getSpeechDescription(
+    { ...changed, anchor: 0, cursor: 0 },
+    { ...changed, anchor: 6, cursor: 6 },
+    key(39, true),
+  );
+  expect(word?.obj.text).toBe('(Deletion: ten)(Insertion: 12)');
 });
 
 test('a key tells what it changed, though the action within it ended before', () => {

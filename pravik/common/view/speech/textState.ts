@@ -1,6 +1,10 @@
+import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
+import type { CParagraphContentPos } from '../../../word/paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import type { CRunFootnoteReference } from '../../../word/run/elements/noteReferences.ts';
 import type { CTableRow } from '../../../word/table/CTableRow.ts';
-import { say, signOfDrawing, type TextSelectionState } from './descriptions.ts';
+import { para_EndnoteReference } from '../../base/codes/paraItems.ts';
+import { markedText, nameThings, say, signOfThing, type TextSelectionState } from './descriptions.ts';
 
 /** What surrounds a paragraph, from the outside to the inside: notes and margins of the page, and its place in a table. */
 function placesOf(paragraph: Paragraph): string[] {
@@ -35,34 +39,54 @@ function letterFormatsOf(paragraph: Paragraph): string[] {
   return names.filter(([name]) => textPr?.[name]).map(([, format]) => say(format));
 }
 
+function nameOf(thing: ParaDrawing | CRunFootnoteReference): string {
+  if ('GraphicObj' in thing) return thing.GraphicObj?.getSpeechDescription() ?? '';
+  return `${say(thing.Type === para_EndnoteReference ? 'Endnote' : 'Footnote')} ${thing.Number}`;
+}
+
+/** All text of a paragraph, and what stands in it that is no text, or more than text. */
+function contentOf(paragraph: Paragraph): Required<Pick<TextSelectionState, 'text' | 'things' | 'marks'>> {
+  const things: string[] = [];
+  const text = paragraph.textBetween(paragraph.Get_StartPos(), paragraph.Get_EndPos(false), {
+    signOf: (thing) => signOfThing(things.push(nameOf(thing)) - 1),
+  });
+  return { text, things, marks: paragraph.getTextMarks(oneSign) };
+}
+
+/** As many signs as there are, whatever they are. */
+const oneSign = { signOf: () => signOfThing(0) };
+const lengthTo = (paragraph: Paragraph, place: CParagraphContentPos): number =>
+  paragraph.textBetween(paragraph.Get_StartPos(), place, oneSign).length;
+
+/** The text between two places as it is read aloud. */
+export function readText(paragraph: Paragraph, from: CParagraphContentPos, to: CParagraphContentPos): string {
+  const { text, things, marks } = contentOf(paragraph);
+  return nameThings(markedText(text, marks, lengthTo(paragraph, from), lengthTo(paragraph, to)), things);
+}
+
 /** What a screen reader tells of the paragraph with the cursor. */
 export function textStateOf(paragraph: Paragraph): TextSelectionState {
   const isSelected = paragraph.Selection.Use;
   const cursor = isSelected ? paragraph.getSelectionEndPos() : paragraph.Get_ParaContentPos();
-  const start = paragraph.Get_StartPos();
-  const lengthTo = (place: typeof start): number =>
-    paragraph.textBetween(start, place, { signOfDrawing: () => signOfDrawing(0) }).length;
   // The end of a line and the start of the next one are the same place: the cursor knows where it stands.
   const { Line } = paragraph.CurPos;
   const line = isSelected || !paragraph.Lines[Line] ? paragraph.lineOfPosition(cursor)[0] : Line;
   const hasLines = paragraph.Lines[line]?.Ranges.length;
-  const drawings: string[] = [];
-  const text = paragraph.textBetween(start, paragraph.Get_EndPos(false), {
-    signOfDrawing: ({ GraphicObj }) => signOfDrawing(drawings.push(GraphicObj?.getSpeechDescription() ?? '') - 1),
-  });
-  const at = lengthTo(cursor);
+  const content = contentOf(paragraph);
+  const at = lengthTo(paragraph, cursor);
   return {
     kind: 'text',
     paragraphId: paragraph.Id,
-    text,
-    drawings,
+    ...content,
     places: placesOf(paragraph),
     paragraphKind: kindOf(paragraph),
     letterFormats: letterFormatsOf(paragraph),
-    anchor: isSelected ? lengthTo(paragraph.getSelectionStartPos()) : at,
+    anchor: isSelected ? lengthTo(paragraph, paragraph.getSelectionStartPos()) : at,
     cursor: at,
-    lineStart: hasLines ? lengthTo(paragraph.Get_StartRangePos2(line, 0)) : 0,
-    lineEnd: hasLines ? Math.min(text.length, lengthTo(paragraph.GetLineEndPos(line))) : text.length,
+    lineStart: hasLines ? lengthTo(paragraph, paragraph.Get_StartRangePos2(line, 0)) : 0,
+    lineEnd: hasLines
+      ? Math.min(content.text.length, lengthTo(paragraph, paragraph.GetLineEndPos(line)))
+      : content.text.length,
     isMisspelled: paragraph
       .GetSpellChecker()
       .Elements.some((word) => word.IsWrong() && word.CheckPositionInside(cursor)),

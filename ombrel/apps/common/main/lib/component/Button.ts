@@ -207,7 +207,9 @@ export class Button extends BaseView<ButtonOptions> {
 
   private showPressed(): void {
     this.btnEl.classList.toggle('active', this.pressed);
-    this.btnEl.setAttribute('aria-pressed', String(this.pressed));
+    // A tab is selected, and not pressed.
+    const state = this.btnEl.getAttribute('role') === 'tab' ? 'aria-selected' : 'aria-pressed';
+    this.btnEl.setAttribute(state, String(this.pressed));
   }
 
   isActive(): boolean {

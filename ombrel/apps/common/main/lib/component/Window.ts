@@ -405,7 +405,7 @@ export class Window extends BaseView<WindowOptions> {
       const target = event.target as HTMLElement;
       if (target.matches?.('.dlg-btn:not(.primary), textarea')) return;
       // Who came to a button by keys presses it with them; after a click on one, Enter still confirms the dialog.
-      if (this.#isByKeys && target.matches?.('button:not(.primary, .btn-category), a[href]')) return;
+      if (this.#isByKeys && target.matches?.('button:not(.primary, .btn-category.active), a[href]')) return;
       if (isLoading || !frame.querySelector('.btn.primary')) return;
       // Beside a window that isn't modal people go on writing: their Enter is the document's.
       if (!modal && !frame.contains(target)) return;

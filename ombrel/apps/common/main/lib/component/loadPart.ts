@@ -5,7 +5,7 @@ import { LateNotice } from './quietNotice.ts';
 
 const t = texts('Common.UI.LoadPart', {
   textNotLoaded:
-    'This part of the editor could not be loaded. Please check the connection and try again. The document is not affected.',
+    'This part of the editor could not be loaded. The document is not affected. Please check the connection and try again. If the editor was updated meanwhile, save the document, reload the page and open it again.',
   textLoading: 'This part of the editor is still on its way. The connection may be slow.',
 });
 

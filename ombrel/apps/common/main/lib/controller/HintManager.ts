@@ -42,6 +42,8 @@ interface Hint {
 const lettersFolder = '../../common/main/resources/alphabetletters/';
 const forgetLettersMs = 5000;
 const lateParts = 300;
+/** These lead from control to control. */
+const walkKeys = /^(Tab|Arrow.+)$/;
 /** How far the bubble stands off its control, in pixels. */
 const offsets: Record<string, number> = { small: 4, medium: 8, big: 14 };
 
@@ -65,6 +67,8 @@ export class HintManagerService {
   private isInternalEditorLoading = false;
   private isLocked = false;
   private isAltAlone = false;
+  /** What was reached last and has shown further controls. */
+  private opener: HTMLElement | null = null;
   private timer = 0;
   private api: KeyEventsOwner | null = null;
 
@@ -123,12 +127,13 @@ export class HintManagerService {
     }
     if (event.key === 'Escape') this.goBack();
     else if (event.key.length === 1) this.type(event.key);
+    else if (walkKeys.test(event.key) && isDocumentNext()) this.walk();
     else {
       this._clearHints(true);
       return;
     }
     event.preventDefault();
-    event.stopPropagation();
+    event.stopImmediatePropagation();
   }
 
   private onKeyUp(event: KeyboardEvent): void {
@@ -142,6 +147,15 @@ export class HintManagerService {
     this._currentLevel = fileMenuPanel() ? 1 : 0;
     this._setCurrentSection(null);
     this._showHints();
+  }
+
+  /** Who would rather go from control to control than type letters does so from here. */
+  private walk(): void {
+    const opener = this._currentLevel > 0 ? this.opener : null;
+    // The document gets the keys back when the walk ends.
+    this._clearHints(true, true);
+    this.isLocked = false;
+    Common.UI.ScreenReaderFocusManager?.begin(opener);
   }
 
   private goBack(): void {
@@ -184,13 +198,25 @@ export class HintManagerService {
     if (!goesOn) return;
     this.removeBubbles();
     this._currentLevel += 1;
+    this.opener = control;
     this._setCurrentSection(control);
     await waitForControls(this._currentSection, this._currentLevel);
     if (control.matches('.btn-category')) this.enterPanel(control);
     this._showHints();
     if (!this._hintVisible) this._clearHints(true);
     // Parts of a panel that come late move the others.
-    else setTimeout(() => this._hintVisible && this.placeAll(), lateParts);
+    else setTimeout(() => this.settle(), lateParts);
+  }
+
+  private settle(): void {
+    if (!this._hintVisible) return;
+    if (this._currentHints.every(({ control }) => control.isConnected)) {
+      this.placeAll();
+      return;
+    }
+    // Some were drawn anew.
+    this.removeBubbles();
+    this._showHints();
   }
 
   private enterPanel(button: HTMLElement): void {

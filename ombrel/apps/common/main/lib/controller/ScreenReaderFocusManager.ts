@@ -64,6 +64,15 @@ export class ScreenReaderFocusWalk {
     });
   }
 
+  /** Begins at the open tab, or among the controls that one has shown. */
+  begin(opener: HTMLElement | null): void {
+    this._showFocus();
+    const index = opener ? this._currentControls.indexOf(opener) : -1;
+    if (index < 0) return;
+    this._currentItemIndex = index;
+    void this.enter();
+  }
+
   private onKeyDown(event: KeyboardEvent): void {
     if (this._focusVisible && this.isOver(event.target as Element)) this.leave();
     if (event.key === 'F6') {

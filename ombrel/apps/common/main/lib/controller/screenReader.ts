@@ -3,7 +3,10 @@ import { localStorage } from '../core/localStorage.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { texts } from '../util/Locale.ts';
 
-const t = texts('Common.Controllers.ScreenReader', { textDocument: 'Text of the document' });
+const t = texts('Common.Controllers.ScreenReader', {
+  textDocument: 'Text of the document',
+  textTurnOn: 'To hear the text, turn on the screen reader in the settings of the file menu.',
+});
 
 /** Who needs a screen reader needs it in texts, sheets and slides alike. */
 const settingName = 'ui-screen-reader';
@@ -28,4 +31,9 @@ export function followScreenReader(api: Pick<EditorApiBase, 'kwe_setScreenReader
   });
   NotificationCenter.on('screenreader:turn', (isUsed: boolean) => api.kwe_setScreenReader(isUsed));
   document.getElementById('area_id')?.setAttribute('aria-label', t.textDocument);
+  // Without the setting, the keys lead through the document in silence: who hears that must learn why.
+  document.getElementById('editor_sdk')?.addEventListener('focusin', ({ target }) => {
+    if (!(target instanceof HTMLTextAreaElement)) return;
+    target.setAttribute('aria-description', isScreenReaderUsed() ? '' : t.textTurnOn);
+  });
 }

@@ -166,10 +166,25 @@ export class DocumentPropertyDialog extends Window {
     return this.cmbKind.getValue() as Kind | undefined;
   }
 
-  private showKind(): void {
+  /** A property that is there is opened to get another value. */
+  override show(x?: number, y?: number): this {
+    super.show(x, y);
+    if (this.given.name && document.activeElement === this.inputName._input) {
+      const value = this.getChild<HTMLInputElement>(`.property-${this.valueSlot} input`);
+      value?.focus();
+      value?.select();
+    }
+    return this;
+  }
+
+  private get valueSlot(): string {
     const { kind = 'text' } = this;
-    const shown = kind === 'number' ? 'text' : kind;
-    for (const name of ['text', 'date', 'boolean']) this.getChild(`.property-${name}`)!.hidden = name !== shown;
+    return kind === 'number' ? 'text' : kind;
+  }
+
+  private showKind(): void {
+    const { kind, valueSlot } = this;
+    for (const name of ['text', 'date', 'boolean']) this.getChild(`.property-${name}`)!.hidden = name !== valueSlot;
     this.inputText._input.inputMode = kind === 'number' ? 'decimal' : 'text';
     this.inputText.showError();
   }

@@ -264,7 +264,6 @@ export class DocumentHolder extends Controller {
     const { left, bottom } = this.selectionBar.el.getBoundingClientRect();
     if (!api) return;
     if (name === 'more') this.showPopupMenu(left, bottom, true);
-    else if (name === 'open') api.kwe_followCurrentLink();
     else if (name.startsWith(variantPrefix)) {
       api.kwe_replaceMisspelledWord(name.slice(variantPrefix.length), this.misspelledWord());
       this.complete();
@@ -326,6 +325,7 @@ export class DocumentHolder extends Controller {
     if (!api) return;
     const menu = api.isViewMode ? view.readingMenu(this.canComment) : this.menuOfSelection(api);
     if (menu === view.textMenu || menu === view.tableMenu) this.prepareTextMenu(api, menu, isSheet);
+    menu.items.find(({ value }) => value === 'open')?.setVisible(api.kwe_canFollowLink());
     NotificationCenter.trigger('contextmenu:open', menu, api);
     MenuManager.hideAll();
     menu.el.classList.toggle('menu-sheet', isSheet);
@@ -400,6 +400,7 @@ export class DocumentHolder extends Controller {
     const command = engineCommands.find((one): one is EngineCommand => one === name);
     if (command) api[command]();
     else if (name.startsWith('spell:')) this.acceptWord(name);
+    else if (name === 'open') api.kwe_followCurrentLink();
     else if (name === 'selectall') api.logicDocument?.SelectAll();
     else this.useClipboard(name);
     this.complete();

@@ -301,7 +301,7 @@ export class Main extends Controller {
       this.openDocument(await this.#engine!);
     } catch (error) {
       console.error(error);
-      this.onError(-1);
+      this.onError(c_oKweError.ID.NotLoaded);
     }
   }
 

@@ -43,6 +43,7 @@ const t = texts('DE.Views.DocumentHolder', {
   advancedTableText: 'Table settings…',
   formulaText: 'Formula…',
   hyperlinkText: 'Link…',
+  openHyperlinkText: 'Open link',
   removeHyperlinkText: 'Remove link',
   addCommentText: 'Add comment',
 });
@@ -112,6 +113,7 @@ export class DocumentHolder extends BaseView {
   /** For who changes no more than comments, if that. */
   readingMenu(canComment: boolean): Menu {
     this.#readingMenu ??= this.makeMenu([
+      command(t.openHyperlinkText, 'open'),
       command(t.textCopy, 'copy', 'btn-copy'),
       command(t.textSelectAll, 'selectall', 'btn-select-all'),
       command(t.addCommentText, 'comment', 'btn-add-comment'),
@@ -165,6 +167,7 @@ export class DocumentHolder extends BaseView {
       all,
       divider,
       ...this.placeItems[0]!.items,
+      command(t.openHyperlinkText, 'open'),
       command(t.hyperlinkText, 'link', 'btn-inserthyperlink'),
       this.menuHyperlinkRemove,
       this.menuAddComment[0]!,
@@ -222,6 +225,7 @@ export class DocumentHolder extends BaseView {
       command(t.advancedTableText, 'tablesettings', 'btn-inserttable'),
       command(advancedTexts.textAdvanced, 'tableadvanced'),
       this.menuFormula,
+      command(t.openHyperlinkText, 'open'),
       this.menuAddComment[1]!,
       divider,
       this.menuSpellCheckTable,

@@ -69,9 +69,9 @@ export class Notes extends Controller {
     if (!this.#isOpen && api?.presentation?.isInNotes()) api.presentation.stopText();
     pane.update();
     if (!this.#isOpen || !api?.presentation) return;
-    // The slide whose notes these are stays in the room that is left.
+    // The slide whose notes these are stays the current one, in the room that is left.
     const { WordControl: view, presentation } = api;
-    view.OnResize();
+    view.settle(() => view.OnResize());
     view.showPlace(0, 0, presentation.Height, presentation.CurPage);
   }
 }

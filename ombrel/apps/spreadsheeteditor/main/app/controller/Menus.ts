@@ -285,7 +285,7 @@ export class Menus extends Controller {
     else if (action === 'size') showTrackSizeDialog(api, kind === 'rows');
     else if (action === 'hide') api.kwe_hideTracks(kind === 'rows');
     else if (action === 'show') api.kwe_showTracks(kind === 'rows');
-    else if (action?.startsWith('sort') && !api.kwe_sort(action === 'sortdown')) info({ msg: t.errorSort });
+    else if (action?.startsWith('sort')) api.kwe_sort(action === 'sortdown', () => info({ msg: t.errorSort }));
     NotificationCenter.trigger('edit:complete');
   }
 

@@ -50,7 +50,7 @@ export function showGoalSeekDialog(api: Api): void {
     },
     ({ formula, expected, changing }) =>
       api.kwe_startGoalSeek(formula, api.kwe_readNumber(expected)!, changing, ({ value, reached, isFound }) => {
-        const exact = (number: number): string => number.toLocaleString(undefined, { maximumSignificantDigits: 9 });
+        const exact = (number: number): string => api.kwe_writeNumber(Number(number.toPrecision(9)));
         const shown = [exact(value), changing.toUpperCase(), exact(reached)];
         confirm({
           msg: strings.format(isFound ? t.textFound : t.textNotFound, ...shown),

@@ -1,5 +1,6 @@
 import { element, html } from '../../core/markup.ts';
 import { getPosition } from '../../util/geometry.ts';
+import { TypeAhead } from '../fields/TypeAhead.ts';
 import type { ItemRecord } from '../stores.ts';
 import { DataViewControl, type DataViewItem, type DataViewOptions } from './DataView.ts';
 
@@ -23,6 +24,7 @@ export class ListView extends DataViewControl<ListViewOptions> {
   headerEl: HTMLElement | null = null;
   /** Set while a key moves the selection: the list then scrolls as little as it can. */
   _fromKeyDown = false;
+  private readonly search = new TypeAhead();
 
   constructor(options: ListViewOptions = {}) {
     super({ keyMoveDirection: 'vertical', ...options, cls: `listview ${options.cls ?? ''}` });
@@ -64,6 +66,20 @@ export class ListView extends DataViewControl<ListViewOptions> {
   /** Rows can stand in another order than their records. */
   protected override elementOf(record: ItemRecord): HTMLElement | null {
     return this.dataViewItems.find(({ model }) => model === record)?.el ?? null;
+  }
+
+  /** What is typed leads to the row that begins with it. */
+  override onKeyDown(event: KeyboardEvent): void {
+    const { key, ctrlKey, metaKey, altKey } = event;
+    if (this.disabled || !/^\S$/u.test(key) || ctrlKey || metaKey || altKey) {
+      super.onKeyDown(event);
+      return;
+    }
+    const rows = this.dataViewItems;
+    const selected = (): number => rows.findIndex(({ model }) => model.get('selected'));
+    const row =
+      rows[this.search.type(event.key, rows.length, selected, (index) => [rows[index]!.el.textContent.trim()])];
+    if (row) this.moveTo(this.store.indexOf(row.model));
   }
 
   protected override moveTo(index: number): void {

@@ -5,7 +5,7 @@ import { element, html } from '../../core/markup.ts';
 import { Scroller } from '../../core/Scroller.ts';
 import { Tooltip } from '../../core/Tooltip.ts';
 import type { Comment } from '../../model/Comment.ts';
-import { type CommentPlace, commentItem } from './commentItem.ts';
+import { type CommentPlace, commentItem, nameOf } from './commentItem.ts';
 import { commentTexts as t } from './texts.ts';
 
 export type CommentAction = 'edit' | 'remove' | 'resolve' | 'reply' | 'submit' | 'cancel';
@@ -51,7 +51,7 @@ export class CommentList extends BaseView {
     private readonly emptyText = '',
   ) {
     super();
-    this.setElement(element(html`<div class="comment-list" role="list"></div>`));
+    this.setElement(element(html`<div class="comment-list"></div>`));
     this.scroller = new Scroller({ el: this.el, useKeyboard: true, minScrollbarLength: 40 });
     this.follow();
     this.delegateEvents({
@@ -108,7 +108,7 @@ export class CommentList extends BaseView {
     const { uid, resolved, last } = comment.attributes;
     const classes = `comment-item ${resolved ? 'resolved' : ''} ${last ? 'last' : ''} ${comment === this.active ? 'active' : ''}`;
     return element(
-      html`<article class="${classes}" role="listitem" data-uid="${uid}">${commentItem(comment, this.place, this.canComment)}</article>`,
+      html`<article class="${classes}" role="group" aria-label="${nameOf(comment)}" data-uid="${uid}">${commentItem(comment, this.place, this.canComment)}</article>`,
     );
   }
 

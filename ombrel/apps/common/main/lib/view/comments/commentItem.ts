@@ -33,7 +33,7 @@ const button = (action: string, cls: string, icon: string, label: string): Marku
 /** A box for text. What is typed there is found again by its key when the item is drawn anew. */
 const textBox = (key: string, text: string, hint: string, ok: string, place: CommentPlace): Markup =>
   html`<div class="comment-edit">
-    <textarea class="comment-textarea" data-box="${key}" rows="2" maxlength="${maxCommLength}" placeholder="${hint}" aria-label="${hint}">${text}</textarea>
+    <textarea class="comment-textarea" data-box="${key}" aria-keyshortcuts="Control+Enter" rows="2" maxlength="${maxCommLength}" placeholder="${hint}" aria-label="${hint}">${text}</textarea>
     <div class="comment-buttons">
       <button type="button" class="btn dlg-btn primary" id="${place === 'panel' ? 'id-comments-change' : 'id-comments-change-popover'}" data-action="submit">${ok}</button>
       <button type="button" class="btn dlg-btn" data-action="cancel">${t.textCancel}</button>
@@ -52,13 +52,19 @@ const heading = (said: Comment | Reply, buttons: Markup): Markup => {
     <span class="author"><b>${UserInfoParser.getParsedName(username)}</b><time>${date}</time></span>${buttons}</header>`;
 };
 
+/** Who comes to the buttons of a comment hears whose it is, and what it says. */
+export function nameOf(said: Comment | Reply): string {
+  const text = 'comment' in said.attributes ? said.attributes.comment : said.attributes.reply;
+  return [UserInfoParser.getParsedName(said.attributes.username), text].filter(Boolean).join(': ');
+}
+
 const replyItem = (reply: Reply, place: CommentPlace, canChange: boolean): Markup => {
   const { id, reply: text, editable, removable, hide } = reply.attributes;
   if (hide) return html``;
   const buttons = html`${canChange && editable && button('edit', 'btn-edit-common', 'btn-edit', t.textEdit)}${
     canChange && removable && button('remove', 'btn-delete', 'btn-delete', t.textDelete)
   }`;
-  return html`<div class="comment-reply" data-reply="${id}">${heading(reply, buttons)}${
+  return html`<div class="comment-reply" role="group" aria-label="${nameOf(reply)}" data-reply="${id}">${heading(reply, buttons)}${
     isEdited(reply, place)
       ? textBox(`reply ${id}`, text, t.textReplyHint, t.textSave, place)
       : html`<p class="comment-message">${text}</p>`

@@ -380,6 +380,7 @@ export class MacrosDialog extends Window {
     }
     this._state.selectedItem = null;
     this.codeEditor.setValue('', { row: 0, column: 0 }, true);
+    this.say('');
     this.setDisableButtons(true);
   }
 

@@ -25,7 +25,7 @@ export class ChangeList extends BaseView {
 
   constructor(private store: ReviewChanges) {
     super();
-    this.setElement(element(html`<div class="change-list" role="list"></div>`));
+    this.setElement(element(html`<div class="change-list"></div>`));
     this.delegateEvents({
       'click .btn-item': (_event: MouseEvent, target: HTMLElement) => this.press(target),
     });
@@ -48,8 +48,11 @@ export class ChangeList extends BaseView {
     this.hideTips();
     this.items = this.store.models.map((model) => {
       const el = element(
-        html`<article class="change-item" role="listitem" id="${model.get('id')}">${reviewChangeItem(model.attributes)}</article>`,
+        html`<article class="change-item" role="group" id="${model.get('id')}">${reviewChangeItem(model.attributes)}</article>`,
       );
+      // Who comes to its buttons hears whose change it is, and which.
+      const said = [...el.querySelectorAll('.author b, .change-text')].map((part) => part.textContent.trim());
+      el.setAttribute('aria-label', said.join('. '));
       const tipsArray = buttons.flatMap(([cls, , text]) => {
         const target = text && el.querySelector<HTMLElement>(`.${cls}`);
         return target ? [new Tooltip(target, { title: t[text], placement: 'cursor' })] : [];
