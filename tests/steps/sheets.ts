@@ -11,7 +11,7 @@ import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
 import { filtersOf, isInUse, setFilter } from '#pravik/cell/tables/filterRows.ts';
 import { addTable } from '#pravik/cell/tables/tableCommands.ts';
-import { dumpSheet } from '#pravik/cell/testing.ts';
+import { dumpInherited, dumpSheet } from '#pravik/cell/testing.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
@@ -157,19 +157,22 @@ function isSpilled(ws: Worksheet, row: number, col: number): boolean {
   return isSpilled;
 }
 /** The rows of a sheet with what is typed in their cells, and how it looks. Formulas may show something else meanwhile. */
-function rowsOf(ws: Worksheet, { c1, c2 }: Pick<Range, 'c1' | 'c2'> = { c1: 0, c2: 25 }): string[] {
-  const rows: string[] = [];
+function rowsOf(ws: Worksheet, list: Range | null = null): string[] {
+  const { c1, c2 } = list ?? { c1: 0, c2: 25 };
+  const rows: string[][] = [];
   const isIn = (line: string): boolean =>
     /^[A-Z]\d/.test(line) && c1 <= line.charCodeAt(0) - 65 && line.charCodeAt(0) - 65 <= c2;
-  for (const line of dumpSheet(ws).filter(isIn)) {
+  // Cells of a list bring along what they look like because of their row.
+  const inherited = list ? dumpInherited(ws, list) : [];
+  for (const line of [...dumpSheet(ws).filter(isIn), ...inherited]) {
     const [, col, row, rest = ''] = /^([A-Z]+)(\d+)( .+)$/s.exec(line) ?? [];
     // Borders and links over several cells stay where they are, and what formulas fill is theirs.
     const text = rest.replace(/ t[^ ]+r[^ ]+b[^ ]+l[^ ]+| -> null/, '').trim();
     const at = Number(row) - 1;
     if (text && !text.startsWith('=') && !rest.includes(' =') && !isSpilled(ws, at, col!.charCodeAt(0) - 65))
-      rows[at] = `${rows[at] ?? ''}${col} ${text};`;
+      (rows[at] ??= []).push(`${col} ${text};`);
   }
-  return Array.from(rows, (row) => row ?? '');
+  return Array.from(rows, (row) => row?.sort().join('') ?? '');
 }
 /** The rows that a filter hides. */
 function hiddenRows(ws: Worksheet): string[] {
@@ -328,7 +331,13 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     else if (step.do === 'cut' || step.do === 'copyDrawing') copied = null;
     else if (step.do === 'paste' && copied && isWhole && former !== dumpSheet(ws).join()) {
       const pasted = cellsOf(ws, selectedRange);
-      const lost = [...copied].find(([at, text]) => pasted.get(at) !== text);
+      // The names of a table's columns differ from each other.
+      const isName = (at: string): boolean => {
+        const [row, col] = at.split(',').map(Number) as [number, number];
+        const cell = [selectedRange.c1 + col, selectedRange.r1 + row] as const;
+        return ws.TableParts.some(({ Ref }) => Ref?.r1 === cell[1] && Ref.contains(...cell));
+      };
+      const lost = [...copied].find(([at, text]) => pasted.get(at) !== text && !isName(at));
       if (lost) return `copy: step ${index} puts ${pasted.get(lost[0])} in the place of ${lost.join(' ')}`;
     }
     const took = user / 1000;

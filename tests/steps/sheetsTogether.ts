@@ -10,7 +10,7 @@ import { Filters } from '#pravik/cell/tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from '#pravik/cell/tables/filterRows.ts';
 import { addTable } from '#pravik/cell/tables/tableCommands.ts';
 import { randomOf, Session } from '../coEditingSession.ts';
-import { makeBinary, moveCells, SheetMember, shiftCells } from '../sheetEditingMember.ts';
+import { makeBinary, moveCells, SheetMember, shiftCells, withTextsOnce } from '../sheetEditingMember.ts';
 import { rareEditCount, rareEdits } from '../sheetEdits.ts';
 import { markKinds } from './cellMarks.ts';
 import { stopClock } from './clock.ts';
@@ -45,17 +45,35 @@ const nameOf = ({ toRow, toCol }: Step): string => new Range(toCol, toRow, toCol
 /** What people do to a sheet, and how often. */
 const edits: Readonly<Record<string, readonly [weight: number, edit: (ws: Worksheet, step: Step) => unknown]>> = {
   type: [12, (ws, step) => ws.getCell3(step.row, step.col).setValue(step.text)],
-  formula: [4, (ws, step) => ws.getCell3(step.row, step.col).setValue(`=${nameOf(step)}&"=${step.text}"`)],
+  formula: [
+    4,
+    (ws, step) => {
+      const { row, col, toRow, toCol, text } = step;
+      if (row !== toRow || col !== toCol) ws.getCell3(row, col).setValue(`=${nameOf(step)}&"=${text}"`);
+    },
+  ],
   clear: [2, (ws, step) => cellsOf(ws, blockOf(step)).cleanText()],
   insertRows: [3, (ws, step) => shiftCells(ws, rowsOf(step), false, true)],
   removeRows: [2, (ws, step) => shiftCells(ws, rowsOf(step), false, false)],
   insertCols: [2, (ws, step) => shiftCells(ws, colsOf(step), true, true)],
-  removeCols: [1, (ws, step) => shiftCells(ws, colsOf(step), true, false)],
+  removeCols: [2, (ws, step) => shiftCells(ws, colsOf(step), true, false)],
   insertDown: [2, (ws, step) => shiftCells(ws, blockOf(step), false, true)],
   insertRight: [2, (ws, step) => shiftCells(ws, blockOf(step), true, true)],
-  removeUp: [1, (ws, step) => shiftCells(ws, blockOf(step), false, false)],
-  removeLeft: [1, (ws, step) => shiftCells(ws, blockOf(step), true, false)],
-  move: [3, (ws, step) => moveCells(ws, blockOf(step), ws, step.toRow, step.toCol, false)],
+  removeUp: [2, (ws, step) => shiftCells(ws, blockOf(step), false, false)],
+  removeLeft: [2, (ws, step) => shiftCells(ws, blockOf(step), true, false)],
+  move: [4, (ws, step) => moveCells(ws, blockOf(step), ws, step.toRow, step.toCol, false)],
+  paste: [
+    2,
+    (ws, step) => {
+      const { row, col, text } = step;
+      const block = blockOf(step);
+      if (ws.mergeManager.getAny(block) || ws.checkContents([block])) return;
+      const draft = ws.beginDraft(block);
+      for (let at = 0; at < step.rows * step.cols; at++)
+        draft.getCell3(row + Math.floor(at / step.cols), col + (at % step.cols)).setValue(`${text}p${at}`);
+      ws.takeDraft(draft, block, true);
+    },
+  ],
   copy: [1, (ws, step) => moveCells(ws, blockOf(step), ws, step.toRow, step.toCol, true)],
   sort: [2, (ws, { col, rows }) => ws._doSort(ws.getRange3(0, 0, 5, 3), rows % 2 ? 1 : 2, col % 4)],
   merge: [1, (ws, step) => cellsOf(ws, blockOf(step)).merge()],
@@ -209,16 +227,20 @@ function look({ workbook }: SheetMember): Seen {
   const looks = new Set<string>();
   for (const ws of workbook.aWorksheets)
     ws._forEachCell((cell) => {
-      const mark = cell.isFormula() ? /(?<=&")=\w+(?="$)/.exec(cell.getFormula())?.[0] : undefined;
+      const mark = /(?<=&")=\w+(?="$)/.exec(cell.getValueForEdit())?.[0];
       if (cell.isFormula() && !mark) return;
       // Headers of tables are texts, whatever was written there.
       const text = mark ?? /=?[^=]*$/.exec(cell.getValue())![0];
       if (text && !/^\s*Column/.test(text)) counts.set(text, (counts.get(text) ?? 0) + 1);
-      if (mark) shown.set(mark, cell.getValue().slice(0, -mark.length));
+      // An error says nothing of what it names, and headers get names where nothing stood.
+      const value = cell.getValue();
+      if (mark && cell.isFormula() && value.endsWith(mark))
+        shown.set(mark, value.slice(0, -mark.length).replace(/Column\d+/g, ''));
     });
   for (const ws of workbook.aWorksheets)
     for (const { find, isLook } of Object.values(markKinds))
       for (const { text, range, ws: home = ws } of find(ws)) {
+        if (!text) continue;
         counts.set(text, (counts.get(text) ?? 0) + 1);
         if (isLook) looks.add(text);
         if (!range) continue;
@@ -291,6 +313,8 @@ class Ledger {
     // Who comes back had written more than his new page shows yet.
     const own = [...this.typed].flatMap(([text, author]) => (author === authorOf(member) ? text : []));
     for (const text of [...before.counts.keys(), ...own]) if (!after.counts.has(text)) this.heard.add(text);
+    // Where a move had to give way, formulas show what stands there again.
+    for (const [mark, text] of after.shown) this.shown.get(mark)?.add(text);
   }
 
   /** Lines that are sorted, and copies, have formulas that name other cells. */
@@ -331,7 +355,9 @@ class WatchedSession extends Session {
 /** Files that are given are what people begin with. */
 const [, , , ...files] = process.argv;
 const opened = files.map((name) =>
-  xlsxToBinary(new Uint8Array(readFileSync(name)), { has: () => false, write: () => undefined }, () => undefined),
+  withTextsOnce(
+    xlsxToBinary(new Uint8Array(readFileSync(name)), { has: () => false, write: () => undefined }, () => undefined),
+  ),
 );
 const start = (choice: number): Uint8Array =>
   opened[choice % opened.length] ??

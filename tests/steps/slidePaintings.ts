@@ -2,6 +2,24 @@ import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRender
 import { listCommands } from '#pravik/common/graphics/print/commandStream.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 
+/** Of several places and colours, only the last ones count before something is drawn there: when they are others than before. */
+function withoutIdle(lines: readonly string[]): string[] {
+  const waiting = new Map<string, string>();
+  const now = new Map([['SetTransform', 'ctSetTransform 1 0 0 1 0 0']]);
+  return lines.flatMap((line) => {
+    const [, setting] = /^ct(PenColor|BrushColor1|SetTransform) /.exec(line) ?? [];
+    if (setting) {
+      waiting.set(setting, line);
+      return [];
+    }
+    const isUsed = (name: string): boolean =>
+      name === 'SetTransform' || (name === 'PenColor' ? /Draw|Stroke/ : /Draw|Fill/).test(line);
+    const changed = [...waiting].filter(([name, value]) => isUsed(name) && !isAlike(value, now.get(name))).sort();
+    for (const [name, value] of changed) now.set(name, value);
+    return [...changed.map(([, value]) => value), line];
+  });
+}
+
 /** What is drawn for each slide. Shadows have their outlines, for there is no canvas that could blur them. */
 export function paintingsOf({ Slides, Width, Height }: CPresentation, shown = Slides): string[][] {
   const { document: page } = globalThis;
@@ -11,10 +29,7 @@ export function paintingsOf({ Slides, Width, Height }: CPresentation, shown = Sl
       const renderer = new CDocumentRenderer();
       renderer.BeginPage(Width, Height);
       slide.draw(renderer, Width, Height);
-      const lines = listCommands(renderer.Memory);
-      // Of several places, nothing is drawn at those before the last.
-      const isPlace = (line = ''): boolean => line.startsWith('ctSetTransform');
-      return lines.filter((line, at) => !isPlace(line) || !isPlace(lines[at + 1]));
+      return withoutIdle(listCommands(renderer.Memory));
     });
   } finally {
     globalThis.document = page;

@@ -2,8 +2,11 @@ import { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
 import { text_fit_Auto } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { c_oKweChartLegendShowSettings } from '#pravik/common/base/codes/charts.ts';
 import { c_oKweFill } from '#pravik/common/base/codes/drawing.ts';
+import { readChartData, writeChartData } from '#pravik/common/charts/commands/chartData.ts';
 import { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
+import type { SourceCells } from '#pravik/common/charts/model/data.ts';
 import { newChart } from '#pravik/common/charts/presets/newChart.ts';
+import { c_oKweClipboardDataFormat } from '#pravik/common/clipboard/codes.ts';
 import { kwe_CShadowProperty } from '#pravik/common/format/effects/kwe_CShadowProperty.ts';
 import { CPosition, kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import { kwe_CFillSolid, kwe_CShapeFill } from '#pravik/common/format/interface/fills.ts';
@@ -34,8 +37,9 @@ import { CMouseEventHandler } from '#pravik/common/view/pointer/mouse.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
+import { CTableProp } from '#pravik/word/interface/tableRecords.ts';
 import { otherSlide, paintingsOf } from './slidePaintings.ts';
-import { type Step, steps as textSteps } from './textSteps.ts';
+import { clipboard, type Step, steps as textSteps } from './textSteps.ts';
 
 /** What somebody does who makes slides. */
 type Act = (api: kwe_slides_api, a: number, b: number, c: number) => unknown;
@@ -62,6 +66,30 @@ function fillOf(a: number): kwe_CShapeFill {
   const isNone = a % 5 === 0;
   const fill = isNone ? null : Object.assign(new kwe_CFillSolid(), { color: colorOf(a) });
   return Object.assign(new kwe_CShapeFill(), { type: isNone ? FILL_TYPE_NOFILL : FILL_TYPE_SOLID, fill });
+}
+
+/** What was copied in another presentation. */
+const foreignCopies: string[] = [];
+export const bringCopies = (copies: readonly string[]): void => void foreignCopies.splice(0, Infinity, ...copies);
+/** Copies slides, drawings and a text of a presentation that looks otherwise. */
+export function copyForeign(api: kwe_slides_api): string[] {
+  const presentation = api.presentation!;
+  api.kwe_changeColorSchemeByIdx(3);
+  api.kwe_changeThemeFonts(api.kwe_getFontSchemes()[2]!);
+  const copied = (isSlide: boolean): string => {
+    api.isSlideMeant = isSlide;
+    textSteps['copy']!(api, 0, 0, 0);
+    api.isSlideMeant = false;
+    return clipboard.get(c_oKweClipboardDataFormat.Internal)!;
+  };
+  const copies = presentation.Slides.flatMap((_slide, index) => {
+    presentation.showSlide(index);
+    const slide = copied(true);
+    presentation.SelectAll();
+    return [slide, copied(false)];
+  });
+  api.kwe_chooseSlides(presentation.Slides.map((_slide, index) => index));
+  return [...copies, copied(true)];
 }
 
 /** All drawings of the shown slide as they stand, with the members of groups. */
@@ -318,6 +346,28 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
   anchor: [1, looks((a, b) => (b % 2 ? { verticalTextAlign: pick([0, 1, 4], a) } : { vert: pick([0, 1, 3, 4], a) }))],
 
   chartKind: [2, (api, a) => api.kwe_setChartSettings({ type: pick(charts, a) })],
+  chartData: [
+    3,
+    (api, a, b, c) => {
+      const [chart, ...others] = api.getSelectedCharts();
+      const data = chart && !others.length && readChartData(chart);
+      if (!data) return;
+      const cells = (Formula: string, first: number, isText = false): SourceCells => ({
+        Formula,
+        NumCache: Array.from({ length: 1 + (c % 5) }, (_, at) => ({ val: isText ? `n${first + at}` : first + at })),
+      });
+      const series = Array.from({ length: 1 + (b % 4) }, (_, at) => {
+        const column = String.fromCharCode(66 + at);
+        const TxCache = { Formula: `Sheet1!$${column}$1`, NumCache: [{ val: `s${a}` }] };
+        const [Cat, Val] = ['A', column].map((one) => `Sheet1!$${one}$2:$${one}$${2 + (c % 5)}`) as [string, string];
+        return { TxCache, Cat: cells(Cat, b, true), Val: cells(Val, a + at) };
+      });
+      const workbook = new Uint8Array([a % 256, b % 256]);
+      api
+        .getGraphicController()!
+        .changeDrawings(0, () => writeChartData(chart, { workbook, series, beside: new Map() }));
+    },
+  ],
   chartLook: [
     2,
     (api, a, b) =>
@@ -409,6 +459,17 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
       textSteps['paste']!(api, a, b, c);
     },
   ],
+  /** From a presentation with another theme, which goes along or not. */
+  pasteForeign: [
+    3,
+    (api, a, b, c) => {
+      if (!foreignCopies.length) return;
+      clipboard.set(c_oKweClipboardDataFormat.Internal, pick(foreignCopies, a));
+      api.lastCopy = null;
+      textSteps['paste']!(api, 1, b, c);
+      if (b % 2) api.kwe_keepSourceLook();
+    },
+  ],
   copyLook: [
     3,
     (api, a, b, c) => {
@@ -428,6 +489,21 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
     },
   ],
   animate: [2, (api, a) => api.kwe_animate(pick(['come', 'go', 'comeByParagraph', null], a))],
+  tableStyle: [
+    3,
+    (api, a) => {
+      // As the gallery shows them.
+      const styles = Object.keys(api.getTableStyles()!.Style);
+      api.tblApply(Object.assign(new CTableProp(), { TableStyle: pick(styles, a) }));
+    },
+  ],
+  transition: [
+    2,
+    (api, a, b) => {
+      if (b % 4) api.kwe_setTransition(pick([null, 'p:fade', 'p:push', 'p:wipe'], a));
+      else api.kwe_setTransitionForAll();
+    },
+  ],
   time: [1, (api, a) => api.kwe_setSlideTime(a % 3 ? a % 60 : null)],
   ...Object.fromEntries(
     Object.entries({

@@ -12,7 +12,7 @@ import { nothing, store } from '../savedDocument.ts';
 import { stopClock } from './clock.ts';
 import { type SlideEditor, startEditor } from './slideEditor.ts';
 import { otherSlide, paintingsOf } from './slidePaintings.ts';
-import { areSame, cornersOf, drawingsOf, steps } from './slideSteps.ts';
+import { areSame, bringCopies, copyForeign, cornersOf, drawingsOf, steps } from './slideSteps.ts';
 import { smallDeck } from './smallDeck.ts';
 import { clipboard, type Step } from './textSteps.ts';
 import { newFault } from './validity.ts';
@@ -24,7 +24,7 @@ export { anyStep } from './slideSteps.ts';
 
 type Engine = typeof import('./slides.ts');
 
-function showBinary(api: SlideEditor, binary: Uint8Array): CPresentation {
+export function showBinary(api: SlideEditor, binary: Uint8Array): CPresentation {
   resetIds();
   const presentation = new CPresentation();
   const history = new CHistory(presentation);
@@ -43,11 +43,18 @@ function startOf(given: readonly Step[]): Uint8Array {
     : smallDeck;
 }
 
+/** Copies from a presentation that looks otherwise. */
+export async function copiesOfOther(): Promise<string[]> {
+  const api = await startEditor();
+  showBinary(api, pptxToBinary(smallDeck, store, nothing));
+  return copyForeign(api);
+}
+
 /** The paintings of a presentation that has just been opened. */
 export const paintAnew = async (binary: Uint8Array): Promise<string[][]> =>
   paintingsOf(showBinary(await startEditor(), binary));
 
-function difference(one: Uint8Array, other: Uint8Array): string | undefined {
+export function difference(one: Uint8Array, other: Uint8Array): string | undefined {
   if (Buffer.compare(one, other) === 0) return undefined;
   const at = one.findIndex((byte, index) => byte !== other[index]);
   const near = (bytes: Uint8Array): string =>
@@ -121,17 +128,20 @@ export async function run(
   const api = await startEditor();
   stopClock();
   clipboard.clear();
+  const other = await engineOf('other');
+  bringCopies(await other.copiesOfOther());
   const start = startOf(given);
   const presentation = showBinary(api, pptxToBinary(start, store, nothing));
   const history = History as CHistory;
   // What is seen for the first time gets what it lacks.
-  paintingsOf(presentation);
+  const first = paintingsOf(presentation);
   const before = binaryOf(presentation);
   for (const [name, ...choices] of given) {
     const rules = Object.entries(stepRules).map(([rule, begin]) => [rule, begin(presentation, name)] as const);
-    const began = performance.now();
+    // Other programs may take the processors meanwhile.
+    const began = process.cpuUsage();
     const fault = await steps[name]!(api, choices[0]!, choices[1]!, choices[2]!);
-    const time = performance.now() - began;
+    const time = process.cpuUsage(began).user / 1000;
     if (typeof fault === 'string') return `${name}: ${fault}`;
     if (time > 1000 && !files.length) return `slow: ${name} takes ${time} ms`;
     // That is on the screen.
@@ -141,7 +151,7 @@ export async function run(
       if (broken) return `${rule}: ${name}: ${broken}`;
     }
   }
-  const { paintAnew: paint } = await engineOf('other');
+  const { paintAnew: paint } = other;
   const after = binaryOf(presentation);
   const painted = paintingsOf(presentation);
   const stale = otherSlide(painted, await paint(after));
@@ -150,6 +160,8 @@ export async function run(
   for (; history.Can_Undo(); count++) presentation.Document_Undo();
   const undone = difference(before, binaryOf(presentation));
   if (undone) return `undo: ${undone}`;
+  const back = otherSlide(first, paintingsOf(presentation));
+  if (back) return `painted after undo: ${back}`;
   for (; count > 0; count--) presentation.Document_Redo();
   const redone = difference(after, binaryOf(presentation));
   if (redone) return `redo: ${redone}`;

@@ -40,6 +40,7 @@ export class SlideMaker extends SlideMember {
   ) {
     super(name, file);
     setEditor(api);
+    Object.assign(api, { sharing: { participants: [], exchange() {} } });
     api.heard = (event) => void this.told.push(event);
     api.edit(this.document, this.history);
     forgetCopy();
@@ -47,6 +48,8 @@ export class SlideMaker extends SlideMember {
 }
 export const open = async (name: string, file: Uint8Array): Promise<SlideMaker> =>
   new SlideMaker(name, file, await startEditor());
+export { bringCopies } from './slideSteps.ts';
+export { copiesOfOther } from './slides.ts';
 
 type Engine = typeof import('./slidesTogether.ts');
 
@@ -276,7 +279,7 @@ const shown = ({ document }: SlideMember): string => {
   for (const slide of document.Slides) slide.recalculate();
   return document.Slides.map((slide) =>
     [
-      slide.Layout?.cSld.name ?? document.getLayouts().indexOf(slide.Layout!),
+      document.slideMasters.flatMap(({ sldLayoutLst }) => sldLayoutLst).indexOf(slide.Layout!),
       slide.show,
       ...slide.cSld.spTree.map(describe),
       `notes ${document.getNotesText(slide)}`,
@@ -333,6 +336,8 @@ export async function run(
   stopClock();
   const engines: Engine[] = [];
   for (const name of [...people, 'late']) engines.push(await engineOf(name));
+  const copies = await engines.at(-1)!.copiesOfOther();
+  for (const { bringCopies } of engines) bringCopies(copies);
   const file = startOf(steps);
   const members: SlideMaker[] = [];
   for (const [index, name] of people.entries()) members.push(await engines[index]!.open(name, file));
@@ -348,6 +353,8 @@ export async function run(
   const undone = new Map<string, number>();
   /** What people have made of things, with the last one's step. */
   const changed = new Map<string, { readonly by: Set<number>; value: string | undefined; step: string }>();
+  /** Who has chosen layouts: also the one that a slide has counts then. */
+  const arranging = new Set<number>();
   for (const { who, do: name, at, text = '' } of steps) {
     const member = members[who]!;
     if (name === 'tell' || name === 'take') {
@@ -392,6 +399,7 @@ export async function run(
     const time = process.cpuUsage(began).user / 1000;
     if (time > 1000) return `slow ${name}: ${time} ms`;
     const factsNow = factsOf(member);
+    if (name === 'changeLayout' || name === 'layout') arranging.add(who);
     for (const key of new Set([...facts.keys(), ...factsNow.keys()])) {
       const value = factsNow.get(key);
       if (value === facts.get(key)) continue;
@@ -423,14 +431,20 @@ export async function run(
   session.tell(late);
   if (late.binary !== one!.binary) return `late: ${difference(whole(one!), whole(late))}`;
   const left = wordsOf(one!);
-  for (const [word, holders] of words)
-    if (!left.has(word) && ![word, ...holders].some((id) => gone.has(id) || undone.get(id) === authors.get(word)!.who))
+  for (const [word, holders] of words) {
+    if (left.has(word)) continue;
+    const { who } = authors.get(word)!;
+    // Undo takes what others write there without having heard of it, and they can get that back.
+    const isTold = members[who]!.told.includes('kwe_onTextRemoved');
+    if (![word, ...holders].some((id) => gone.has(id) || undone.get(id) === who || (isTold && undone.has(id))))
       return `lost: ${word}\n${shown(one!)}`;
+  }
   const facts = factsOf(one!);
   for (const [key, { by, value, step }] of changed) {
     const [who, ...others] = by;
     // Who was later is told that a step had to give way.
     if (others.length || !value || !facts.has(key) || members[who!]!.told.includes('kwe_onOverruled')) continue;
+    if (key.startsWith('layout') && arranging.size > 1) continue;
     const left = facts.get(key);
     if (left !== value) return `${key.split(' ')[0]} after ${step}: ${key} ${value}, but ${left}\n${shown(one!)}`;
   }
@@ -469,7 +483,7 @@ function factsOf({ document }: SlideMember): Map<string, string> {
   for (const slide of document.Slides) {
     slide.recalculate();
     facts.set(`show ${slide.Id}`, String(slide.show));
-    facts.set(`layout ${slide.Id}`, String(document.getLayouts().indexOf(slide.Layout!)));
+    facts.set(`layout ${slide.Id}`, String(slide.Layout?.Id));
     facts.set(`notes ${slide.Id}`, document.getNotesText(slide));
     for (const drawing of slide.cSld.spTree) add(drawing);
   }

@@ -1,4 +1,9 @@
+import { readFileSync } from 'node:fs';
+import { extname, resolve } from 'node:path';
+import { docToPackage } from '#converter/doc/index.ts';
 import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
+import { odtToPackage } from '#converter/odf/index.ts';
+import { rtfToPackage } from '#converter/rtf/index.ts';
 import { resetIds, setHistory } from '#pravik/common/base/globals.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
@@ -35,6 +40,18 @@ class TextEditor extends kwe_docs_api {
 
 export const binaryOf = (document: CDocument): Uint8Array => new BinaryFileWriter(document).GetResult();
 export const fileOf = (binary: Uint8Array): Uint8Array => binaryToDocx(binary, nothing, nothing);
+
+const packages: Readonly<Record<string, typeof rtfToPackage>> = {
+  '.doc': docToPackage,
+  '.odt': odtToPackage,
+  '.rtf': rtfToPackage,
+};
+
+/** The texts that somebody has given to begin with, as packages of the open standard. */
+export const givenTexts = process.argv.slice(3).map((path) => (): Uint8Array => {
+  const bytes = new Uint8Array(readFileSync(resolve(process.env['INIT_CWD'] ?? '.', path)));
+  return packages[extname(path)]?.(bytes, nothing) ?? bytes;
+});
 
 let editor: TextEditor | undefined;
 

@@ -1,5 +1,3 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { ProtectionEdit } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { History } from '#pravik/common/base/globals.ts';
@@ -8,7 +6,7 @@ import type { CHistory } from '#pravik/common/history/CHistory.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { p, section, table, run as text } from '../openedDocument.ts';
 import { textOf } from '../savedDocument.ts';
-import { binaryOf, fileOf, startEditor } from './textEditor.ts';
+import { binaryOf, fileOf, givenTexts, startEditor } from './textEditor.ts';
 import { bringing, copy, forgetCopy, opening, type Step, steps, suggested } from './textSteps.ts';
 import { newFault } from './validity.ts';
 
@@ -32,16 +30,7 @@ export const bodies = [
   `${merged}<w:p>${text('first')}<w:r><w:br w:type="page"/></w:r>${text('second')}<w:r><w:br/></w:r></w:p>${merged}<w:p/>`,
 ];
 const filed = (body: string): Uint8Array => makeDocx({ body: body + section(), parts: { styles } });
-/** Files of a folder can be opened, too. */
-const { STEPS_FOLDER: folder } = process.env;
-const files = folder
-  ? readdirSync(folder)
-      .filter((name) => name.endsWith('.docx'))
-      .sort()
-  : [];
-const starts = files.length
-  ? files.map((name) => () => new Uint8Array(readFileSync(join(folder!, name))))
-  : bodies.map((body) => () => filed(body));
+const starts = givenTexts.length ? givenTexts : bodies.map((body) => () => filed(body));
 const empty = filed('<w:p/>');
 
 /** Where a line of a text stands, and what it says. */
@@ -72,8 +61,11 @@ export function linesOf(document: CDocument): Line[] {
       paragraph.Pages.flatMap(({ StartLine, EndLine, X, Y }, page) =>
         paragraph.Lines.slice(StartLine, EndLine + 1).flatMap((line, index) => {
           const text = paragraph.GetTextOnLine(StartLine + index);
+          const { XVisible = 0, WEnd = 0 } = line.Ranges[0] ?? {};
+          // Right to left, the sign of the end stands at the left of the text, and nobody sees it.
+          const x = X + XVisible + (paragraph.isRtlDirection() ? WEnd : 0);
           const place = `page ${paragraph.GetAbsolutePage(page)} of ${document.Pages.length}`;
-          return text ? { text: `${place}: ${text}`, x: X + (line.Ranges[0]?.XVisible ?? 0), y: Y + line.Y } : [];
+          return text ? { text: `${place}: ${text}`, x, y: Y + line.Y } : [];
         }),
       ),
     );
@@ -83,7 +75,7 @@ export function linesOf(document: CDocument): Line[] {
 /** Files hold lengths in twips, and page numbers as fields. */
 const nearly = 0.1;
 const withoutNumbers = ({ text }: Line): string => text.replace(/(?<=:.*)\d/g, '');
-const isSameLine = (one: Line, other: Line): boolean =>
+export const isSameLine = (one: Line, other: Line): boolean =>
   withoutNumbers(one) === withoutNumbers(other) &&
   Math.abs(one.x - other.x) < nearly &&
   Math.abs(one.y - other.y) < nearly;
@@ -122,7 +114,13 @@ const plainXml = (xml: string): string =>
     .replace(/(<w:(?:ins|del|\w+Change)) [^>]*/g, '$1')
     .replace(/(<wp:docPr) id="\d+"/g, '$1')
     .replace(/<w:temporary w:val="0"\/>|<w15:appearance w15:val="boundingBox"\/>| w:storeItemID="[^"]*"/g, '')
-    .replaceAll('<w:p></w:p>', '<w:p/>');
+    .replaceAll('<w:p></w:p>', '<w:p/>')
+    .replace(/(?<=<[\w:]+)(?: [\w:]+="[^"]*"){2,}/g, (attributes) =>
+      attributes
+        .match(/ [\w:]+="[^"]*"/g)!
+        .sort()
+        .join(''),
+    );
 
 function partsOf(file: Uint8Array): string[] {
   const archive = ZipArchive.open(file)!;
@@ -146,12 +144,12 @@ export const differenceOfBytes = (one: Uint8Array, other: Uint8Array): string | 
 
 type Texts = ReturnType<CDocument['getAllTexts']>;
 
-/** What tracked changes can tell of: not the texts of shapes, the marks of lists and the signs that equations don't show. */
+/** What tracked changes can tell of: not the texts of shapes, the marks of lists and the signs that typing turns into fractions. */
 const trackedTexts = (texts: Texts): string[] =>
   texts
     .flatMap((text) => text.GetAllParagraphs({ All: true }, []))
     .filter(({ bFromDocument }) => bFromDocument)
-    .map((paragraph) => paragraph.GetText({ Numbering: false }).replaceAll('\u2061', ''));
+    .map((paragraph) => paragraph.GetText({ Numbering: false }).replace(/[\u2061^/]/g, ''));
 
 export async function run(given: readonly Step[]): Promise<string | undefined> {
   const editor = await startEditor();

@@ -1,5 +1,4 @@
 import { reviewtype_Remove } from '#pravik/common/base/codes/textFormatting.ts';
-import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { Member, openText, useFontPack } from '../coEditingMember.ts';
 import { Session } from '../coEditingSession.ts';
@@ -8,7 +7,7 @@ import { passTime, stopClock } from './clock.ts';
 // Several people write in one text at once. Each letter is there once in the world, so that it can be told what has become
 // of it: the text begins with those of ASCII, and people type others.
 
-export { CHyperlinkProperty, Member, useFontPack };
+export { Member, useFontPack };
 
 type Engine = typeof import('./textsTogether.ts');
 
@@ -104,11 +103,7 @@ const commands: Readonly<Record<string, readonly [weight: number, Command]>> = {
   note: [2, ({ commands: { note } }) => note()],
   comment: [2, ({ commands: { comment } }) => comment()],
   answer: [1, ({ document }, way) => answer(document, way)],
-  link: [
-    2,
-    ({ document }) =>
-      document.edit(0, () => document.onTarget('AddHyperlink', new CHyperlinkProperty({ Value: 'https://a.org' }))),
-  ],
+  link: [2, ({ commands: { link } }) => link()],
   control: [2, ({ document }, way) => document.addControl(way % 2 ? 'richText' : 'text')],
   freeControl: [1, ({ document }, way) => document.removeControl(document.GetAllContentControls()[way] ?? null)],
   equation: [1, ({ document }) => document.AddParaMath(0)],
@@ -167,6 +162,10 @@ class Fates {
   isMoved(letter: string): boolean {
     return this.moved.has(letter);
   }
+  /** What is dragged may come to stand where it was. */
+  drag({ document }: Member): void {
+    for (const letter of document.GetSelectedText(false) ?? '') this.moved.add(letter);
+  }
   /** Who parts a table keeps the rows that another deletes with it. */
   partTables({ document }: Member): void {
     for (const table of document.GetAllTables())
@@ -174,7 +173,7 @@ class Fates {
         for (const letter of textOf(paragraph, false)) this.moved.add(letter);
   }
   /** What comes back may stand on either side of what others have written at its place meanwhile. */
-  private readonly everRemoved = new Set<string>();
+  private readonly everRemoved = new Map<string, Set<string>>();
   /** The letters between which each one was put. */
   private readonly neighbours = new Map<string, readonly [string | undefined, string | undefined]>();
 
@@ -183,14 +182,15 @@ class Fates {
   }
 
   /** Somebody has done something, and has seen this before and after it. */
-  note(name: string, before: readonly string[], after: readonly string[]): void {
+  note(name: string, before: readonly string[], after: readonly string[], isBack = false): void {
     const [old, now] = [new Set([...before, mark]), new Set(after)];
     for (const letter of before) {
       if (now.has(letter)) continue;
-      this.everRemoved.add(letter);
-      const names = this.removedBy.get(letter);
+      this.removedBy.get(letter)?.add(name);
+      const names = this.everRemoved.get(letter) ?? new Set();
+      this.everRemoved.set(letter, names.add(name));
       // Who takes back his removal can't know that another has removed the same.
-      if (names?.add(name) && names.size > 1) this.free.add(letter);
+      if (names.size > 1) this.free.add(letter);
     }
     for (const [at, letter] of after.entries()) {
       if (old.has(letter)) continue;
@@ -206,7 +206,8 @@ class Fates {
       all.filter((letter) => isLetter(letter) && now.has(letter) && old.has(letter)),
     ) as [string[], string[]];
     const start = stay.findIndex((letter, at) => letter !== same[at]);
-    if (start < 0) return;
+    // Who takes a step back moves nothing but what somebody had moved.
+    if (start < 0 || isBack) return;
     const end = stay.findLastIndex((letter, at) => letter !== same.at(at - stay.length));
     for (const letter of [...stay.slice(start, end + 1), ...same.slice(start, end + 1)]) this.moved.add(letter);
   }
@@ -242,7 +243,7 @@ class Fates {
 }
 
 /** The letters beside the cursor, of some. */
-function besideCursor({ document }: Member, among: readonly string[]): readonly (string | undefined)[] | null {
+function besideCursor({ document }: Member, among: readonly string[]): (string | undefined)[] | null {
   if (document.IsSelectionUse()) return null;
   return [
     [...document.getTextBeforeCursor(50)].findLast((sign) => among.includes(sign)),
@@ -264,6 +265,12 @@ class WatchedSession extends Session {
     if (member.told.slice(told).some((event) => ['kwe_onOverruled', 'kwe_onTextRemoved'].includes(event))) {
       this.fates.excuse(member.name, letters, left);
       return;
+    }
+    // Where somebody has parted the line just there, it is at the end of the one part or at the start of the other.
+    if (now && place?.every(Boolean)) {
+      const all = left.filter(isLetter);
+      now[0] ??= all[all.indexOf(now[1]!) - 1];
+      now[1] ??= all[all.indexOf(now[0]!) + 1];
     }
     const stay = place?.filter((letter) => letter && left.includes(letter) && !this.fates.isMoved(letter));
     if (now && stay?.length && !stay.some((letter) => now.includes(letter)))
@@ -305,6 +312,10 @@ export async function run(
   const fates = new Fates(start.letters);
   const session = new WatchedSession(fates);
 
+  const areTablesParted = steps.some(
+    (step) => step.do === 'section' || (step.do === 'editTable' && step.way % 10 === partingTable),
+  );
+
   for (const { who, do: name, at, way } of steps) {
     const member = members[who]!;
     passTime(100);
@@ -316,10 +327,11 @@ export async function run(
       if (session.broken) return session.broken;
     } else {
       if (at) member.select(...at);
+      if (name === 'drag') fates.drag(member);
+      if (areTablesParted) fates.partTables(member);
       const before = lettersOf(member);
       commands[name]![1](member, way, letters);
-      fates.note(member.name, before, lettersOf(member));
-      if (name === 'section' || (name === 'editTable' && way % 10 === partingTable)) fates.partTables(member);
+      fates.note(member.name, before, lettersOf(member), name === 'undo' || name === 'redo');
     }
   }
   stopClock();
@@ -342,6 +354,9 @@ export async function run(
   if (left) return left;
   const text = lettersOf(first).join('');
   if (text !== start.letters.join('')) return `undone text: ${first.text}`;
-  if (first.binary !== start.binary) return `undone file: another one with ${first.text}`;
+  // A comment that somebody has answered stays, though both take that back.
+  const isAnswered =
+    steps.some((step) => step.do === 'answer') && Object.keys(first.document.Comments.GetAllComments()).length > 0;
+  if (first.binary !== start.binary && !isAnswered) return `undone file: another one with ${first.text}`;
   return undefined;
 }

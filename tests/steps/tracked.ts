@@ -1,12 +1,11 @@
-import { readFileSync } from 'node:fs';
-import { resolve } from 'node:path';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { reviewtype_Remove } from '#pravik/common/base/codes/textFormatting.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { CDocumentContentElementBase } from '#pravik/word/document/CDocumentContentElementBase.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { DocumentPosition } from '#pravik/word/sections/CompareDocumentPositions.ts';
 import { p, table } from '../openedDocument.ts';
-import { startEditor } from './textEditor.ts';
+import { givenTexts, startEditor } from './textEditor.ts';
 import { forgetCopy, type Step, steps } from './textSteps.ts';
 
 // Somebody writes suggestions. Once they are accepted, the text is the one that the same work gives without them; rejected,
@@ -43,7 +42,6 @@ export function anyStep(random: (count: number) => number): Step {
 
 const cells = table(p('in a') + p('table'));
 const start = makeDocx({ body: p('one two three') + p('four five') + cells + p('six') + cells + p('seven') });
-const [, , , ...files] = process.argv;
 
 /** Where the cursor stands before a letter, or the end of a paragraph. */
 type Place = readonly [Paragraph, distance: number, isMark?: boolean];
@@ -60,6 +58,9 @@ const paragraphsOf = (document: CDocument): Paragraph[] =>
     .flatMap((text) => text.GetAllParagraphs({ All: true }, []))
     .filter((paragraph) => !isInGone(paragraph));
 
+const isGoneTable = (element: CDocumentContentElementBase | null): boolean =>
+  element?.IsTable() === true && element.GetAllParagraphs({ All: true }, []).every(isInGone);
+
 /** All places where a letter stands that stays. */
 function placesOf(document: CDocument): Place[] {
   return paragraphsOf(document).flatMap((paragraph) => {
@@ -68,7 +69,7 @@ function placesOf(document: CDocument): Place[] {
     paragraph.CheckRunContent((run) => {
       for (const element of run.Content) {
         // Words before a table can't join it: their line ends there all the same.
-        const isBeforeTable = places.length > 0 && paragraph.Next?.IsTable() === true;
+        const isBeforeTable = places.length > 0 && paragraph.Next?.IsTable() === true && !isGoneTable(paragraph.Next);
         const isLeft = element.IsParaEnd() ? isBeforeTable || !isGone(paragraph) : !isGone(run);
         if (isLeft) places.push([paragraph, distance, element.IsParaEnd()]);
         distance++;
@@ -90,15 +91,15 @@ function choose(document: CDocument, name: string, at: number, length: number): 
   const places = placesOf(document);
   const from = at % places.length;
   const before = places[from - 1];
-  if (name === 'backspace' && !length && before) {
+  const last = length ? places[from + length] : undefined;
+  if (name === 'backspace' && !last && before) {
     // Behind a letter, or else at the start of the next paragraph: keys pass over what is struck out.
     const [paragraph, distance, isMark] = before;
     if (isMark) put(document, [places[from]![0], 0]);
     else put(document, [paragraph, distance + 1], true);
     return;
   }
-  const last = places[from + length];
-  if (!length || !last) {
+  if (!last) {
     put(document, places[from]!);
     return;
   }
@@ -115,19 +116,19 @@ function isAmongGone(document: CDocument, name: string): boolean {
   if (isInGone(paragraph)) return true;
   const isAtEdge = { delete: paragraph.IsCursorAtEnd(), backspace: paragraph.IsCursorAtBegin() }[name];
   const next = name === 'delete' ? paragraph.Next : paragraph.Prev;
-  return isAtEdge === true && next?.IsTable() === true && next.GetAllParagraphs({ All: true }, []).every(isInGone);
+  return isAtEdge === true && isGoneTable(next);
 }
 
+/** Two blanks become a full stop only where the word before them stands in the same paragraph. */
 const textOf = (document: CDocument): string =>
   paragraphsOf(document)
-    .map((paragraph) => paragraph.GetText({ Numbering: false }).replace('\n', ''))
+    .map((paragraph) => paragraph.GetText({ Numbering: false }).replace('\n', '').replaceAll('. ', '  '))
     .join('/');
 
 export async function run(given: readonly Step[]): Promise<string | undefined> {
   const editor = await startEditor();
   const [, choice = 0] = given.find(([name]) => name === 'start') ?? [];
-  const path = files[choice % files.length];
-  const file = path ? new Uint8Array(readFileSync(resolve(process.env['INIT_CWD'] ?? '.', path))) : start;
+  const file = givenTexts[choice % givenTexts.length]?.() ?? start;
   const idle = new Set<Step>();
   const write = (isTracked: boolean): CDocument => {
     forgetCopy();
