@@ -71,7 +71,8 @@ export class Session {
     member.shared.Send_Changes(true);
     const sent = member.sent.splice(0).flatMap((message) => (message.type === 'saveChanges' ? [message] : []));
     const base = sent.at(-1)?.base ?? 0;
-    const left = sent.filter((message) => message.base === base).flatMap(({ changes }) => changes);
+    const ofOthers = this.entries.findLastIndex(({ member: author }) => author !== member.name) + 1;
+    const left = sent.flatMap((one) => (one.base === base || one.base >= ofOthers ? one.changes : []));
     const next = this.entries.findIndex(({ member: author }, at) => at >= base && author !== member.name);
     return (again) => {
       this.tell(again, left.length && next >= 0 ? next : undefined);

@@ -177,17 +177,19 @@ test('ink goes with the picture that stands for it, until that is more than move
   expect(slideNow()).not.toContain('<p:contentPart');
 });
 
-test('drawings keep large numbers, by which animations know them', () => {
-  const number = 3_000_000_000;
-  const presentation = openSlides(tree(shape(number)) + timing(build(number), step(2, number)));
-  const [slide] = presentation.Slides;
-  expect(saved(presentation)('slides/slide1.xml')).toContain(`<p:cNvPr id="${number}"`);
-  presentation.addToSlide(() => {
-    slide!.removeDrawing(slide!.cSld.spTree[0]!);
-    return [];
-  });
-  expect(saved(presentation)('slides/slide1.xml')).not.toContain('spid');
-});
+test.each([1, 3_000_000_000])(
+  'a drawing keeps its number, by which animations know it, as the only one: %s',
+  (number) => {
+    const presentation = openSlides(tree(shape(number)) + timing(build(number), step(2, number)));
+    const [slide] = presentation.Slides;
+    expect(saved(presentation)('slides/slide1.xml').split(`<p:cNvPr id="${number}"`)).toHaveLength(2);
+    presentation.addToSlide(() => {
+      slide!.removeDrawing(slide!.cSld.spTree[0]!);
+      return [];
+    });
+    expect(saved(presentation)('slides/slide1.xml')).not.toContain('spid');
+  },
+);
 
 test('a film is played as its slide says, and is cut where it was', () => {
   const cut =

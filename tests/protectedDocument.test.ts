@@ -113,14 +113,14 @@ test('a protection that leaves comments leaves them alone', () => {
   expect(document.edit(historydescription_Document_AddComment, () => undefined)).toBe(true);
 });
 
-test('a protection keeps its password', async () => {
+test('a protection keeps its password, and other text processors know it', async () => {
   expect(olderPasswordKey('Example')).toBe('7EEDCE64');
   const protection = await DocumentProtection.make(ProtectionEdit.forms, 'secret');
   expect([await protection.isPassword('secret'), await protection.isPassword('Secret')]).toEqual([true, false]);
   const document = openWith('', run('text'));
   document.Settings.DocumentProtection = protection;
   expect(textOf(filesOf(document), 'word/settings.xml')).toMatch(
-    /<w:documentProtection w:edit="forms" w:enforcement="1"[^>]* w:algorithmName="SHA-512"/,
+    /<w:documentProtection w:edit="forms" w:enforcement="1"[^>]* w:cryptAlgorithmSid="14" w:cryptSpinCount="100000" w:hash=/,
   );
 });
 

@@ -57,7 +57,11 @@ test('a box takes its size, place and margins from one dialog, as one step to un
   const before = await look();
   await page.mouse.click(...(await placeOnPage(frame, 50, 70)), { button: 'right' });
   await frame.getByText('Advanced settings…').filter({ visible: true }).click();
-  const { turnTo, fill, choose, confirm } = dialogIn(frame);
+  const { dialog, turnTo, fill, choose, confirm } = dialogIn(frame);
+  // By keys, Enter turns to the page whose name has the focus.
+  await page.keyboard.press('Tab');
+  await dialog.getByRole('tab', { name: 'Position' }).press('Enter');
+  await dialog.getByRole('tab', { name: 'Position', selected: true }).waitFor();
   await turnTo('Size');
   await fill('width', '60 mm');
   await turnTo('Position');

@@ -130,10 +130,16 @@ test('a title, an author and a date are typed into the page about the document',
   await dialog.getByText('Number', { exact: true }).click();
   await dialog.getByLabel('Value').first().fill('1,000');
   await dialog.getByText('OK').click();
-  const sum = frame.evaluate(() =>
-    (window as unknown as { editor: kwe_docs_api }).editor.kwe_getAllCustomProperties().at(-1)!.kwe_getValue(),
-  );
-  expect(await sum).toBe(1000);
+  const sum = (): Promise<unknown> =>
+    frame.evaluate(() =>
+      (window as unknown as { editor: kwe_docs_api }).editor.kwe_getAllCustomProperties().at(-1)!.kwe_getValue(),
+    );
+  expect(await sum()).toBe(1000);
+  // One that is there gets another value at once.
+  await frame.getByLabel('Sum').first().click();
+  await page.keyboard.type('5');
+  await page.keyboard.press('Enter');
+  await expect.poll(sum).toBe(5);
   expect(errors).toEqual([]);
 });
 

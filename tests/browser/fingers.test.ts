@@ -227,10 +227,13 @@ test('a finger drags a corner along its row, and selects whole rows by their num
   // The square below the cells fills those around, but not while a second finger zooms.
   await fingers.tap([cell.x + 60, cell.y + 30]);
   await grip.waitFor();
-  const [left, right] = await frame
-    .locator('.selection-grip:visible')
-    .evaluateAll((grips) => grips.map((one) => one.getBoundingClientRect()).map((box) => [box.right, box.left]));
-  const square: Point = [(left![0]! + right![1]!) / 2, (await grip.boundingBox())!.y + 10];
+  /** Between the grips. */
+  const squareAt = (): Promise<Point> =>
+    frame.locator('.selection-grip:visible').evaluateAll((grips): Point => {
+      const [left, right] = grips.map((one) => one.getBoundingClientRect());
+      return [(left!.right + right!.left) / 2, right!.top + 10];
+    });
+  const square = await squareAt();
   await fingers.send('touchStart', square);
   for (let step = 0; step < 10; step++) {
     const other: Point = [square[0] + 60, square[1] + 60 + 4 * step];
@@ -242,10 +245,21 @@ test('a finger drags a corner along its row, and selects whole rows by their num
   const corner = (await grip.boundingBox())!;
   await fingers.drag([corner.x + 6, corner.y + 6], [corner.x + 130, corner.y + 6]);
   await release();
-  const { x: end, y: lower } = (await grip.boundingBox())!;
-  await fingers.drag([(left![0]! + end) / 2, lower + 10], [(left![0]! + end) / 2, lower + 13], 3);
+  const [middle, below] = await squareAt();
+  await fingers.drag([middle, below], [middle, below + 3], 3);
   await release();
   expect(await frame.getByRole('button', { name: 'Undo' }).isDisabled()).toBe(true);
+
+  // Held at the edge, it goes on to cells that were not seen.
+  await fingers.tap([cell.x + 60, cell.y + 110]);
+  await wait(quiet);
+  const [x0, y0] = await squareAt();
+  await fingers.drag([x0, y0], [x0, cell.y + cell.height]);
+  const scrolled = (): Promise<number> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.scrollY);
+  await expect.poll(scrolled).toBeGreaterThan(200);
+  await release();
+  await expect.poll(async () => Number(/\d+$/.exec(await selected()))).toBeGreaterThan(36);
   expect(errors).toEqual([]);
 });
 

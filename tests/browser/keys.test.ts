@@ -39,7 +39,8 @@ async function follow(page: Page, frame: Frame, ...names: readonly string[]): Pr
 
 test('a table and a shape come into a text by keys, and the file menu is walked by them', async () => {
   const { page, frame, errors, hasFocus } = await open('Letter.docx', letter);
-  await hasFocus('#area_id');
+  // Who uses a screen reader hears how to hear more.
+  await hasFocus('#area_id[aria-description*="screen reader"]');
   await follow(page, frame, 'Insert', 'Table');
   await frame.locator('.dimension-picker').waitFor();
   await press(page, 'ArrowDown');
@@ -93,6 +94,17 @@ test('a dialog has the keys while it is open, and the document when it closes; a
   await press(page, 'Alt');
   expect(await frame.locator('.hint-div').count()).toBe(0);
   await press(page, 'Escape');
+  await hasFocus('#area_id');
+  // Arrows go on from where the letters have led.
+  await press(page, 'Alt', 'ArrowRight');
+  await hasFocus('.ribtab.active *');
+  await press(page, 'Escape');
+  await hasFocus('#area_id');
+  await follow(page, frame, 'Insert');
+  await frame.locator('.panel [data-hint-title-lang]:visible').first().waitFor();
+  await press(page, 'ArrowRight');
+  await hasFocus('.panel *');
+  await press(page, 'Escape', 'Escape');
   await hasFocus('#area_id');
   await press(page, 'F6', 'Enter');
   await hasFocus('.panel *');

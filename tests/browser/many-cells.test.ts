@@ -20,7 +20,11 @@ const file = makePackage({
 
 interface Page extends Window {
   editor: {
+    canEdit(): boolean;
     isDocumentModified(): boolean;
+    kwe_sort(isDescending: boolean): void;
+    Undo(): void;
+    pasting: { isAtWork: boolean };
     kwe_registerCallback(name: string, handler: (part: number | null) => void): void;
     view: {
       sheet: { getRange2(name: string): { getValueForEdit(): string } };
@@ -66,6 +70,34 @@ test('many cells are copied and pasted in turns; a stop or an undo leaves nothin
   const isPasted = (await last()) !== '';
   // Fast machines are done before anybody can stop them.
   expect(await frame.evaluate(() => (window as unknown as Page).editor.isDocumentModified())).toBe(isPasted);
+  expect(errors).toEqual([]);
+});
+
+test('many cells are sorted behind a sign, in the order in which people ask for it, and so taken back', async () => {
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 800 } });
+  const frame = await pickFile(page, 'Many.xlsx', file);
+  await frame.waitForFunction(() => (window as unknown as Page).editor.canEdit());
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as Page;
+    const told: string[] = [];
+    Object.assign(window, { told });
+    const first = (): string => editor.view.sheet.getRange2('A1').getValueForEdit();
+    editor.kwe_registerCallback('kwe_onPasting', (part) => void (part === 0 && told.push(`sign over ${first()}`)));
+    editor.kwe_registerCallback('kwe_onUndoRedo', () => told.push(`back to ${first()}`));
+    editor.kwe_sort(true);
+    editor.kwe_sort(false);
+  });
+  const told = (): Promise<string[]> => frame.evaluate(() => (window as unknown as Page).told);
+  const last = String(count - 1);
+  await expect.poll(told).toEqual(['sign over 0', `sign over ${last}`]);
+  await frame.waitForFunction(() => !(window as unknown as Page).editor.pasting.isAtWork);
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as Page;
+    editor.Undo();
+    editor.Undo();
+  });
+  const back = ['sign over 0', `back to ${last}`, `sign over ${last}`, 'back to 0'];
+  await expect.poll(async () => (await told()).slice(2)).toEqual(back);
   expect(errors).toEqual([]);
 });
 

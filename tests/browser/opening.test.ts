@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import { madeDocument } from '#pravik/pdf/madePdf.ts';
 import { giveRoom, useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { openFile, useHost } from './viewer-host.ts';
@@ -58,6 +59,8 @@ const open = (page: Page, name: string, data: Uint8Array): Promise<Record<string
     async ({ name, bytes }) => {
       const opened = await call('open', { name, data: Uint8Array.from(bytes) });
       if (!opened.ok) throw new Error(opened.error);
+      // The answer comes with the first page.
+      if (!('firstPageAt' in (opened.result!['timings'] as object))) throw new Error('no page is on the screen');
       // A spreadsheet has no pages whose layout would come to an end.
       const awaited = name.endsWith('xlsx') ? ['firstPageAt'] : ['firstPageAt', 'lastPageAt'];
       for (;;) {
@@ -111,11 +114,15 @@ test('other kinds of documents open without a network, too, once the page has se
   const first = await openFile(page, 'letter.docx', makePackage(letter));
   const areKept = (): Promise<boolean> =>
     first.evaluate(async () => {
-      const address = new URL('../../spreadsheeteditor/main/index.html', location.href);
-      const content = new DOMParser().parseFromString(await (await fetch(address)).text(), 'text/html');
-      const files = [...content.querySelectorAll('link[rel="modulepreload"], link[rel="stylesheet"]')];
-      const addresses = files.map((file) => new URL(file.getAttribute('href')!, address));
-      addresses.push(new URL('../../../../fonts/AllFonts.js', location.href));
+      const pages = ['spreadsheeteditor/main/index.html', 'api/documents/preload.html'].map(async (name) => {
+        const address = new URL(`../../${name}`, location.href);
+        const page = new DOMParser().parseFromString(await (await fetch(address)).text(), 'text/html');
+        const parts = [page, ...Array.from(page.querySelectorAll('template'), ({ content }) => content)];
+        const files = parts.flatMap((part) => [...part.querySelectorAll('link[crossorigin], link[rel="stylesheet"]')]);
+        return files.map((file) => new URL(file.getAttribute('href')!, address));
+      });
+      const equations = new URL('../../../../fonts/STIXTwoMath-Regular.ttf', location.href);
+      const addresses = [equations, ...(await Promise.all(pages)).flat()];
       const kept = await Promise.all(addresses.map((one) => caches.match(one, { ignoreVary: true })));
       return kept.every(Boolean);
     });
@@ -123,4 +130,12 @@ test('other kinds of documents open without a network, too, once the page has se
   await page.context().setOffline(true);
   const next = await openFile(page, 'list.xlsx', makePackage(spreadsheet));
   expect(await next.evaluate(() => document.styleSheets.length)).toBeGreaterThan(0);
+  await openFile(page, 'file.pdf', madeDocument([{ lines: ['Page'] }]));
+  // Nobody keeps the fonts of all scripts.
+  const text = { text: '<w:document><w:body><w:p><w:r><w:t>文書</w:t></w:r></w:p></w:body></w:document>' };
+  await openFile(page, 'letters.docx', makePackage({ 'word/document.xml': text }));
+  const note = page.frameLocator('#viewer').getByText('Some letters of this document are missing');
+  await note.waitFor();
+  await page.context().setOffline(false);
+  await note.waitFor({ state: 'detached', timeout: 30_000 });
 }, 120_000);

@@ -16,11 +16,8 @@ test('a table of contents, notes and references are made by hand, and are in the
   await frame.getByText('References', { exact: true }).click();
   await page.keyboard.press('End');
   await click('Cross-reference');
-  await frame
-    .getByText('1 First part')
-    .or(frame.getByText('First part', { exact: true }))
-    .first()
-    .click();
+  await frame.getByRole('listbox', { name: 'Target' }).focus();
+  await page.keyboard.type('First');
   await click('OK');
   await page.keyboard.press('Control+Alt+F');
   await page.keyboard.type('as a note says');

@@ -229,15 +229,17 @@ test('the PDF of a list asks for no more fonts than its pages show', async () =>
   expect([...fonts].filter((name) => !/^(?:Carlito|Arimo|Tinos)-/.test(name))).toEqual([]);
 });
 
-test('a document whose editor is lost with the connection opens once that is back', async () => {
+test.each([
+  ['editor', /./],
+  ['engine', /\/(?:engine|workbook)-|AllFonts|viewer\/index/],
+])('a document whose %s is lost with the connection opens once that is back', async (_part, lost) => {
   const { page } = await browser.open('about:blank');
   await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const everything = '**/*';
-  await page.route(everything, (route) => route.abort('internetdisconnected'));
+  await page.route(lost, (route) => route.abort('internetdisconnected'));
   // The one that waits is for texts.
   await page.setInputFiles('#file', fileOf('Work.xlsx', makePackage(spreadsheet)));
   await page.getByText('There is no connection.').waitFor({ timeout: 20_000 });
-  await page.unroute(everything);
+  await page.unroute(lost);
   await page.frameLocator('#stage iframe:visible').locator('#toolbar').waitFor({ timeout: 30_000 });
 });
 

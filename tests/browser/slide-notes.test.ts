@@ -2,6 +2,7 @@ import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import { useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
 import { openAgain, openFile, useHost } from './viewer-host.ts';
@@ -38,5 +39,33 @@ test('notes are typed below a slide that had none, taken back, and saved in the 
   await page.keyboard.press('Home');
   await frame.locator('.notes-caret').waitFor();
   expect(await notesOf(await openAgain(page, 'Talk.pptx'))).toBe('Greet all twice');
+  expect(errors).toEqual([]);
+});
+
+test('what is found in notes is shown below its slide, also where a phone has little room', async () => {
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 390, height: 780 } });
+  await host.open(page);
+  const frame = await openFile(page, 'Talk.pptx', makePackage(presentation));
+  await frame.evaluate((place) => {
+    const deck = (window as unknown as { editor: kwe_slides_api }).editor.presentation!;
+    deck.changeSlideSize({ Width: deck.Width, Height: deck.Width / 2 });
+    for (let slides = 1; slides < 6; slides++) deck.duplicateSlide(0);
+    deck.enterContent(deck.getNotesShape(deck.Slides[1]!)!.getDocContent()!, place);
+    deck.EnterText(Array.from('Greet', (letter) => letter.codePointAt(0)!));
+    deck.showSlide(0);
+  }, docpostype_DrawingObjects);
+  const pane = frame.locator('.notes-pane:visible');
+  await pane.waitFor();
+  await frame.locator('.slide-tools .btn').first().click();
+  await pane.waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+F');
+  await page.keyboard.insertText('greet');
+  await pane.waitFor();
+  const found = (): Promise<unknown> =>
+    frame.evaluate(() => {
+      const deck = (window as unknown as { editor: kwe_slides_api }).editor.presentation!;
+      return [deck.CurPage, deck.GetSelectedText()];
+    });
+  expect(await found()).toEqual([1, 'Greet']);
   expect(errors).toEqual([]);
 });

@@ -43,6 +43,7 @@ import type { kwe_CAdjustPrint } from './downloadOptions.ts';
 import { drawingApi } from './drawingApi.ts';
 import { eyedropperApi } from './eyedropperApi.ts';
 import { fileProtectionApi } from './fileProtectionApi.ts';
+import { FontsNotLoaded } from './fontFilesOfPage.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
 import { LivePreview } from './LivePreview.ts';
 import { type DrawingTool, newDrawingsApi } from './newDrawingsApi.ts';
@@ -257,7 +258,9 @@ export abstract class EditorApiBase implements EditorApi {
     const opening = this.open().catch((error: unknown) => {
       const told = error instanceof ToldError ? error.message : undefined;
       if (!told) console.error(error);
-      this.sendEvent('kwe_onError', c_oKweError.ID.Unknown, c_oKweError.Level.Critical, told);
+      const { NotLoaded, Unknown } = c_oKweError.ID;
+      const id = error instanceof FontsNotLoaded ? NotLoaded : Unknown;
+      this.sendEvent('kwe_onError', id, c_oKweError.Level.Critical, told);
     });
     void this.during(c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.Open, opening);
   }
@@ -295,6 +298,13 @@ export abstract class EditorApiBase implements EditorApi {
     );
   }
 
+  /** Gets the fonts that text has to do without. Answers whether it has them all now. */
+  private async loadLostFonts(): Promise<boolean> {
+    const { hasNew, isWhole } = await FontPickerByCharacter.loadLost();
+    if (hasNew) this.onFontsArrived();
+    return isWhole;
+  }
+
   private rehearsal: Promise<void> = Promise.resolve();
 
   /**
@@ -324,11 +334,15 @@ export abstract class EditorApiBase implements EditorApi {
     this.waitingChanges.clear();
     for (const [name, url] of Object.entries(this.document.pictures ?? {})) g_oDocumentUrls.addImageUrl(name, url);
     await this.openBinary(bytes);
-    onPainted(() => markStage('firstPage'));
     History.UserSaveMode = true;
     this.tellTheme();
     this.isDocumentLoadComplete = true;
+    await new Promise<void>(onPainted);
+    markStage('firstPage');
     this.sendEvent('kwe_onDocumentContentReady');
+    FontPickerByCharacter.watchLost(() => {
+      void viewerPage()?.awaitFonts?.(FontPickerByCharacter.lacksLetters(), () => this.loadLostFonts());
+    });
     setTimeout(() => whenIdle(() => void this.loadUnseenFonts()), quietTime);
   }
   /** What is seen comes first. */

@@ -1,6 +1,9 @@
 import { loadFontEngine } from '#fontengine/engine.ts';
 import { rootOfPages } from '../base/rootOfPages.ts';
 
+/** What all fonts need did not come. */
+export class FontsNotLoaded extends Error {}
+
 /** The script that lists the fonts of the pack, from the root of the system's pages. */
 const listName = 'fonts/AllFonts.js';
 
@@ -20,7 +23,7 @@ let loading: Promise<unknown> | null = null;
 export function loadFontFiles(): Promise<unknown> {
   loading ??= Promise.all([loadFontEngine(), loadFontList()]).catch((error: unknown) => {
     loading = null;
-    throw error;
+    throw new FontsNotLoaded('The fonts could not be loaded.', { cause: error });
   });
   return loading;
 }

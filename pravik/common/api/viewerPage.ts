@@ -19,6 +19,8 @@ interface ViewerPage {
   getImageURL?(source: string, callback: (url: string) => void): void;
   /** Says that the document has pictures on other servers, which `load` brings; it answers whether all came. */
   offerLinkedPictures?(load: () => Promise<boolean>): void;
+  /** Has `load` get fonts as soon as that can be, and says that letters are missing until then; it answers whether all came. */
+  awaitFonts?(areLettersMissing: boolean, load: () => Promise<boolean>): Promise<void>;
   /** Takes a new picture among the files of the document. */
   addPicture?(name: string, bytes: Uint8Array): void;
   /** A film or a sound among them. */

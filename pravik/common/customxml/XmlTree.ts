@@ -16,7 +16,7 @@ const xmlNamespace = 'http://www.w3.org/XML/1998/namespace';
 const mostNested = 500;
 
 /** A value as it can stand in either kind of quotes. Plain breaks and tabs would be read as blanks. */
-const attributeText = (value: string): string =>
+export const attributeText = (value: string): string =>
   encodeXml(value).replace(/["'\t\n\r]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 const attributesIn = (tag: string): readonly Attribute[] =>

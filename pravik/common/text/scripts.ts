@@ -15,9 +15,11 @@ export const isIdeographic = (codePoint: number): boolean =>
 export const isAlphabetic = (codePoint: number): boolean =>
   !isEastAsian(codePoint) && alphabetic.test(String.fromCodePoint(codePoint));
 
-/** A character of East Asian text that takes a square: ideographs and their punctuation, but no syllables of Hangul. */
-export const isSquare = (codePoint: number): boolean =>
-  isEastAsian(codePoint) && !(codePoint >= firstSyllable && codePoint <= lastSyllable);
+/** A syllable of Korean. */
+export const isSyllable = (codePoint: number): boolean => codePoint >= firstSyllable && codePoint <= lastSyllable;
+
+/** A character of East Asian text that takes a square: ideographs and their punctuation, but no syllables. */
+export const isSquare = (codePoint: number): boolean => isEastAsian(codePoint) && !isSyllable(codePoint);
 
 const hanging = new Set(Array.from('、。，．：；！？', (mark) => mark.codePointAt(0)!));
 

@@ -3,6 +3,8 @@
 /** Errors, and how grave they are. */
 export const c_oKweError = {
   ID: {
+    /** The editor itself did not come: the document may open at the next try. */
+    NotLoaded: -1,
     No: 0,
     Unknown: 1,
     UplImageExt: 2,

@@ -52,7 +52,7 @@ export class CNvPr extends formatObject(historyitem_type_CNvPr, {
   /** A diagram saves its shapes anew only when something about them has changed. */
   tellKeeper(): void {
     const drawing = (this.parent as UniNvPr | null)?.parent as CGraphicObjectBase | null | undefined;
-    drawing?.getKeeper?.()?.handleMemberNames();
+    drawing?.getKeeper?.()?.handleMemberDetails(drawing);
   }
 
   /** Takes what another drawing is called, but not its number. */
