@@ -59,6 +59,7 @@ test('a box takes its size, place and margins from one dialog, as one step to un
   await frame.getByText('Advanced settings…').filter({ visible: true }).click();
   const { dialog, turnTo, fill, choose, confirm } = dialogIn(frame);
   // By keys, Enter turns to the page whose name has the focus.
+  await dialog.locator(':focus').waitFor();
   await page.keyboard.press('Tab');
   await dialog.getByRole('tab', { name: 'Position' }).press('Enter');
   await dialog.getByRole('tab', { name: 'Position', selected: true }).waitFor();

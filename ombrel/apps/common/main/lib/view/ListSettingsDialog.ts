@@ -224,7 +224,8 @@ export class ListSettingsDialog extends FieldsDialog {
     // Somebody may have turned to numbers in the meantime.
     if (!this.btnBullet.pressed) return;
     this.#writeFormat();
-    this.ShowHideElem(0);
+    // Nor is somebody to lose the field where he types by now.
+    this.#showFields(0);
   }
 
   /** Adds the entry for the picture that there is, once, and chooses it. */
@@ -316,8 +317,13 @@ export class ListSettingsDialog extends FieldsDialog {
     }
   }
 
-  /** Shows the fields for bullets (0) or for numbers (1). */
+  /** Shows the fields for bullets (0) or for numbers (1), and goes to the first of them. */
   ShowHideElem(value: number): void {
+    this.#showFields(value);
+    setTimeout(() => this.$window && (value === 0 ? this.cmbBulletFormat : this.cmbNumFormat).focus(), focusMs);
+  }
+
+  #showFields(value: number): void {
     const format = this.cmbBulletFormat.getValue();
     const isPicture =
       value === 0 &&
@@ -334,7 +340,6 @@ export class ListSettingsDialog extends FieldsDialog {
     show([this.place('list-bullets')], value === 0);
     this.btnOk.setDisabled(isPicture && format === _BulletTypes.newImage);
     if (isPicture) this.#drawPicture(pictureId);
-    setTimeout(() => this.$window && (value === 0 ? this.cmbBulletFormat : this.cmbNumFormat).focus(), focusMs);
   }
 
   onImageSelect(_menu: Menu, { value }: MenuItem): void {
