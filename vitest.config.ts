@@ -27,8 +27,8 @@ export default defineConfig({
           hookTimeout: 60_000,
           // Pages of several browsers share the processor.
           expect: { poll: { timeout: 15_000 } },
-          // A page and its test wait for each other, too.
-          maxWorkers: '100%',
+          // Each has a browser of several processes beside it: with more of them, keys come before the page is ready for them.
+          maxWorkers: '65%',
           // The files that a process tests share its browser.
           isolate: false,
           sequence: { groupOrder: 1 },
