@@ -101,8 +101,8 @@ function drawSeriesLines(
 const nearest = 0.1;
 
 /**
- * The bars that people see: one for all of a series at the same place, as long as any of them. Parts of a whole stay together:
- * those of the last category are in front.
+ * The bars that people see: one for all of a series at the same place, as long as any of them. Where series stand on each
+ * other, those of the last category are in front.
  */
 function seenBars(bars: readonly Bar[], isStacked: boolean): Bar[] {
   const isUsual = ({ series, index, value }: Bar): boolean =>
