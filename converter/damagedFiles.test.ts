@@ -125,6 +125,13 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     ['the theme is damaged and left out'],
   ],
   [
+    'a text without its notes',
+    'docx',
+    makeDocx({ body: paragraphs, links: { n: ['footnotes', 'footnotes.xml'] } }),
+    FORMAT.docy,
+    ['the notes are lost'],
+  ],
+  [
     'a workbook without its only sheet',
     'xlsx',
     damage(xlsx, { 'xl/worksheets/sheet1.xml': 'lost' }),

@@ -39,16 +39,25 @@ const roads: Readonly<Record<string, () => Promise<readonly Conversion[]>>> = {
     return [printToPdf];
   },
   async docx() {
-    const [{ docxToDocy, docyToDocx }, { fileToFile }] = await Promise.all([import('./docx/index.ts'), packages()]);
-    return [docxToDocy, docyToDocx, fileToFile(FORMAT.docx, FORMAT.docx)];
+    const [{ docxToDocy }, { fileToFile }] = await Promise.all([import('./docx/opening.ts'), packages()]);
+    return [docxToDocy, fileToFile(FORMAT.docx, FORMAT.docx)];
+  },
+  // Saving takes much that nobody needs to read: workbooks for charts, too.
+  async docy() {
+    const { docyToDocx } = await import('./docx/index.ts');
+    return [docyToDocx];
   },
   async xlsx() {
     const [{ xlsxToXlsy, xlsyToXlsx }, { fileToFile }] = await Promise.all([import('./xlsx/index.ts'), packages()]);
     return [xlsxToXlsy, xlsyToXlsx, fileToFile(FORMAT.xlsx, FORMAT.xlsx)];
   },
   async pptx() {
-    const [{ pptxToPpty, pptyToPptx }, { fileToFile }] = await Promise.all([import('./pptx/index.ts'), packages()]);
-    return [pptxToPpty, pptyToPptx, fileToFile(FORMAT.pptx, FORMAT.pptx)];
+    const [{ pptxToPpty }, { fileToFile }] = await Promise.all([import('./pptx/opening.ts'), packages()]);
+    return [pptxToPpty, fileToFile(FORMAT.pptx, FORMAT.pptx)];
+  },
+  async ppty() {
+    const { pptyToPptx } = await import('./pptx/index.ts');
+    return [pptyToPptx];
   },
   async doc() {
     const [{ docToDocy, docToPackage }, { fileToFile }] = await Promise.all([import('./doc/index.ts'), packages()]);
@@ -111,12 +120,15 @@ const binaries: readonly (number | undefined)[] = Object.values(editorFormats);
 
 async function findConversion(from: number | undefined, to: number): Promise<Conversion | undefined> {
   const file = to === FORMAT.pdf || binaries.includes(from) ? to : from;
-  const name = nameOf(file);
-  if (name === undefined || !Object.hasOwn(roads, name)) return undefined;
-  const found = await waitAlive(roads[name]!()).catch((cause: unknown) => {
-    throw new FormatNotLoaded(`the parts for ${name} files could not be loaded`, { cause });
-  });
-  return found.find((road) => road.from.includes(from) && road.to.includes(to));
+  for (const name of new Set([nameOf(file), nameOf(from)])) {
+    if (name === undefined || !Object.hasOwn(roads, name)) continue;
+    const found = await waitAlive(roads[name]!()).catch((cause: unknown) => {
+      throw new FormatNotLoaded(`the parts for ${name} files could not be loaded`, { cause });
+    });
+    const road = found.find((one) => one.from.includes(from) && one.to.includes(to));
+    if (road) return road;
+  }
+  return undefined;
 }
 
 export async function createConverter({ print }: ConverterOptions): Promise<ConverterModule> {

@@ -1,4 +1,4 @@
-import { endsEarly } from '../package/partNames.ts';
+import { tellOfPart } from '../package/partNames.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 
 const signature = [0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1];
@@ -53,7 +53,7 @@ export class CompoundFile {
     this.sectorSize = view.getUint16(30, true) === 12 ? 4096 : 512;
     this.smallSectorSize = 64;
     this.smallStreamLimit = view.getUint32(56, true);
-    this.next = this.readTable(this.tableSectors());
+    this.next = this.readChains(this.tableSectors());
     this.smallNext = this.readTable(this.chain(view.getUint32(60, true), this.next));
     const directory = this.readSectors(this.chain(view.getUint32(48, true), this.next));
     this.directory = new DataView(directory.buffer, directory.byteOffset, directory.byteLength);
@@ -76,7 +76,7 @@ export class CompoundFile {
     const entry = this.find(...path);
     if (!entry || entry.isFolder) return undefined;
     const content = entry.read();
-    if (content.length < entry.length) this.log(endsEarly(entry.name));
+    if (content.length < entry.length) this.log(tellOfPart(entry.name, 'endsEarly'));
     return content;
   }
 
@@ -103,6 +103,15 @@ export class CompoundFile {
       more = view.getUint32(at + perSector * 4, true);
     }
     return sectors;
+  }
+
+  /** Which sector follows each. Where a file that was cut off has lost it, that is most likely the next one. */
+  private readChains(sectors: readonly number[]): Uint32Array {
+    const perSector = this.sectorSize / 4;
+    return Uint32Array.from({ length: sectors.length * perSector }, (_, index) => {
+      const at = (sectors[Math.floor(index / perSector)]! + 1) * this.sectorSize + (index % perSector) * 4;
+      return at + 4 <= this.bytes.length ? this.view.getUint32(at, true) : index + 1;
+    });
   }
 
   private readTable(sectors: readonly number[]): Uint32Array {

@@ -581,7 +581,9 @@ describe('text documents of older editions', () => {
       return main;
     };
     const textsOf = (main: Uint8Array): string[] => {
-      const file = ZipArchive.open(makePlainPackage(new Bytes(main), () => undefined))!;
+      const losses: string[] = [];
+      const file = ZipArchive.open(makePlainPackage(new Bytes(main), (loss) => losses.push(loss)))!;
+      expect(losses).toEqual(['all but its main text is left out']);
       const body = new TextDecoder().decode(file.getFile('word/document.xml')!);
       return body.match(/(?<=preserve">)[^<]*/g)!;
     };

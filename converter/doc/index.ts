@@ -1,6 +1,6 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
-import { docxToBinary } from '../docx/index.ts';
+import { docxToBinary } from '../docx/opening.ts';
 import { fileToBinary } from '../package/conversions.ts';
 import { throughPackage } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';

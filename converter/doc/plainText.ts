@@ -63,6 +63,7 @@ export function makePlainPackage(main: Bytes, log: (line: string) => void): Uint
   if (main.u16(0) !== signature)
     throw new DamagedFileError('the document is of an edition before 97 that cannot be read');
   refuseEncrypted(main);
+  log('all but its main text is left out');
   const target = new TargetPackage('/word', () => undefined, log);
   const { filename, contentType, relationType } = Types.mainDocument;
   target.linksOf('/').relate(relationType, filename);

@@ -5,6 +5,7 @@ import {
   c_oSerTableTypes as Table,
 } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { LinkedTexts } from '../drawingml/LinkedTexts.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readMacros } from '../package/editorMacros.ts';
 import { PartReader } from '../package/PartReader.ts';
@@ -45,6 +46,21 @@ const headerKinds: Readonly<Record<string, number>> = {
 
 /** Paragraphs and tables. No document of people comes near; the editor has no memory for more. */
 const mostBlocks = 100_000;
+/** Some ten thousand pages. */
+const mostLetters = 10_000_000;
+/** They stand in one line, however many there are: the page ends long before. */
+const mostBlanks = 10_000;
+const manyBlanks = ' '.repeat(mostBlanks + 1);
+
+function withFewerBlanks(letters: string): string {
+  let [shown, from] = ['', 0];
+  for (let at = letters.indexOf(manyBlanks); at >= 0; at = letters.indexOf(manyBlanks, from)) {
+    shown += letters.slice(from, at + mostBlanks);
+    from = at + mostBlanks;
+    while (letters[from] === ' ') from++;
+  }
+  return from > 0 ? shown + letters.slice(from) : letters;
+}
 
 /** A part with what others add to it. */
 function joined(root: XmlElement | undefined, further: XmlElement | undefined): XmlElement | undefined {
@@ -75,6 +91,8 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
   readonly equation = equation;
   evenAndOddHeaders = false;
   readonly shapeTypes = new Map<string, XmlElement>();
+  readonly linkedTexts = new LinkedTexts();
+  private countLetters = 0;
   private readonly headers: Header[] = [];
   private readonly footers: Header[] = [];
   /** Files that texts take in whole, by their names in the package, and the notes of these by names of their own. */
@@ -97,6 +115,19 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
       return root && adoptHeader(root, insertedNow.lists);
     };
     return list.push({ kind, read }) - 1;
+  }
+
+  shorten(letters: string): string {
+    let shown = letters;
+    if (letters.length > mostBlanks) {
+      shown = withFewerBlanks(letters);
+      if (shown !== letters) this.log('blanks that no page shows are left out');
+    }
+    const room = mostLetters - this.countLetters;
+    this.countLetters += shown.length;
+    if (shown.length <= room) return shown;
+    this.log('the text is too long: its end is left out');
+    return shown.slice(0, Math.max(room, 0));
   }
 
   /** The main table: a list whose items are the tables. */

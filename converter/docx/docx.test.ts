@@ -246,6 +246,16 @@ describe('a text document as the editor’s binary', () => {
     expect(dumpBinary(binary, 'Document')).toBe(dumpBinary(usual.binary, 'Document'));
   });
 
+  it('leaves out what the editor has no room for, and tells', () => {
+    const lines: string[] = [];
+    const store = { has: () => false, write: () => undefined };
+    const body = `<w:p><w:r><w:t xml:space="preserve">a${' '.repeat(100_000)}b</w:t></w:r></w:p>`;
+    const binary = docxToBinary(makeDocx({ body }), store, (line) => lines.push(line));
+    expect(binary.length).toBeLessThan(30_000);
+    expect(dumpBinary(binary, 'Document')).toMatch(/a +b/);
+    expect(lines).toEqual(['blanks that no page shows are left out']);
+  });
+
   it('takes words with other capitals, and a share without its kind', () => {
     const table =
       '<w:tbl><w:tr><w:tc><w:tcPr><w:tcW w:w="30%"/></w:tcPr><w:p><w:pPr><w:jc w:val="Center"/></w:pPr></w:p></w:tc></w:tr></w:tbl>';
@@ -553,6 +563,20 @@ describe('a text document as the editor’s binary', () => {
       '<w:b',
       '<w:sz w:val="40',
       '<w:t',
+      '<wps:wsp',
+    ]);
+  });
+
+  it('saves a canvas as a group that other programs open', () => {
+    const line = '<a:ln w="9525"><a:solidFill><a:srgbClr val="010203"/></a:solidFill></a:ln>';
+    const inner = '<wpg:wgp><wpg:grpSpPr/><wps:wsp><wps:cNvSpPr/><wps:spPr/><wps:bodyPr/></wps:wsp></wpg:wgp>';
+    const canvas = `<wpc:wpc><wpc:bg/><wpc:whole>${line}</wpc:whole>${inner}</wpc:wpc>`;
+    const saved = thereAndBack({ body: paragraph(`<w:r><w:drawing>${inline(canvas, 'x')}</w:drawing></w:r>`) });
+    expect(saved.match(/<(wp[cg]:(?!grpSpPr|cNv)\w+|wps:wsp|a:ln)\b/g)).toEqual([
+      '<wpg:wgp',
+      '<wps:wsp',
+      '<a:ln',
+      '<wpg:grpSp',
       '<wps:wsp',
     ]);
   });

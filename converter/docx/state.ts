@@ -1,4 +1,5 @@
 import type { Decoder, Encoder } from '../binary/state.ts';
+import type { LinkedTexts } from '../drawingml/LinkedTexts.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 
 /** What reading a text document needs beyond a drawing's. */
@@ -7,8 +8,12 @@ export interface DocumentEncoder extends Encoder {
   readonly evenAndOddHeaders: boolean;
   /** Kinds of shapes of older programs by their ids: one that stands in a drawing serves all behind it. */
   readonly shapeTypes: Map<string, XmlElement>;
+  /** Those of shapes of older programs. */
+  readonly linkedTexts: LinkedTexts;
   /** Puts a section's header or footer into the list of all, and gives its place there. */
   registerHeader(reference: XmlElement, isHeader: boolean): number | undefined;
+  /** The letters of a text, as many as the editor has room for. */
+  shorten(letters: string): string;
   /** Writes the text of a file that the part takes in whole; false where nobody can read that. */
   writeInserted(relation: string): boolean;
 }

@@ -1,3 +1,4 @@
+import { LinkedTexts } from '../drawingml/LinkedTexts.ts';
 import { olderPictureFill } from '../drawingml/olderPictures.ts';
 import { signatureLineIn } from '../drawingml/signatureLine.ts';
 import { emu } from '../drawingml/units.ts';
@@ -79,6 +80,8 @@ const pair = (text: string | undefined, otherwise: string): string[] => {
 class Translator {
   private readonly types = new Map<string, XmlElement>();
   private lastId = 1;
+
+  constructor(private readonly linkedTexts: LinkedTexts) {}
 
   noteTypes(element: XmlElement): void {
     for (const child of element.children) {
@@ -172,7 +175,8 @@ class Translator {
       boxStyle.get('mso-fit-shape-to-text') === 't' ? xml('a:spAutoFit') : undefined,
     );
     const content = art ? this.artText(shape, art) : box?.child('w:txbxContent');
-    return content ? { text: xml('wps:txbx', {}, content), body } : { body };
+    const text = this.linkedTexts.textOf(`#${shape.get('id')}`, boxStyle.get('mso-next-textbox'), content);
+    return text ? { text, body } : { body };
   }
 
   /** Letters that are stretched over the shape, as watermarks are. */
@@ -403,8 +407,8 @@ function wrapOf(wrap: XmlElement | undefined): XmlElement {
 }
 
 /** The drawings of a `w:pict` or a `w:object`, each in its place in the text. */
-export function vmlToDrawings(from: XmlElement): XmlElement[] {
-  const translator = new Translator();
+export function vmlToDrawings(from: XmlElement, linkedTexts = new LinkedTexts()): XmlElement[] {
+  const translator = new Translator(linkedTexts);
   translator.noteTypes(from);
   return from.children.filter((child) => drawable.has(child.name)).map((child) => translator.translate(child));
 }

@@ -13,6 +13,7 @@ import { ownField } from '../binary/ownField.ts';
 import { array, Record } from '../binary/Record.ts';
 import { encodeWhole } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
+import { long } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { bodyProperties } from './bodyProperties.ts';
 import { pictureOf } from './fills.ts';
@@ -26,6 +27,22 @@ import { emu } from './units.ts';
 
 // The drawings of text documents: shapes whose text is that of a document, pictures, and groups of both.
 
+/** The number of a text that goes on in other boxes; those tell their places in it too. */
+const linkedText = new Record([
+  [0, 'id', long],
+  [1, 'seq', long],
+]);
+const linkedBox: Field = {
+  ...group('wps:linkedTxbx', ShapeChild.LinkedText, linkedText),
+  decode(input, _item, length, into) {
+    const place = new XmlElement('wps:linkedTxbx');
+    linkedText.decode(input, length, place);
+    const first = into.child('wps:txbx');
+    if (first) first.set('id', place.get('id')!);
+    else into.add(place);
+  },
+};
+
 /** The text of a shape is written by whoever writes documents. */
 const documentText: Field = {
   items: [ShapeChild.DocumentText],
@@ -36,6 +53,7 @@ const documentText: Field = {
     const mark = framing.open(out.memory, ShapeChild.DocumentText);
     out.textBox.encode(out, text);
     closeItem(out.memory, mark);
+    if (from.get('id')) linkedBox.encode(out, framing, from);
   },
   decode(input, _type, length, into) {
     const text = into.add(new XmlElement('wps:txbx')).add(new XmlElement('w:txbxContent'));
@@ -66,6 +84,7 @@ const shapeBody = (locks: string, lockFlags: string): Record =>
       group('wps:spPr', ShapeChild.Properties, shapeProperties),
       group('wps:style', ShapeChild.Style, shapeStyle),
       documentText,
+      linkedBox,
       group('wps:bodyPr', ShapeChild.DocumentBodyPr, bodyProperties),
       signatureLine,
       drawnSize,

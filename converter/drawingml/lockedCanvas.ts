@@ -51,7 +51,7 @@ function paragraphOf(from: XmlElement): XmlElement {
   return xml('w:p', {}, xml('w:pPr', {}, [spacing, jc]), runs);
 }
 
-function renamed(from: XmlElement, name: string): XmlElement {
+export function renamed(from: XmlElement, name: string): XmlElement {
   const element = new XmlElement(name);
   element.attributes.push(...from.attributes);
   element.children = from.children;

@@ -1,5 +1,5 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
-import { docxToBinary } from '../docx/index.ts';
+import { docxToBinary } from '../docx/opening.ts';
 import type { Conversion } from '../index.ts';
 import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { throughPackage } from '../package/foreignFile.ts';

@@ -7,7 +7,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { sheetName } from '../odf/sheet/formulas.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { readColor, readLength, type Style } from '../pictures/svg/svgStyle.ts';
-import { columnLimit, columnsFor, rowLimit, textLimit } from '../text/sheetLimits.ts';
+import { columnLimit, columnsFor, lengthOf, rowLimit, textLimit } from '../text/sheetLimits.ts';
 import { cleanText, TextParts } from '../text/TextParts.ts';
 import { ElementPool } from '../xml/ElementPool.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
@@ -160,7 +160,7 @@ export function tablesToPackage(bytes: Uint8Array, log: (line: string) => void):
     if (cell.rows > 1 || cell.columns > 1) {
       const end = nameOf(Math.min(row + cell.rows, rowLimit) - 1, Math.min(column + cell.columns, columnLimit) - 1);
       joined.push(`<mergeCell ref="${place}:${end}"/>`);
-    } else lengths[column] = Math.max(lengths[column] ?? 0, ...text.split('\n').map(({ length }) => length));
+    } else lengths[column] = Math.max(lengths[column] ?? 0, lengthOf(text));
     if (cell.link && /^(https?|mailto):/i.test(cell.link))
       hyperlinks.push(`<hyperlink ref="${place}" r:id="${sheetLinks.link(cell.link)}"/>`);
     const said = formatOf(style);

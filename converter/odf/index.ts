@@ -1,8 +1,8 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
-import { docxToBinary } from '../docx/index.ts';
+import { docxToBinary } from '../docx/opening.ts';
 import { fileToBinary } from '../package/conversions.ts';
 import { throughPackage } from '../package/foreignFile.ts';
-import { pptxToBinary } from '../pptx/index.ts';
+import { pptxToBinary } from '../pptx/opening.ts';
 import { xlsxToBinary } from '../xlsx/index.ts';
 import { odsToPackage } from './sheet/index.ts';
 import { odpToPackage } from './slides/index.ts';

@@ -8,7 +8,7 @@ import { type InformationTables, informationParts } from '../properties/informat
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { XmlTreeReader } from '../xml/XmlTreeReader.ts';
 import { type OwnedLink, writeKeptParts } from './keptParts.ts';
-import { endsEarly, namePart } from './partNames.ts';
+import { namePart, tellOfPart } from './partNames.ts';
 import { PartLinks, type SourcePackage } from './SourcePackage.ts';
 
 /** Reads the parts of a file into the tables of a binary, each with its own relationships at hand. */
@@ -38,7 +38,7 @@ export class PartReader implements Encoder {
     if (text === undefined) return undefined;
     const reader = new XmlTreeReader(text);
     const root = reader.readRoot();
-    if (!root || reader.isCutOff) this.log(endsEarly(part.path));
+    if (!root || reader.isCutOff) this.log(tellOfPart(part.path, 'endsEarly'));
     if (reader.isTooDeep) this.log(`${namePart(part.path)} is nested too deeply`);
     this.part = new PartLinks(this.file, part);
     if (root) this.roots.set(root, part);

@@ -15,7 +15,7 @@ import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { pictureEnding } from './foreignFile.ts';
 import { isRelationLeftOut } from './leftOut.ts';
-import { namePart } from './partNames.ts';
+import { tellOfLostPart, tellOfPart } from './partNames.ts';
 
 /** Why a file cannot be converted at all. */
 export class DamagedFileError extends Error {}
@@ -91,7 +91,7 @@ export class SourcePackage {
     this.log = log;
     this.parts = new OpenXmlPackage(archive, undefined, (path) => {
       this.damaged.add(path);
-      log(`${namePart(path)} is damaged and left out`);
+      log(tellOfPart(path, 'isLeftOut'));
     });
   }
 
@@ -111,7 +111,7 @@ export class SourcePackage {
   readBytes(part: OpenXmlPart): Uint8Array | undefined {
     const bytes = this.parts.readFile(part.path) ?? undefined;
     if (bytes && !this.checked.has(part.path) && !this.archive.isIntact(part.path, bytes))
-      this.log(`${namePart(part.path)} is damaged`);
+      this.log(tellOfPart(part.path, 'isDamaged'));
     this.checked.add(part.path);
     return bytes;
   }
@@ -124,7 +124,20 @@ export class SourcePackage {
     const found = from.getRels().rels.find(({ relationshipType }) => relationshipType.endsWith(`/${kind}`));
     if (!found) return this.isLost(getRelsPartUriOfPart(from.uri).slice(1)) ? this.usual(from, kind) : undefined;
     if (!isLook) this.followed.add(found);
-    return this.parts.getPart(found.targetFullName) ?? undefined;
+    return this.endOf(found);
+  }
+
+  /** The part that a relationship leads to. Where it is missing, that is told: its content is gone without a sign. */
+  endOf(
+    { relationshipType, targetMode, targetFullName }: OpenXmlRelationship,
+    loss = tellOfLostPart(targetFullName),
+  ): OpenXmlPart | undefined {
+    if (targetMode === TargetMode.external) return undefined;
+    const part = this.parts.getPart(targetFullName) ?? undefined;
+    // Links lead to places within parts, too. Some programs write "NULL" where they mean none.
+    const isNone = relationshipType.endsWith('/hyperlink') || targetFullName.endsWith('/NULL');
+    if (!part && loss && !isNone) this.log(loss);
+    return part;
   }
 
   /** Whether a file of the package's own is damaged or missing. */
@@ -191,11 +204,6 @@ export class SourcePackage {
     return name;
   }
 
-  /** Notes that a picture is not in the file. Some programs write "NULL" where they mean none. */
-  missPicture(name: string): void {
-    if (!name.endsWith('/NULL')) this.log('a picture is lost');
-  }
-
   /** The content type of a part; where the list of them is damaged, its relationship tells it. */
   private typeOf(part: OpenXmlPart, relation: string): string {
     const usual = this.isLost('[Content_Types].xml')
@@ -259,8 +267,7 @@ export class PartLinks implements SourceLinks {
 
   part(id: string, isLook = false): OpenXmlPart | undefined {
     const relation = isLook ? this.relations.get(id) : this.find(id);
-    if (!relation || relation.targetMode === TargetMode.external) return undefined;
-    return this.file.parts.getPart(relation.targetFullName) ?? undefined;
+    return relation && this.file.endOf(relation);
   }
 
   open(id: string, isLook = false): (SourcePart & { readonly links: PartLinks }) | undefined {
@@ -293,8 +300,7 @@ export class PartLinks implements SourceLinks {
     const relation = this.find(id);
     // A picture that lies elsewhere is known by its address.
     if (relation?.targetMode === TargetMode.external) return relation.targetFullName;
-    const part = this.part(id);
-    if (relation && !part) this.file.missPicture(relation.targetFullName);
+    const part = relation && this.file.endOf(relation, 'a picture is lost');
     return part && this.file.picture(part);
   }
 

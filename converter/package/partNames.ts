@@ -26,14 +26,28 @@ const names: readonly (readonly [path: RegExp, name: string])[] = [
   [/^(Workbook|Book)$|^xl\/workbook\.xml$/, 'the workbook'],
 ];
 
-/** What is said of a part that is not there to its end. */
-export function endsEarly(path: string): string {
-  const name = namePart(path);
-  return `${name} ${/^the \w+s\b/.test(name) ? 'end' : 'ends'} early`;
+/** What happens to parts, said of one thing and of several. */
+const events = {
+  isDamaged: ['is damaged', 'are damaged'],
+  isLeftOut: ['is damaged and left out', 'are damaged and left out'],
+  isLost: ['is lost', 'are lost'],
+  endsEarly: ['ends early', 'end early'],
+} as const;
+
+const sayOf = (name: string, event: keyof typeof events): string =>
+  `${name} ${events[event][/^the \w+s\b/.test(name) ? 1 : 0]}`;
+
+/** Says what has happened to a part. */
+export const tellOfPart = (path: string, event: keyof typeof events): string => sayOf(namePart(path), event);
+
+/** Says that a part is missing, where it is one that people have a name for: nobody misses the others. */
+export function tellOfLostPart(path: string): string | undefined {
+  const name = usualName(path);
+  return name && sayOf(name, 'isLost');
 }
 
+const usualName = (path: string): string | undefined =>
+  names.find(([pattern]) => pattern.test(path.replace(/^\//, '')))?.[1];
+
 /** A part as it is named to somebody who opens the file. */
-export function namePart(path: string): string {
-  const plain = path.replace(/^\//, '');
-  return names.find(([pattern]) => pattern.test(plain))?.[1] ?? `the part ${plain}`;
-}
+export const namePart = (path: string): string => usualName(path) ?? `the part ${path.replace(/^\//, '')}`;

@@ -103,7 +103,8 @@ export class Deck {
     const { file } = this;
     const found = listed.filter(({ persistId }) => file.get(persistId)?.type === Rec.slide);
     if (found.length > 0) {
-      if (found.length < listed.length) log(`${listed.length - found.length} slides are lost`);
+      const lost = listed.length - found.length;
+      if (lost > 0) log(lost === 1 ? 'a slide is lost' : `${lost} slides are lost`);
       return found;
     }
     const others = file.all(Rec.slide).map((persistId) => ({ persistId, slideId: persistId, texts: [] }));

@@ -2,6 +2,7 @@ import { CompoundFile } from '../compound/CompoundFile.ts';
 import { type OfficeRecord, readRecord, readRecords } from '../escher/index.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { Rec } from './codes.ts';
+import { readList } from './slideHeads.ts';
 
 const encryptedToken = 0xf3d1c4df;
 const encryptedEditSize = 32;
@@ -38,6 +39,7 @@ export class PresentationFile {
       found?.type === Rec.document ? found : readRecords(stream).findLast(({ type }) => type === Rec.document);
     if (!document) throw new DamagedFileError('the presentation has no document');
     this.document = document;
+    if (documentId === undefined) this.findListed();
   }
 
   /** The record with a number that stays the same from save to save. */
@@ -81,6 +83,25 @@ export class PresentationFile {
       if (place === 0) break;
     }
     return documentId;
+  }
+
+  /**
+   * A file that was cut off has lost its directories, or a part of them. Programs write the masters, those of notes and handouts, the slides and
+   * the notes behind the document, each in the order of its list.
+   */
+  private findListed(): void {
+    const idsOf = (instance: number): number[] =>
+      readList(this.document.child(Rec.slideList, instance)).map(({ persistId }) => persistId);
+    const [slides, masters, notes] = [idsOf(0), idsOf(1), idsOf(2)];
+    const notesMaster = this.document.child(Rec.documentAtom)?.reader().skip(24).u32();
+    if (notesMaster) notes.unshift(notesMaster);
+    let at = 0;
+    for (const { type, data } of readRecords(this.stream)) {
+      const isPage = type === Rec.slide || type === Rec.mainMaster;
+      const id = isPage ? (masters.shift() ?? slides.shift()) : type === Rec.notes ? notes.shift() : undefined;
+      if (id !== undefined && !this.places.has(id)) this.places.set(id, at);
+      at += data.length + 8;
+    }
   }
 
   private readDirectory(directory: OfficeRecord | undefined): void {

@@ -1,7 +1,7 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { throughPackage } from '../package/foreignFile.ts';
-import { pptxToBinary } from '../pptx/index.ts';
+import { pptxToBinary } from '../pptx/opening.ts';
 import { PresentationFile } from './PresentationFile.ts';
 import { PresentationWriter } from './PresentationWriter.ts';
 

@@ -1,24 +1,10 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
-import { beginBinary } from '#pravik/common/base/memory/binaryEnvelope.ts';
-import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
-import { binaryReader, binaryToFile, fileToBinary } from '../package/conversions.ts';
-import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
+import { binaryReader, binaryToFile } from '../package/conversions.ts';
 import { binaryToXlsx } from '../xlsx/index.ts';
-import { PresentationReader } from './PresentationReader.ts';
+import { signature } from './opening.ts';
 import { PresentationWriter } from './PresentationWriter.ts';
 
-const signature = 'PPTY';
-
-/** A presentation as the binary that the editor opens. */
-export function pptxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: string) => void): Uint8Array {
-  const file = new SourcePackage(bytes, media, log);
-  const main = file.related(file.parts.getRootPart(), 'officeDocument') ?? file.parts.getPart('/ppt/presentation.xml');
-  if (!main) throw new DamagedFileError('the package holds no presentation');
-  const memory = new CMemory();
-  beginBinary(signature, memory);
-  new PresentationReader(file, main, memory, log).write();
-  return memory.GetData();
-}
+export { pptxToBinary, pptxToPpty } from './opening.ts';
 
 /** The file of a presentation that an editor has written. */
 export const binaryToPptx = binaryReader(
@@ -29,5 +15,4 @@ export const binaryToPptx = binaryReader(
   },
 );
 
-export const pptxToPpty = fileToBinary(FORMAT.pptx, FORMAT.ppty, pptxToBinary);
 export const pptyToPptx = binaryToFile(FORMAT.ppty, FORMAT.pptx, binaryToPptx);

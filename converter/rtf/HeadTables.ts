@@ -3,7 +3,7 @@ import type { XmlElement } from '../xml/XmlElement.ts';
 import type { ListLevel, ListTables, OwnLevel } from './lists.ts';
 import type { NamedStyle } from './parts.ts';
 import type { Tables } from './properties.ts';
-import { codePageOf, type Formatting, type State } from './state.ts';
+import { codePageOf, type Formatting, pageOfName, type State } from './state.ts';
 import type { RowDefinition } from './TableWriter.ts';
 
 interface Font {
@@ -97,7 +97,10 @@ export class HeadTables implements Tables, ListTables {
       this.fonts.set(value, { name: '', codePage: ansicpg });
       this.groups.atEnd(() => {
         const font = this.fonts.get(value);
-        if (font) font.name = document['cocoartf'] === undefined ? nameOf(font.name) : familyOf(nameOf(font.name));
+        if (!font) return;
+        const given = nameOf(font.name);
+        font.name = document['cocoartf'] === undefined ? given : familyOf(given);
+        if (font.codePage === 1252) font.codePage = pageOfName(given) ?? font.codePage;
       });
     } else if (name === 'fcharset' || name === 'cpg') {
       const font = this.fonts.get(state.text['f'] ?? 0);

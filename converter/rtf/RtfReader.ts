@@ -1,3 +1,4 @@
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { joinAnswers } from '../docx/comments.ts';
@@ -61,7 +62,7 @@ export class RtfReader {
   private readonly fields = new FieldReader(this);
   private readonly shapes = new ShapeReader(this);
   private readonly rows = new RowReader(this);
-  private bytes: number[] = [];
+  private letters: Uint8Array[] = [];
   private text = '';
   private textLook: Formatting = {};
   private toSkip = 0;
@@ -174,17 +175,18 @@ export class RtfReader {
     this.toSkip -= codes.length - own.length;
     const { destination } = this.state;
     if (destination === 'pict' || destination === 'objdata') this.openData?.addLetters(own);
-    else if (destination !== 'skip') for (const code of own) this.bytes.push(code);
+    else if (destination !== 'skip' && own.length) this.letters.push(own);
   }
 
   private endBytes(): void {
-    if (!this.bytes.length) return;
+    if (!this.letters.length) return;
+    const codes = joinBytes(this.letters);
+    this.letters = [];
     const isBody = this.state.destination === 'body';
     const font = isBody ? this.tables.fonts.get(this.state.text['f'] ?? this.document['deff'] ?? 0) : undefined;
     const page = font?.codePage ?? this.document['ansicpg'] ?? 1252;
     const isOfSigns = font !== undefined && isSymbolFont(font.name);
-    const letters = isOfSigns ? signsOf(this.bytes) : decoderFor(page).decode(Uint8Array.from(this.bytes));
-    this.bytes = [];
+    const letters = isOfSigns ? signsOf(codes) : decoderFor(page).decode(codes);
     this.addLetters(letters);
   }
 

@@ -106,6 +106,10 @@ test.each([
   expect(part(ZipArchive.open(rtfToPackage(file, () => {}))!, 'word/document.xml')).toContain('café');
 });
 
+test('fonts for one script alone tell its letters by their names', () => {
+  expect(plain(body(String.raw`{\fonttbl{\f7 Arial Greek;}}{\f7\'e1}\par`))).toBe('α\n');
+});
+
 test('signs keep their places in their fonts', () => {
   expect(plain(body(String.raw`{\fonttbl{\f7\fcharset2 Wingdings;}}{\f7\'9f\'fc}\par`))).toBe('\uf09f\xfc\n');
 });

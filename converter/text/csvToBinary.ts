@@ -18,7 +18,7 @@ import { CellRecords } from '../xlsx/cells/CellRecords.ts';
 import { xlsxToBinary } from '../xlsx/index.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { xml } from '../xml/XmlElement.ts';
-import { columnLimit, columnsFor, rowLimit, textLimit } from './sheetLimits.ts';
+import { columnLimit, columnsFor, lengthOf, rowLimit, textLimit } from './sheetLimits.ts';
 import { cleanText } from './TextParts.ts';
 
 /** A line of text in twentieths of a point, and the highest row. */
@@ -143,7 +143,7 @@ export function csvToBinary(text: string, options: kwe_CTextOptions, log: (line:
     for (let column = 0; column < width; column++) {
       const field = fields[column]!;
       if (field === '') continue;
-      if (count < measuredRows) lengths[column] = Math.max(lengths[column] ?? 0, field.length);
+      if (count < measuredRows) lengths[column] = Math.max(lengths[column] ?? 0, lengthOf(field));
       const number = reader.read(column, field);
       const look = formats.placeOf(number?.format ?? (lineCount > 1 && field.includes('\n') ? lines : 'General'));
       const logical = number ? null : importedLogical(field);

@@ -3,7 +3,7 @@ import { decodeText, guessCodePage, isBinary } from '#pravik/common/textImport/c
 import { guessSeparators } from '#pravik/common/textImport/guessSeparators.ts';
 import { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { guessDelimiter, readRows } from '#pravik/common/textImport/readRows.ts';
-import { docxToBinary } from '../docx/index.ts';
+import { docxToBinary } from '../docx/opening.ts';
 import type { Conversion } from '../index.ts';
 import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { throughPackage } from '../package/foreignFile.ts';

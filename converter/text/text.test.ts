@@ -22,6 +22,14 @@ test('columns of a text become cells: numbers with their formats, codes and form
   expect(part(bytes, 'xl/styles.xml')).toContain('formatCode="0%"');
 });
 
+test('columns are as wide as the longest lines in them, in letters of their script', () => {
+  const bytes = csvFileToPackage(new TextEncoder().encode('株式会社ミナミ,"ten letter\nb"'), () => {}, {
+    delimiters: ',',
+  });
+  const sheet = part(bytes, 'xl/worksheets/sheet1.xml');
+  expect(Array.from(sheet.matchAll(/ width="(.*?)"/g), ([, width]) => Number(width))).toEqual([15.7, 11.7]);
+});
+
 test('lines of a text become paragraphs, with their tabs and pages', () => {
   const body = part(
     txtToPackage('a & b\r\n\tc\fd\n\n', () => {}),

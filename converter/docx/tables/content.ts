@@ -56,10 +56,11 @@ const displaced = choice(DisplacedByCustomXml);
 const letters = (item: number, name: string, deletedName: string): Field => ({
   items: [item],
   elements: [name, deletedName],
-  encode({ memory }, framing, from) {
-    const letters =
-      from.get('xml:space') === 'preserve' ? from.text : from.text.replace(/^[ \t\n\r]+|[ \t\n\r]+$/g, '');
-    if (letters) framing.text(memory, item, letters);
+  encode(out: DocumentEncoder, framing, from) {
+    const letters = out.shorten(
+      from.get('xml:space') === 'preserve' ? from.text : from.text.replace(/^[ \t\n\r]+|[ \t\n\r]+$/g, ''),
+    );
+    if (letters) framing.text(out.memory, item, letters);
   },
   decode(input: DocumentDecoder, _item, length, into) {
     const child = new XmlElement(input.isInDeletion ? deletedName : name);

@@ -29,7 +29,7 @@ import { within } from '../../binary/Record.ts';
 import { encodeWhole } from '../../binary/rest.ts';
 import type { Decoder, Encoder } from '../../binary/state.ts';
 import { documentDrawings } from '../../drawingml/documentShapes.ts';
-import { groupOfCanvas } from '../../drawingml/lockedCanvas.ts';
+import { groupOfCanvas, renamed } from '../../drawingml/lockedCanvas.ts';
 import { hyperlink } from '../../drawingml/nonVisual.ts';
 import { signatureShape, takeSignatureLine } from '../../drawingml/signatureLine.ts';
 import { emu } from '../../drawingml/units.ts';
@@ -207,7 +207,10 @@ const uris: Readonly<Record<string, string>> = {
 const corner = { x: 0, y: 0 };
 const framed = new Set(['c:chart', 'cx:chart', 'dgm:relIds']);
 
-/** What the records call otherwise: a canvas is a group whose members have the size of the page, a chart a frame. */
+/**
+ * What the records call otherwise: a chart is a frame, and a canvas a group whose members have the size of the page, with its
+ * ground as the first of them.
+ */
 function inRecord(drawn: XmlElement, size: XmlElement | undefined): XmlElement {
   const extent = { cx: size?.get('cx') ?? '0', cy: size?.get('cy') ?? '0' };
   const frame = (name: string, ...inner: readonly XmlElement[]): XmlElement =>
@@ -218,7 +221,18 @@ function inRecord(drawn: XmlElement, size: XmlElement | undefined): XmlElement {
   if (drawn.name === 'lc:lockedCanvas') return groupOfCanvas(drawn);
   if (drawn.name !== 'wpc:wpc') return drawn;
   const inside = frame('a:xfrm', xml('a:chOff', corner), xml('a:chExt', extent));
-  return xml('wpg:wgp', {}, xml('wpg:grpSpPr', {}, inside), drawn.children);
+  const ground = [...(drawn.child('wpc:bg')?.children ?? []), ...(drawn.child('wpc:whole')?.children ?? [])];
+  const outline = xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst'));
+  const members = drawn.children.filter(({ name }) => name !== 'wpc:bg' && name !== 'wpc:whole');
+  return xml(
+    'wpg:wgp',
+    {},
+    xml('wpg:grpSpPr', {}, inside),
+    ground.length > 0
+      ? xml('wps:wsp', {}, xml('wps:cNvSpPr'), xml('wps:spPr', {}, frame('a:xfrm'), outline, ground), xml('wps:bodyPr'))
+      : undefined,
+    members.map((member) => (member.name === 'wpg:wgp' ? renamed(member, 'wpg:grpSp') : member)),
+  );
 }
 
 /**
@@ -405,6 +419,12 @@ export function placedDrawing(place: XmlElement): XmlElement {
   return xml('mc:AlternateContent', {}, xml('mc:Choice', { ...declared, Requires: needed }, drawing));
 }
 
+/** Boxes that one text runs through find each other in one language only. */
+const isLinked = (element: XmlElement): boolean =>
+  element.name === 'wps:txbx' || element.name === 'wps:linkedTxbx'
+    ? element.get('id') !== undefined
+    : element.children.some(isLinked);
+
 const inFile = (place: XmlElement): XmlElement => signatureIn(place) ?? placedDrawing(place);
 
 /** Drawings in runs. Older files hold them in another language, which is translated. */
@@ -431,11 +451,11 @@ export const drawingFields: readonly Field[] = [
     elements: ['w:pict'],
     encode(out, _framing, from) {
       const original = originalOf(out, from);
-      const places = vmlToDrawings(from);
+      const places = vmlToDrawings(from, (out as DocumentEncoder).linkedTexts);
       // What nobody can draw stays as it is.
       from.isTaken = places.length > 0;
-      for (const place of places)
-        encodePlace(out, c_oSerRunType.pptxDrawing, place, places.length === 1 ? original : undefined);
+      const isKept = places.length === 1 && !isLinked(places[0]!);
+      for (const place of places) encodePlace(out, c_oSerRunType.pptxDrawing, place, isKept ? original : undefined);
     },
     decode: () => undefined,
   },

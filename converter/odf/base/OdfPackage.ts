@@ -5,7 +5,7 @@ import { CompoundFile } from '../../compound/CompoundFile.ts';
 import { packer, packFile, programOf } from '../../compound/embeddedFile.ts';
 import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { FoundPictures } from '../../package/foreignFile.ts';
-import { endsEarly, namePart } from '../../package/partNames.ts';
+import { tellOfPart } from '../../package/partNames.ts';
 import { DamagedFileError, EncryptedFileError } from '../../package/SourcePackage.ts';
 import { standInPicture } from '../../pictures/standInPicture.ts';
 import { documentInFolder, firstLines } from './embeddedDocuments.ts';
@@ -212,10 +212,10 @@ export class OdfPackage {
   private bytes(name: string): Uint8Array | undefined {
     try {
       const bytes = this.archive.getFile(name) ?? undefined;
-      if (bytes && !this.archive.isIntact(name, bytes)) this.log(`${namePart(name)} is damaged`);
+      if (bytes && !this.archive.isIntact(name, bytes)) this.log(tellOfPart(name, 'isDamaged'));
       return bytes;
     } catch {
-      this.log(`${namePart(name)} is damaged and left out`);
+      this.log(tellOfPart(name, 'isLeftOut'));
       return undefined;
     }
   }
@@ -230,7 +230,7 @@ export class OdfPackage {
     if (!/^\s*</.test(start)) return undefined;
     const root = readOdf(new TextDecoder().decode(bytes), () => {
       this.cutOff.add(contentName);
-      this.log(endsEarly(contentName));
+      this.log(tellOfPart(contentName, 'endsEarly'));
     });
     return root?.name === 'office:document' ? root : undefined;
   }
@@ -241,7 +241,7 @@ export class OdfPackage {
     if (text === undefined) return undefined;
     return readOdf(text, () => {
       this.cutOff.add(name);
-      this.log(endsEarly(name));
+      this.log(tellOfPart(name, 'endsEarly'));
     });
   }
 }

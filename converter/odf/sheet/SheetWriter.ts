@@ -24,7 +24,7 @@ import { type CellStyles, fontElement } from './CellStyles.ts';
 import { withPlainLines } from './cellLines.ts';
 import { type CellPlace, periodElement, placeOf, ruleElement, scaleElement } from './conditions.ts';
 import { controlRecord } from './controls.ts';
-import { durationOf, isFrom1904, serialOf } from './dates.ts';
+import { durationOf, earlyDate, isFrom1904, serialOf } from './dates.ts';
 import { columnName, formulaToA1, isQuestion, referenceToA1 } from './formulas.ts';
 import { InputTables, isInputTable } from './inputTables.ts';
 import { groupingOf, type Line, linesOf } from './lines.ts';
@@ -279,8 +279,11 @@ export class SheetWriter {
         }
         return errors.test(shown) ? element('e', shown) : element(undefined, undefined);
       }
-      case 'date':
-        return element(undefined, serialOf(cell.get('office:date-value') ?? '', this.isFrom1904));
+      case 'date': {
+        const date = cell.get('office:date-value') ?? '';
+        const early = earlyDate(date, shown, this.isFrom1904);
+        return early ? element('str', early) : element(undefined, serialOf(date, this.isFrom1904));
+      }
       case 'time':
         return element(undefined, durationOf(cell.get('office:time-value') ?? ''));
       case 'boolean':

@@ -27,6 +27,16 @@ export function serialOf(value: string, from1904: boolean): number | undefined {
   return own + (hours * 3600 + minutes * 60 + seconds) / secondsPerDay;
 }
 
+/**
+ * What is written for a day before the first one that sheets count: its text, unless that leaves the century open. The
+ * day zero stands for none, where there is but a time.
+ */
+export function earlyDate(value: string, shown: string, from1904: boolean): string | undefined {
+  const isEarly = value.slice(0, 10) < (from1904 ? '1904-01-01' : '1900-01-01') && !value.startsWith('1899-12-30');
+  if (!isEarly || !value) return undefined;
+  return shown.includes(String(Number.parseInt(value, 10))) ? shown : value;
+}
+
 export function durationOf(value: string): number | undefined {
   const parts = /^(-?)P(?:(\d+)D)?T?(?:(\d+)H)?(?:(\d+)M)?(?:(\d+(?:[.,]\d+)?)S)?/.exec(value);
   if (!parts) return undefined;

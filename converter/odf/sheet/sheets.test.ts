@@ -86,9 +86,12 @@ it.each([
   ['2020-01-01', '1904-01-01', 42369],
   ['1900-02-28', '1899-12-30', 59],
   ['2020-01-01T12:00:00', '1899-12-30', 43831.5],
-])('counts the days to %s where the first one is %s', (date, first, expected) => {
+  ['1899-12-30T12:00:00', '1899-12-30', 0.5],
+  ['1789-07-14', '1899-12-30', '14.07.1789'],
+  ['1689-07-14', '1899-12-30', '1689-07-14'],
+])('counts the days to %s where the first one is %s, and keeps those before as text', (date, first, expected) => {
   const settings = `<table:calculation-settings><table:null-date table:date-value="${first}"/></table:calculation-settings>`;
-  const cell = `<table:table-cell office:value-type="date" office:date-value="${date}"/>`;
+  const cell = `<table:table-cell office:value-type="date" office:date-value="${date}"><text:p>14.07.1789</text:p></table:table-cell>`;
   expect(open(settings + table('S', row(cell)))('worksheets/sheet1')).toContain(`<v>${expected}</v>`);
 });
 

@@ -1,5 +1,6 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { inlinePicture } from '../../docx/newPicture.ts';
+import { LinkedTexts } from '../../drawingml/LinkedTexts.ts';
 import type { TargetPackage } from '../../package/TargetPackage.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { initialsIn, ownMark, timeIn } from '../base/annotations.ts';
@@ -38,6 +39,7 @@ export class TextDocument {
   readonly references: References;
   readonly values: Values;
   readonly habits: Habits;
+  readonly linkedTexts = new LinkedTexts();
   private readonly notes = { footnote: [] as XmlElement[], endnote: [] as XmlElement[] };
   private readonly comments: XmlElement[] = [];
   /** What is settled, and what answers another comment. */

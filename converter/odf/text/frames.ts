@@ -193,6 +193,8 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
   const least = isFrame ? (points(text?.get('fo:min-height')) ?? 0) : 0;
   const padding = (inset('top') + inset('bottom')) / inEmu(1);
   const hasRoom = least > 0 && heightOf(text!.children, room / 20, story) * roomToSpare + padding < least;
+  const hasText = text?.children.some(({ name }) => /^(text|table):/.test(name));
+  const content = hasText ? xml('w:txbxContent', {}, blocks) : undefined;
   return xml(
     'a:graphicData',
     { uri: 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape' },
@@ -201,9 +203,7 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
       {},
       xml('wps:cNvSpPr', isFrame ? { txBox: 1 } : {}),
       xml('wps:spPr', {}, transformElement('a:xfrm', box, true), geometry, fill, line, effectsElement(properties)),
-      text?.children.some(({ name }) => /^(text|table):/.test(name))
-        ? xml('wps:txbx', {}, xml('w:txbxContent', {}, blocks))
-        : undefined,
+      document.linkedTexts.textOf(node.get('draw:name'), text?.get('draw:chain-next-name'), content),
       xml(
         'wps:bodyPr',
         {

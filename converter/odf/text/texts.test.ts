@@ -400,6 +400,17 @@ it('gives letters of each script the size and weight that they have', () => {
   ]);
 });
 
+it('lets a text go on in the frame that the first one names', () => {
+  const frame = (name: string, text: string): string =>
+    `<draw:frame draw:name="${name}" svg:width="1in" svg:height="1in">${text}</draw:frame>`;
+  const frames =
+    frame('a', '<draw:text-box draw:chain-next-name="b"><text:p>a</text:p></draw:text-box>') +
+    frame('b', '<draw:text-box/>') +
+    frame('c', '<draw:text-box><text:p>c</text:p></draw:text-box>');
+  const links = part('document', `<text:p>${frames}</text:p>`).match(/<wps:(?:txbx|linkedTxbx)[^>]*>/g);
+  expect(links).toEqual(['<wps:txbx id="16384">', '<wps:linkedTxbx id="16384" seq="1"/>', '<wps:txbx>']);
+});
+
 it('leaves no empty line behind the text of a shape', () => {
   const shape =
     '<draw:custom-shape svg:width="1in" svg:height="1in"><text:p>a</text:p><draw:enhanced-geometry draw:type="ellipse"/></draw:custom-shape>';
