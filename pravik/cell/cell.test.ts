@@ -223,6 +223,27 @@ it('sorts cells with the look that they have from their row, and leaves the bord
   expect(looks()).toEqual(['A1', 'B1', 'D1']);
 });
 
+it.each([
+  ['=A1*2', '=A2*2', '=A3*2', '=A1*2, =A2*2, =A3*2'],
+  ['=SUM($A$1:A1)', '=SUM($A$1:A2)', '=SUM($A$1:A3)', '=SUM($A$1:A1), =SUM($A$1:A2), =SUM($A$1:A3)'],
+  ['=A2', '=A1', '=A3', '=#REF!, =A2, =A4'],
+  ['=A1', 'x', '=A3', 'x, =A2, =A3'],
+])('formulas %s, %s and %s go with their rows when these are sorted, and back', (first, second, third, expected) => {
+  const { ws, history } = makeWorkbook({ A1: '3', A2: '1', A3: '2', A4: '4', B1: first, B2: second, B3: third });
+  const shown = (): string =>
+    dumpSheet(ws)
+      .flatMap((line) => (line.startsWith('B') ? line.slice(3).trim() : []))
+      .join(', ');
+  const before = shown();
+  history.Create_NewPoint();
+  ws._doSort(ws.getRange2('A1:B3')!, c_oKweSortOptions.Ascending, 0);
+  expect(shown()).toBe(expected);
+  history.Undo();
+  expect(shown()).toBe(before);
+  history.Redo();
+  expect(shown()).toBe(expected);
+});
+
 it('sorts what is shown and leaves hidden rows where they are', () => {
   ({ ws } = makeWorkbook({ A1: '4', A2: '1', A3: '3', A4: '2' }));
   ws.setRowHidden(true, 1, 1);

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { binaryToXlsx, xlsxToBinary } from '#converter/xlsx/index.ts';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { BinaryFileReader } from '#pravik/cell/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
@@ -23,7 +24,7 @@ import { newFault } from './validity.ts';
 export { anyStep } from './sheetSteps.ts';
 
 // One person works in a workbook. What is worked out step by step is what a whole calculation gives, all can be taken back
-// and done again, and the saved file has it. START=FILE.xlsx lets people begin with a file.
+// and done again, and the saved file has it. Files that are given are what people begin with.
 
 const nothing = (): undefined => undefined;
 const pictures = { has: () => false, write: nothing };
@@ -38,9 +39,12 @@ function open(file: Uint8Array): Workbook {
   return workbook;
 }
 
-/** Where somebody looks, what follows from anchors and cells, and what charts say that is so without: no content. */
+/**
+ * The numbers of links within a part, where somebody looks, what follows from anchors and cells, and what charts say that is so
+ * without: no content.
+ */
 const places =
-  /<dimension[^>]*>|<c:layout\/>|<a:rPr\/>|<c:(?:date1904|roundedCorners|overlay|show\w+) val="0"\/>|<c:style val="2"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| (?:activeTab|firstSheet|tabSelected|topLeftCell)="[^"]*"/g;
+  /<dimension[^>]*>|<\/Relationships>|<c:layout\/>|<a:rPr\/>|<c:(?:date1904|roundedCorners|overlay|show\w+) val="0"\/>|<c:style val="2"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| (?:activeTab|firstSheet|tabSelected|topLeftCell|(?:r:i|I)d)="[^"]*"/g;
 
 /** The attributes of elements have no order. */
 const inOrder = (text: string): string =>
@@ -84,7 +88,7 @@ function elementsOf(file: Uint8Array): string[] {
         )
         .replace(/( t="s"[^>]*><v>)(\d+)/g, (_, start, at) => start + texts[at])
         .split(
-          /(?=<(?:c|row|col|mergeCell|cfRule|sheetView|definedName|table\w*|filter\w*|\/mergeCells|[acx]\w*:\w+)[ >])/,
+          /(?=<(?:c|row|col|mergeCell|cfRule|sheetView|definedName|table\w*|filter\w*|Relationship|\/mergeCells|[acx]\w*:\w+)[ >])/,
         )
         .map((element) => `${path.replace(/.*\//, '')} ${element.replace(/(<\/row>)?(<\/sheetData>.*)?$/s, '')}`),
     );
@@ -101,7 +105,7 @@ function shown({ aWorksheets, dependencyFormulas }: Workbook): string[] {
   return aWorksheets.flatMap((ws) => dumpSheet(ws).map((line) => `${ws.getName()} ${line}`));
 }
 
-function stateOf(workbook: Workbook): string[] {
+export function stateOf(workbook: Workbook): string[] {
   const elements = elementsOf(save(workbook));
   for (const ws of workbook.aWorksheets)
     ws.forEachFormula((_, cell) => void elements.push(`${ws.getName()} ${cell.getName()} =${cell.getFormula()}`));
@@ -109,7 +113,7 @@ function stateOf(workbook: Workbook): string[] {
 }
 
 /** The first elements that differ. */
-function difference(one: readonly string[], other: readonly string[]): string | null {
+export function difference(one: readonly string[], other: readonly string[]): string | null {
   // Merged cells have no order.
   if (one.toSorted().join() === other.toSorted().join()) return null;
   const [own, others] = [new Set(one), new Set(other)];
@@ -144,7 +148,7 @@ function startBinary(): Uint8Array {
 
 /** Commands that work on what people see. */
 const seen: readonly Step['do'][] = [
-  ...(['clear', 'typeAll', 'fill', 'drag', 'paste', 'pasteText', 'sort', 'sortBy', 'duplicates'] as const),
+  ...(['clear', 'typeAll', 'fill', 'drag', 'move', 'paste', 'pasteText', 'sort', 'sortBy', 'duplicates'] as const),
   ...(['bold', 'fillColor', 'borders', 'format', 'style', 'clearCells'] as const),
 ];
 const sorting: readonly Step['do'][] = ['sort', 'sortBy'];
@@ -178,6 +182,15 @@ function rowsOf(ws: Worksheet, list: Range | null = null): string[] {
 function hiddenRows(ws: Worksheet): string[] {
   const filtered = filtersOf(ws).filter(({ filter }) => isInUse(filter));
   return rowsOf(ws).filter((_, row) => ws.getRowHidden(row) && filtered.some(({ rows }) => rows.containsRow(row)));
+}
+/** Whether cells that are moved are whole columns of a filtered list: what is hidden is meant, too. */
+function areColumns(api: kwe_spreadsheet_api, { do: name }: Step): boolean {
+  const { sheet, selectedRange, movedFrame } = api.view;
+  const moved = name === 'move' ? { sheet: sheet!, range: selectedRange } : name === 'paste' ? movedFrame.cut : null;
+  const hiding = moved ? filtersOf(moved.sheet).filter(({ filter }) => isInUse(filter)) : [];
+  return (
+    hiding.length > 0 && hiding.every(({ header, rows }) => moved!.range.r1 <= header.r1 && rows.r2 <= moved!.range.r2)
+  );
 }
 /** What is missing of some rows. */
 function missingOf(rows: readonly string[], now: readonly string[]): string | undefined {
@@ -271,18 +284,32 @@ async function copyOfOther(): Promise<Map<number, CopiedValue>> {
   return clipboard;
 }
 
+const [, , , ...files] = process.argv;
+const opened = new Map<string, Uint8Array>();
 /** What a file holds, with what its random numbers and times are now. */
 function startOfFile(path: string): Uint8Array {
+  const known = opened.get(path);
+  if (known) return known;
   const workbook = open(readFileSync(path));
   for (const ws of workbook.aWorksheets)
     ws.forEachFormula((formula, cell) => {
       if (/\b(RAND|NOW|TODAY)/.test(formula.getFormula())) cell.putValue(cell.getNumberValue() ?? 0);
     });
-  return new BinaryFileWriter(workbook).Write().slice();
+  const binary = new BinaryFileWriter(workbook).Write().slice();
+  opened.set(path, binary);
+  return binary;
+}
+/** Where people work in a file: anywhere on its sheets. */
+function placeOf({ at: [row, col, height, width] }: Step, ws: Worksheet, choice: number): Step['at'] {
+  const used = ws.getMinimalRange();
+  if (files.length === 0 || !used) return [row, col, height, width];
+  const within = (first: number, last: number): number => (choice * 7919) % Math.max(1, last - first - 5);
+  return [used.r1 + within(used.r1, used.r2) + row, used.c1 + within(used.c1, used.c2) + col, height, width];
 }
 
 export async function run(steps: readonly Step[]): Promise<string | undefined> {
-  const { START: file } = process.env;
+  const choice = steps[0]?.way ?? 0;
+  const file = files[choice % files.length];
   ofOther ??= copyOfOther();
   const clipboard = new Map(await ofOther);
   const api = await openWorkbook(() => (file ? startOfFile(file) : startBinary()));
@@ -302,29 +329,32 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
   const started = save(workbook);
   let copied: Map<string, string> | null = null;
   for (const [index, step] of steps.entries()) {
-    const began = process.cpuUsage();
     const ws = api.view.sheet!;
     let sorted: Range | null = null;
     const former = step.do === 'paste' ? dumpSheet(ws).join() : '';
     const isSame = step.do !== 'undo' && step.do !== 'redo' && step.do !== 'protect';
     const locked = isSame ? workbook.aWorksheets.map((one) => [one, lockedTexts(one)] as const) : [];
     const [hidden, rows] = [seen.includes(step.do) ? hiddenRows(ws) : [], [] as string[]];
-    take(api, step, clipboard, () => {
+    let isMeant = false;
+    const [began, start] = [process.cpuUsage(), performance.now()];
+    take(api, { ...step, at: placeOf(step, ws, choice) }, clipboard, () => {
+      isMeant = areColumns(api, step);
       // Who selects several columns means these alone. A report is sorted by itself.
       const isList = sorting.includes(step.do) && step.at[3] === 0 && !api.kwe_getPivotTable();
       const area = isList ? api.kwe_getSortArea() : null;
       sorted = area?.range.clone() ?? null;
       if (sorted) rows.push(...rowsOf(ws, sorted));
     });
+    // Others may need the processor, and some of what this process uses goes to work beside the step.
+    const took = Math.min(process.cpuUsage(began).user / 1000, performance.now() - start);
     for (const [one, texts] of locked) {
       const opened = workbook.aWorksheets.includes(one) && missingOf(texts, lockedTexts(one));
       if (opened) return `locked: step ${index} changes ${opened} on ${one.getName()}`;
     }
-    const covered = missingOf(hidden, rowsOf(ws));
+    const covered = isMeant ? undefined : missingOf(hidden, rowsOf(ws));
     if (covered) return `hidden: step ${index} changes ${covered}`;
     const torn = sorted ? missingOf(rows, rowsOf(ws, sorted)) : undefined;
     if (torn) return `rows: step ${index} tears ${torn} apart\n${rowsOf(ws).join('\n')}`;
-    const { user } = process.cpuUsage(began);
     const { selectedRange } = api.view;
     const isWhole = !api.view.sheet!.selectionRange.ranges[1] && !hasHiddenRows(ws);
     if (step.do === 'copy') copied = isWhole && selectedRange.getWidth() < 100 ? cellsOf(ws, selectedRange) : null;
@@ -340,7 +370,6 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
       const lost = [...copied].find(([at, text]) => pasted.get(at) !== text && !isName(at));
       if (lost) return `copy: step ${index} puts ${pasted.get(lost[0])} in the place of ${lost.join(' ')}`;
     }
-    const took = user / 1000;
     if (took > 1000) return `slow: step ${index} takes ${Math.round(took)} ms`;
     let now = shown(workbook);
     if (hasCircle) {

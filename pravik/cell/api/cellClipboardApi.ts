@@ -18,6 +18,7 @@ import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerBy
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { parseTable } from '../../common/text/copiedTable.ts';
 import { onPainted } from '../../common/view/frames.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
@@ -39,7 +40,6 @@ import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
-import { changeBeforeTotals } from '../view/formulaHelp/growTotal.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -64,20 +64,6 @@ interface CellPaste {
   prepare(): Steps;
   /** Puts them in as one edit, with all that was not prepared. Answers whether there is something to undo. */
   put(): boolean;
-}
-
-/** Rows of texts with tabs between them. A text in quotes can have tabs and line breaks of its own. */
-export function parseTable(text: string): string[][] {
-  const rows: string[][] = [[]];
-  const fields = /(?:"((?:[^"]|"")*)"|([^\t\r\n]*))(\t|\r\n|\r|\n|$)/y;
-  while (fields.lastIndex < text.length) {
-    const [, quoted, plain = '', end] = fields.exec(text)!;
-    rows[rows.length - 1]!.push(quoted === undefined ? plain : quoted.replaceAll('""', '"'));
-    if (end === '\t' && fields.lastIndex === text.length) rows[rows.length - 1]!.push('');
-    else if (end !== '\t') rows.push([]);
-  }
-  if (rows[rows.length - 1]!.length === 0) rows.pop();
-  return rows;
 }
 
 /** The ways to paste copied cells, by the numbers that the interface has for them. */
@@ -134,14 +120,18 @@ const roomForButton = 48;
 /** Longer tables of other programs are read in turns, too. */
 const rowsAtOnce = 200;
 
-/** The last row and column with cells, or with what belongs to cells. Rules for whole rows and columns have no end. */
+/**
+ * The last row and column with cells, or with what belongs to cells. Rules for whole rows and columns have no end, even if some
+ * of these were removed since: they reach far beyond all else.
+ */
 function endOfContent(sheet: Worksheet): CellBase {
   const { mergeManager, hyperlinkManager } = sheet;
-  const end = new CellBase(0, 0);
+  const used = sheet.getMinimalRange();
+  const end = new CellBase(used?.r2 ?? 0, used?.c2 ?? 0);
   const belongings = [...mergeManager.getAll(), ...hyperlinkManager.getAll()].map(({ bbox }) => bbox);
-  for (const { r1, c1, r2, c2 } of [sheet.getMinimalRange() ?? [], belongings, placesOfKept(keptOf(sheet))].flat()) {
-    end.row = Math.max(end.row, r2 === gc_nMaxRow0 ? r1 : r2);
-    end.col = Math.max(end.col, c2 === gc_nMaxCol0 ? c1 : c2);
+  for (const { r1, c1, r2, c2 } of [...belongings, ...placesOfKept(keptOf(sheet))]) {
+    end.row = Math.max(end.row, r2 > Math.max(r1, gc_nMaxRow0 / 2) ? r1 : r2);
+    end.col = Math.max(end.col, c2 > Math.max(c1, gc_nMaxCol0 / 2) ? c1 : c2);
   }
   return end;
 }
@@ -370,7 +360,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     waitingChanges.add(
       change,
       (onEnd) => void pasting.start(steps, cells / cellsAStep, { onEnd, onStop }, isReady),
-      'held',
+      'fixed',
     );
   },
 
@@ -490,7 +480,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         if (!this.canEdit()) return false;
         return this.view.edit(() => {
           const known = new Set(sheet.Drawings);
-          changeBeforeTotals(sheet, this.corrections.switches.newRows ? places : [], () =>
+          this.changeEntries(sheet, places, () =>
             sheet.getRange3(place.r1, place.c1, place.r2, place.c2).changeAsOne(() => put(made)),
           );
           // Somebody may look at another sheet by now.

@@ -6,34 +6,16 @@ import { align_Left, align_Right } from '../../common/base/codes/textFormatting.
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { contentOfColumn, filterColumn, filterOfValues, filtersOf, setFilter } from '../tables/filterRows.ts';
+import { addTable } from '../tables/tableCommands.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { nextEdge, regionAround } from '../view/dataEdges.ts';
 import { c_oKweFindLookIn, kwe_CFindOptions } from '../workbook/findOptions.ts';
-import { parseTable } from './cellClipboardApi.ts';
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { type CellsKind, rangeToSort } from './sheetsApi.ts';
-
-it.each([
-  [
-    'a\tb\nc\td\n',
-    [
-      ['a', 'b'],
-      ['c', 'd'],
-    ],
-  ],
-  [
-    '"two\nlines"\t"a ""word"""\r\n\t',
-    [
-      ['two\nlines', 'a "word"'],
-      ['', ''],
-    ],
-  ],
-  ['5" pipe\t"x" y', [['5" pipe', '"x" y']]],
-])('reads the copied table %j', (text, rows) => {
-  expect(parseTable(text)).toEqual(rows);
-});
 
 it('reads numbers and dates as the person writes them', () => {
   kwe_spreadsheet_api.prototype.kwe_setLocale('de');
@@ -87,6 +69,12 @@ it.each([
   expect(rangeToSort(ws, new Range(0, 0, 0, 0)).getName()).toBe(area);
 });
 
+it('sorts all columns of a filter, also those behind an empty one', () => {
+  const { ws } = makeWorkbook({ ...cells, D1: 'Price', D2: '3', D4: '1' });
+  ws.AutoFilter = Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 3, 3) });
+  expect(rangeToSort(ws, new Range(0, 0, 0, 0)).getName()).toBe('A1:D4');
+});
+
 it.each<[CellsKind, boolean, string]>([
   ['rows', false, 'a4 b4 c4'],
   ['rows', true, ',,a1 b1 c1,a2 b2 c2,,a3 b3 c3,a4 b4 c4'],
@@ -106,6 +94,40 @@ it.each<[CellsKind, boolean, string]>([
   expect(rows.join().replace(/,+$/, '')).toBe(expected);
 });
 
+it('tells which cells of a table can be deleted or inserted', () => {
+  const { ws } = makeWorkbook({ A1: 'Who', B1: 'Sum', A2: 'me', B2: '1', A3: 'you', B3: '5' });
+  addTable(ws, new Range(0, 0, 1, 2), true, 'TableStyleMedium2');
+  ws.selectionRange.ranges = [new Range(0, 1, 0, 1)];
+  const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view: { sheet: ws } });
+  const possible = (isInsert: boolean): CellsKind[] =>
+    (['rows', 'columns', 'vertical', 'horizontal'] as const).filter((kind) => api.kwe_canShiftCells(kind, isInsert));
+  expect([possible(false), possible(true)]).toEqual([
+    ['rows', 'columns'],
+    ['rows', 'columns'],
+  ]);
+});
+
+/** An editor without a screen. */
+function apiOf(ws: Worksheet, history: SpreadsheetHistory): kwe_spreadsheet_api {
+  const edit = (action: () => void): void => {
+    history.Create_NewPoint();
+    history.StartTransaction();
+    action();
+    history.EndTransaction();
+  };
+  const view = {
+    sheet: ws,
+    selectedRange: ws.selectionRange.ranges[1],
+    allows: (error: number) => error === 0,
+    edit,
+    fitColumns() {},
+    select() {},
+    fillButton: { show() {} },
+  };
+  const corrections = { switches: { newRows: true } };
+  return Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, corrections, canEdit: () => true });
+}
+
 it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([
   ['down', (api) => api.kwe_fill('down'), 'A1 1, A2 1, A3 1, C1 5, C2 5, C3 5, C4 =SUM(C1:C3)'],
   ['up', (api) => api.kwe_fill('up'), 'A1 , A2 , A3 , C1 , C2 , C3 , C4 =SUM(C1:C1)'],
@@ -123,23 +145,7 @@ it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([
   const { ws, history } = makeWorkbook({ A1: '1', A2: '3', C1: '5', C4: '=SUM(C1:C1)' });
   ws.selectionRange.ranges = ['A1:A3', 'C1:C3'].map((name) => ws.getRange2(name)!.bbox.clone());
   ws.selectionRange.activeCellId = 1;
-  const edit = (action: () => void): void => {
-    history.Create_NewPoint();
-    history.StartTransaction();
-    action();
-    history.EndTransaction();
-  };
-  const view = {
-    sheet: ws,
-    selectedRange: ws.selectionRange.ranges[1],
-    allows: (error: number) => error === 0,
-    edit,
-    fitColumns() {},
-    select() {},
-    fillButton: { show() {} },
-  };
-  const corrections = { switches: { newRows: true } };
-  const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, corrections, canEdit: () => true });
+  const api = apiOf(ws, history);
   const shown = (): string =>
     ['A1', 'A2', 'A3', 'C1', 'C2', 'C3', 'C4']
       .map((name) => `${name} ${ws.getRange2(name)!.getValueForEdit()}`)
@@ -148,6 +154,14 @@ it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([
   expect(shown()).toBe(expected);
   history.Undo();
   expect(shown()).toBe('A1 1, A2 3, A3 , C1 5, C2 , C3 , C4 =SUM(C1:C1)');
+});
+
+it('fills on below a table, which takes that in', () => {
+  const { ws, history } = makeWorkbook({ A1: 'Sum', A2: '1' });
+  addTable(ws, new Range(0, 0, 0, 1), true, 'TableStyleMedium2');
+  ws.selectionRange.ranges = [new Range(0, 1, 0, 4)];
+  apiOf(ws, history).kwe_fill('down');
+  expect(ws.TableParts[0]!.Ref!.getName()).toBe('A1:A5');
 });
 
 it('hides the rows that filters leave out, takes that back, and keeps it in the file', () => {

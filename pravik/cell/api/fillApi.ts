@@ -14,6 +14,7 @@ import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { fillSparklines } from '../sparklines/sheetSparklines.ts';
 import { partsShown } from '../tables/filterRows.ts';
+import { growAround } from '../tables/growTable.ts';
 import { regionAround, withinData } from '../view/dataEdges.ts';
 import type { FillStep } from '../view/FillHandle.ts';
 import { changeBeforeTotals } from '../view/formulaHelp/growTotal.ts';
@@ -93,6 +94,13 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     return true;
   },
 
+  /** Puts something into cells that lie together: a table before them takes them in, and so do totals behind them. */
+  changeEntries(sheet: Worksheet, places: readonly Range[], change: () => void): void {
+    const entries = this.corrections.switches.newRows ? places : [];
+    const whole = entries.reduce<Range | null>((all, one) => all?.union(one) ?? one.clone(), null);
+    growAround(sheet, whole, () => changeBeforeTotals(sheet, entries, change));
+  },
+
   /** Fills cells as one step. Many are made by and by beside the sheet, which takes them over then. */
   runFills(sheet: Worksheet, all: readonly CellFill[], onFilled: () => void = () => {}): void {
     const { view } = this;
@@ -100,7 +108,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const drafts: DraftSheet[] = [];
     const run = (): void =>
       void view.edit(() => {
-        changeBeforeTotals(sheet, this.corrections.switches.newRows ? fills.map(({ to }) => to) : [], () => {
+        const places = fills.map(({ to }) => to);
+        this.changeEntries(sheet, places, () => {
           for (const [at, fill] of fills.entries()) {
             const { r1, c1, r2, c2 } = fill.to;
             sheet.getRange3(r1, c1, r2, c2).changeAsOne(() => runFill(fill, sheet, drafts[at]));
@@ -240,7 +249,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
       return;
     }
     view.edit(() =>
-      changeBeforeTotals(sheet, this.corrections.switches.newRows ? changed : [], () => {
+      this.changeEntries(sheet, changed, () => {
         for (const { serial, lines } of series) serial.exec(lines);
       }),
     );

@@ -1,3 +1,4 @@
+import { areLate } from '../../common/api/areLate.ts';
 import {
   c_oKweFileType,
   c_oKwePrintType,
@@ -129,6 +130,7 @@ import { viewApi } from './viewApi.ts';
 import { watchesApi } from './watchesApi.ts';
 
 const pixelsPerMm = 96 / 25.4;
+const digits = '0123456789';
 /** Milliseconds for which a workbook is written before the page goes on. */
 const writingTurn = 20;
 
@@ -314,11 +316,20 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     } finally {
       History.TurnOn();
     }
+    // Columns are as wide as its digits.
+    const letters = new Set(Array.from(digits, (digit) => digit.charCodeAt(0)));
+    const usualFont = { fonts: [new CFont(workbook.getDefaultFont(), 0)], letters };
+    await FontPickerByCharacter.loadFirst([usualFont]);
     FontPickerByCharacter.extendFonts(workbook.getSeenFaces());
-    await this.loadDocumentFonts();
+    const fonts = this.loadDocumentFonts();
+    const areFontsLate = await areLate(fonts);
+    if (areFontsLate) FontPickerByCharacter.goOnWithout();
     markStage('faces');
     this.measureDigits(workbook);
-    for (const sheet of workbook.aWorksheets) fitUnsizedRows(sheet);
+    const fitRows = (): void => {
+      for (const sheet of workbook.aWorksheets) fitUnsizedRows(sheet);
+    };
+    if (!areFontsLate) fitRows();
     handlers.add('updateAfterHistory', (selection: HistorySelection | null) => {
       for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
       this.view.afterHistory(selection);
@@ -337,6 +348,12 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.knownCycles.clear();
     this.oleSize = null;
     this.view.open(workbook);
+    const takeLateFonts = (): void => {
+      if (this.workbook !== workbook) return;
+      fitRows();
+      this.onFontsArrived();
+    };
+    if (areFontsLate) void fonts.then(takeLateFonts);
     this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     this.shownComments = new ShownCellComments();
     this.tellComments();
@@ -358,7 +375,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   /** The widths of columns count in the digits of the usual font. */
   private measureDigits(workbook: Workbook): void {
     g_oTextMeasurer.SetFontInternal(workbook.getDefaultFont(), workbook.getDefaultSize(), 0);
-    const widest = Math.max(...Array.from('0123456789', (digit) => g_oTextMeasurer.Measure(digit).Width));
+    const widest = Math.max(...Array.from(digits, (digit) => g_oTextMeasurer.Measure(digit).Width));
     workbook.maxDigitWidth = Math.max(1, Math.round(widest * pixelsPerMm));
     workbook.digitStretch = (widest * pixelsPerMm) / workbook.maxDigitWidth || 1;
   }
@@ -482,6 +499,15 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   override onDocumentChanged(): void {
     EditorApiBase.prototype.onDocumentChanged.call(this);
+    this.forgetContent();
+  }
+  /** What other people have changed is no change of this person, but the workbook is another one. */
+  onOthersChanged(): void {
+    this.recorder.onChange();
+    this.forgetContent();
+    this.sendUndoState();
+  }
+  private forgetContent(): void {
     if (this.copied) this.copied.isOld = true;
     this.dropSearchResults();
     this.tellComments();
@@ -707,7 +733,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (!workbook || workbook !== this.workbook) return null;
     this.view.keepPlace();
     const history = sheetHistory();
-    const describe = (): string => `${lastWrite()} ${history.Index} ${history.LastItems.length}`;
+    const describe = (): string =>
+      `${this.recorder.changes} ${lastWrite()} ${history.Index} ${history.LastItems.length}`;
     const before = describe();
     const steps = new BinaryFileWriter(workbook).steps();
     for (;;) {

@@ -3,9 +3,14 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { cellsAtOnce } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
+import { movesAmongRows } from '../clipboard/moveAmongRows.ts';
 import type { MovedFormula } from '../sheet/worksheetMove.ts';
+import { growAround } from '../tables/growTable.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** A block is moved part by part where a filter hides rows between them: more of these take a while. */
+const partsAtOnce = 500;
 
 /** Moving and copying blocks of cells. */
 export const movingApi = methodsOf<kwe_spreadsheet_api>()({
@@ -14,29 +19,38 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
     const target = this.view.sheet;
     if (!target || !this.canEdit()) return;
     if (!isCopy && target === sheet && this.dragPivotItems(range, to)) return;
-    if (!isCopy && !this.view.allows(sheet.checkContents([range], true))) return;
-    if (!this.view.allows(target.checkBlock(sheet, range, to, isCopy))) return;
-    const answer = sheet._prepareMoveRange(range, to, target);
-    if (answer === -2 && !this.view.allows(c_oKweError.ID.PastInMergeAreaError)) return;
+    const moves = movesAmongRows(sheet, range, target, to, isCopy);
+    const places = moves.map((move) => move.to);
+    const [place, ...others] = places;
+    if (!place) return;
+    const whole = others.reduce((all, one) => all.union(one), place);
+    const sources = moves.map(({ from }) => from);
+    if (!isCopy && !this.view.allows(sheet.checkContents(sources, true))) return;
+    const checks = moves.map((move) => target.checkBlock(sheet, move.from, move.to, isCopy));
+    if (!this.view.allows(checks.find((error) => error) ?? 0)) return;
+    const answers = moves.map((move) => sheet._prepareMoveRange(move.from, move.to, target));
+    if (answers.includes(-2) && !this.view.allows(c_oKweError.ID.PastInMergeAreaError)) return;
     let formulas: readonly MovedFormula[] | null = null;
     const put = (): void => {
       this.view.edit(() => {
-        sheet._moveRange(range, to, isCopy, target, formulas);
+        growAround(target, this.corrections.switches.newRows ? whole : null, () => {
+          for (const move of moves) sheet._moveRange(move.from, move.to, isCopy, target, formulas);
+        });
         if (target !== this.view.sheet) return;
-        this.view.fitCells(to);
-        this.view.select(to);
+        this.view.fitCells(whole);
+        this.view.select(whole);
       });
-      if (target === this.view.sheet) this.view.reveal(to);
+      if (target === this.view.sheet) this.view.reveal(whole);
     };
     const prepare = function* (): Steps {
       formulas = yield* sheet.formulasInSteps(range, to, target);
     };
     const cells = range.getWidth() * range.getHeight();
     const move = (): void => {
-      if (isCopy || cells <= cellsAtOnce) put();
-      else this.pasteInTurns(prepare(), cells, put);
+      if (!isCopy && cells > cellsAtOnce && others.length === 0) this.pasteInTurns(prepare(), cells, put);
+      else this.changeAfterSign(others.length > partsAtOnce, put);
     };
-    if (answer === 0) move();
+    if (!answers.includes(-1)) move();
     else
       this.sendEvent('kwe_onConfirmAction', c_oKweConfirm.ConfirmReplaceRange, (isWanted: boolean) => {
         if (isWanted) move();

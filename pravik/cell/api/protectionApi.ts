@@ -37,18 +37,20 @@ export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
     return Object.fromEntries(allowed) as Record<Permission, boolean>;
   },
   async kwe_protectSheet(password: string, allowed: readonly Permission[]): Promise<void> {
-    const { sheet } = this.view;
-    if (!sheet || !this.canEdit()) return;
-    await this.withPassword(password, (record) => protectSheet(sheet, record, new Set(allowed)));
+    if (!this.canEdit()) return;
+    await this.withPassword(password, (record) => protectSheet(this.view.sheet!, record, new Set(allowed)));
   },
   async kwe_protectWorkbook(password: string): Promise<void> {
     const { workbook } = this;
     if (!workbook || !this.canEdit()) return;
     await this.withPassword(password, (record) => protectWorkbook(workbook, record));
   },
-  /** Changes the workbook once the password is worked out. Who saves meanwhile gets a file with the change. */
-  withPassword(password: string, change: (record: PasswordRecord) => void): Promise<void> {
-    return this.waitForChange(recordOf(password).then((record) => void this.view.edit(() => change(record))));
+  /**
+   * Changes the workbook once the password is worked out, for the cells that are selected now: people may go on meanwhile. Who
+   * saves then gets a file with the change.
+   */
+  withPassword(password: string, change: (record: PasswordRecord) => void): Promise<boolean> {
+    return this.waitingChanges.afterReading(recordOf(password), (record) => void this.view.edit(() => change(record)));
   },
   /** Ends a protection. False where the password is wrong. */
   async kwe_unprotect(isWorkbook: boolean, password: string): Promise<boolean> {
@@ -58,23 +60,25 @@ export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
       ? workbook?.workbookProtection && workbookPassword(workbook.workbookProtection)
       : sheet?.sheetProtection;
     if (!workbook || !sheet || !known || !this.canEdit()) return false;
-    if (hasPassword(known) && !(await isPassword(known, password))) return false;
-    view.edit(() => {
-      if (isWorkbook) protectWorkbook(workbook, null);
-      else {
-        const allowed = Object.entries(this.kwe_getPermissions()).filter(([, isAllowed]) => isAllowed);
-        protectSheet(sheet, null, new Set(allowed.map(([name]) => name as Permission)));
-      }
-    });
-    return true;
+    const isRight = async (): Promise<true | null> =>
+      !hasPassword(known) || (await isPassword(known, password)) ? true : null;
+    return this.waitingChanges.after(isRight(), () =>
+      view.edit(() => {
+        if (isWorkbook) protectWorkbook(workbook, null);
+        else {
+          const allowed = Object.entries(this.kwe_getPermissions()).filter(([, isAllowed]) => isAllowed);
+          protectSheet(view.sheet!, null, new Set(allowed.map(([name]) => name as Permission)));
+        }
+      }),
+    );
   },
 
   /** Lets people change the selected cells of the sheet once it is protected, with a password or without. */
   async kwe_openSelectedCells(name: string, password: string): Promise<void> {
-    const { sheet } = this.view;
-    if (!sheet || !this.canEdit()) return;
-    const sqref = sheet.selectionRange.ranges.map((range) => range.clone());
+    if (!this.canEdit()) return;
     await this.withPassword(password, (record) => {
+      const sheet = this.view.sheet!;
+      const sqref = sheet.selectionRange.ranges.map((range) => range.clone());
       const range = Object.assign(new CProtectedRange(), record, { name, sqref });
       const list = [...protectedRangesOf(sheet), range];
       changeBelongings(sheet, () => {

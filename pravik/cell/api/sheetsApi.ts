@@ -25,6 +25,13 @@ export type CellsKind = 'rows' | 'columns' | 'vertical' | 'horizontal';
 export const usedOf = (sheet: Worksheet, range: Range): Range =>
   (sheet.getRange3(range.r1, range.c1, range.r2, range.c2).getMinimalCellsRange()?.bbox ?? range).clone();
 
+/** The list around a cell. One with the buttons of a filter is as wide as these say, even where a column has nothing. */
+function listOf(sheet: Worksheet, row: number, col: number): Range {
+  const { c1, r1, c2, r2 } = listAround(sheet, row, col);
+  const filter = filtersOf(sheet).find(({ header, rows }) => header.contains(col, row) || rows.contains(col, row));
+  return new Range(Math.min(c1, filter?.header.c1 ?? c1), r1, Math.max(c2, filter?.header.c2 ?? c2), r2);
+}
+
 /**
  * What a sort of the selected cells takes: one cell stands for all that hang together with it, one column for its rows. Of a
  * table or a list it takes all but the totals.
@@ -35,9 +42,9 @@ export function rangeToSort(sheet: Worksheet, range: Range): Range {
   const cells = table?.getRangeWithoutHeaderFooter();
   if (cells) return new Range(cells.c1, table!.Ref!.r1, cells.c2, cells.r2);
   const isOneCell = range.isOneCell() || sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range);
-  if (isOneCell) return listAround(sheet, row, col);
+  if (isOneCell) return listOf(sheet, row, col);
   if (range.c1 !== range.c2) return usedOf(sheet, range);
-  const region = listAround(sheet, row, col);
+  const region = listOf(sheet, row, col);
   return new Range(region.c1, Math.max(range.r1, region.r1), region.c2, Math.min(range.r2, region.r2));
 }
 
@@ -60,6 +67,8 @@ interface CellShift {
   readonly cells: Range;
   readonly isHorizontal: boolean;
 }
+
+const { No, PartOfTable, ProtectedSheet } = c_oKweError.ID;
 
 /**
  * What is to be shifted for the selected ranges, each cell once; whole rows and columns leave no choice of where others move.
@@ -85,6 +94,15 @@ function shiftsOf(sheet: Worksheet, kind: CellsKind, isInsert: boolean): CellShi
     ...down!.sort((one, other) => other.cells.r1 - one.cells.r1),
     ...across!.sort((one, other) => other.cells.c1 - one.cells.c1),
   ];
+}
+
+/** Why cells cannot be shifted so; `No` where they can. */
+function refusalOfAll(sheet: Worksheet, shifts: readonly CellShift[], isInsert: boolean): number {
+  const refusalOf = ({ cells, isHorizontal }: CellShift): number => {
+    const isLocked = !isInsert && sheet.getSheetProtection() && !isRangeOpen(sheet, cells);
+    return isLocked ? ProtectedSheet : sheet.checkShift(cells, isHorizontal, isInsert);
+  };
+  return shifts.map(refusalOf).find((id) => id !== No) ?? No;
 }
 
 function shiftCells(sheet: Worksheet, { cells, isHorizontal }: CellShift, isInsert: boolean): void {
@@ -119,20 +137,20 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_deleteCells(kind: CellsKind): void {
     this.shiftSelected(kind, false);
   },
+  /** Whether cells can be inserted at the selected ones, or these removed. */
+  kwe_canShiftCells(kind: CellsKind, isInsert: boolean): boolean {
+    const { sheet } = this.view;
+    return sheet !== null && refusalOfAll(sheet, shiftsOf(sheet, kind, isInsert), isInsert) === No;
+  },
   /** Inserts cells at the selected ones, or removes these. */
   shiftSelected(kind: CellsKind, isInsert: boolean): void {
     const { sheet } = this.view;
     if (!sheet || !this.canEdit()) return;
-    const refusalOf = ({ cells, isHorizontal }: CellShift): number => {
-      const isLocked = !isInsert && sheet.getSheetProtection() && !isRangeOpen(sheet, cells);
-      return isLocked ? c_oKweError.ID.ProtectedSheet : sheet.checkShift(cells, isHorizontal, isInsert);
-    };
-    const isRefused = (id: number): boolean => id !== c_oKweError.ID.No;
     const shifts = shiftsOf(sheet, kind, isInsert);
-    if (!this.view.allows(shifts.map(refusalOf).find(isRefused) ?? c_oKweError.ID.No)) return;
+    if (!this.view.allows(refusalOfAll(sheet, shifts, isInsert))) return;
     this.view.edit(() => {
       // What went before may leave no room, or nothing but the header of a table.
-      for (const shift of shifts) if (!isRefused(refusalOf(shift))) shiftCells(sheet, shift, isInsert);
+      for (const shift of shifts) if (refusalOfAll(sheet, [shift], isInsert) === No) shiftCells(sheet, shift, isInsert);
     });
   },
 
@@ -181,7 +199,7 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       const area = rangeToSort(sheet, selected);
       const isNamed = hasHeader(sheet, area);
       if (isNamed) area.r1++;
-      if (sheet.hasTableEdge(area) && !this.view.allows(c_oKweError.ID.PartOfTable)) return;
+      if (sheet.hasTableEdge(area) && !this.view.allows(PartOfTable)) return;
       const { r1, c1, r2, c2 } = area;
       const order = isDescending ? c_oKweSortOptions.Descending : c_oKweSortOptions.Ascending;
       const range = sheet.getRange3(r1, c1, r2, c2);

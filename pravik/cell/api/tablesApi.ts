@@ -122,7 +122,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
       if (next?.Ref && !next.Ref.containsRange(added)) resizeTable(sheet, next, next.Ref.union(added));
       if (!isRows) return;
       fillInsertedRows(sheet, added);
-      if (added.r1 > rows.r2) followGrowth(sheet, new GrownRows(sheet, list, rows.r1, added.r2), rows.r2);
+      if (added.r1 > rows.r2) followGrowth(sheet, new GrownRows(sheet, list, rows.r1, added.r2));
     });
   },
   /** The tabulator behind the last cell of a table begins a row, unless something below stands in the way. */

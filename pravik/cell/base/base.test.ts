@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { CellBase } from './CellBase.ts';
 import { g_oRangeCache } from './rangeCache.ts';
-import { shiftReferences } from './shiftReferences.ts';
+import { isShifted, shiftReferences } from './shiftReferences.ts';
 
 it.each([
   ['A1+$B2*C$3', 'B3+$B4*D$3'],
@@ -12,6 +12,7 @@ it.each([
   ['SUM(Data!A1:Data!$B2)', 'SUM(Data!B3:Data!$B4)'],
 ])('moves the cells of %s', (text, expected) => {
   expect(shiftReferences(text, 2, 1)).toBe(expected);
+  expect([shiftReferences(text, 2, 0), text].map((other) => isShifted(text, other, 2))).toEqual([true, false]);
 });
 
 it.each(['A1', '$A$1:B2', 'C:$D', '$3:4', 'XFD1048576'])('reads and writes %s', (text) => {

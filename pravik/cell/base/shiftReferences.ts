@@ -65,6 +65,31 @@ function isCellAt(text: string, at: number): boolean {
   return end !== 0 && end === wordEnd(text, at) && text[end] !== '(' && text[end] !== '!' && text[end] !== ':';
 }
 
+/** Whether a formula's text is another one so many rows further down. */
+export function isShifted(text: string, other: string, rows: number): boolean {
+  if (isSpecial.test(text) || text.includes('"')) return shiftReferences(text, rows, 0) === other;
+  let [at, place] = [0, 0];
+  while (at < text.length && place < other.length) {
+    const end = wordEnd(text, at);
+    if (end === at) {
+      if (text[at++] !== other[place++]) return false;
+      continue;
+    }
+    const next = text[end];
+    const isCell = scanCell(text, at) === end && next !== '(' && next !== '!';
+    // Whole rows and columns, and cells up to what something gives.
+    if (next === ':' && !(isCell && isCellAt(text, end + 1))) return shiftReferences(text, rows, 0) === other;
+    const otherEnd = wordEnd(other, place);
+    if (isCell) {
+      const { row, col, fixed } = scanned;
+      const isSame = scanCell(other, place) === otherEnd && scanned.col === col && scanned.fixed === fixed;
+      if (!isSame || scanned.row !== (fixed & FixedBound.r1 ? row : row + rows)) return false;
+    } else if (text.slice(at, end) !== other.slice(place, otherEnd)) return false;
+    [at, place] = [end, otherEnd];
+  }
+  return at === text.length && place === other.length;
+}
+
 /**
  * Moves what a formula's text names by so many rows and columns, but for what is fixed with a "$". What leaves the sheet is
  * lost, or comes in again at its other side.

@@ -255,21 +255,36 @@ export class GrownRows implements CellChange, PlaceChange {
     private readonly list: Range,
     private readonly firstRow: number,
     private readonly lastRow: number,
+    /** Where rows have come before the first one. */
+    private readonly newFirstRow = firstRow,
   ) {}
 
+  private grow(range: Range): void {
+    const { list, firstRow, lastRow, newFirstRow } = this;
+    if (range.c1 < list.c1 || range.c2 > list.c2) return;
+    range.r2 = lastRow;
+    if (range.r1 === firstRow) range.r1 = newFirstRow;
+  }
+
   formula(text: string, own: string): string {
-    const { list, firstRow, lastRow } = this;
-    return moveReferences(text, own, this.sheet.getName(), (range) => {
+    return this.formulaIn(text, own, null);
+  }
+
+  /** The same for a formula in a row: a running total names the rows up to its own, in the last one, too. */
+  formulaIn(text: string, own: string, row: number | null): string {
+    const { list, firstRow, newFirstRow } = this;
+    const name = this.sheet.getName();
+    return moveReferences(text, own, name, (range) => {
       const isAll = range.r2 === list.r2 && (range.r1 === firstRow || range.r1 === list.r1) && range.r1 < range.r2;
-      if (isAll && list.c1 <= range.c1 && range.c2 <= list.c2) range.r2 = lastRow;
+      const isRunning = own === name && range.r2 === row && range.isAbsR1() && !range.isAbsR2();
+      if (!isRunning && isAll) this.grow(range);
+      else if (isRunning && range.r1 === firstRow) range.r1 = newFirstRow;
       return true;
     });
   }
 
   move(range: Range): true {
-    const { list, firstRow, lastRow } = this;
-    const isAll = range.r2 === list.r2 && range.r1 <= firstRow;
-    if (isAll && list.c1 <= range.c1 && range.c2 <= list.c2) range.r2 = lastRow;
+    if (range.r2 === this.list.r2 && range.r1 <= this.firstRow) this.grow(range);
     return true;
   }
 

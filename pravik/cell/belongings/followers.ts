@@ -21,7 +21,7 @@ import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CellChange, MovedCells, ShiftedCells, type SortedLines } from './cellChange.ts';
 import { withOwnNumbers } from './drawnNumbers.ts';
-import { joinKept } from './joinKept.ts';
+import { joinCopiedRules, joinKept } from './joinKept.ts';
 import { followKept, followWorkbook, leaveKept, sortKept, takeKept, withoutLostRules } from './keptPlaces.ts';
 import { carryRuleFormats } from './ruleFormats.ts';
 
@@ -295,7 +295,8 @@ export function followMove(change: MovedCells): void {
       if (!isCopy && !change.isToOtherWorkbook) followTables(ws, change);
       const kept = leaveKept(keptOf(ws), ws, change);
       const added = isCopy || sheet !== target ? (): KeptItems => withOwnNumbers(taken, kept) : () => taken;
-      const all = ws === target ? joinKept(kept, added(), !isCopy) : kept;
+      const joined = ws === target ? joinKept(kept, added(), !isCopy) : kept;
+      const all = isCopy ? joinCopiedRules(joined, keptOf(ws)) : joined;
       if (all !== keptOf(ws)) ws.kept = all;
       if (ws !== sheet && ws !== target) return;
       const staying = change.staying(ws);

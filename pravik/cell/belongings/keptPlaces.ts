@@ -53,6 +53,7 @@ import {
   ruled,
 } from './follow.ts';
 import { changeItems, changeText, readLong, readText, writeLong, writeText } from './itemBytes.ts';
+import { noteOrigin } from './listOrigins.ts';
 import { renameSlicers } from './slicerNames.ts';
 
 // Rules, validations, comments, page breaks, drawings and more of a sheet are kept as the file had them, in bytes. They name
@@ -255,7 +256,9 @@ export function followKept(kept: KeptItems, ws: Worksheet, change: CellChange): 
   const grown = change instanceof GrownRows && change.sheet === ws ? change : null;
   return changeKept(kept, (one) => {
     const place = isRule(one) ? (shift ?? grown) : shift;
-    return places[one.item]?.(one.bytes, { ...stay, formula, place, shift });
+    const bytes = places[one.item]?.(one.bytes, { ...stay, formula, place, shift });
+    if (bytes && one.item === T.Drawings) noteOrigin(bytes, one.bytes, true);
+    return bytes;
   });
 }
 

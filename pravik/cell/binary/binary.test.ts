@@ -2,11 +2,12 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { align_Left } from '../../common/base/codes/textFormatting.ts';
-import { dumpSheet, reopen } from '../testing.ts';
+import { dumpSheet, makeWorkbook, reopen } from '../testing.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { BinaryFileReader } from './BinaryFileReader.ts';
+import { BinaryFileWriter } from './BinaryFileWriter.ts';
 
 const styles =
   '<numFmts count="1"><numFmt numFmtId="164" formatCode="0.000"/></numFmts><fonts count="2"><font><sz val="10"/><name val="Arial"/></font><font><b/><sz val="10"/><color theme="4"/><name val="Arial"/></font></fonts><fills count="3"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs><cellXfs count="3"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/><xf numFmtId="164" fontId="1" fillId="2" borderId="0" xfId="0"/><xf numFmtId="14" fontId="0" fillId="0" borderId="0" xfId="0"/></cellXfs>';
@@ -243,4 +244,13 @@ it('lets number formats keep their numbers, and gives new ones none that others 
 
 it('refuses other bytes', () => {
   expect(new BinaryFileReader().Read(new Uint8Array([1, 2, 3]), new Workbook())).toBe(false);
+});
+
+it('a sheet can be changed while it is written step by step, whether somebody goes on or not', () => {
+  const { workbook, ws } = makeWorkbook({ 'A1:A4000': 'word', 'B1:B4000': 'next' });
+  expect(new BinaryFileWriter(workbook).steps().next().done).toBe(false);
+  ws.insertColsBefore(0, 1);
+  const texts = new Set<string>();
+  ws.getWholeRange()._foreachNoEmpty((cell, _row, col) => void texts.add(`${col} ${cell.getValue()}`));
+  expect([...texts]).toEqual(['1 word', '2 next']);
 });

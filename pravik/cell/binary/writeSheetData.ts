@@ -33,38 +33,49 @@ export class SheetDataWriter {
   }
 
   *write(): Steps {
-    const { memory, ws, styles } = this;
-    let next = memory.GetCurPosition() + bytesAStep;
+    const { ws } = this;
+    const end = rowsHiddenFrom(ws);
+    const last = end === null ? Math.max(ws.cellsByColRowsCount - 1, ws.rowsData.getMaxIndex()) : end - 1;
     this.writeEmpty(XLSB.rt_BEGIN_SHEET_DATA);
+    for (let index = 0; index <= Math.min(last, gc_nMaxRow0); ) {
+      if (index > 0) yield;
+      index = this.writeRows(index, Math.min(last, gc_nMaxRow0), end !== null);
+    }
+    this.writeEmpty(XLSB.rt_END_SHEET_DATA);
+  }
+
+  /**
+   * Writes the rows of one step. Answers where the next ones begin. No cell is in use between two steps: somebody may change
+   * it then, and nobody come back.
+   */
+  private writeRows(first: number, last: number, hasEnd: boolean): number {
+    const { memory, ws, styles } = this;
+    const enough = memory.GetCurPosition() + bytesAStep;
     const row = new Row(ws);
     const unset = new Row(ws);
     // A row that says nothing is shown, then.
     const areOthersHidden = ws.oSheetFormatPr.oAllRow?.getHidden() === true;
+    const isEachWritten = areOthersHidden || hasEnd;
     const iterator = new RowIterator();
-    iterator.init(ws, 0, 0, gc_nMaxCol0);
-    const end = rowsHiddenFrom(ws);
-    const last = end === null ? Math.max(ws.cellsByColRowsCount - 1, ws.rowsData.getMaxIndex()) : end - 1;
-    const isEachWritten = areOthersHidden || end !== null;
-    for (let index = 0; index <= Math.min(last, gc_nMaxRow0); index++) {
-      iterator.setRow(index);
-      let cell = iterator.next();
-      const hasRecord = row.loadContent(index);
-      if (!hasRecord && !cell && end === null) continue;
-      const start = memory.GetCurPosition();
-      if (areOthersHidden && !hasRecord) row.flags |= g_nRowFlag_hd;
-      const isEmpty = row.toXLSB(memory, 0, styles) || row.isEqualForXLSB(unset);
-      const cells = memory.GetCurPosition();
-      for (; cell; cell = iterator.next()) this.writeCell(cell, row);
-      if (memory.GetCurPosition() === cells && isEmpty && !isEachWritten) {
-        memory.Seek(start);
-        continue;
+    iterator.init(ws, first, 0, gc_nMaxCol0);
+    try {
+      for (let index = first; index <= last; index++) {
+        iterator.setRow(index);
+        let cell = iterator.next();
+        const hasRecord = row.loadContent(index);
+        if (!hasRecord && !cell && !hasEnd) continue;
+        const start = memory.GetCurPosition();
+        if (areOthersHidden && !hasRecord) row.flags |= g_nRowFlag_hd;
+        const isEmpty = row.toXLSB(memory, 0, styles) || row.isEqualForXLSB(unset);
+        const cells = memory.GetCurPosition();
+        for (; cell; cell = iterator.next()) this.writeCell(cell, row);
+        if (memory.GetCurPosition() === cells && isEmpty && !isEachWritten) memory.Seek(start);
+        if (memory.GetCurPosition() >= enough) return index + 1;
       }
-      if (memory.GetCurPosition() < next) continue;
-      next = memory.GetCurPosition() + bytesAStep;
-      yield;
+    } finally {
+      iterator.release();
     }
-    iterator.release();
-    this.writeEmpty(XLSB.rt_END_SHEET_DATA);
+    return last + 1;
   }
 
   private writeEmpty(type: number): void {

@@ -606,18 +606,25 @@ export class Evaluator {
     const wholeWidth = Math.max(...grids.map((grid) => grid.width));
     const width = wholeWidth - keptWidth > mostEmpty ? keptWidth : wholeWidth;
     const at = (grid: Grid, row: number, col: number): Scalar => {
-      const [r, c] = [grid.height === 1 ? 0 : row, grid.width === 1 ? 0 : col];
+      const r = grid.height === 1 ? 0 : row;
+      const c = grid.width === 1 ? 0 : col;
       if (r >= grid.height || c >= grid.width) return errors.na;
       return (grid.rows[r] ?? grid.below)[c] ?? null;
     };
-    const line = (row: number): Scalar[] =>
-      Array.from({ length: width }, (_, col) => {
+    // Each formula that works on a long list comes here for all of its cells: `Array.from` would take twice as long.
+    const line = (row: number): Scalar[] => {
+      const results: Scalar[] = [];
+      for (let col = 0; col < width; col++) {
         this.steps.take(1);
-        return attempt(() => apply(grids.map((grid) => at(grid, row, col))));
-      });
+        results.push(attempt(() => apply(grids.map((grid) => at(grid, row, col)))));
+      }
+      return results;
+    };
     const lines = (count: number): Scalar[][] => {
       this.takeRoom(count, width);
-      return Array.from({ length: count }, (_, row) => line(row));
+      const rows: Scalar[][] = [];
+      for (let row = 0; row < count; row++) rows.push(line(row));
+      return rows;
     };
     if (height - kept <= mostEmpty || grids.some((grid) => grid.height > kept && grid.height < height))
       return lines(height);

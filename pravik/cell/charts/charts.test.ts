@@ -361,6 +361,31 @@ test('a chart of a text shows what the workbook holds that it is linked to, unti
   expect(readChartData(chart)!.series[0]!.values).toBe('Sheet1!$B$1:$B$2');
 });
 
+test('a chart whose cells move stays the same drawing, which names them where they are', () => {
+  const { ws, history } = makeWorkbook({ A1: '1', A2: '2', A3: '3' });
+  const drawing = new DrawingBase(ws);
+  const series = seriesOfRange(ws, ws.getRange2('A1:A3')!.bbox, Kind.lineNormal);
+  const chart = newChart(Kind.lineNormal, { x: 10, y: 10, width: 100, height: 60 }, series)!;
+  drawing.graphicObject = chart;
+  drawing.takeFrame(new SheetMetrics(ws));
+  setDrawings(ws, [drawing]);
+  const shown = (...steps: (() => unknown)[]): unknown => {
+    for (const step of steps) {
+      history.Create_NewPoint();
+      step();
+    }
+    return ws.Drawings[0]!.graphicObject === chart && chart.getAllSeries()[0]!.getNumbers()!.numRef!.f;
+  };
+  const [undo, redo] = [() => history.Undo(), () => history.Redo()];
+  expect([
+    shown(() => ws.insertRowsBefore(0, 2)),
+    shown(() => ws.insertRowsBefore(4, 1)),
+    shown(undo, undo),
+    shown(redo, redo),
+    shown(undo),
+  ]).toEqual([3, 3, 1, 3, 3].map((row, at) => `Sheet1!$A$${row}:$A$${[5, 6, 3, 6, 5][at]}`));
+});
+
 test('charts follow cells of other sheets; what is hidden isn’t drawn', () => {
   const { workbook, ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3' });
   const other = workbook.createWorksheet(1, 'Other');

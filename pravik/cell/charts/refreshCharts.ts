@@ -60,6 +60,19 @@ const plainFormula = /^\(?(?:(?:'(?:[^']|'')+'|[^'!(),]+)!\$?[A-Z]{1,3}\$?\d+(?:
 const formulaOf = (reference: Reference): string =>
   (typeof reference.f === 'string' ? reference.f : reference.f?.content) ?? '';
 
+export const formulasOfChart = (space: CChartSpace): string[] => allReferences(space).map(formulaOf);
+
+/** The cells of a chart are called otherwise now: nothing that it shows has changed. */
+export function renameFormulas(space: CChartSpace, names: ReadonlyMap<string, string>): void {
+  for (const reference of allReferences(space)) {
+    const name = names.get(formulaOf(reference));
+    if (name === undefined) continue;
+    if (reference instanceof CDimension || reference instanceof CTextData) reference.f!.content = name;
+    else reference.f = name;
+  }
+  space.changeCount++;
+}
+
 /**
  * A chart that leaves its workbook names its cells themselves: what its names stand for may go by cells that don't come along.
  */

@@ -24,6 +24,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import { tablesBeside } from '../tables/columnReferences.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { writeWithPictures } from './blockPictures.ts';
@@ -158,7 +159,7 @@ function closedUp(rows: readonly Run[], cols: readonly Run[]): PlaceChange {
 
 /** Whether a formula counts from its own cell to others that don't come along in the same way: it would name wrong ones. */
 function isTorn(formula: string, sheet: string, part: Range, hasRowGaps: boolean, hasColGaps: boolean): boolean {
-  let isTorn = false;
+  let isTorn = hasRowGaps && tablesBeside(formula).length > 0;
   changeReferences(formula, sheet, sheet, (range) => {
     const { r1, c1, r2, c2 } = range;
     const type = range.getType();

@@ -1,4 +1,9 @@
-import { c_oKweVAlign, EUnderline, c_oKweBorderStyles as lines } from '../../common/base/codes/cellFormatting.ts';
+import {
+  c_oKweVAlign,
+  EUnderline,
+  c_oKweBorderStyles as lines,
+  stackedLetters,
+} from '../../common/base/codes/cellFormatting.ts';
 import {
   align_Center,
   align_Justify,
@@ -11,6 +16,7 @@ import type { Steps } from '../../common/base/steps.ts';
 import { escapeHtml } from '../../common/clipboard/CopyElement.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { runsToText } from '../../common/numbers/runs.ts';
+import { asField } from '../../common/text/copiedTable.ts';
 import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG } from '../../common/text/KweBidi.ts';
 import { Range } from '../base/Range.ts';
@@ -18,6 +24,7 @@ import type { Cell } from '../sheet/Cell.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
+import { turnOf } from '../styles/Align.ts';
 import type { Border, BorderProp } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
@@ -108,13 +115,17 @@ function styleOf({ font, fill, border, num, align }: CellXfs): string {
   }
   add('text-align', align && alignNames[align.hor ?? -1]);
   add('vertical-align', align && verticalNames[align.ver ?? -1]);
+  const turn = turnOf(align);
+  if (turn !== stackedLetters) {
+    add('mso-rotate', turn);
+    // Pages know whole quarters only: with these, the table has the room that it needs.
+    add('writing-mode', Math.abs(turn) > 45 && 'vertical-rl');
+  }
   add('white-space', align?.wrap ? 'pre-wrap' : 'nowrap');
   const format = num?.getFormat();
   add('mso-number-format', format && format !== 'General' && `"${format.replace(/["\\]/g, '\\$&')}"`);
   return rules.join(';');
 }
-
-const asField = (text: string): string => (/["\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
 
 /** Texts that could be read as something else: numbers, dates, formulas and logical values. */
 const readable = /\d|^[=+@'-]|^(?:true|false)$/i;

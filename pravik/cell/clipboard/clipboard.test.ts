@@ -18,6 +18,7 @@ import { copyBlock, readBlock } from './CopiedBlock.ts';
 import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
 import { LongWork } from './LongWork.ts';
+import { movesAmongRows } from './moveAmongRows.ts';
 import { pasteBlocks, placeBlocks } from './pasteAmongRows.ts';
 import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
@@ -68,6 +69,10 @@ test('parts of cells', () => {
   expect(pasted(pastedParts.values)).toEqual(['E5 1', 'F5 2', 'G5 101', 'E6 text', 'F6 3']);
   expect(pasted(pastedParts.formulas).slice(1, 2)).toEqual(['F5 2 =E5*2']);
   expect(pasted(pastedParts.formats).filter((line) => line.includes('bold'))).toEqual(['E6  bold', 'F6  bold']);
+  const filled = start().ws;
+  filled.getRange2('E5:G7')!.setValue('old');
+  const texts = paste(filled, 'E5', pastedParts.values).map((line) => line.trim());
+  expect(texts).toEqual(['E5 1', 'F5 2', 'G5 101', 'E6 text', 'F6 3', 'G6', 'E7', 'F7', 'G7']);
   const { ws } = start();
   // C3 is empty, and looks like nothing.
   ws.getRange2('G7')!.setValue('x');
@@ -157,6 +162,29 @@ test('rows that a filter hides are not written over', () => {
   expect(pasted(table, 'A3', pastedParts.transposed)).toEqual(['A1 1', 'A2 2', 'A3 a', 'A4 4', 'A5 b', 'A6 c']);
 });
 
+test.each([
+  ['A3:A5', 'B2', false, 'A1 1, A2 2, B3 3, A4 4, B5 5'],
+  ['A2:A5', 'A4', false, 'A1 1, A2 2, A4 4, A5 3, A6 5'],
+  ['A3:A6', 'A1', false, 'A1 3, A2 2, A3 5, A4 4'],
+  ['A3:A5', 'B1', true, 'A1 1, B1 3, A2 2, A3 3, B3 5, A4 4, A5 5'],
+  // A column of a list is meant as a whole.
+  ['A1:A5', 'B1', false, 'B1 1, B2 2, B3 3, B4 4, B5 5'],
+])(
+  'of filtered rows, those that people see are moved among those that they see: %s to %s (copied: %s)',
+  (from, to, isCopy, expected) => {
+    const ws = openFiltered();
+    const { bbox } = ws.getRange2(from)!;
+    const { c1, r1 } = ws.getRange2(to)!.bbox;
+    const place = new Range(c1, r1, c1, r1 + bbox.getHeight() - 1);
+    for (const move of movesAmongRows(ws, bbox, ws, place, isCopy)) ws._moveRange(move.from, move.to, isCopy);
+    expect(
+      dumpSheet(ws)
+        .filter((line) => /^[A-Z]\d/.test(line))
+        .join(', '),
+    ).toBe(expected);
+  },
+);
+
 test('of filtered rows, those that people see are copied, whatever they hold by now', () => {
   const ws = openFiltered();
   ws.getRange2('A3')!.setValue('7');
@@ -198,13 +226,18 @@ test.each([
   ['everything', 'A2', 'A4'],
   ['everything', 'A2:A3', 'A3:A6'],
   ['formats', 'A1', 'A1:A6'],
+  ['what is dragged', 'A2:A3', 'A3:A4'],
 ] as const)('a scale goes on counting all of its cells when %s of %s goes to %s among them', (way, from, to) => {
   const scale =
     '<conditionalFormatting sqref="A1:A6"><cfRule type="colorScale" priority="1"><colorScale><cfvo type="min"/><cfvo type="max"/><color rgb="FF000000"/><color rgb="FF0000FF"/></colorScale></cfRule></conditionalFormatting>';
   const workbook = openXlsx({ sheet: `<sheetData/>${scale}${ruleOn('A1:A6', '$B1=1').replace('"1"', '"2"')}` });
   const ws = workbook.aWorksheets[0]!;
-  const block = readBlock(copyBlock(ws, ws.getRange2(from)!.bbox).write())!;
-  pasteBlocks(placeBlocks(block, ws, ws.getRange2(to)!.bbox, pastedParts[way]), ws, pastedParts[way]);
+  const [source, place] = [ws.getRange2(from)!.bbox, ws.getRange2(to)!.bbox];
+  if (way === 'what is dragged') ws._moveRange(source, place, true);
+  else {
+    const block = readBlock(copyBlock(ws, source).write())!;
+    pasteBlocks(placeBlocks(block, ws, place, pastedParts[way]), ws, pastedParts[way]);
+  }
   expect(savedPart(workbook).match(/<(conditionalFormatting|formula)\b[^<]*/g)).toEqual([
     '<conditionalFormatting sqref="A1:A6">',
     '<conditionalFormatting sqref="A1:A6">',
@@ -241,8 +274,12 @@ test.each([
   ['A5*2/$A$4+SUM(A:A)', 'E12 11.5 =D12*2/$A$4+SUM(D:D)'],
   ['B4+A5', 'E12 5'],
   ['SUM(A$1:A5)', 'E12 15'],
+  ['List[@n]*2', 'E12 10'],
 ])('formulas of filtered rows count the same where they are pasted: %s', (formula, expected) => {
   const ws = openFiltered();
+  ws.getRange2('G1')!.setValue('n');
+  ws.getRange2('G2:G12')!._foreach((cell, row) => cell.setValue(String(row + 1)));
+  addTable(ws, new Range(6, 0, 6, 11), true, 'TableStyleMedium2').DisplayName = 'List';
   ws.getRange2('B5')!.setValue(`=${formula}`);
   const block = copyBlock(ws, new Range(0, 0, 1, 4));
   pasteBlock(block, ws, new Range(3, 9, 4, 11), pastedParts.everything);
@@ -552,6 +589,10 @@ test('formulas name their table where they are pasted without it, and the copy w
     return dumpSheet(into).filter((line) => line.includes('=') && Number(/\d+/.exec(line)) > row);
   };
   expect(pasted(new Range(1, 1, 1, 1), ws, 5)).toEqual(['A6 #VALUE! =Table1[[#This Row],[a]]/SUM(Table1[a])']);
+  // On another sheet, nobody sees which row it reads: its value comes.
+  const other = ws.workbook.createWorksheet();
+  expect(pasted(new Range(1, 1, 1, 1), other, 5)).toEqual([]);
+  expect(other.getCell3(5, 0).getValue()).toBe('0.333333333333333');
   const formula = '[[#This Row],[a]]/SUM';
   expect(pasted(new Range(0, 0, 1, 2), ws, 10)).toEqual([
     `B12 0.333333333333333 =Table2${formula}(Table2[a])`,
@@ -589,6 +630,19 @@ test('other programs get cells as they look, with what rules add', () => {
     '<td><span normal>a</span><span bold>&nbsp; b</span></td>',
     '<td align="right" x:num="7" #ff0000>7</td>',
     '<td #ff0000></td>',
+  ]);
+});
+
+test('other programs hear how a text is turned', () => {
+  const turns = [90, 180, 120, 255].map((turn) => `<xf><alignment textRotation="${turn}"/></xf>`);
+  const { aWorksheets } = openXlsx({
+    sheet: `<sheetData><row r="1">${['A', 'B', 'C', 'D'].map((col, at) => `<c r="${col}1" s="${at}"><v>7</v></c>`).join('')}</row></sheetData>`,
+    styles: `<cellXfs>${turns.join('')}</cellXfs>`,
+  });
+  const html = finish(writeCells(copyBlock(aWorksheets[0]!, new Range(0, 0, 3, 0)))).getHtml('');
+  const upright = 'writing-mode:vertical-rl';
+  expect(html.match(/mso-rotate[^;]*|writing-mode[^;]*/g)).toEqual([
+    ...['mso-rotate:90', upright, 'mso-rotate:-90', upright, 'mso-rotate:-30'],
   ]);
 });
 

@@ -16,6 +16,7 @@ import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { rowsInSteps } from '../sheet/worksheetMove.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { losesRow } from '../tables/columnReferences.ts';
 import { type CopiedBlock, linesOf, lookOfRow } from './CopiedBlock.ts';
 import { isFormatRule, partsOf, pasteAll, pasteRules, turnBelongings } from './pasteBelongings.ts';
 
@@ -125,7 +126,8 @@ function pasteCell(
   const { hasFormulas, hasValues, hasFormats, isTransposed } = parts;
   const isIn = (ranges: readonly Range[]): boolean => ranges.some((range) => range.contains(cell.nCol, cell.nRow));
   const own = hasFormulas && cell.formulaParsed && !isIn(parts.upright) ? cell.getFormula() : null;
-  const formula = own === null ? null : target.workbook.takeFormulaOf(cell.ws.workbook, own);
+  const isLeft = own === null || losesRow(own, target);
+  const formula = isLeft ? null : target.workbook.takeFormulaOf(cell.ws.workbook, own);
   const text =
     formula === null
       ? null
@@ -159,9 +161,10 @@ function* pasteParts(
 ): Steps {
   const { isTransposed, hasValues, hasFormats } = parts;
   if (!hasValues && !hasFormats) return;
-  // Cells that say nothing look like nothing.
+  const area = into.getRange3(place.r1, place.c1, place.r2, place.c2);
+  // Cells that say nothing leave nothing of what stood there, and look like nothing.
+  if (!hasFormats) area.cleanText();
   if (!hasValues) {
-    const area = into.getRange3(place.r1, place.c1, place.r2, place.c2);
     area.createCellOnRowColCross(true);
     area.dropFormats((cell) => cell.setStyle(null));
   }

@@ -44,15 +44,12 @@ export function shareWorkbook(
       canTakeChanges(areOfOthers) {
         const isWriting = view.editor.isInFormula || !view.objectRender.texts.canTakeChanges();
         const isChoosing = isWriting || api.picking !== null || api.isAsking();
-        return !history.isInStep && !view.isHolding && !api.pasting.isAtWork && !(areOfOthers && isChoosing);
+        return !history.isInStep && !view.isHolding && !api.waitingChanges.needsRest && !(areOfOthers && isChoosing);
       },
       takeChanges(run, member) {
         view.takeChanges(() => take(run, member));
         if (!followDrawings(view.objectRender)) api.sendEvent('kwe_onTextRemoved', member);
-        if (api.copied) api.copied.isOld = true;
-        api.dropSearchResults();
-        api.tellComments();
-        api.sendUndoState();
+        api.onOthersChanged();
       },
       tellOverruled: (member, useOwn) => api.sendEvent('kwe_onOverruled', member, useOwn),
       tellRemoved: (member) => api.sendEvent('kwe_onRemoved', member),

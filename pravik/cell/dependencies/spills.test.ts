@@ -67,6 +67,22 @@ test('values beside a formula are its own from the moment a file is opened', () 
   expect(shown(ws, 'C1:C2')).toBe('2 4');
 });
 
+test('a cell that was typed over a value of a formula goes with its format', () => {
+  const { ws, history } = makeWorkbook({ A1: '1', A2: '2' });
+  ws.getRange2('C:C')!.setBold(true);
+  for (const [name, text] of [
+    ['C1', '=A1:A2*2'],
+    ['C2', '10%'],
+  ] as const) {
+    history.Create_NewPoint();
+    history.StartTransaction();
+    type(ws, name, text);
+    history.EndTransaction();
+  }
+  while (history.Can_Undo()) history.Undo();
+  expect(ws.hasCell(1, 2)).toBe(false);
+});
+
 test('formulas that go round in circles give 0, or come closer step by step where the workbook says so', () => {
   const { workbook, ws } = makeWorkbook({ A1: '=B1/2+1', B1: '=A1', C1: '=C1+1', D1: '=A1+1' });
   expect(shown(ws, 'A1:D1')).toBe('0 0 0 1');

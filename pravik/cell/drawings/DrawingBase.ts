@@ -121,6 +121,10 @@ export class DrawingBase implements SheetAnchor {
   isChart(): boolean {
     return this.graphicObject instanceof CChartSpace;
   }
+  /** The chart that it is, once somebody has asked for it. */
+  get chart(): CChartSpace | null {
+    return this.drawing instanceof CChartSpace ? this.drawing : null;
+  }
   isGroup(): boolean {
     return this.graphicObject?.isGroup() ?? false;
   }

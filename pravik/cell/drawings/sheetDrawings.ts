@@ -2,9 +2,11 @@ import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/bina
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { numberDrawings } from '../../common/shapes/binary/drawingNumbers.ts';
 import { changeBelongings } from '../belongings/followers.ts';
+import { noteOrigin } from '../belongings/listOrigins.ts';
 import { followList, listed, readAnchor, recordIn } from '../binary/drawingItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { DrawingBase } from './DrawingBase.ts';
+import { followFormulas, isFollowing } from './followedLists.ts';
 
 // A sheet keeps its drawings in bytes, one record for each. Everything that happens to cells changes these records, and undo
 // brings the old ones back; so does every change of a drawing. A record that was there before stands for the same drawing as
@@ -50,7 +52,8 @@ export function drawingsOf(ws: Worksheet): readonly DrawingBase[] {
     const isMoved = (one: DrawingBase | undefined): one is DrawingBase =>
       one !== undefined && !found.includes(one) && isSameObject(one, record);
     const others = before?.drawings ?? [];
-    const drawing = isMoved(others[place]) ? others[place] : (others.find(isMoved) ?? new DrawingBase(ws));
+    const isSame = (one: DrawingBase): boolean => isMoved(one) || (!found.includes(one) && isFollowing(one, bytes));
+    const drawing = isMoved(others[place]) ? others[place] : (others.find(isSame) ?? new DrawingBase(ws));
     found[place] = drawing;
     records.set(bytes, drawing);
     return drawing;
@@ -60,6 +63,8 @@ export function drawingsOf(ws: Worksheet): readonly DrawingBase[] {
     const bytes = own[place]!.bytes;
     if (drawing.list === bytes && !isBack) continue;
     followList(drawing.list, bytes);
+    followFormulas(drawing, bytes);
+    if (drawing.list) noteOrigin(bytes, drawing.list, false);
     drawing.list = bytes;
     drawing.load(recordIn(bytes));
   }
@@ -95,9 +100,11 @@ export function setDrawings(
     if (drawing.list && !changed.has(drawing) && !numbered.has(drawing))
       return { item: SheetItem.Drawings, bytes: drawing.list };
     drawing.record = drawing.written(numbered.has(drawing) || (changed.get(drawing) ?? true));
-    drawing.list = listed(drawing.record);
-    records.set(drawing.list, drawing);
-    return { item: SheetItem.Drawings, bytes: drawing.list };
+    const list = listed(drawing.record);
+    if (drawing.list) noteOrigin(list, drawing.list, false);
+    drawing.list = list;
+    records.set(list, drawing);
+    return { item: SheetItem.Drawings, bytes: list };
   });
   const kept = [...keptOf(ws).filter((one) => !isDrawing(one)), ...own];
   changeBelongings(ws, () => {

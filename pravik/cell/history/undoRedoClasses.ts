@@ -1,7 +1,7 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
-import { g_nAllColIndex } from '../base/limits.ts';
+import { g_nAllColIndex, gc_nMaxCol0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Col } from '../sheet/Col.ts';
@@ -246,9 +246,12 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
     ],
     [
       items.historyitem_Worksheet_MakeRowCol,
-      (ws, { index, bRow }: UndoRedoData_IndexSimpleProp, isUndo) => {
-        if (!isUndo) bRow ? ws._getRow(index, () => {}) : ws._getCol(index);
-        else if (bRow) ws.rowsData.clear(index, index + 1);
+      (ws, data: UndoRedoData_IndexSimpleProp, isUndo) => {
+        const { index } = data;
+        if (data instanceof UndoRedoData_Rows) {
+          if (isUndo) ws.rowsData.clear(index, data.last + 1);
+          else ws.getRange3(index, 0, data.last, gc_nMaxCol0)._foreachRow(() => {});
+        } else if (!isUndo) ws._getCol(index);
         else if (index === g_nAllColIndex) ws.oAllCol = null;
         else ws.aCols[index] = undefined;
       },
@@ -274,11 +277,7 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
         ws.getSheetPr().FitToPage = value;
       }),
     ],
-    [
-      items.historyitem_Worksheet_SortCells,
-      (ws, { bbox, from, to, isByRow }: UndoRedoData_SortCells, isUndo) =>
-        isUndo ? ws.moveLines(bbox, to, from, isByRow) : ws.moveLines(bbox, from, to, isByRow),
-    ],
+    [items.historyitem_Worksheet_SortCells, (ws, data: UndoRedoData_SortCells, isUndo) => ws.moveSorted(data, isUndo)],
     [
       items.historyitem_Worksheet_ShiftCells,
       (ws, data: UndoRedoData_ShiftCells, isUndo) => ws.replayShift(data, isUndo),

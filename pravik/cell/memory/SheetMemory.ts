@@ -1,7 +1,9 @@
 /** Gives the format that a protected cell keeps when its content goes; null where it keeps none. */
 export type LockedFormatOf = (xfIndex: number) => number | null;
 
-const firstCount = 32;
+/** Most columns of a wide sheet have few cells. */
+const firstCount = 4;
+const leastCount = 32;
 const growth = 1.5;
 const formatMask = 0xff_ffff;
 const initFlag = 1 << 24;
@@ -47,7 +49,7 @@ export class SheetMemory {
     } else if (wanted > this.indexB) {
       const allocated = this.getAllocatedCount();
       if (wanted > this.indexA + allocated - 1) {
-        const needed = Math.max(Math.trunc(growth * allocated), wanted - this.indexA + 1);
+        const needed = Math.max(leastCount, Math.trunc(growth * allocated), wanted - this.indexA + 1);
         this.grow(Math.min(needed, maxIndex - this.indexA + 1), 0);
       }
       this.indexB = wanted;

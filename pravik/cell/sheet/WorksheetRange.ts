@@ -101,20 +101,23 @@ export class WorksheetRange {
     const { loadCells } = ws.workbook;
     const cell = new Cell(ws);
     loadCells.push(cell);
-    for (let row = bbox.r1; row <= bbox.r2; row++) {
-      if (ws.bExcludeHiddenRows && ws.getRowHidden(row)) continue;
-      for (let col = bbox.c1; col <= bbox.c2; col++) {
-        const inUse = ws.findLoadedCell(row, col, cell);
-        if (inUse) {
-          action(inUse, row, col, bbox.r1, bbox.c1, 0);
-          continue;
+    try {
+      for (let row = bbox.r1; row <= bbox.r2; row++) {
+        if (ws.bExcludeHiddenRows && ws.getRowHidden(row)) continue;
+        for (let col = bbox.c1; col <= bbox.c2; col++) {
+          const inUse = ws.findLoadedCell(row, col, cell);
+          if (inUse) {
+            action(inUse, row, col, bbox.r1, bbox.c1, 0);
+            continue;
+          }
+          if (!cell.loadContent(row, col)) ws._initCell(cell, row, col);
+          action(cell, row, col, bbox.r1, bbox.c1, 0);
+          cell.saveContent(true);
         }
-        if (!cell.loadContent(row, col)) ws._initCell(cell, row, col);
-        action(cell, row, col, bbox.r1, bbox.c1, 0);
-        cell.saveContent(true);
       }
+    } finally {
+      loadCells.pop();
     }
-    loadCells.pop();
   }
 
   /** Every place of the range, as far as the sheet has cells: with its cell, or with null. */
@@ -215,6 +218,8 @@ export class WorksheetRange {
     const { worksheet: ws, bbox } = this;
     if (actionRow) {
       const row = new Row(ws);
+      // There may be a million: their records get their room at once.
+      for (const end of [bbox.r1, bbox.r2]) ws.rowsData.checkIndex(end);
       for (let index = bbox.r1; index <= bbox.r2; index++) {
         if (!row.loadContent(index)) ws._initRow(row, index);
         if (ws.bExcludeHiddenRows && row.getHidden()) continue;

@@ -242,7 +242,7 @@ export const cellFormulas = methodsOf<Cell>()({
   /** Records a change of this cell. */
   addHistory(type: number, before: unknown, after: unknown, isLocal = false, oldStyle?: CellXfs | null): void {
     const { nRow, nCol, ws } = this;
-    if (sheetHistory().isCellRecorded && ws.workbook.dependencyFormulas.adoptCell(this)) ws.recordNewCell(nRow, nCol);
+    if (ws.isNewCellRecorded(this) && ws.workbook.dependencyFormulas.adoptCell(this)) ws.recordNewCell(nRow, nCol);
     const data = new UndoRedoData_CellSimpleData(nRow, nCol, before, after, oldStyle);
     sheetHistory().Add(g_oUndoRedoCell, type, this.ws.getId(), null, data, isLocal);
   },

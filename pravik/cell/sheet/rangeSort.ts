@@ -2,8 +2,8 @@ import type { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { historyitem_Worksheet_SortCells } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
-import type { Range } from '../base/Range.ts';
-import { shiftReferences } from '../base/shiftReferences.ts';
+import { Range } from '../base/Range.ts';
+import { isShifted, shiftReferences } from '../base/shiftReferences.ts';
 import { SortedLines } from '../belongings/cellChange.ts';
 import { followSort } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -13,12 +13,26 @@ import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import type { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
-import { formatMask } from './cellRecord.ts';
+import { CellRecord, formatMask } from './cellRecord.ts';
+import type { CellFormula } from './formulaServices.ts';
 import type { Row } from './Row.ts';
 import { ignoreFirstRowSort, orderLines, type SortLevel } from './sortCells.ts';
 import type { Worksheet } from './Worksheet.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
+
+/** The columns of a sort whose formulas stay where they are. Whoever makes it again elsewhere finds them out. */
+const stayingFormulas = new WeakMap<UndoRedoData_SortCells, readonly number[]>();
+
+/** A range without some of its columns. */
+function partsBeside({ c1, r1, c2, r2 }: Range, columns: readonly number[]): Range[] {
+  const ends = [c1 - 1, ...columns, c2 + 1];
+  return ends.slice(1).flatMap((end, place) => {
+    const start = ends[place]! + 1;
+    return start < end ? [new Range(start, r1, end - 1, r2)] : [];
+  });
+}
 
 export const rangeSort = methodsOf<WorksheetRange>()({
   /**
@@ -61,17 +75,20 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     const { worksheet: ws } = this;
     ws.workbook.dependencyFormulas.foldSpills(ws, bbox);
     this.changeAsOne(() => {
-      ws.forFormulasIn(bbox, (_formula, cell) => void cell.transformSharedFormula());
+      const staying = isByRow ? [] : ws.columnsOfOneFormula(bbox, lines);
+      const others = partsBeside(bbox, staying);
+      for (const part of others) ws.forFormulasIn(part, (_formula, cell) => void cell.transformSharedFormula());
       // The look that cells have from their lines goes along, too.
       const hasLooks = ws.haveLinesLooks(bbox, isByRow);
       if (hasLooks) ws.forEachInherited(bbox, (row, col) => ws._getCell(row, col, () => {}));
-      ws.moveLines(bbox, order, lines, isByRow);
       const data = new UndoRedoData_SortCells(bbox, order, lines, isByRow);
+      stayingFormulas.set(data, staying);
+      ws.moveSorted(data);
       sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_SortCells, ws.getId(), bbox, data);
       if (hasLooks) ws.forEachInherited(bbox, (row, col) => ws._getCell(row, col, (cell) => cell.setStyle(null)));
       followSort(ws, new SortedLines(bbox, order, lines, isByRow));
       const steps = new Map(order.map((line, place) => [lines[place]!, lines[place]! - line]));
-      ws.forFormulasIn(bbox, (formula, cell) => {
+      const follow = (formula: CellFormula, cell: Cell): void => {
         const step = steps.get(isByRow ? cell.nCol : cell.nRow) ?? 0;
         const [rows, cols] = isByRow ? [0, step] : [step, 0];
         if (step === 0) return;
@@ -81,7 +98,8 @@ export const rangeSort = methodsOf<WorksheetRange>()({
           cm: formula.getCm(),
           former: formula,
         });
-      });
+      };
+      for (const part of others) ws.forFormulasIn(part, follow);
       ws.workbook.sortDependency();
     });
   },
@@ -142,21 +160,53 @@ export const worksheetSort = methodsOf<Worksheet>()({
     return hasLooks;
   },
 
-  /** Puts the cells of some rows (or columns) of a range into others. */
-  moveLines(bbox: Range, from: readonly number[], to: readonly number[], isByRow: boolean): void {
+  /** The columns of a range in which some rows have the same formula, each for itself: sorted, they have it again. */
+  columnsOfOneFormula({ c1, c2 }: Range, rows: readonly number[]): number[] {
+    const { workbookFormulas } = this.workbook;
+    const found: number[] = [];
+    for (let col = c1; col <= Math.min(c2, this.getColDataLength() - 1); col++) {
+      const store = this.getColDataNoEmpty(col);
+      const formulaAt = (row: number): CellFormula | null =>
+        (store?.hasIndex(row) && workbookFormulas.get(store.getInt32(row, CellRecord.formula))) || null;
+      const first = formulaAt(rows[0]!);
+      if (!first) continue;
+      const text = first.getFormula();
+      const isSame = (row: number): boolean => {
+        const formula = formulaAt(row);
+        if (!formula || formula.getArrayFormulaRef()) return false;
+        if (formula.getShared() || first.getShared()) return formula === first;
+        return isShifted(text, formula.getFormula(), row - rows[0]!);
+      };
+      if (rows.every(isSame)) found.push(col);
+    }
+    return found;
+  },
+
+  /** Puts the cells of a sort where they belong, or back. */
+  moveSorted(data: UndoRedoData_SortCells, isUndo = false): void {
+    const { bbox, isByRow } = data;
+    const [from, to] = isUndo ? [data.to, data.from] : [data.from, data.to];
     this.workbook.dependencyFormulas.onCellsMoved();
     const { c1, r1, c2, r2 } = bbox;
     const height = r2 - r1 + 1;
     const last = Math.min(c2, this.getColDataLength() - 1);
     const stores = this.cellsByCol.slice(c1, last + 1).map((store) => store?.clone());
+    const staying = stayingFormulas.get(data) ?? [];
     if (isByRow)
       for (const [place, line] of to.entries()) {
         const store = stores[from[place]! - c1];
         if (store) this.getColData(line).copyRange(store, r1, r1, height);
         else this.cellsByCol[line]?.clear(r1, r2 + 1);
       }
-    else for (const [col, store] of stores.entries()) if (store) this.getColData(c1 + col).copyRecords(store, from, to);
-    this.settleFormulas(bbox);
+    else
+      for (const [col, store] of stores.entries()) {
+        if (!store) continue;
+        const moved = this.getColData(c1 + col);
+        moved.copyRecords(store, from, to);
+        if (staying.includes(c1 + col))
+          for (const row of to) moved.setInt32(row, CellRecord.formula, store.getInt32(row, CellRecord.formula));
+      }
+    for (const part of partsBeside(bbox, staying)) this.settleFormulas(part);
     this.followHeldCells(new SortedLines(bbox, from, to, isByRow));
   },
 });

@@ -12,6 +12,7 @@ import {
   UndoRedoData_CellData,
   UndoRedoData_CellSimpleData,
   UndoRedoData_IndexSimpleProp,
+  UndoRedoData_Rows,
 } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Border } from '../styles/Border.ts';
@@ -122,9 +123,13 @@ export const worksheetCells = methodsOf<Worksheet>()({
     cell.setStyleInternal(this.getInheritedFormat(row, col));
     this.coverCell(row, col);
     this.getColData(col).checkIndex(row);
+    if (this.isNewCellRecorded(cell)) this.recordNewCell(row, col);
+  },
+
+  /** Whether the history is told of a cell that hasn't been there: it may have a format from its row or column. */
+  isNewCellRecorded({ xfs }: Cell): boolean {
     const history = sheetHistory();
-    if (cell.xfs || this.hadLineFormats ? history.isFormatRecorded : history.isCellRecorded)
-      this.recordNewCell(row, col);
+    return xfs || this.hadLineFormats ? history.isFormatRecorded : history.isCellRecorded;
   },
 
   /** The format that a cell without one has from its row or, where that has none, from its column. */
@@ -221,7 +226,15 @@ export const worksheetCells = methodsOf<Worksheet>()({
   recordNewRowCol(isRow: boolean, index: number): void {
     const history = sheetHistory();
     if (!history.isFormatRecorded) return;
-    const data = new UndoRedoData_IndexSimpleProp(index, isRow, null, null);
+    const { Type: type, SheetId: sheetId, Data: known } = history.LastItems.at(-1) ?? {};
+    const isSame = isRow && type === historyitem_Worksheet_MakeRowCol && sheetId === this.getId();
+    if (isSame && known instanceof UndoRedoData_Rows && known.last === index - 1) {
+      known.last++;
+      return;
+    }
+    const data = isRow
+      ? new UndoRedoData_Rows(index, null, null)
+      : new UndoRedoData_IndexSimpleProp(index, false, null, null);
     history.Add(g_oUndoRedoWorksheet, historyitem_Worksheet_MakeRowCol, this.getId(), null, data, true);
   },
 

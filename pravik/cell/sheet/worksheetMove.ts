@@ -14,6 +14,7 @@ import { SheetMemory } from '../memory/SheetMemory.ts';
 import { dynamicArrayNumber } from '../metadata/dynamicArrays.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import { losesRow } from '../tables/columnReferences.ts';
 import { moveHidden } from '../tables/hiddenLines.ts';
 import { CCellValue } from './CCellValue.ts';
 import { CCellWithFormula } from './CCellWithFormula.ts';
@@ -271,7 +272,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
         const isArriving = change.isToOtherWorkbook && !target.workbook.isPassing;
         const known = cell.getFormula();
         const text = isArriving ? change.take(known) : known;
-        if (text === null) return;
+        if (text === null || (isArriving && losesRow(text, target, change.tables))) return;
         const own = isCopy ? shiftReferences(text, offset.row, offset.col) : change.formulaInBlock(text);
         moved = formulaEngine.createFormula(own, new CCellWithFormula(target, row, col), target);
         moved.ca = formula.ca;

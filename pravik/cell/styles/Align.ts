@@ -1,4 +1,5 @@
-import { stackedLetters } from '../../common/base/codes/cellFormatting.ts';
+import { HorizontalAlignmentCode, stackedLetters } from '../../common/base/codes/cellFormatting.ts';
+import { align_Distributed, align_Justify } from '../../common/base/codes/textFormatting.ts';
 import { type Keeping, mergeKept } from '../../common/base/records/keptItems.ts';
 import { bool, byte, long } from '../../common/base/records/kinds.ts';
 import type { AttributeGetter } from '../../common/xml/EasySAXParser.ts';
@@ -79,6 +80,11 @@ export class Align extends formatPart({
 function assign<Name extends keyof AlignValues>(align: AlignValues, name: Name, value: AlignValues[Name]): void {
   align[name] = value;
 }
+
+/** Whether all lines of a text fill their cell, the last one, too. */
+export const isDistributed = (align: Align | null): boolean =>
+  align?.hor === align_Distributed ||
+  (align?.hor === align_Justify && align.horCode === HorizontalAlignmentCode.Distributed);
 
 /** The turn of a text in degrees against the clock, or `stackedLetters`. */
 export function turnOf(align: Align | null): number {

@@ -1,13 +1,32 @@
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { TablePart } from './TablePart.ts';
+
 // Formulas name columns of tables in brackets behind the table's name: Sales[Amount], Sales[[#This Row],[Amount]].
 
 /** Texts and names of sheets stay as they are. Within brackets, "'" makes a plain sign of the next one. */
 const structured =
   /"(?:[^"]|"")*"|'(?:[^']|'')*'(?=!)|([\p{L}_\\][\p{L}\p{M}\p{N}_.\\]*)\[((?:'.|[^\][']|\[(?:'.|[^\]['])*\])*)\]/gsu;
+/** What follows the name of a table where the row is meant in which the formula stands. */
+const ownRow = /^(?:@|#This Row$|\[#This Row\])/i;
 const inBrackets = /\[((?:'.|[^\]['])*)\]/gs;
 const plainName = /^(?! )[\p{L}\p{N}_ .]+(?<! )$/u;
 
 const written = (name: string): string => name.replace(/[[\]#'@]/g, "'$&");
 const read = (text: string): string => text.replace(/'(.)/gs, '$1');
+
+/** The tables of which a formula reads the row that it stands in. */
+export const tablesBeside = (formula: string): string[] =>
+  formula.includes('[')
+    ? Array.from(formula.matchAll(structured)).flatMap(([, owner, parts = '']) =>
+        owner && ownRow.test(parts) ? [owner] : [],
+      )
+    : [];
+
+/** Whether a copied formula would read some row of a table from a sheet where nobody sees which one. */
+export const losesRow = (formula: string, target: Worksheet, coming: readonly TablePart[] = []): boolean =>
+  tablesBeside(formula).some(
+    (name) => !target.getTableByName(name) && !coming.some(({ DisplayName }) => DisplayName === name),
+  );
 
 /** Gives columns of a table other names in a formula. The old names are in small letters. */
 export function renameColumns(formula: string, table: string, names: ReadonlyMap<string, string>): string {

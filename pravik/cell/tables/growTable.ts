@@ -15,25 +15,37 @@ export interface TableGrowth {
   readonly range: Range;
 }
 
-/** Whether an entry goes on with a table: into the empty row below it, or the empty column behind it. */
-export function growthAt(ws: Worksheet, row: number, col: number): TableGrowth | null {
+const isFilled = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
+  ws
+    .getRange3(r1, c1, r2, c2)
+    ._foreachNoEmpty((cell) => (cell.isNullText() && !cell.isFormula() ? undefined : true)) === true;
+
+/** Whether entries go on with a table: into the empty rows below it, or the empty columns behind it. */
+export function growthAt(ws: Worksheet, row: number, col: number, lastRow = row, lastCol = col): TableGrowth | null {
   if (ws.getSheetProtection()) return null;
   for (const table of ws.TableParts) {
     const { Ref } = table;
     if (!Ref) continue;
-    const isBelow = row === Ref.r2 + 1 && Ref.containsCol(col) && !table.isTotalsRow();
-    const isBesideTotals = table.isTotalsRow() && row === Ref.r2;
-    const isBehind = col === Ref.c2 + 1 && Ref.containsRow(row) && table.isHeaderRow() && !isBesideTotals;
+    const isInCols = Ref.containsCol(col) && Ref.containsCol(lastCol);
+    const isInRows = Ref.containsRow(row) && Ref.containsRow(lastRow);
+    const isBelow = row === Ref.r2 + 1 && isInCols && !table.isTotalsRow();
+    const isBesideTotals = table.isTotalsRow() && lastRow === Ref.r2;
+    const isBehind = col === Ref.c2 + 1 && isInRows && table.isHeaderRow() && !isBesideTotals;
     if (!isBelow && !isBehind) continue;
-    const range = new Range(Ref.c1, Ref.r1, Math.max(Ref.c2, col), Math.max(Ref.r2, row));
-    const strip = isBelow ? new Range(Ref.c1, row, Ref.c2, row) : new Range(col, Ref.r1, col, Ref.r2);
-    const isFilled = ws
-      .getRange3(strip.r1, strip.c1, strip.r2, strip.c2)
-      ._foreachNoEmpty((cell) => (cell.isNullText() && !cell.isFormula() ? undefined : true));
-    const isFree = isFilled !== true && ws.mergeManager.getAny(strip) === null;
+    const range = new Range(Ref.c1, Ref.r1, Math.max(Ref.c2, lastCol), Math.max(Ref.r2, lastRow));
+    const strip = isBelow ? new Range(Ref.c1, row, Ref.c2, lastRow) : new Range(col, Ref.r1, lastCol, Ref.r2);
+    const isFree = !isFilled(ws, strip) && ws.mergeManager.getAny(strip) === null;
     return isFree && canResizeTable(ws, table, range) ? { table, range } : null;
   }
   return null;
+}
+
+/** Changes cells that come all at once, and may go on with a table. They can bring tables or formats alone. */
+export function growAround(ws: Worksheet, cells: Range | null, change: () => void): void {
+  const growth = cells && growthAt(ws, cells.r1, cells.c1, cells.r2, cells.c2);
+  change();
+  const table = ws.getTableByName(growth?.table.DisplayName);
+  if (growth && table && isFilled(ws, cells) && canResizeTable(ws, table, growth.range)) growTable(ws, growth);
 }
 
 /** Goes on with the formula of a row in others of its column. */
@@ -45,31 +57,28 @@ export function growTable(ws: Worksheet, { table: known, range }: TableGrowth): 
   findColumnFormulas(ws, known);
   const { DisplayName } = known;
   const table = ws.getTableByName(DisplayName)!;
-  const { r1: first, r2: last } = table.getRangeWithoutHeaderFooter()!;
+  const former = table.getRangeWithoutHeaderFooter()!;
+  const { r1: first, r2: last } = former;
   const before = table.Ref!.clone();
   resizeTable(ws, table, range);
   const rows = ws.getTableByName(DisplayName)!.getRangeWithoutHeaderFooter()!;
-  if (rows.r2 > last) followGrowth(ws, new GrownRows(ws, before, first, rows.r2), last);
+  if (rows.r2 > last) followGrowth(ws, new GrownRows(ws, before, first, rows.r2));
   for (const [place, column] of table.TableColumns.entries()) {
     const col = table.Ref!.c1 + place;
     if (column.CalculatedColumnFormula === null || !rows.containsCol(col)) continue;
     const isEmpty = (row: number): boolean => row <= rows.r2 && ws.getCell3(row, col).isNullTextString();
+    const source = lastRowOfFormula(ws, former, col);
     for (let row = last + 1; row <= rows.r2; row++) {
       const first = row;
       while (isEmpty(row)) row++;
-      if (row > first) goOn(ws, last, new Range(col, first, col, row - 1));
+      if (row > first && source !== undefined) goOn(ws, source, new Range(col, first, col, row - 1));
     }
   }
 }
 
 /** Sums, names, charts and the like of whole columns take in the new rows. */
-export function followGrowth(ws: Worksheet, growth: GrownRows, last: number): void {
-  const name = ws.getName();
-  // In its last row, a running total names all rows up to its own.
-  const isRunning = (own: string, row: number): boolean => own === name && row === last;
-  ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row) =>
-    isRunning(own, row) ? text : growth.formula(text, own),
-  );
+export function followGrowth(ws: Worksheet, growth: GrownRows): void {
+  ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row) => growth.formulaIn(text, own, row));
   followCells(ws.workbook, growth);
 }
 
@@ -127,6 +136,18 @@ function rowOfFormula(
   );
 }
 
+/** The row whose formula goes on behind the last one: somebody may have put something else there, or emptied it. */
+function lastRowOfFormula(ws: Worksheet, { r1, r2 }: Range, col: number): number | undefined {
+  let last: number | undefined;
+  for (let row = r2; row >= r1; row--) {
+    const formula = formulaIn(ws, row, col);
+    if (!formula) continue;
+    last ??= row;
+    if (row > r1 && shiftReferences(formula, -1, 0) === formulaIn(ws, row - 1, col)) return row;
+  }
+  return last;
+}
+
 /**
  * Columns of formulas go on in rows that were inserted among those of a table. The row below them that went on with the one
  * above does so with them: a balance leaves nothing out.
@@ -136,6 +157,9 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
   for (const table of ws.TableParts) {
     const rows = table.getRangeWithoutHeaderFooter();
     if (!rows || inserted.r1 < rows.r1 || inserted.r2 > rows.r2) continue;
+    const list = new Range(rows.c1, table.Ref!.r1, rows.c2, rows.r2);
+    if (inserted.r1 === rows.r1 && inserted.r2 < rows.r2)
+      followGrowth(ws, new GrownRows(ws, list, inserted.r2 + 1, rows.r2, rows.r1));
     for (const [place, column] of table.TableColumns.entries()) {
       const col = rows.c1 + place;
       if (column.CalculatedColumnFormula === null || !inserted.containsCol(col)) continue;
@@ -191,10 +215,7 @@ export function emptyColumnAt(ws: Worksheet, row: number, col: number, growth: T
   for (const table of ws.TableParts) {
     const rows = table.getRangeWithoutHeaderFooter();
     if (!rows?.contains(col, row) || rows.r1 === rows.r2) continue;
-    const isFilled = ws
-      .getRange3(rows.r1, col, rows.r2, col)
-      ._foreachNoEmpty((cell) => (cell.isNullText() && !cell.isFormula() ? undefined : true));
-    return isFilled === true ? null : table;
+    return isFilled(ws, new Range(col, rows.r1, col, rows.r2)) ? null : table;
   }
   return null;
 }

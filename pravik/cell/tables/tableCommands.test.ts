@@ -25,6 +25,7 @@ import {
   fillColumn,
   fillInsertedRows,
   findColumnFormulas,
+  growAround,
   growTable,
   growthAt,
 } from './growTable.ts';
@@ -141,6 +142,21 @@ it('grows with what is typed right below it or behind it, where that is free', (
   expect(table().TableColumns.map(({ Name }) => Name)).toEqual(['Who', 'Sum', '9']);
 });
 
+it.each([
+  ['B5:C7', 'B2:C7'],
+  ['B5:B6', 'B2:C6'],
+  ['D2:D4', 'B2:D4'],
+  ['B5:D6', 'B2:C4'],
+  ['B6:C7', 'B2:C4'],
+])('of cells that are pasted into %s, it has %s', (place, expected) => {
+  run(() => ws.getRange2('B5')!.cleanText());
+  const cells = ws.getRange2(place)!;
+  run(() => growAround(ws, cells.bbox, () => cells.setBold(true)));
+  expect(table().Ref!.getName()).toBe('B2:C4');
+  run(() => growAround(ws, cells.bbox, () => cells.setValue('9')));
+  expect(table().Ref!.getName()).toBe(expected);
+});
+
 it('names thousands of columns at once', () => {
   run(() => resizeTable(ws, table(), new Range(1, 1, 8000, 4)));
   const names = table().TableColumns.map(({ Name }) => Name);
@@ -168,6 +184,29 @@ it('takes new rows into what named all of a column, and goes on with formulas th
   expect(ws.getRange2('F5')!.getValue()).toBe('13');
   history.Undo();
   expect(shown()).toEqual(['', '=C3*2', '=SUM(C3:C3)', '=SUM(C3:C4)', '=COUNTA($B$2:$C$4)']);
+});
+
+it('takes rows before its first one into sums and running totals, and goes on where its last row says something else', () => {
+  run(() => ws.getRange2('B5')!.cleanText());
+  const cells = { D2: 'So far', D3: '=SUM(C$3:C3)', D4: '=SUM(C$3:C4)', E2: 'Part', F4: '=SUM(C3:C4)' };
+  for (const [place, text] of Object.entries(cells)) ws.getRange2(place)!.setValue(text);
+  for (const place of ['E3', 'E4']) ws.getRange2(place)!.setValue(`=C${place[1]}/SUM(C$3:C$4)`);
+  run(() => resizeTable(ws, table(), new Range(1, 1, 4, 3)));
+  run(() => findColumnFormulas(ws, table()));
+  run(() => {
+    ws.insertRowsBefore(2, 1);
+    fillInsertedRows(ws, new Range(0, 2, gc_nMaxCol0, 2));
+  });
+  expect(['D3', 'D4', 'D5', 'E3', 'E5', 'F5'].map(shownAt)).toEqual([
+    ...['=SUM(C$3:C3)', '=SUM(C$3:C4)', '=SUM(C$3:C5)'],
+    ...['=C3/SUM(C$3:C$5)', '=C5/SUM(C$3:C$5)', '=SUM(C3:C5)'],
+  ]);
+  ws.getRange2('D5')!.setValue('7');
+  ws.getRange2('E5')!.setValue('');
+  const growth = growthAt(ws, 5, 2)!;
+  run(() => ws.getRange2('C6')!.setValue('4'));
+  run(() => growTable(ws, growth));
+  expect(['D6', 'E6'].map(shownAt)).toEqual(['=SUM(C$3:C6)', '=C6/SUM(C$3:C$6)']);
 });
 
 it('goes on with a balance that begins otherwise, also over rows that come between, and with what cells allow', () => {

@@ -633,9 +633,11 @@ export class WorkbookView {
     if (this.canEdit) this.edit(() => showLevels(this.sheet!, isRows, level));
   }
 
-  /** Scrolls by so many pixels; answers whether anything moved. */
+  /** Scrolls by so many pixels for something that is dragged; answers whether anything moved. */
   scrollCells(x: number, y: number): boolean {
     const { scrollLeft, scrollTop } = this.scroller;
+    const [main] = this.panes();
+    if (main && this.canEdit) this.goOnFrom(main.cells.r2, main.cells.c2);
     this.scroller.scrollBy(x, y);
     return this.scroller.scrollLeft !== scrollLeft || this.scroller.scrollTop !== scrollTop;
   }

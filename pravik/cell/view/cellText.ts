@@ -2,7 +2,6 @@ import { c_oKweVAlign, EUnderline, rightToLeftOrder, stackedLetters } from '../.
 import {
   align_Center,
   align_CenterContinuous,
-  align_Distributed,
   align_Justify,
   align_Left,
   align_Right,
@@ -17,9 +16,10 @@ import { resolveLevels, visualOrder } from '../../common/text/bidiLevels.ts';
 import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG, getType } from '../../common/text/KweBidi.ts';
 import { partsOfWord } from '../../common/text/partsOfLine.ts';
+import { isSquare } from '../../common/text/scripts.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
-import { type Align, turnOf } from '../styles/Align.ts';
+import { type Align, isDistributed, turnOf } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
 import { isRightToLeftText, type ShapedText, shapeText } from './ShapedText.ts';
@@ -134,6 +134,9 @@ function addParts(lines: Line[], word: string, font: Font, scale: number, width:
   addWord(lines, fitting, font, scale, width);
 }
 
+/** What belongs to the letter before it. */
+const isLetterGoingOn = /^[\s\p{M}\u200d]/u;
+
 /** No line begins with half of a letter, or with a mark that belongs to one. */
 const isWithinSign = (text: string, at: number): boolean =>
   /^(?:\p{M}|\u200d|[\udc00-\udfff])/u.test(text.slice(at, at + 2));
@@ -194,6 +197,29 @@ function orderLine(line: Line, isFromRight: boolean): void {
   line.width = line.pieces.reduce((sum, { shaped, use }) => sum + (use === 'fill' ? 0 : shaped.width), 0);
 }
 
+/** Parts the text of a piece where room may come in between: letters written in squares stand by themselves. */
+function spread(piece: Piece): Piece[] {
+  const texts: string[] = [];
+  let wasSquare = true;
+  for (const letter of piece.text) {
+    const square = isSquare(letter.codePointAt(0)!);
+    if ((square || wasSquare) && !isLetterGoingOn.test(letter)) texts.push(letter);
+    else texts.push((texts.pop() ?? '') + letter);
+    wasSquare = square;
+  }
+  if (texts.length < 2) return [piece];
+  return texts.map((text) => ({ ...piece, text, shaped: shapeText(text, piece.name, piece.style, piece.size) }));
+}
+
+const fillsLines = (align: Align | null): boolean => align?.hor === align_Justify || isDistributed(align);
+const isWrapping = (align: Align | null): boolean => align?.wrap === true || fillsLines(align);
+
+/** What a cell shows of its text: without wrapping, all of its lines stand in one. */
+export const joinLines = (runs: readonly ShownText[], align: Align | null): readonly ShownText[] =>
+  isWrapping(align) || !runs.some(({ text }) => text.includes('\n'))
+    ? runs
+    : runs.map((run) => ({ ...run, text: run.text.replace(/ ?\r?\n/g, ' ') }));
+
 /** The text of a cell, ready to be placed. */
 export class CellText {
   readonly lines: readonly Line[];
@@ -208,8 +234,8 @@ export class CellText {
     roomWidth: number,
   ) {
     const isStacked = align?.angle === stackedLetters;
-    const isWrapped = align?.wrap === true || align?.hor === align_Justify || align?.hor === align_Distributed;
-    const room = Math.max(1, roomWidth - 2 * padding - this.indent);
+    const isWrapped = isWrapping(align);
+    const room = Math.max(1, roomWidth - this.margins);
     const lay = (scale: number): readonly Line[] =>
       toLines(runs, isWrapped && !this.angle ? room : null, isStacked, scale);
     const widest = (lines: readonly Line[]): number => lines.reduce((most, { width }) => Math.max(most, width), 0);
@@ -218,6 +244,7 @@ export class CellText {
     this.isFromRight = isReadFromRight(runs, align);
     const isMixed = this.isFromRight || runs.some(({ text }) => isRightToLeftText(text));
     if (isMixed) for (const line of lines) orderLine(line, this.isFromRight);
+    if (fillsLines(align)) for (const line of lines) line.pieces = line.pieces.flatMap(spread);
     this.lines = lines;
     this.width = widest(lines);
     this.height = lines.reduce((sum, { ascent, descent }) => sum + ascent + descent, 0);
@@ -225,6 +252,11 @@ export class CellText {
 
   get indent(): number {
     return (this.align?.indent ?? 0) * indentStep;
+  }
+
+  /** What a line leaves free beside it. Text that fills its cell is indented on both sides. */
+  private get margins(): number {
+    return 2 * padding + (isDistributed(this.align) ? 2 : 1) * this.indent;
   }
 
   /** The turn of the text in degrees, against the clock. */
@@ -286,8 +318,8 @@ export class CellText {
 
   /** What is added between the words of a line so that it fills its cell. */
   private gapIn({ goesOn, pieces, trailing, width }: Line, box: Box): number {
-    const isSpread = this.align?.hor === align_Distributed || (this.align?.hor === align_Justify && goesOn);
-    const rest = box.w - 2 * padding - this.indent - (width - trailing);
+    const isSpread = isDistributed(this.align) || (this.align?.hor === align_Justify && goesOn);
+    const rest = box.w - this.margins - (width - trailing);
     return isSpread && pieces.length > 1 ? Math.max(0, rest / (pieces.length - 1)) : 0;
   }
 

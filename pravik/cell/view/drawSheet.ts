@@ -19,7 +19,7 @@ import {
 } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Font } from '../styles/Font.ts';
-import { type CellText, layCellText, padding, widestNumber } from './cellText.ts';
+import { type CellText, joinLines, layCellText, padding, widestNumber } from './cellText.ts';
 import { drawBorders, hasDouble } from './drawBorders.ts';
 import { drawFill } from './drawFill.ts';
 import { drawBar, drawIcon } from './drawMarks.ts';
@@ -193,7 +193,7 @@ export function textOf(
   if (!runs.some(({ text }) => text)) return null;
   const align = xfs?.align ?? g_oDefaultFormat.Align;
   const isNumber = cell.number !== null && type !== CellValueType.Bool;
-  const lay = (pieces: typeof runs): CellText => layCellText(pieces, align, isNumber, width);
+  const lay = (pieces: typeof runs): CellText => layCellText(joinLines(pieces, align), align, isNumber, width);
   let text = lay(runs);
   if (type === CellValueType.Bool || type === CellValueType.Error) text.usualSide = align_Center;
   // What is turned runs along the height of its row, which gives it room.

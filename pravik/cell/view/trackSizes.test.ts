@@ -51,6 +51,20 @@ test('columns get room for whole numbers, which would be powers of ten, but not 
   expect([0, 1, 2].map((column) => sheet._getColNoEmpty(column)?.BestFit ?? false)).toEqual([true, false, false]);
 });
 
+test('the lines of a text stand in one where its cell does not wrap', () => {
+  const lines = 'one&#10;two';
+  const row = `<row r="1">${text('A1', 0, lines)}${text('B1', 2, lines)}</row>`;
+  const sheet = openXlsx({ styles, sheet: `<sheetData>${row}</sheetData>` }).aWorksheets[0]!;
+  const shown = [0, 1].map((column) => {
+    let count = 0;
+    sheet._getCell(0, column, (cell) => {
+      count = textOf(cell, 50, cell.xfs)!.lines.length;
+    });
+    return count;
+  });
+  expect(shown).toEqual([1, 2]);
+});
+
 test('numbers of a pivot table do not touch those beside them', () => {
   const bold =
     '<fonts count="1"><font><b/><sz val="11"/><name val="Calibri"/></font></fonts><cellXfs count="1"><xf/></cellXfs>';

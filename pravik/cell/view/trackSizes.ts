@@ -8,7 +8,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { Align } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { charCountToColWidth, pixelsToCharCount, usualRowHeight } from '../workbook/columnWidths.ts';
-import { type CellText, layCellText, padding, widestNumber } from './cellText.ts';
+import { type CellText, joinLines, layCellText, padding, widestNumber } from './cellText.ts';
 import { mmPerPixel, pixelsPerPoint, SheetMetrics } from './SheetMetrics.ts';
 
 // Sizes of rows and columns: those that somebody drags, and those that fit what is in them.
@@ -56,7 +56,7 @@ function layCell(cell: Cell, sheet: Worksheet, width: number, isWrapped: boolean
   const runs = cell.getValue2(widestNumber(cell), xfs);
   const align = xfs?.align ?? g_oDefaultFormat.Align;
   return layCellText(
-    runs.length ? runs : [{ text: '', format: xfs?.font ?? g_oDefaultFormat.Font }],
+    runs.length ? joinLines(runs, align) : [{ text: '', format: xfs?.font ?? g_oDefaultFormat.Font }],
     isWrapped ? align : new Align({ hor: align.hor, indent: align.indent, angle: align.angle }),
     cell.number !== null,
     width,

@@ -191,13 +191,17 @@ export const viewSelection = methodsOf<WorkbookView>()({
     return new Range(c, r, c, r);
   },
 
+  /** Whoever comes to the end of what can be scrolled to finds more rows and columns there. */
+  goOnFrom(row: number, col: number): void {
+    if (row <= this.lastRow - 5 && col <= this.lastColumn - 2) return;
+    this.furthest = { row: Math.max(row, this.furthest.row), col: Math.max(col, this.furthest.col) };
+    this.resizeRoom();
+  },
+
   /** Scrolls as little as it takes to see a cell. */
   reveal(range: Range): void {
     if (!this.metrics) return;
-    if (range.r1 > this.lastRow - 5 || range.c1 > this.lastColumn - 2) {
-      this.furthest = { row: Math.max(range.r1, this.furthest.row), col: Math.max(range.c1, this.furthest.col) };
-      this.resizeRoom();
-    }
+    this.goOnFrom(range.r1, range.c1);
     this.revealBox(this.metrics.placeOf(range));
   },
 

@@ -243,6 +243,20 @@ test('a formula finds the name of its sheet behind that of the file, also in the
   });
 });
 
+test.each([
+  ['', 'サトウ ユキ様'],
+  ['type="Hiragana"', 'さとう ゆき様'],
+  ['type="halfwidthKatakana"', 'ｻﾄｳ ﾕｷ様'],
+])('names are read aloud as their file says, %s', (kind, expected) => {
+  const { workbook, ws } = makeWorkbook({ A1: '佐藤 由紀様' });
+  const guides = '<rPh sb="0" eb="2"><t>サトウ</t></rPh><rPh sb="3" eb="5"><t>ユキ</t></rPh>';
+  workbook.sharedStrings.readings.set('佐藤 由紀様', `${guides}<phoneticPr fontId="0" ${kind}/>`);
+  ws.getRange2('B1')!._foreach((cell) => {
+    cell.setValue('=PHONETIC(A1)');
+    expect(cell.getValue()).toBe(expected);
+  });
+});
+
 test('weekends are the same days where dates count from 1904', () => {
   const { workbook, ws } = makeWorkbook();
   try {

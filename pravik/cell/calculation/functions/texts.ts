@@ -1,17 +1,14 @@
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
-import { narrowLetters } from '../../../common/text/letterWidth.ts';
+import { narrowLetters, widthOf, widthOfText } from '../../../common/text/letterWidth.ts';
+import { decodeXml } from '../../../common/xml/entities.ts';
 import { addFunctions, each, type ScalarFunction, scalars, values } from '../functionTable.ts';
-import { errors, FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
+import { errors, FormulaError, fail, Reference, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
 import { round } from './math.ts';
 import { wildcard } from './shared.ts';
 import { digitsBehind, formatted } from './text.ts';
 
 // Texts: parts of them, and letters that count for two
 
-/** In some scripts letters are as wide as two, and are counted so. */
-const widthOf = (letter: string): number =>
-  /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6]/u.test(letter) ? 2 : 1;
-const bytesIn = (text: string): number => Array.from(text).reduce((sum, letter) => sum + widthOf(letter), 0);
 /** The letters that lie wholly between two places. */
 function partByWidth(text: string, start: number, end: number): string {
   let [at, part] = [0, ''];
@@ -32,7 +29,7 @@ const findByWidth = (isSearch: boolean): ScalarFunction =>
     const before = partByWidth(text, 0, count(start, 1) - 1);
     const rest = text.slice(before.length);
     const place = isSearch ? rest.search(wildcard(wanted, false)) : rest.indexOf(wanted);
-    return place < 0 ? errors.value : bytesIn(before + rest.slice(0, place)) + 1;
+    return place < 0 ? errors.value : widthOfText(before + rest.slice(0, place)) + 1;
   });
 
 /** Several separators are there for one text; of everything else, each value has an answer of its own. */
@@ -113,12 +110,28 @@ const yen = scalars(1, 2, (value = null, places = 0) => {
   return formatted(round(toNumber(value), digits), `¥#,##0${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`);
 });
 
+/** A text as it is read aloud: `reading` has the elements that tell it in the file. What they leave out is read as it stands. */
+function pronounce(text: string, reading: string): string {
+  let result = '';
+  let end = 0;
+  for (const [, from, to, letters = ''] of reading.matchAll(/<rPh sb="(\d+)" eb="(\d+)"[^>]*>\s*<t\b[^>]*>([^<]*)</g)) {
+    const start = Number(from);
+    if (start < end) continue;
+    result += text.slice(end, start) + decodeXml(letters);
+    end = Number(to);
+  }
+  result += text.slice(end);
+  if (reading.includes('type="halfwidthKatakana"')) return narrow(result);
+  if (!reading.includes('type="Hiragana"')) return result;
+  return result.replace(/[ァ-ヶ]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0x60));
+}
+
 addFunctions({
-  LENB: scalars(1, 1, (value = null) => bytesIn(toText(value))),
+  LENB: scalars(1, 1, (value = null) => widthOfText(toText(value))),
   LEFTB: scalars(1, 2, (value = null, length) => partByWidth(toText(value), 0, count(length, 1))),
   RIGHTB: scalars(1, 2, (value = null, length) => {
     const text = toText(value);
-    return partByWidth(text, bytesIn(text) - count(length, 1), bytesIn(text));
+    return partByWidth(text, widthOfText(text) - count(length, 1), widthOfText(text));
   }),
   MIDB: scalars(3, 3, (value = null, start, length) => {
     const from = count(start, 1);
@@ -127,7 +140,7 @@ addFunctions({
   REPLACEB: scalars(4, 4, (value = null, start, length, next = null) => {
     const text = toText(value);
     const from = count(start, 1) - 1;
-    const rest = partByWidth(text, from + count(length, 0), bytesIn(text));
+    const rest = partByWidth(text, from + count(length, 0), widthOfText(text));
     return from < 0 ? errors.value : partByWidth(text, 0, from) + toText(next) + rest;
   }),
   FINDB: findByWidth(false),
@@ -135,7 +148,11 @@ addFunctions({
   ASC: scalars(1, 1, (value = null) => narrow(toText(value))),
   JIS: scalars(1, 1, (value = null) => wide(toText(value))),
   DBCS: scalars(1, 1, (value = null) => wide(toText(value))),
-  PHONETIC: scalars(1, 1, (value = null) => toText(value)),
+  PHONETIC: values(1, 1, (evaluator, value) => {
+    const readings = value instanceof Reference ? value.ws.workbook.sharedStrings.readings : null;
+    const texts = evaluator.matrix(value).flat().map(toText);
+    return texts.map((text) => pronounce(text, readings?.get(text) ?? '')).join('');
+  }),
   YEN: yen,
   ENCODEURL: scalars(1, 1, (value = null) =>
     encodeURIComponent(toText(value)).replace(

@@ -1,4 +1,4 @@
-import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { quietNotice } from '../../../../common/main/lib/component/quietNotice.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
@@ -22,7 +22,8 @@ export function showCalculations(api: Api): void {
   sign.className = 'calculation-sign';
   sign.hidden = true;
   sign.setAttribute('role', 'status');
-  document.getElementById('editor_sdk')?.after(sign);
+  const sheet = document.getElementById('editor_sdk')!;
+  sheet.after(sign);
   let isCalculating = false;
   /** Which part is done; null where nothing is. */
   const parts = { copying: null as number | null, pasting: null as number | null };
@@ -55,7 +56,8 @@ export function showCalculations(api: Api): void {
       parts[name] = part;
       show();
     });
-  api.kwe_registerCallback('kwe_onCopyReady', () => info({ msg: t.textCopyReady }));
+  // It comes while people type: a message that takes the keys would swallow that.
+  api.kwe_registerCallback('kwe_onCopyReady', () => quietNotice(t.textCopyReady, sheet));
   const stop = (): void => {
     if (!api.kwe_stopCopying()) api.kwe_stopCalculation();
     NotificationCenter.trigger('edit:complete');

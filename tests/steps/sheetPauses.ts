@@ -1,0 +1,108 @@
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { Range } from '#pravik/cell/base/Range.ts';
+import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
+import { Turns } from '#pravik/cell/calculation/Turns.ts';
+import { printSheets } from '#pravik/cell/view/printSheets.ts';
+import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
+import type { Steps } from '#pravik/common/base/steps.ts';
+import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
+import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
+import { nextTurn } from './hurry.ts';
+import { openWorkbook, type Random, type Step as SheetStep, anyStep as sheetStep, take } from './sheetSteps.ts';
+import { difference, stateOf } from './sheets.ts';
+
+// Somebody works in a large workbook that is being calculated, kept and printed, and fills thousands of cells. In the end it is
+// the workbook that it would be if each step had waited for all of that.
+
+/** What takes a while. The numbers tell where. */
+const works: Readonly<Record<string, (api: kwe_spreadsheet_api, way: number) => Steps<unknown> | undefined>> = {
+  keep: ({ workbook }) => new BinaryFileWriter(workbook!).steps(),
+  print: ({ workbook }) => printSheets(new CDocumentRenderer(), workbook!, ''),
+  fill: (api, way) => {
+    api.view.select(new Range(way % 6, way % 9, (way % 6) + 5, (way % 9) + 9000));
+    api.view.typeIntoAll(api.view.activeCell, way % 3 ? `=${'ABC'[way % 3]}${1 + (way % 7)}+1` : `${way}`);
+    return undefined;
+  },
+  drag: (api, way) => {
+    const range = new Range(0, 1, 5, 2 + (way % 2));
+    api.view.select(range);
+    api.fillCells(range.clone(), { isVertical: true, index: 9000 }, way % 2 === 0);
+    return undefined;
+  },
+};
+const names = Object.keys(works);
+
+interface Step extends SheetStep {
+  readonly work?: string;
+  readonly pauses: number;
+}
+
+/** These depend on what is done already, by what they are. */
+const others: readonly SheetStep['do'][] = ['redo', 'comment', 'answer'];
+
+export function anyStep(random: Random): Step {
+  const step = sheetStep(random);
+  if (others.includes(step.do)) return anyStep(random);
+  const work = random(3) === 0 ? names[random(names.length)] : undefined;
+  return { ...step, ...(work && { work }), pauses: random(3) ? random(6) : 0 };
+}
+
+/** All work leaves the page its turn as soon as it can. */
+let turnsAreShort = false;
+const { get: isDue } = Object.getOwnPropertyDescriptor(Turns.prototype, 'isDue')!;
+Object.defineProperty(Turns.prototype, 'isDue', {
+  get(this: Turns) {
+    return turnsAreShort ? this['end'] !== Number.POSITIVE_INFINITY : isDue!.call(this);
+  },
+});
+
+const rowsAtStart = 3000;
+let start: Uint8Array | undefined;
+function startBinary(): Uint8Array {
+  const workbook = new Workbook();
+  for (const ws of [workbook.createWorksheet(), workbook.createWorksheet()])
+    for (let row = 0; row < rowsAtStart; row++)
+      for (let col = 0; col < 5; col++)
+        ws.getCell3(row, col).setValue(
+          row === 0
+            ? 'abcde'[col]!
+            : col === 4
+              ? `=A${row + 1}+SUM(B2:B9)`
+              : col === 3
+                ? `word ${row}`
+                : String((row * 7 + col * 5) % 9),
+        );
+  return new BinaryFileWriter(workbook).Write().slice();
+}
+
+export async function run(steps: readonly Step[]): Promise<string | undefined> {
+  start ??= startBinary();
+  const work = async (isHurried: boolean): Promise<string[]> => {
+    const api = await openWorkbook(() => start!);
+    turnsAreShort = isHurried;
+    const { dependencyFormulas: formulas } = api.workbook!;
+    const clipboard = new Map<number, CopiedValue>();
+    for (const { work, pauses, ...step } of steps) {
+      const begun = work ? works[work]!(api, step.way) : undefined;
+      if (!isHurried) {
+        api.kwe_finishTyping();
+        formulas.finishCalculation();
+      }
+      for (let turn = 0; isHurried && turn < pauses; turn++) {
+        // What is written or printed is left at the next change.
+        if (begun instanceof Object) begun.next();
+        await nextTurn();
+      }
+      take(api, step, clipboard);
+      if (isHurried) continue;
+      api.kwe_finishTyping();
+      formulas.finishCalculation();
+    }
+    api.kwe_finishTyping();
+    formulas.finishCalculation();
+    return stateOf(api.workbook!);
+  };
+  const expected = await work(false);
+  const other = difference(expected, await work(true));
+  return other ? `workbook: ${other}` : undefined;
+}
