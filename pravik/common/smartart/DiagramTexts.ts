@@ -42,6 +42,7 @@ type SaidText = Pick<Point, 't'> & Pick<PrSet, 'phldr' | 'custT'>;
 export const standing = ['anchor', 'vert', 'lIns', 'tIns', 'rIns', 'bIns', 'prstTxWarp'] as const;
 
 const idOf = ({ point }: DataNode): string => point?.getModelId() ?? '';
+const keyOf = (text: ShownText | null): string => text?.items.map(idOf).join() ?? '';
 const paragraphsOf = (point: Point | null): readonly Paragraph[] => (point?.t?.content.Content ?? []) as Paragraph[];
 
 /** Paragraphs of shapes for items of which nothing is left: other layouts go on without them, until somebody writes there. */
@@ -142,18 +143,26 @@ export class DiagramTexts {
       const own = former!.partsOf(shape);
       if (text.opened) text.opened.dress = undress(own, text.opened);
       for (const [item, paragraphs] of own) parts.set(idOf(item), paragraphs.every(isStandIn) ? [] : paragraphs);
-      contents.set(text.items.map(idOf).join(), shape.txBody!.content);
+      contents.set(keyOf(text), shape.txBody!.content);
     }
+    // Where an item has come or gone, the text with the same first one goes on.
+    const kept = new Set(shapes.map((shape) => keyOf(this.find(shape))));
+    const changed = [...contents].filter(([key]) => !kept.has(key));
+    const begun = new Map(changed.map(([key, content]) => [key.split(',')[0], content]));
     for (const shape of shapes) {
       const text = this.find(shape);
       if (!text) continue;
       const body = shape.txBody!;
       const own = [...this.partsOf(shape)].map(([item, made]) => [item, parts.get(idOf(item)) ?? made] as const);
-      const content = contents.get(text.items.map(idOf).join());
+      const first = idOf(text.items[0]!);
+      const content = contents.get(keyOf(text));
       const taken = own.flatMap(([, paragraphs]) => paragraphs);
       if (content) body.takeContent(content);
-      else if (taken.length) fill(body.content, taken);
-      else for (const paragraph of body.content.Content as Paragraph[]) standIns.add(paragraph);
+      else if (taken.length) {
+        body.takeContent(begun.get(first) ?? body.content);
+        begun.delete(first);
+        fill(body.content, taken);
+      } else for (const paragraph of body.content.Content as Paragraph[]) standIns.add(paragraph);
       let isChanged = own.some(([{ point }, paragraphs]) => lookOf(paragraphs) !== lookOf(paragraphsOf(point)));
       // Paragraphs that are gone keep their items: steps that are taken back bring them again.
       for (const [item, paragraphs] of own)
@@ -417,6 +426,7 @@ function fill(content: CTextBody['content'], paragraphs: readonly Paragraph[]): 
   if (paragraphs.length === content.Content.length && paragraphs.every(isSame)) return;
   content.Internal_Content_RemoveAll();
   for (const [index, paragraph] of paragraphs.entries()) content.Internal_Content_Add(index, paragraph, false);
+  content.CurPos.ContentPos = Math.min(content.CurPos.ContentPos, paragraphs.length - 1);
 }
 
 /** Letters to which somebody has given a size keep it. Those of another program's layout have sizes as well. */

@@ -684,6 +684,8 @@ export class SmartArt extends CKeptFrame {
   }
 
   takeState({ record, layout, ...given }: DiagramState): void {
+    // A copy only tells others what they make it from.
+    if (record === this.record && layout === this.layout && !given.members.length) return;
     // Others may have written in shapes that nobody has looked at here.
     if (this.parent) this.makeNamedParts();
     if (this.spTree.length) {

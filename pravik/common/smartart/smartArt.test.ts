@@ -157,6 +157,15 @@ test('a paragraph that was taken out belongs to its item again when that and ano
   expect(edit(takeOut, shown)).toBe('');
 });
 
+test('who writes in a shape goes on in its text when somebody else adds an item below', () => {
+  const diagram = diagramOf('Grid_Matrix', 'a');
+  const [first] = itemsOf(diagram);
+  const textOfFirst = (): object => diagram.placeOf(first!)!.shape.txBody!.content;
+  const before = textOfFirst();
+  diagram.changeItems('addBelow', first!);
+  expect(textOfFirst()).toBe(before);
+});
+
 test('a text that somebody puts at the bottom of its shape stays there in another layout', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b');
   const anchors = (): unknown[] =>
@@ -251,6 +260,29 @@ test.each([true, false])(
     expect(savedOf(opened)).toEqual(record);
   },
 );
+
+test('a copy of a diagram that got another size is saved as before when it is taken back and brought back', () => {
+  const source = diagramOf('Basic_Process', 'a', 'b', 'c');
+  source.store();
+  const parts = [...recordsOf(keptOf(source).at(-1)!.bytes)].filter(({ type }) => type !== SmartArtChild.Drawing);
+  const record = Uint8Array.from(parts.flatMap(({ bytes }) => [...bytes]));
+  const opened = createDiagram('Basic_Process', frame)!;
+  opened.show(record, readParts(record), []);
+  const history = History as CHistory;
+  history.Create_NewPoint(0);
+  const copy = opened.copy();
+  copy.setParent(slide);
+  copy.spPr!.xfrm!.setExtX(60);
+  const saved = (): Uint8Array => {
+    copy.recalculate();
+    copy.store();
+    return keptOf(copy).at(-1)!.bytes;
+  };
+  const before = saved();
+  history.Undo();
+  history.Redo();
+  expect(saved()).toEqual(before);
+});
 
 test.each([
   ['Basic_Process', false],

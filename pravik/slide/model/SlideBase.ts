@@ -349,8 +349,10 @@ export abstract class SlideBase
       if (graphics.hiddenParts?.has(drawing)) continue;
       drawing.recalculate();
       const pose = graphics.movedParts?.get(drawing);
-      if (pose) drawMoved(drawing, graphics, pose);
-      else drawing.draw(graphics);
+      const draw = (): void => (pose ? drawMoved(drawing, graphics, pose) : drawing.draw(graphics));
+      const stage = graphics.stagedParts?.get(drawing);
+      if (stage) stage(draw);
+      else draw();
       drawMore?.(drawing);
     }
   }

@@ -7,6 +7,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
+import { keepUsualFonts } from '../transfer/usualTextSizes.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { MasterSlide } from './MasterSlide.ts';
 import { createMaster } from './presentationNotes.ts';
@@ -82,6 +83,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
         if (foreign.has(source)) {
           const layout = isOwnLook ? null : this.getLayoutLike(source.Layout!);
           if (layout) this.takeLayout(slide, layout, false);
+          else keepUsualFonts(source, slide, this.defaultTextStyle ?? null);
           this.adoptSlide(slide);
           leadSlideLinks(slide, places);
           slide.setLinkPlace(places.get(source.linkPlace) ?? null);

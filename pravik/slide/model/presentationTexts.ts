@@ -5,6 +5,7 @@ import {
   historydescription_Document_ReplaceAll,
   historydescription_Document_ReplaceSingle,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { phType_dt, phType_ftr, phType_hdr } from '../../common/base/codes/placeholders.ts';
 import { search_Common } from '../../common/base/codes/searchKinds.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
@@ -25,6 +26,7 @@ import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
 import type { CTable } from '../../word/table/CTable.ts';
+import { followParagraphs } from '../timing/paragraphEffects.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { bodyOf } from './presentationNotes.ts';
 import type { Slide } from './Slide.ts';
@@ -46,6 +48,7 @@ const independent: readonly number[] = [
   historydescription_Document_ReplaceSingle,
 ];
 
+const footers: readonly (number | null)[] = [phType_dt, phType_ftr, phType_hdr];
 const wholeTableCommands = new Set<string>(['DistributeTableCells', 'MergeTableCells']);
 
 /** The texts of drawings as a whole: they are formatted without a cursor in them, and come to fit their shapes. */
@@ -81,6 +84,28 @@ export const presentationTexts = methodsOf<CPresentation>()({
     }
     if (isDrawing) this.Redraw(-1, -1);
     return engine;
+  },
+
+  /** What layouts and masters write on slides, or will write on new ones. Their prompts are nobody's words. */
+  getTextsBehindSlides(): CDocumentContentBase[] {
+    const layers = this.slideMasters.flatMap((master) => [master, ...master.sldLayoutLst]);
+    const drawings = layers.flatMap(({ cSld }) => cSld.spTree);
+    const isPrompt = (drawing: CGraphicObjectBase): boolean =>
+      drawing.isPlaceholder() && !footers.includes(drawing.getPlaceholderType());
+    return [...textsOf(drawings.filter((drawing) => !isPrompt(drawing)))];
+  },
+
+  /** Nobody can go to what shows through slides, but it would say the old words beside the new ones. */
+  ReplaceSearchElement(
+    text: string,
+    isAll: boolean,
+    ...others: [id?: string | null, isInterfaceEvent?: boolean]
+  ): boolean {
+    const { SearchEngine: engine } = this;
+    if (isAll) for (const behind of this.getTextsBehindSlides()) behind.findText(engine, search_Common);
+    const isReplaced = base.ReplaceSearchElement.call(this, text, isAll, ...others);
+    if (isAll && !isReplaced) engine.Clear();
+    return isReplaced;
   },
 
   getParagraphsWithEquations(): Paragraph[] {
@@ -166,6 +191,7 @@ export const presentationTexts = methodsOf<CPresentation>()({
   /** What a command has done to texts concerns their shapes: that belongs to the same step. */
   private_CheckAdditionalOnFinalize(): void {
     base.private_CheckAdditionalOnFinalize.call(this);
+    followParagraphs(History.GetLastChanges?.(this.Action.PointsCount) ?? []);
     this.keepNotes();
     this.gatherChanges();
     for (const { cSld, graphicObjects } of this.Slides) {

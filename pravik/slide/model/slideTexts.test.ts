@@ -15,6 +15,7 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { FormatBrush } from '../../word/api/FormatBrush.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
@@ -326,6 +327,25 @@ test('notes are found and replaced like the texts on slides, and lead to their s
   expect([first, second].map((slide) => presentation.getNotesText(slide!))).toEqual(['', 'my dog']);
   presentation.Document_Undo();
   expect(presentation.getNotesText(second!)).toBe('my cat');
+});
+
+test('all that slides show of a name is replaced, also by what their layout and master write', () => {
+  const placeholder = (type: string, text: string): string => box(p(text), { placeholder: `<p:ph type="${type}"/>` });
+  const presentation = openSlide(box(p('For Meyer')), {
+    layout: placeholder('ftr', 'Meyer, page') + placeholder('title', 'Name, as Meyer'),
+    master: box(p('Secret of Meyer')),
+  });
+  const { Layout: layout } = presentation.Slides[0]!;
+  const texts = (): string[] =>
+    [...textsOf([presentation.Slides[0]!, layout!, layout!.Master!].flatMap(({ cSld }) => cSld.spTree))].map((text) =>
+      text.GetText().trim(),
+    );
+  const settings = Object.assign(new CSearchSettings(), { Text: 'Meyer' });
+  expect(presentation.Search(settings).Count).toBe(1);
+  presentation.ReplaceSearchElement('Novak', true);
+  expect(texts()).toEqual(['For Novak', 'Novak, page', 'Name, as Meyer', 'Secret of Novak']);
+  presentation.Document_Undo();
+  expect(texts()).toEqual(['For Meyer', 'Meyer, page', 'Name, as Meyer', 'Secret of Meyer']);
 });
 
 test('a text on a slide that nobody has seen yet is gone to as any other', () => {

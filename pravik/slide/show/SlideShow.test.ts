@@ -2,17 +2,22 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
+import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
+import type { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import '../../word/index.ts';
 import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
+import { CKweSlideTransition } from '../model/CKweSlideTransition.ts';
 import { CPresentation } from '../model/CPresentation.ts';
 import { CShowPr } from '../model/CShowPr.ts';
 import { CTiming } from '../model/CTiming.ts';
 import { EffectSequences } from '../timing/EffectSequences.ts';
 import { EFFECT_TYPE_MAP } from '../timing/effects.ts';
 import { addClickEffect, setTree } from '../timing/slideEffects.ts';
+import { areaAt, type CurtainPainter } from './curtains.ts';
 import { pointsOfWay } from './motions.ts';
 import { notesLinesOf } from './notesLines.ts';
 import { SlideShow } from './SlideShow.ts';
@@ -129,6 +134,38 @@ test('what waits for a click on a drawing is not seen before, comes with it, and
   expect(words()).toEqual(['Ask']);
 });
 
+test.each([
+  ['at once, and waits for a click', 0, 'clickEffect', null],
+  ['at once, and moves by itself', 0, 'afterEffect', 2000],
+  ['after a second, and moves by itself', 1000, 'afterEffect', 2000],
+  ['after five seconds, and waits for a click', 5000, 'clickEffect', 5000],
+])('a slide that is to give way %s', (_when, time, nodeType, duration) => {
+  const presentation = openSlide(box(p('One')));
+  const [slide] = presentation.Slides;
+  const timing = { SlideAdvanceAfter: true, SlideAdvanceDuration: time };
+  slide!.applyTransition(Object.assign(new CKweSlideTransition(), timing));
+  const sequences = new EffectSequences('');
+  const drawing = slide!.cSld.spTree[0]!.getFormatId()!;
+  const effect = sequences.createEffect(drawing, EFFECT_TYPE_MAP['pathDown']!, nodeType);
+  setTree(slide!, sequences.append(sequences.sequenceOf(null), effect));
+  const show = new SlideShow(presentation, 0, { onSlide: () => {}, onEnd: () => {}, onAddress: () => {} });
+  expect(show.duration).toBe(duration);
+});
+
+test('a link is where its drawing has gone', () => {
+  const presentation = openSlide(box(p('On'), { place: [0, 0, 100, 50] }));
+  const [slide] = presentation.Slides;
+  const [drawing] = slide!.cSld.spTree;
+  drawing!.getCNvProps()!.setHlinkClick(Object.assign(new CT_Hyperlink(), { id: 'https://a.example' }));
+  addClickEffect(slide!, drawing!.getFormatId()!, 'pathDown');
+  const show = new SlideShow(presentation, 0, { onSlide: () => {}, onEnd: () => {}, onAddress: () => {} });
+  const below = slide!.getSize().height / 4;
+  const linked = (): boolean[] => [5, below + 5].map((y) => show.isLink(5, y));
+  expect(linked()).toEqual([true, false]);
+  show.next();
+  expect(linked()).toEqual([false, true]);
+});
+
 test('a film that is to start with a click takes one', () => {
   const [slide] = openSlide(box(p('Film'))).Slides;
   const drawing = slide!.cSld.spTree[0]!.getFormatId()!;
@@ -150,7 +187,7 @@ test.each([
   addClickEffect(slide!, drawing!.getFormatId()!, name);
   addClickEffect(slide!, drawing!.getFormatId()!, 'fadeOut');
   const steps = new SlideSteps(slide!, slide!.timing!.source);
-  expect([steps.count, steps.motionTimeOf(1), steps.motionTimeOf(2)]).toEqual([2, 2000, 0]);
+  expect([steps.count, steps.motionTimeOf(1), steps.motionTimeOf(2)]).toEqual([2, 2000, 500]);
   const { height } = slide!.getSize();
   const middle = [drawing!.x + drawing!.extX / 2, drawing!.y + drawing!.extY / 2] as const;
   const placeAt = (clicks: number, time: number): number[] => {
@@ -166,6 +203,161 @@ test.each([
   ]);
   const pose = steps.posesAfter(1, Number.POSITIVE_INFINITY).get(drawing!)!;
   expect([pose.sx, pose.sy].map((one) => +one.toFixed(3))).toEqual(scale);
+});
+
+/** Shows what an animation of other programs does with one click: which boxes are seen, and how far the second has gone. */
+function effectsAt(ofPath: string, later = 'withEffect'): (time: number, clicks?: number) => number[] {
+  const presentation = openSlide(box(p('One')) + box(p('Two')));
+  const [slide] = presentation.Slides;
+  const [first, second] = slide!.cSld.spTree;
+  const sequences = new EffectSequences('');
+  const sequence = sequences.sequenceOf(null);
+  for (const [drawing, type, nodeType] of [
+    [first!, 'fadeIn', 'clickEffect'],
+    [second!, 'pathDown', later],
+    [second!, 'fadeIn', 'withEffect'],
+    [first!, 'fadeOut', 'clickEffect'],
+  ] as const)
+    sequence.effects.push(sequences.createEffect(drawing.getFormatId()!, EFFECT_TYPE_MAP[type]!, nodeType));
+  const source = sequences.buildTree(sequence).replace('presetClass="path"', `$& ${ofPath}`);
+  const steps = new SlideSteps(slide!, source);
+  const { height } = slide!.getSize();
+  return (time, clicks = 1) => {
+    const hidden = steps.hiddenAfter(clicks, time);
+    const down = steps.posesAfter(clicks, time).get(second!)?.ty ?? 0;
+    return [Number(!hidden.has(first!)), Number(!hidden.has(second!)), +(down / height).toFixed(3)];
+  };
+}
+test.each([
+  ['at once', '', 'withEffect', { 1000: [1, 1, 0.125], 9000: [1, 1, 0.25] }],
+  ['after another', '', 'afterEffect', { 400: [1, 0, 0], 500: [1, 1, 0], 1500: [1, 1, 0.125] }],
+  ['there and back', 'autoRev="1"', 'withEffect', { 3000: [1, 1, 0.125], 9000: [1, 1, 0] }],
+  ['twice', 'repeatCount="2000"', 'withEffect', { 3000: [1, 1, 0.125], 9000: [1, 1, 0.25] }],
+  ['for ever', 'repeatCount="indefinite"', 'withEffect', { 9000: [1, 1, 0.125] }],
+])('what comes and moves %s does so in its time', (_how, attributes, later, moments) => {
+  const seen = effectsAt(attributes, later);
+  expect(Object.fromEntries(Object.keys(moments).map((time) => [time, seen(Number(time))]))).toEqual(moments);
+});
+
+test('what moves for ever does not stand still when more comes', () => {
+  const seen = effectsAt('repeatCount="indefinite"');
+  expect(seen(1000, 2)).toEqual([0, 1, 0.125]);
+});
+
+test('of a text whose paragraphs fly in, only these move, and it takes no click for a ground that it has not', () => {
+  const [slide] = openSlide(box(p('One') + p('Two'))).Slides;
+  const [text] = slide!.cSld.spTree;
+  const drawing = text!.getFormatId()!;
+  for (const place of [0, 0, 1]) addClickEffect(slide!, drawing, 'flyRightIn', place);
+  const source = slide!.timing!.source.replace(
+    /(<p:cTn id="\d+" presetID[\s\S]*?)(?=<p:cTn id="\d+" presetID)/,
+    (first) => first.replace(/<p:txEl>.*?<\/p:txEl>/g, '<p:bg/>'),
+  );
+  const steps = new SlideSteps(slide!, source);
+  const { width } = slide!.getSize();
+  const [one] = text!.getDocContent()!.Content;
+  expect([steps.count, ...steps.posesAfter(1, 0).keys()]).toEqual([2, one]);
+  expect(steps.posesAfter(1, 0).get(one!)!.tx).toBeGreaterThan(width - text!.x - text!.extX / 2);
+  expect(steps.posesAfter(1, 500).get(one!)!.tx).toBe(0);
+});
+
+test('what fades in after a while does so from then on, and in a fade out it is seen to its end', () => {
+  const [slide] = openSlide(box(p('One'))).Slides;
+  const [drawing] = slide!.cSld.spTree;
+  for (const name of ['fadeIn', 'fadeOut']) addClickEffect(slide!, drawing!.getFormatId()!, name);
+  const source = slide!.timing!.source.replace(/(presetClass="entr"[^>]*><p:stCondLst><p:cond delay=)"0"/, '$1"1000"');
+  const steps = new SlideSteps(slide!, source);
+  const shareAt = (clicks: number, time: number): number | null => {
+    if (steps.hiddenAfter(clicks, time).has(drawing!)) return null;
+    let shown = 1;
+    const curtains = {
+      paint: (...[, , , { isComing }, share]: Parameters<CurtainPainter['paint']>) => {
+        shown = isComing ? share : 1 - share;
+      },
+    } as CurtainPainter;
+    steps.stagesAfter(clicks, time, [], {} as CGraphics, curtains).get(drawing!)?.(() => {});
+    return shown;
+  };
+  expect([0, 999, 1250, 1500].map((time) => shareAt(1, time))).toEqual([null, null, 0.5, 1]);
+  expect([0, 250, 500].map((time) => shareAt(2, time))).toEqual([1, 0.5, null]);
+});
+
+test.each([
+  ['fillcolor', '<p:to><a:srgbClr val="0000FF"/></p:to>', [128, 0, 128], [0, 0, 255]],
+  ['fillcolor', '<p:by><p:hsl h="7200000" s="0" l="0"/></p:by>', [128, 128, 0], [0, 255, 0]],
+  ['stroke.color', '<p:to><a:srgbClr val="0000FF"/></p:to>', [255, 0, 0], [255, 0, 0]],
+])('an effect on %s changes that color alone, and it stays: %s', (name, value, half, end) => {
+  const [slide] = openSlide(box(p('One'))).Slides;
+  const [drawing] = slide!.cSld.spTree;
+  drawing!.recalculate();
+  drawing!.brush = CreateSolidFillRGB(255, 0, 0);
+  addClickEffect(slide!, drawing!.getFormatId()!, 'spin');
+  const source = slide!
+    .timing!.source.replace(/<p:animRot[^>]*>([\s\S]*?)<\/p:animRot>/, `<p:animClr clrSpc="rgb">$1${value}</p:animClr>`)
+    .replace('<p:attrName>r<', `<p:attrName>${name}<`);
+  const steps = new SlideSteps(slide!, source);
+  const colorAt = (time: number): number[] => {
+    let color: number[] = [];
+    const note = (): void => {
+      const { R, G, B } = drawing!.brush!.getRGBAColor();
+      color = [R, G, B];
+    };
+    const stage = steps.stagesAfter(1, time, [], {} as CGraphics, {} as CurtainPainter).get(drawing!);
+    if (stage) stage(note);
+    else note();
+    return color;
+  };
+  expect([colorAt(0), colorAt(1000), colorAt(2000)]).toEqual([[255, 0, 0], half, end]);
+  expect(drawing!.brush!.getRGBAColor().R).toBe(255);
+});
+
+test('what is to go with the next click is there until then', () => {
+  const [slide] = openSlide(box(p('One')) + box(p('Two'))).Slides;
+  const [one, two] = slide!.cSld.spTree;
+  for (const drawing of [one!, two!]) addClickEffect(slide!, drawing.getFormatId()!, 'appear');
+  const later = `<p:subTnLst><p:set><p:cBhvr><p:cTn dur="1" masterRel="nextClick"/><p:tgtEl><p:spTgt spid="${one!.getFormatId()}"/></p:tgtEl><p:attrNameLst><p:attrName>style.visibility</p:attrName></p:attrNameLst></p:cBhvr><p:to><p:strVal val="hidden"/></p:to></p:set></p:subTnLst>`;
+  const source = slide!.timing!.source.replace('</p:set></p:childTnLst>', `$&${later}`);
+  const steps = new SlideSteps(slide!, source);
+  expect([0, 1, 2].map((clicks) => [...steps.hiddenAfter(clicks)])).toEqual([[one, two], [two], [one]]);
+});
+
+test.each([
+  'wipe(left)',
+  'wipe(down)',
+  'blinds(horizontal)',
+  'checkerboard(across)',
+  'checkerboard(down)',
+  'randombar(vertical)',
+  'dissolve',
+  'strips(downLeft)',
+  'wedge',
+  'wheel(4)',
+  'box(in)',
+  'box(out)',
+  'circle(in)',
+  'diamond(out)',
+  'plus(in)',
+  'barn(inVertical)',
+])('%s brings more and more, and in the end all', (filter) => {
+  const places = Array.from({ length: 900 }, (_, at) => [((at % 30) + 0.48) / 30, (Math.floor(at / 30) + 0.52) / 30]);
+  const coverAt = (share: number): number => {
+    const isIn = ([x, y]: number[]): boolean =>
+      areaAt(filter, share)!.filter((points) =>
+        points.reduce((isInside, [x1, y1], at) => {
+          const [x2, y2] = points.at(at - 1)!;
+          return y1 > y! !== y2 > y! && x! < ((x2 - x1) * (y! - y1)) / (y2 - y1) + x1 ? !isInside : isInside;
+        }, false),
+      ).length %
+        2 ===
+      1;
+    return places.filter(isIn).length / places.length;
+  };
+  const [start, early, late, end] = [0.001, 0.3, 0.7, 1].map(coverAt);
+  expect(start).toBeLessThan(0.05);
+  expect(early).toBeGreaterThan(0.05);
+  expect(late! - early!).toBeGreaterThan(0.2);
+  expect(late).toBeLessThan(0.98);
+  expect(end).toBe(1);
 });
 
 test('what flies in or out is seen on its way, and stands in its place afterwards', () => {

@@ -6,8 +6,9 @@ import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { paintPage } from '../../word/view/PagePictures.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { Slide } from '../model/Slide.ts';
+import { CurtainPainter } from './curtains.ts';
 import { type Firing, type MediaCall, SlideSteps } from './SlideSteps.ts';
-import { destinationOf, isInFrame, slideOfLink, targetAt } from './slideLinks.ts';
+import { destinationOf, isInFrame, type MovedDrawings, pointBefore, slideOfLink, targetAt } from './slideLinks.ts';
 
 /** A slide after so many clicks, and after those on its drawings that some effects wait for. */
 export interface Scene {
@@ -116,12 +117,17 @@ export class SlideShow {
     return this.isOver ? this.index : (this.places.findLast((place) => place < this.index) ?? null);
   }
 
-  /** After so many milliseconds the slide gives way by itself. */
+  /**
+   * After so many milliseconds the slide gives way by itself, once its drawings have moved. Without a time of its own, only
+   * one goes on whose drawings moved without a click: people want to read the others.
+   */
   get duration(): number | null {
     const { Slides, showPr } = this.presentation;
-    const { SlideAdvanceAfter, SlideAdvanceDuration } = Slides[this.index]?.transition ?? {};
+    const { SlideAdvanceAfter, SlideAdvanceDuration = 0 } = Slides[this.index]?.transition ?? {};
     const isTimed = SlideAdvanceAfter && showPr?.useTimings !== false && !this.isOver && !this.cover;
-    return (isTimed && SlideAdvanceDuration) || null;
+    if (!isTimed || (!SlideAdvanceDuration && this.countOf(this.index) > 0)) return null;
+    const motion = this.motionTimeOf(this.scene);
+    return Math.max(SlideAdvanceDuration, Number.isFinite(motion) ? motion : 0) || null;
   }
 
   /** Null for a slide that is simply there. */
@@ -187,7 +193,10 @@ export class SlideShow {
   /** The drawing under a point that effects wait for. */
   private triggerAt(x: number, y: number): number | null {
     const steps = this.stepsOf(this.index);
-    const found = this.seenDrawings.findLast((drawing) => steps?.isTrigger(drawing) && isInFrame(drawing, x, y));
+    const { moved } = this;
+    const found = this.seenDrawings.findLast(
+      (drawing) => steps?.isTrigger(drawing) && isInFrame(drawing, ...pointBefore(moved, drawing, x, y)),
+    );
     return found?.getFormatId() ?? null;
   }
 
@@ -206,7 +215,7 @@ export class SlideShow {
 
   private targetAt(x: number, y: number): string | null {
     const slide = this.isOver || this.cover ? undefined : this.presentation.Slides[this.index];
-    const target = slide ? targetAt(slide, x, y, this.hiddenIn(this.scene)) : null;
+    const target = slide ? targetAt(slide, x, y, this.hiddenIn(this.scene), this.moved) : null;
     return target && destinationOf(target) ? target : null;
   }
 
@@ -232,7 +241,10 @@ export class SlideShow {
 
   /** The film or the sound of the picture under a point. */
   mediaAt(x: number, y: number): CMediaData | null {
-    const top = leavesOf(this.seenDrawings).findLast((drawing) => drawing.hit(x, y));
+    const { moved } = this;
+    const top = this.seenDrawings
+      .flatMap((drawing) => leavesOf([drawing]).map((leaf) => ({ leaf, point: pointBefore(moved, drawing, x, y) })))
+      .findLast(({ leaf, point }) => leaf.hit(...point))?.leaf;
     return top instanceof CImageShape ? top.getMediaData() : null;
   }
 
@@ -253,6 +265,13 @@ export class SlideShow {
 
   // What is seen
 
+  private get moved(): MovedDrawings | null {
+    return this.movedIn(this.scene);
+  }
+  private movedIn({ index, clicks, firings }: Scene, time = Number.POSITIVE_INFINITY): MovedDrawings | null {
+    return this.stepsOf(index)?.posesAfter(clicks, time, firings) ?? null;
+  }
+
   private get seenDrawings(): CGraphicObjectBase[] {
     if (this.isOver || this.cover) return [];
     const hidden = this.hiddenIn(this.scene);
@@ -265,6 +284,8 @@ export class SlideShow {
     return this.stepsOf(index)?.motionTimeOf(clicks, firings) ?? 0;
   }
 
+  private readonly curtains = new CurtainPainter();
+
   /** Paints a scene as it is in the end, or so many milliseconds after it has come. */
   paint(scene: Scene, canvas: HTMLCanvasElement, time = Number.POSITIVE_INFINITY): void {
     const { presentation } = this;
@@ -275,9 +296,13 @@ export class SlideShow {
       graphics.isPrintMode = true;
       graphics.IsNoDrawingEmptyPlaceholder = true;
       graphics.hiddenParts = this.hiddenIn(scene, time);
-      graphics.movedParts = this.stepsOf(scene.index)?.posesAfter(scene.clicks, time, scene.firings) ?? null;
+      graphics.movedParts = this.movedIn(scene, time);
+      const steps = this.stepsOf(scene.index);
+      graphics.stagedParts =
+        steps?.stagesAfter(scene.clicks, time, scene.firings ?? [], graphics, this.curtains) ?? null;
       presentation.Slides[scene.index]?.draw(graphics, Width, Height);
     });
+    if (time === Number.POSITIVE_INFINITY) this.curtains.free();
   }
 
   /** What the slide says, for those who do not see it. */

@@ -1,15 +1,21 @@
-import type { CMatrix } from '../../common/graphics/CMatrix.ts';
+import { type CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
+import type { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { Slide } from '../model/Slide.ts';
 import { type AnimEffect, durationOf, EffectSequences } from '../timing/EffectSequences.ts';
-import { endOf, type Motion, motionsOf, poseAt } from './motions.ts';
+import type { CurtainPainter } from './curtains.ts';
+import { endOf, isLasting, isMoving, type Motion, motionsOf, poseAt, shareAt } from './motions.ts';
 import { type Pace, paceOf, piecesOf } from './paces.ts';
+import { frameOf, type ParagraphRange, partsOf, rangeIn } from './showParts.ts';
+import { paintTinted } from './tints.ts';
 
 /** Shows or hides a drawing, or some paragraphs of its text. */
 interface Change {
   readonly drawing: number;
-  /** The first and the last one; null for all of the drawing. */
-  readonly paragraphs: readonly [first: number, last: number] | null;
+  /** Milliseconds after the click. */
+  readonly start: number;
+  /** Null for all of the drawing. */
+  readonly paragraphs: ParagraphRange | null;
   readonly isShown: boolean;
   /** Without the text, which comes by itself. */
   readonly isGround: boolean;
@@ -21,16 +27,15 @@ const visibilitySteps = /<p:set\b(?:(?!<\/p:set>)[\s\S])*?style\.visibility[\s\S
 
 function changesOf(effect: string, start: number): Change[] {
   const pace = paceOf(effect, start);
-  return Array.from(effect.matchAll(visibilitySteps), ([step]) => {
-    const range = /<p:pRg\b[^>]*\bst="(\d+)"[^>]*\bend="(\d+)"/.exec(step);
-    return {
-      drawing: Number(/\bspid="(\d+)"/.exec(step)?.[1] ?? -1),
-      paragraphs: range && ([Number(range[1]), Number(range[2])] as const),
-      isShown: !/<p:strVal\b[^>]*\bval="hidden"/.test(step),
-      isGround: step.includes('<p:bg/>'),
-      pace: step.includes('<p:bg/>') ? null : pace,
-    };
-  });
+  return Array.from(effect.matchAll(visibilitySteps), ([step]) => ({
+    drawing: Number(/\bspid="(\d+)"/.exec(step)?.[1] ?? -1),
+    // What goes its way out is hidden at the end of it.
+    start: start + Number(/<p:cond\b[^>]*\bdelay="(\d+)"/.exec(step)?.[1] ?? 0),
+    paragraphs: rangeIn(step),
+    isShown: !/<p:strVal\b[^>]*\bval="hidden"/.test(step),
+    isGround: step.includes('<p:bg/>'),
+    pace: step.includes('<p:bg/>') ? null : pace,
+  }));
 }
 
 /** Starts, pauses or ends the film or the sound of a drawing. */
@@ -63,11 +68,36 @@ interface Step {
 }
 const emptyStep = (): Step => ({ changes: [], motions: [], calls: [] });
 const isEmpty = ({ changes, motions, calls }: Step): boolean => !changes.length && !motions.length && !calls.length;
+function addStep({ changes, motions, calls }: Step, added: Step): void {
+  changes.push(...added.changes);
+  motions.push(...added.motions);
+  calls.push(...added.calls);
+}
+
+/** What becomes of a drawing once its effect is over: it goes, or takes another color. */
+const aftermath = /<p:subTnLst>[\s\S]*?<\/p:subTnLst>/;
 
 /** A click on a drawing that effects wait for, after so many clicks of the slide itself. */
 export interface Firing {
   readonly trigger: number;
   readonly after: number;
+}
+
+/** Paints something in its own way; `draw` paints it as it was made. */
+type Stage = (draw: () => void) => void;
+
+/** Paints a paragraph where it is on its way. The text around it stays. */
+function drawMovedText(graphics: CGraphics, transformText: CMatrix, pose: CMatrix, draw: () => void): void {
+  const { m_oBaseTransform: base } = graphics;
+  const way = pose.CreateDublicate();
+  if (base) global_MatrixTransformer.MultiplyAppend(way, base);
+  graphics.SaveGrState();
+  graphics.m_oBaseTransform = way;
+  graphics.transform3(transformText);
+  graphics.SetIntegerGrid(true);
+  draw();
+  graphics.RestoreGrState();
+  graphics.m_oBaseTransform = base;
 }
 
 /** Who is seen after which click on a slide, and where. */
@@ -96,28 +126,43 @@ export class SlideSteps {
     let isClickDue = false;
     // When the effects begin that belong together, and when the last of them ends.
     let [start, end] = [0, 0];
-    for (const { nodeType, text } of effects) {
+    /** What waits for the next click. */
+    let waiting = emptyStep();
+    for (const { nodeType, text: whole } of effects) {
+      const [later = ''] = aftermath.exec(whole) ?? [];
+      const text = whole.replace(later, '');
       isClickDue ||= nodeType === 'clickEffect';
       if (nodeType === 'clickEffect') [start, end] = [0, 0];
       else if (nodeType === 'afterEffect') start = end;
       const begin = start + Number(ownDelay.exec(text)?.[1] ?? 0);
-      const changes = changesOf(text, begin).filter((change) => !change.isGround || this.hasGround(change.drawing));
-      end = Math.max(end, begin + durationOf(text), ...changes.map((change) => this.endOfPace(change)));
-      const size = this.slide.getSize();
-      const motions = motionsOf(text, begin, size, (number) => this.find(number)).filter(
-        ({ drawing, way, turn, growth }) =>
-          this.find(drawing) && (way.length > 0 || turn !== 0 || growth.some((one) => one !== 1)),
-      );
+      const step = this.stepOf(text, begin);
+      const ownEnd = Math.max(begin + durationOf(text), ...step.changes.map((change) => this.endOfPace(change)));
+      end = Math.max(end, ownEnd);
       // A click that nobody sees anything of would seem to be lost.
-      const calls = mediaCallsOf(text).filter(({ drawing }) => this.find(drawing));
-      if (isEmpty({ changes, motions, calls })) continue;
-      if (isClickDue) steps.push(emptyStep());
+      if (isEmpty(step)) continue;
+      if (isClickDue) {
+        steps.push(waiting);
+        waiting = emptyStep();
+      }
       isClickDue = false;
-      steps.at(-1)!.changes.push(...changes);
-      steps.at(-1)!.motions.push(...motions);
-      steps.at(-1)!.calls.push(...calls);
+      addStep(steps.at(-1)!, step);
+      const isWaiting = later.includes('masterRel="nextClick"');
+      addStep(isWaiting ? waiting : steps.at(-1)!, this.stepOf(later, isWaiting ? 0 : ownEnd));
     }
     return steps;
+  }
+
+  private stepOf(text: string, begin: number): Step {
+    const isSeen = ({ drawing, isGround }: { drawing: number; isGround: boolean }): boolean =>
+      !isGround || this.hasGround(drawing);
+    const isPaced = paceOf(text, begin) !== null;
+    const motions = motionsOf(text, begin, this.slide.getSize(), (number) => this.find(number));
+    return {
+      changes: changesOf(text, begin).filter(isSeen),
+      // Letters that come one after the other do so at once.
+      motions: motions.filter((motion) => isSeen(motion) && !(isPaced && motion.curtain)),
+      calls: mediaCallsOf(text).filter(({ drawing }) => this.find(drawing)),
+    };
   }
 
   /** How many clicks the slide takes before the next one comes. */
@@ -158,14 +203,12 @@ export class SlideSteps {
         }
     const past = this.pastOf(clicks, firings);
     const last = past.at(-1);
-    const isLeaving = (change: Change): boolean =>
-      time < this.endOfPace(change) ||
-      last!.motions.some((motion) => motion.drawing === change.drawing && time < endOf(motion));
     for (const step of past)
       for (const change of step.changes) {
+        if (step === last && time < change.start) continue;
         for (const part of this.partsOf(change)) {
           if (change.isShown) hidden.delete(part);
-          else if (step !== last || !isLeaving(change)) hidden.add(part);
+          else if (step !== last || time >= this.endOfPace(change)) hidden.add(part);
         }
         const { pace, isShown } = change;
         if (!pace || step !== last || time >= this.endOfPace(change)) continue;
@@ -193,26 +236,75 @@ export class SlideSteps {
 
   /** Milliseconds until all stands still again after so many clicks. */
   motionTimeOf(clicks: number, firings: readonly Firing[] = []): number {
-    const { motions, changes } = this.pastOf(clicks, firings).at(-1) ?? emptyStep();
-    return Math.max(0, ...motions.map(endOf), ...changes.map((change) => this.endOfPace(change)));
+    const past = this.pastOf(clicks, firings);
+    if (past.some(({ motions }) => motions.some(isLasting))) return Number.POSITIVE_INFINITY;
+    const { motions, changes } = past.at(-1) ?? emptyStep();
+    const changed = changes.map((change) => Math.max(change.start, this.endOfPace(change)));
+    return Math.max(0, ...motions.map(endOf), ...changed);
   }
 
-  /** The drawings that are not where they were made, at a time after so many clicks. */
-  posesAfter(clicks: number, time: number, firings: readonly Firing[] = []): ReadonlyMap<object, CMatrix> {
-    const own = new Map<number, [motion: Motion, time: number][]>();
+  /** All that has moved or changed so far, each with the time at which it is. */
+  private motionsAfter(clicks: number, time: number, firings: readonly Firing[]): [motion: Motion, time: number][] {
     const past = this.pastOf(clicks, firings);
-    for (const [index, { motions }] of past.entries())
-      for (const motion of motions) {
-        const known = own.get(motion.drawing) ?? [];
-        own.set(motion.drawing, [...known, [motion, index < past.length - 1 ? Number.POSITIVE_INFINITY : time]]);
-      }
-    const size = this.slide.getSize();
-    return new Map(
-      Array.from(own, ([number, motions]) => {
-        const drawing = this.find(number)!;
-        return [drawing, poseAt(drawing, size, motions)];
+    return past.flatMap(({ motions }, index) =>
+      motions.map((motion): [Motion, number] => {
+        const isOver = index < past.length - 1 && !isLasting(motion);
+        return [motion, isOver ? Number.POSITIVE_INFINITY : time];
       }),
     );
+  }
+
+  /** The drawings and paragraphs that are not where they were made, at a time after so many clicks. */
+  posesAfter(clicks: number, time: number, firings: readonly Firing[] = []): ReadonlyMap<object, CMatrix> {
+    const moving = this.motionsAfter(clicks, time, firings).filter(([motion]) => isMoving(motion));
+    const own = new Map<object, typeof moving>();
+    for (const one of moving) for (const part of this.partsOf(one[0])) own.set(part, [...(own.get(part) ?? []), one]);
+    const size = this.slide.getSize();
+    return new Map(
+      Array.from(own, ([part, motions]) => {
+        const [{ drawing, paragraphs }] = motions[0]!;
+        return [part, poseAt(frameOf(this.find(drawing)!, paragraphs), size, motions)];
+      }),
+    );
+  }
+
+  /** How drawings and paragraphs are painted that come, go or change, at a time after so many clicks. */
+  stagesAfter(
+    clicks: number,
+    time: number,
+    firings: readonly Firing[],
+    graphics: CGraphics,
+    curtains: CurtainPainter,
+  ): ReadonlyMap<object, Stage> {
+    const stages = new Map<object, Stage>();
+    const add = (part: object, stage: Stage): void => {
+      const inner = stages.get(part);
+      stages.set(part, inner ? (draw) => stage(() => inner(draw)) : stage);
+    };
+    const motions = this.motionsAfter(clicks, time, firings).filter(([motion, at]) => at >= motion.start);
+    const poses = this.posesAfter(clicks, time, firings);
+    for (const [motion, at] of motions) {
+      const { tint, drawing } = motion;
+      const share = shareAt(motion, at);
+      if (tint && share > 0)
+        for (const part of this.partsOf(motion))
+          add(part, (draw) => paintTinted(graphics, this.find(drawing)!, tint, share, draw));
+    }
+    for (const [part, pose] of poses) {
+      const holder = motions.find(([motion]) => motion.paragraphs && this.partsOf(motion).includes(part));
+      const { transformText } = (holder ? this.find(holder[0].drawing) : {}) as { transformText?: CMatrix };
+      if (transformText) add(part, (draw) => drawMovedText(graphics, transformText, pose, draw));
+    }
+    for (const [motion, at] of motions) {
+      const { curtain, isPassing, drawing, paragraphs } = motion;
+      if (!curtain || (isPassing && at >= endOf(motion))) continue;
+      const frame = frameOf(this.find(drawing)!, paragraphs);
+      for (const part of this.partsOf(motion))
+        add(part, (draw) =>
+          curtains.paint(graphics, frame, poses.get(part) ?? null, curtain, shareAt(motion, at), draw),
+        );
+    }
+    return stages;
   }
 
   find(number: number): CGraphicObjectBase | undefined {
@@ -225,10 +317,8 @@ export class SlideSteps {
     return [drawing?.brush, drawing?.pen].some((look) => look?.isVisible());
   }
 
-  private partsOf({ drawing: number, paragraphs }: Change): readonly object[] {
+  private partsOf({ drawing: number, paragraphs }: Pick<Change, 'drawing' | 'paragraphs'>): readonly object[] {
     const drawing = this.find(number);
-    if (!drawing) return [];
-    if (!paragraphs) return [drawing];
-    return drawing.getDocContent()?.Content.slice(paragraphs[0], paragraphs[1] + 1) ?? [];
+    return drawing ? partsOf(drawing, paragraphs) : [];
   }
 }

@@ -1,7 +1,11 @@
 import { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { lengthOf, type Repeats, repeatsOf, repeatsOfEffect, roundOf } from '../timing/EffectSequences.ts';
+import { type Curtain, curtainOf } from './curtains.ts';
+import { type Frame, frameOf, type ParagraphRange, rangeIn } from './showParts.ts';
+import { type Tint, tintOf } from './tints.ts';
 
-// Drawings that move, turn or grow in a show, and stay so.
+// What takes its time in a show: drawings and paragraphs that move, turn, grow, come bit by bit or take another color.
 
 type Place = readonly [x: number, y: number];
 interface Size {
@@ -12,21 +16,33 @@ interface Size {
 export interface Motion {
   /** The number of the drawing. */
   readonly drawing: number;
-  /** Milliseconds after the click. */
+  /** Null for all of the drawing. */
+  readonly paragraphs: ParagraphRange | null;
+  /** Without the text, which comes by itself. */
+  readonly isGround: boolean;
+  /** Milliseconds from the click until its effect begins. */
   readonly start: number;
-  /** There, and back again if it returns. */
+  /** Milliseconds from there until it moves itself. */
+  readonly delay: number;
+  /** Of one way there. */
   readonly duration: number;
-  readonly isReturning: boolean;
+  readonly repeats: Repeats;
+  /** The whole effect, with what else belongs to it. */
+  readonly effect: { readonly duration: number; readonly repeats: Repeats };
+  readonly isEndedByClick: boolean;
   /** A way in shares of the slide, from where the drawing stands. */
   readonly way: readonly Place[];
   /** It leads to the place of the drawing, or out of sight: nothing of it is left in the end. */
   readonly isPassing: boolean;
-  /** Degrees, clockwise. */
-  readonly turn: number;
-  readonly growth: Place;
+  /** Degrees, clockwise, from where to where. */
+  readonly turn: Place;
+  /** How wide and how high it is on its way, in shares of itself. */
+  readonly sizes: readonly Place[];
+  readonly curtain: Curtain | null;
+  readonly tint: Tint | null;
 }
 
-const steps = /<p:(anim|animMotion|animRot|animScale)\b([^>]*)>([\s\S]*?)<\/p:\1>/g;
+const steps = /<p:(animEffect|animClr|animMotion|animRot|animScale|anim|set)\b([^>]*)>([\s\S]*?)<\/p:\1>/g;
 const numberIn = (text: string, name: string): number | undefined => {
   const found = new RegExp(`\\b${name}="(-?[\\d.]+)"`).exec(text)?.[1];
   return found === undefined ? undefined : Number(found);
@@ -84,23 +100,35 @@ function shareOfSlide(formula: string, known: Readonly<Record<string, number>>):
   );
 }
 
-const sides = ['ppt_x', 'ppt_y'];
-
-/** The way of a step that changes one side of a place, as flying in does. */
-function wayOfSide(step: string, drawing: CGraphicObjectBase, slide: Size): Place[] {
-  const side = sides.findIndex((name) => step.includes(`<p:attrName>${name}</p:attrName>`));
-  if (side < 0) return [];
+/** The values that a step gives to something of a drawing, one after the other; empty where it does not speak of that. */
+function valuesOf(step: string, name: string, { x, y, extX, extY }: Frame, slide: Size): number[] {
+  if (!step.includes(`<p:attrName>${name}</p:attrName>`)) return [];
   const known = {
-    '#ppt_x': (drawing.x + drawing.extX / 2) / slide.width,
-    '#ppt_y': (drawing.y + drawing.extY / 2) / slide.height,
-    '#ppt_w': drawing.extX / slide.width,
-    '#ppt_h': drawing.extY / slide.height,
+    '#ppt_x': (x + extX / 2) / slide.width,
+    '#ppt_y': (y + extY / 2) / slide.height,
+    '#ppt_w': extX / slide.width,
+    '#ppt_h': extY / slide.height,
   };
-  const places = Array.from(step.matchAll(/<p:strVal\b[^>]*\bval="([^"]*)"/g), ([, text]) =>
+  const values = Array.from(step.matchAll(/<p:(?:str|flt|int)Val\b[^>]*\bval="([^"]*)"/g), ([, text]) =>
     shareOfSlide(text!, known),
   );
-  if (!places.every(Number.isFinite)) return [];
-  return places.map((place) => (side === 0 ? [place - known['#ppt_x'], 0] : [0, place - known['#ppt_y']]));
+  return values.every(Number.isFinite) ? values : [];
+}
+
+/** What a step changes from value to value, as flying in does with the place and zooming with the size. */
+function changesOfValues(step: string, frame: Frame, slide: Size): Pick<Motion, 'way' | 'turn' | 'sizes'> {
+  const of = (name: string): number[] => valuesOf(step, name, frame, slide);
+  const { x, y, extX, extY } = frame;
+  const [across, down] = [(x + extX / 2) / slide.width, (y + extY / 2) / slide.height];
+  const turns = of('style.rotation');
+  return {
+    way: [...of('ppt_x').map((at): Place => [at - across, 0]), ...of('ppt_y').map((at): Place => [0, at - down])],
+    turn: [turns[0] ?? 0, turns.at(-1) ?? 0],
+    sizes: [
+      ...of('ppt_w').map((width): Place => [(width * slide.width) / (extX || 1), 1]),
+      ...of('ppt_h').map((height): Place => [1, (height * slide.height) / (extY || 1)]),
+    ],
+  };
 }
 
 /** What an effect does to drawings besides showing and hiding them. `start` is when the effect begins. */
@@ -110,36 +138,70 @@ export function motionsOf(
   slide: Size,
   find: (number: number) => CGraphicObjectBase | undefined,
 ): Motion[] {
-  return Array.from(effect.matchAll(steps), ([, kind, own = '', inner = '']) => {
+  return Array.from(effect.matchAll(steps)).flatMap(([step, kind, own = '', inner = '']) => {
     const number = numberIn(inner, 'spid') ?? -1;
     const drawing = find(number);
-    const ways: Readonly<Record<string, () => Place[]>> = {
-      animMotion: () => pointsOfWay(/\bpath="([^"]*)"/.exec(own)?.[1] ?? ''),
-      anim: () => (drawing ? wayOfSide(inner, drawing, slide) : []),
-    };
+    if (!drawing) return [];
+    const paragraphs = rangeIn(inner);
+    const values = kind === 'anim' ? changesOfValues(inner, frameOf(drawing, paragraphs), slide) : null;
     const timing = /<p:cTn\b[^>]*>/.exec(inner)?.[0] ?? '';
     const size = /<p:(?:by|to)\b[^>]*>/.exec(inner)?.[0] ?? '';
-    const grow = (name: string): number => (kind === 'animScale' ? (numberIn(size, name) ?? 100_000) / 100_000 : 1);
-    return {
+    const grown = (name: string): number => (numberIn(size, name) ?? 100_000) / 100_000;
+    const delay = numberIn(/<p:cond\b[^>]*>/.exec(inner)?.[0] ?? '', 'delay') ?? 0;
+    const duration = Math.max(1, numberIn(timing, 'dur') ?? 1);
+    const repeats = repeatsOf(timing);
+    const round = Math.max(roundOf(effect), delay + lengthOf(duration, repeats));
+    const curtain = curtainOf(step);
+    const motion: Motion = {
       drawing: number,
-      start: start + (numberIn(/<p:cond\b[^>]*>/.exec(inner)?.[0] ?? '', 'delay') ?? 0),
-      duration: Math.max(1, numberIn(timing, 'dur') ?? 1),
-      isReturning: /\bautoRev="(?:1|true)"/.test(timing),
-      way: ways[kind!]?.() ?? [],
-      isPassing: kind === 'anim',
-      turn: kind === 'animRot' ? (numberIn(own, 'by') ?? 0) / 60_000 : 0,
-      growth: [grow('x'), grow('y')],
+      paragraphs,
+      isGround: inner.includes('<p:bg/>'),
+      start,
+      delay,
+      duration,
+      repeats,
+      effect: { duration: round, repeats: repeatsOfEffect(effect) },
+      isEndedByClick: /\bevt="onNext"/.test(effect),
+      way: kind === 'animMotion' ? pointsOfWay(/\bpath="([^"]*)"/.exec(own)?.[1] ?? '') : (values?.way ?? []),
+      isPassing: values !== null || (curtain !== null && curtain.rest === null),
+      turn: kind === 'animRot' ? [0, (numberIn(own, 'by') ?? 0) / 60_000] : (values?.turn ?? [0, 0]),
+      sizes:
+        kind === 'animScale'
+          ? [
+              [1, 1],
+              [grown('x'), grown('y')],
+            ]
+          : (values?.sizes ?? []),
+      curtain,
+      tint: kind === 'animClr' || kind === 'set' ? tintOf(inner, drawing) : null,
     };
+    return isMoving(motion) || motion.curtain || motion.tint ? [motion] : [];
   });
 }
 
-export const endOf = ({ start, duration, isReturning }: Motion): number => start + duration * (isReturning ? 2 : 1);
+/** It changes where something stands, or how large it is. */
+export const isMoving = ({ way, turn, sizes }: Motion): boolean =>
+  way.length > 0 || turn.some((angle) => angle !== 0) || sizes.some((size) => size.some((one) => one !== 1));
+
+export const endOf = ({ start, effect }: Motion): number => start + lengthOf(effect.duration, effect.repeats);
+
+/** It goes on while more of the slide comes. */
+export const isLasting = (motion: Motion): boolean => !motion.isEndedByClick && !Number.isFinite(endOf(motion));
+
+/** Where on its one way there something is that may go it several times, and back. */
+function timeOnWay(way: number, repeats: Repeats, time: number): number {
+  if (time <= 0) return time;
+  const round = lengthOf(way, { ...repeats, count: 1 });
+  const passed = Math.min(time, round * repeats.count);
+  // What never ends stands in its end where nobody watches it move.
+  const inRound = Number.isFinite(passed) ? passed % round || round : round;
+  return inRound > way ? round - inRound : inRound;
+}
 
 /** How much of a motion there is at a time: from 0 to 1, and back to 0 if it returns. */
-function shareAt({ start, duration, isReturning }: Motion, time: number): number {
-  const share = Math.max(0, (time - start) / duration);
-  if (isReturning) return Math.max(0, share > 1 ? 2 - share : share);
-  return Math.min(1, share);
+export function shareAt({ start, delay, duration, repeats, effect }: Motion, time: number): number {
+  const inEffect = timeOnWay(effect.duration, effect.repeats, time - start);
+  return Math.min(1, Math.max(0, timeOnWay(duration, repeats, inEffect - delay) / duration));
 }
 
 /** The point at a share of a way's length. */
@@ -155,13 +217,13 @@ function placeOn(way: readonly Place[], share: number): Place {
   return way.at(-1) ?? [0, 0];
 }
 
-/** Where motions have brought a drawing: a transform of the slide, on which it is drawn as if it had never moved. */
+/** Where motions have brought something: a transform of the slide, on which it is drawn as if it had never moved. */
 export function poseAt(
-  drawing: CGraphicObjectBase,
+  { x: left, y: top, extX, extY }: Frame,
   slide: Size,
   motions: readonly (readonly [motion: Motion, time: number])[],
 ): CMatrix {
-  let [dx, dy, turn, across, down] = [0, 0, 0, 1, 1];
+  let [dx, dy, angle, across, down] = [0, 0, 0, 1, 1];
   for (const [motion, time] of motions) {
     if (motion.isPassing && time >= endOf(motion)) continue;
     const share = shareAt(motion, time);
@@ -170,12 +232,16 @@ export function poseAt(
       dx += x * slide.width;
       dy += y * slide.height;
     }
-    turn += (motion.turn * share * Math.PI) / 180;
-    across *= 1 + (motion.growth[0] - 1) * share;
-    down *= 1 + (motion.growth[1] - 1) * share;
+    const [from, to] = motion.turn;
+    angle += ((from + (to - from) * share) * Math.PI) / 180;
+    if (motion.sizes.length) {
+      const [width, height] = placeOn(motion.sizes, share);
+      across *= width;
+      down *= height;
+    }
   }
-  const [x, y] = [drawing.x + drawing.extX / 2, drawing.y + drawing.extY / 2];
-  const [cos, sin] = [Math.cos(turn), Math.sin(turn)];
+  const [x, y] = [left + extX / 2, top + extY / 2];
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   const pose = new CMatrix();
   pose.SetValues(across * cos, across * sin, -down * sin, down * cos, 0, 0);
   pose.tx = x + dx - pose.sx * x - pose.shx * y;

@@ -1,6 +1,6 @@
 import type { CRunElementBase } from '../../word/run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
-import { durationOf } from '../timing/EffectSequences.ts';
+import { roundOf } from '../timing/EffectSequences.ts';
 
 /** Text comes or goes letter by letter, or word by word. */
 export interface Pace {
@@ -18,7 +18,7 @@ export function paceOf(effect: string, start: number): Pace | null {
   const type = /\btype="(lt|wd)"/.exec(tag)?.[1];
   const [, unit, value] = /<p:tm(Abs|Pct)\b[^>]*\bval="(\d+)"/.exec(rest) ?? [];
   // Shares of the effect count in thousandths of a hundredth.
-  const gap = unit === 'Pct' ? (durationOf(effect) * Number(value)) / 100_000 : Number(value ?? 0);
+  const gap = unit === 'Pct' ? (roundOf(effect) * Number(value)) / 100_000 : Number(value ?? 0);
   if (!type || !gap) return null;
   return { start, gap, isByWord: type === 'wd', isBackwards: /\bbackwards="(?:1|true)"/.test(tag) };
 }

@@ -1,5 +1,5 @@
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
-import { global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
+import { type CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
@@ -64,9 +64,30 @@ export function isInFrame({ invertTransform, extX, extY }: CGraphicObjectBase, x
   return left >= 0 && left <= extX && top >= 0 && top <= extY;
 }
 
+/** The drawings that are not where they were made, and what has brought them where they are. */
+export type MovedDrawings = ReadonlyMap<object, CMatrix>;
+
+/** A point of the slide as it lay to a drawing before that moved. */
+export function pointBefore(
+  moved: MovedDrawings | null,
+  drawing: CGraphicObjectBase,
+  x: number,
+  y: number,
+): [x: number, y: number] {
+  const way = moved?.get(drawing);
+  const back = way && global_MatrixTransformer.Invert(way);
+  return back ? toFrame(back, x, y) : [x, y];
+}
+
 /** A drawing is linked in all of its frame: many links are shapes that nobody sees. */
-function targetAmong(drawings: readonly CGraphicObjectBase[], x: number, y: number): string | null {
+function targetAmong(
+  drawings: readonly CGraphicObjectBase[],
+  pointX: number,
+  pointY: number,
+  moved: MovedDrawings | null = null,
+): string | null {
   for (const drawing of drawings.toReversed()) {
+    const [x, y] = pointBefore(moved, drawing, pointX, pointY);
     if (IsHiddenObj(drawing) || !isInFrame(drawing, x, y)) continue;
     const inner = drawing instanceof CGroupShape ? targetAmong(drawing.spTree, x, y) : textTargetAt(drawing, x, y);
     const { id, action } = drawing.getCNvProps()?.hlinkClick ?? {};
@@ -82,11 +103,13 @@ export function targetAt(
   x: number,
   y: number,
   hidden: ReadonlySet<object> | null = null,
+  moved: MovedDrawings | null = null,
 ): string | null {
   const own = targetAmong(
     cSld.spTree.filter((drawing) => !hidden?.has(drawing)),
     x,
     y,
+    moved,
   );
   if (own || showMasterSp === false || !Layout) return own;
   const master = Layout.showMasterSp === false ? null : Layout.Master;

@@ -33,13 +33,41 @@ const attributeOf = (tag: string, name: string): string | undefined =>
 
 const startTag = (text: string, { start }: Step): string => text.slice(start, text.indexOf('>', start) + 1);
 
-/** How long an effect takes from where it begins. */
-export function durationOf(text: string): number {
-  const times = [
-    ...text.matchAll(/<p:cTn\b[^>]*\bdur="(\d+)"[^>]*?(?:\/>|>(?:<p:stCondLst><p:cond delay="(\d+)"\/>)?)/g),
-  ];
-  return Math.max(0, ...times.map(([, duration, delay]) => Number(duration) + Number(delay ?? 0)));
+/** How often something goes its way, and whether it comes back each time. */
+export interface Repeats {
+  /** Infinity for what never ends. */
+  readonly count: number;
+  readonly isReturning: boolean;
 }
+export function repeatsOf(tag: string): Repeats {
+  const count = attributeOf(tag, 'repeatCount') ?? '1000';
+  return {
+    count: count === 'indefinite' ? Number.POSITIVE_INFINITY : Math.max(1, Number(count) || 0) / 1000,
+    isReturning: /\sautoRev="(?:1|true)"/.test(tag),
+  };
+}
+/** Milliseconds for all its ways. */
+export const lengthOf = (way: number, { count, isReturning }: Repeats): number => way * (isReturning ? 2 : 1) * count;
+
+const wayOnce = (way: number, repeats: Repeats): number =>
+  lengthOf(way, Number.isFinite(repeats.count) ? repeats : { ...repeats, count: 1 });
+
+/** How often all of an effect is repeated. */
+export const repeatsOfEffect = (text: string): Repeats =>
+  repeatsOf(/<p:cTn\b[^>]*\bpresetClass="[^>]*>/.exec(text)?.[0] ?? '');
+
+/** How long an effect takes from where it begins until it is repeated. */
+export function roundOf(text: string): number {
+  const times = [
+    ...text.matchAll(/(<p:cTn\b[^>]*\bdur="(\d+)"[^>]*?)(?:\/>|>(?:<p:stCondLst><p:cond delay="(\d+)"\/>)?)/g),
+  ];
+  return Math.max(
+    0,
+    ...times.map(([, tag, duration, delay]) => wayOnce(Number(duration), repeatsOf(tag!)) + Number(delay ?? 0)),
+  );
+}
+/** How long an effect takes from where it begins. What never ends holds nobody up. */
+export const durationOf = (text: string): number => wayOnce(roundOf(text), repeatsOfEffect(text));
 
 /** The effects of a slide as lists that can be changed. What else its timing says stays as it is. */
 export class EffectSequences {

@@ -1,6 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { kwe_slides_api } from '../api/kwe_slides_api.ts';
 import { slideEffectsApi } from '../api/slideEffectsApi.ts';
 import { CKweSlideTransition } from '../model/CKweSlideTransition.ts';
@@ -25,6 +27,37 @@ test('drawings and paragraphs come one after the other, and without the last of 
   expect(seenLater()).toEqual([[two]]);
   removeEffects(slide!, second);
   expect(slide!.timing).toBe(null);
+});
+
+test('paragraphs that come one by one go on to do so where others come or go, and new ones join them', () => {
+  const presentation = openSlide(box(p('One') + p('Two') + p('Three')));
+  const [slide] = presentation.Slides;
+  const [drawing] = slide!.cSld.spTree;
+  const text = drawing!.getDocContent()!;
+  for (const place of [0, 1, 2]) addClickEffect(slide!, drawing!.getFormatId()!, 'appear', place);
+  /** What is seen after each click. */
+  const seen = (): string[] => {
+    const steps = new SlideSteps(slide!, slide!.timing!.source);
+    return Array.from({ length: steps.count + 1 }, (_, clicks) => {
+      const hidden = steps.hiddenAfter(clicks);
+      return text.Content.map((one) => (hidden.has(one) ? '' : (one as Paragraph).GetText().trim()))
+        .join(' ')
+        .trim();
+    });
+  };
+  const atFirst = ['', 'One', 'One Two', 'One Two Three'];
+  expect(seen()).toEqual(atFirst);
+  presentation.enterContent(text, docpostype_DrawingObjects);
+  presentation.onTarget('MoveCursorToStartPos', false);
+  presentation.onTarget('MoveCursorToEndOfLine', false);
+  presentation.AddNewParagraph();
+  presentation.EnterText('New');
+  expect(seen()).toEqual(['', 'One', 'One New', 'One New Two', 'One New Two Three']);
+  presentation.Document_Undo();
+  presentation.Document_Undo();
+  expect(seen()).toEqual(atFirst);
+  presentation.edit(0, () => text.Internal_Content_Remove(0, 1));
+  expect(seen()).toEqual(['', 'Two', 'Two Three']);
 });
 
 test('a slide without a transition says nothing of it, and one that gets another keeps its time', () => {

@@ -64,14 +64,25 @@ test('all slides get another format as one step', () => {
 });
 
 test('what stands around letters is scaled with them, so that lines break where they did', () => {
-  const indented = p('a a a').replace('<a:p>', '<a:p><a:pPr marL="360000" indent="-360000"/>');
+  const indented = p('a a a').replace(
+    '<a:p>',
+    '<a:p><a:pPr marL="360000" indent="-360000"><a:lnSpc><a:spcPts val="1500"/></a:lnSpc><a:spcAft><a:spcPts val="800"/></a:spcAft></a:pPr>',
+  );
   const presentation = openSlide(box(indented, { place: [0, 0, 40, 20] }) + table('', [['b']]));
   const { Width, Height } = presentation;
   const roomOf = (): number[] => {
     const [shape, frame] = presentation.Slides[0]!.cSld.spTree as [CShape, CGraphicFrame];
     const { Left, Top } = shape.getPaddings()!;
-    const { Ind } = shape.getDocContent()!.GetFirstParagraph()!.Pr;
-    return [Left, Top, Ind.Left!, Ind.FirstLine!, frame.graphicObject!.Content[0]!.Content[0]!.GetMargins().Left.W];
+    const { Ind, Spacing } = shape.getDocContent()!.GetFirstParagraph()!.Pr;
+    return [
+      Left,
+      Top,
+      Ind.Left!,
+      Ind.FirstLine!,
+      Spacing.Line!,
+      Spacing.After!,
+      frame.graphicObject!.Content[0]!.Content[0]!.GetMargins().Left.W,
+    ];
   };
   const before = roomOf();
   presentation.changeSlideSize({ Width: Width / 2, Height: Height / 2 });

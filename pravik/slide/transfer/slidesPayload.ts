@@ -23,7 +23,7 @@ import type { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
 import { fitToSize } from './fitToSize.ts';
-import { keepUsualSizes } from './usualTextSizes.ts';
+import { keepUsualSizes, usualTexts as usualTextsOf } from './usualTextSizes.ts';
 
 // Slides on their way to another presentation, with what they are made after. Who belongs to whom stands in a section of
 // its own: the place of each slide's layout and notes, of each layout's master, and of each master's theme.
@@ -139,9 +139,11 @@ export function readSlides(
   // Without its layout, a slide has neither places nor looks.
   if (!slides.every(({ Layout }) => Layout?.Master?.Theme)) return null;
   const settle = (): void => {
-    for (const style of usualTexts)
+    for (const style of usualTexts) {
       for (const { cSld } of [...slides, ...layouts, ...masters])
         keepUsualSizes(cSld.spTree, style, presentation.defaultTextStyle ?? null);
+      for (const one of slides) usualTextsOf.set(one, style);
+    }
     fitToSize(slides, layouts, masters, payload.size, presentation);
   };
   ExecuteNoHistory(settle, null, []);

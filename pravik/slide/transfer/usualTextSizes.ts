@@ -4,29 +4,55 @@ import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
+import type { Slide } from '../model/Slide.ts';
 
-const sizeAt = (style: TextListStyle | null, level: number): number | undefined =>
-  style?.levels[level]?.DefaultRunPr?.FontSize;
+type Keep = (own: CTextPr, from: CTextPr, to: CTextPr | undefined) => boolean;
 
-/** Text that had the usual size of its presentation keeps it in one where another size is usual. */
-export function keepUsualSizes(
+/** Text that looked as is usual in its presentation keeps something of that in one where another look is usual. */
+function keepUsual(
   drawings: readonly CGraphicObjectBase[],
   from: TextListStyle,
   to: TextListStyle | null,
+  keep: Keep,
 ): void {
   for (const drawing of drawings) {
-    if (drawing instanceof CGroupShape) keepUsualSizes(drawing.spTree, from, to);
+    if (drawing instanceof CGroupShape) keepUsual(drawing.spTree, from, to, keep);
     if (!(drawing instanceof CShape) || !drawing.txBody || drawing.isPlaceholder()) continue;
     const own = drawing.txBody.lstStyle?.createDuplicate() ?? new TextListStyle();
     let isChanged = false;
-    for (const level of from.levels.keys()) {
-      const size = sizeAt(from, level);
-      if (size === undefined || size === sizeAt(to, level) || sizeAt(own, level) !== undefined) continue;
+    for (const [level, usual] of from.levels.entries()) {
+      const look = own.levels[level]?.DefaultRunPr ?? new CTextPr();
+      if (!usual?.DefaultRunPr || !keep(look, usual.DefaultRunPr, to?.levels[level]?.DefaultRunPr)) continue;
       own.levels[level] ??= new CParaPr();
-      own.levels[level].DefaultRunPr ??= new CTextPr();
-      own.levels[level].DefaultRunPr.FontSize = size;
+      own.levels[level].DefaultRunPr = look;
       isChanged = true;
     }
     if (isChanged) drawing.txBody.setLstStyle(own);
   }
+}
+
+const keepSize: Keep = (own, { FontSize: size }, to) => {
+  if (size === undefined || size === to?.FontSize || own.FontSize !== undefined) return false;
+  own.FontSize = size;
+  return true;
+};
+const keepFonts: Keep = (own, { RFonts: fonts }, to) => {
+  if (!fonts.Ascii || fonts.Ascii.Name === to?.RFonts.Ascii?.Name || own.RFonts.Ascii) return false;
+  own.RFonts.Merge(fonts);
+  return true;
+};
+
+export const keepUsualSizes = (
+  drawings: readonly CGraphicObjectBase[],
+  from: TextListStyle,
+  to: TextListStyle | null,
+): void => keepUsual(drawings, from, to, keepSize);
+
+/** What the presentations of slides that came from elsewhere say of all their texts. */
+export const usualTexts = new WeakMap<Slide, TextListStyle>();
+
+/** Slides that look as they did elsewhere have the fonts from there. */
+export function keepUsualFonts(source: Slide, copy: Slide, to: TextListStyle | null): void {
+  const from = usualTexts.get(source);
+  if (from) keepUsual(copy.cSld.spTree, from, to, keepFonts);
 }

@@ -1,11 +1,14 @@
+import { whenIdle } from '#pravik/common/view/frames.ts';
 import { notesLinesOf } from '#pravik/slide/show/notesLines.ts';
 import type { Scene, SlideShow } from '#pravik/slide/show/SlideShow.ts';
-import { ownOrigin, type PresenterState, type SlidePress } from './presenterMessages.ts';
+import { type NextPicture, ownOrigin, type PresenterState, type SlidePress } from './presenterMessages.ts';
+import { keyOf, type ShowScreen } from './ShowScreen.ts';
 import { isShowCommand, runShowCommand } from './showCommands.ts';
 
 /** The width of the pictures that the presenter sees, in pixels. */
-const currentWidth = 1280;
-const nextWidth = 640;
+const pictureWidth = 1280;
+/** Drawings that move may keep the page busy for so many milliseconds before the presenter sees what comes next. */
+const longestWait = 1000;
 
 const isPress = (data: unknown): data is SlidePress => {
   const { x, y } = (data ?? {}) as Partial<SlidePress>;
@@ -17,13 +20,15 @@ export class PresenterWindow {
   readonly #ending = new AbortController();
   /** Counts the states: one that took long must not come after a newer one. */
   #turn = 0;
+  /** What comes next, which the presenter then sees without anything being painted anew. */
+  #next: { readonly key: string; readonly canvas: HTMLCanvasElement } | null = null;
 
   constructor(
     private readonly page: Window,
     private readonly show: SlideShow,
+    /** What the audience sees. A press on the slide is one there. */
+    private readonly screen: ShowScreen,
     private readonly onEnd: () => void,
-    /** A press on the slide is one on that of the audience, in millimetres. */
-    private readonly onPress: (x: number, y: number) => void,
   ) {
     const { signal } = this.#ending;
     window.addEventListener('message', (event) => this.#onMessage(event), { signal });
@@ -36,30 +41,58 @@ export class PresenterWindow {
     this.#ending.abort();
   }
 
-  async update(): Promise<void> {
-    const { show, page } = this;
-    const { index, isOver, scene, ahead, presentation, cover } = show;
+  /** Slides look different now. */
+  invalidate(): void {
+    this.#next = null;
     const turn = ++this.#turn;
-    const pictures = await Promise.all([
-      isOver ? null : this.#pictureOf(scene, currentWidth),
-      isOver || !ahead ? null : this.#pictureOf(ahead, nextWidth),
-    ]);
-    if (turn !== this.#turn || page.closed) return;
-    const [current, next] = pictures;
+    whenIdle(() => {
+      if (turn === this.#turn) void this.update();
+    }, longestWait);
+  }
+
+  /** Tells the presenter's window what is seen now, and later what comes next: first comes the audience. */
+  async update(): Promise<void> {
+    const { show } = this;
+    const { index, isOver, scene, presentation, cover } = show;
+    const turn = ++this.#turn;
+    const known = this.#next?.key === keyOf(scene) ? this.#next.canvas : null;
+    const current = isOver ? null : await createImageBitmap(known ?? this.#paint(scene));
     const slide = presentation.Slides[index];
     const notes = slide && !isOver ? notesLinesOf(slide) : [];
     const { length: count } = presentation.Slides;
-    const state: PresenterState = { current, next, isCovered: cover !== null, notes, number: index + 1, count };
-    page.postMessage(state, { targetOrigin: ownOrigin(), transfer: pictures.filter((picture) => picture !== null) });
+    this.#send(turn, { current, isCovered: cover !== null, notes, number: index + 1, count }, current);
+    whenIdle(() => void this.#showNext(turn), longestWait);
   }
 
-  #pictureOf(scene: Scene, width: number): Promise<ImageBitmap> {
+  async #showNext(turn: number): Promise<void> {
+    const { isOver, ahead } = this.show;
+    if (turn !== this.#turn || this.#ending.signal.aborted) return;
+    const isEnd = isOver || !ahead;
+    if (!isEnd && this.#next?.key !== keyOf(ahead)) {
+      const canvas = this.#emptyCanvas();
+      canvas.getContext('2d')!.drawImage(this.screen.pictureOf(ahead), 0, 0, canvas.width, canvas.height);
+      this.#next = { key: keyOf(ahead), canvas };
+    }
+    const next = isEnd ? null : await createImageBitmap(this.#next!.canvas);
+    this.#send(turn, { next }, next);
+  }
+
+  #send(turn: number, state: PresenterState | NextPicture, picture: ImageBitmap | null): void {
+    if (turn !== this.#turn || this.page.closed) return;
+    this.page.postMessage(state, { targetOrigin: ownOrigin(), transfer: picture ? [picture] : [] });
+  }
+
+  #emptyCanvas(): HTMLCanvasElement {
     const { Width, Height } = this.show.presentation;
-    const canvas = document.createElement('canvas');
-    canvas.width = width;
-    canvas.height = Math.round((width * Height) / Width);
+    const height = Math.round((pictureWidth * Height) / Width);
+    return Object.assign(document.createElement('canvas'), { width: pictureWidth, height });
+  }
+
+  /** That of the audience may be on its way. */
+  #paint(scene: Scene): HTMLCanvasElement {
+    const canvas = this.#emptyCanvas();
     this.show.paint(scene, canvas);
-    return createImageBitmap(canvas);
+    return canvas;
   }
 
   #onMessage({ source, data }: MessageEvent<unknown>): void {
@@ -67,6 +100,6 @@ export class PresenterWindow {
     const { Width, Height } = this.show.presentation;
     if (data === 'ready') void this.update();
     else if (isShowCommand(data)) runShowCommand(this.show, data, this.onEnd);
-    else if (isPress(data)) this.onPress(data.x * Width, data.y * Height);
+    else if (isPress(data)) this.screen.press(data.x * Width, data.y * Height);
   }
 }

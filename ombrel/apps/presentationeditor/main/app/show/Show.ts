@@ -1,4 +1,5 @@
 import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
+import { whenIdle } from '#pravik/common/view/frames.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { SlideShow } from '#pravik/slide/show/SlideShow.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
@@ -20,6 +21,8 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 /** Marks the step of the browser's history that leads back out of the show. */
 const step = 'slideShow';
 const isInShow = (): boolean => (history.state as Record<string, unknown> | null)?.[step] === true;
+
+const loadScreens = (): Promise<typeof import('./screens.ts') | null> => import('./screens.ts').catch(() => null);
 
 /** Starts and ends the show of the slides. Its screen comes when it is first asked for. */
 export class Show extends Controller {
@@ -68,6 +71,8 @@ export class Show extends Controller {
       if (hasLeftScreen()) this.api?.kwe_endSlideShow();
     });
     document.addEventListener('visibilitychange', () => void this.keepAwake());
+    // Who comes to show slides may find no network there.
+    NotificationCenter.once('app:ready', () => whenIdle(() => void loadScreens()));
   }
 
   setApi(api: kwe_slides_api): this {
@@ -78,7 +83,10 @@ export class Show extends Controller {
       this.presenter?.update();
     });
     api.kwe_registerCallback('kwe_onEndSlideShow', () => this.close());
-    api.kwe_registerCallback('kwe_onPagesChanged', () => this.screen?.invalidate());
+    api.kwe_registerCallback('kwe_onPagesChanged', () => {
+      this.screen?.invalidate();
+      this.presenter?.invalidate();
+    });
     return this;
   }
 
@@ -114,18 +122,13 @@ export class Show extends Controller {
   #presenterPage: Window | null = null;
 
   private async open(show: SlideShow): Promise<void> {
-    const loaded = await import('./screens.ts').catch(() => null);
+    const loaded = await loadScreens();
     if (!loaded) this.fail();
     if (!loaded || !this.api?.isSlideShow()) return;
     this.screen = new loaded.ShowScreen(show);
     if (this.#presenterPage) {
       const { PresenterWindow } = loaded;
-      this.presenter = new PresenterWindow(
-        this.#presenterPage,
-        show,
-        () => this.api?.kwe_endSlideShow(),
-        (x, y) => this.screen?.press(x, y),
-      );
+      this.presenter = new PresenterWindow(this.#presenterPage, show, this.screen, () => this.api?.kwe_endSlideShow());
     }
     this.openWayBack();
     void this.keepAwake();

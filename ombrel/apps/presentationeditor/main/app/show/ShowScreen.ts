@@ -16,6 +16,8 @@ import { showTexts as t } from './texts.ts';
 /** Without a touch or a move, the buttons go after so many milliseconds. */
 const toolsMs = 2500;
 const slideMs = 200;
+/** Of motions that go on when a slide is painted anew, all that end have ended, in milliseconds. */
+const longAgo = 3_600_000;
 /** Nobody waits longer for a slide. */
 const longestEntrance = 1500;
 /** A finger that moved less, in pixels, has tapped. */
@@ -28,7 +30,7 @@ const speedWindow = 100;
 /** Phones have little memory for larger canvases. */
 const mostPixels = 12_000_000;
 
-const keyOf = ({ index, clicks, firings = [] }: Scene): string =>
+export const keyOf = ({ index, clicks, firings = [] }: Scene): string =>
   [index, clicks, ...firings.map(({ trigger, after }) => `${trigger}:${after}`)].join(' ');
 
 interface Drag {
@@ -117,41 +119,49 @@ export class ShowScreen extends BaseView {
     this.#index = isOver ? -1 : index;
     this.#clicks = clicks;
     this.#stopMotion();
-    this.#seen = isOver ? null : this.#pictureOf(show.scene);
+    this.#seen = isOver ? null : this.pictureOf(show.scene);
     for (const canvas of this.#pictures.values()) canvas.hidden = canvas !== this.#seen;
     this.#move(this.#seen, 0);
     if (this.#seen !== before)
-      if (index === last) this.#comeIn(before, fade, slideMs);
-      else if (this.#offset) this.#slideIn(this.#offset, before);
+      if (index === last) {
+        // What the file lets move shows by itself what is new.
+        if (!isOnward || !show.motionTimeOf(show.scene)) this.#comeIn(before, fade, slideMs);
+      } else if (this.#offset) this.#slideIn(this.#offset, before);
       else if (show.entrance && index > last)
         this.#comeIn(before, movesFor(show.entrance), Math.min(longestEntrance, show.entrance.duration));
     if (isOnward) {
-      this.#playMotion(show.scene);
+      this.#playMotion(show.scene, 0);
       for (const [media, command] of show.mediaCallsOf(show.scene)) {
         if (command !== 'toggle') MediaPlayer.stop(media);
         // The audience need not be told of what is elsewhere.
         if (command !== 'stop' && MediaPlayer.has(media)) this.#play(media);
       }
-    }
+    } else if (!isOver && show.motionTimeOf(show.scene) === Number.POSITIVE_INFINITY)
+      this.#playMotion(show.scene, longAgo);
     this.find('.show-over')!.hidden = !isOver;
     const covering = this.find('.show-cover')!;
     covering.hidden = !cover;
     covering.style.background = cover ?? '';
     this.find('.show-text')!.textContent = isOver || cover ? '' : show.text;
     this.#place.textContent = strings.format(t.textPlace, index + 1, show.presentation.Slides.length);
-    clearTimeout(this.#slideTimer);
-    const { duration } = show;
-    if (duration) this.#slideTimer = window.setTimeout(() => show.next(), duration);
+    this.#awaitNext();
     this.#forget();
     whenIdle(() => this.#paintAhead());
   }
 
+  /** Slides that give way by themselves wait for an audience that is elsewhere, as while somebody answers a call. */
+  #awaitNext(): void {
+    clearTimeout(this.#slideTimer);
+    const { duration } = this.#show;
+    if (duration !== null && !document.hidden) this.#slideTimer = window.setTimeout(() => this.#show.next(), duration);
+  }
+
   /** Lets drawings move, turn and grow on the canvas that is seen. In the end it is what it would be without. */
-  #playMotion(scene: Scene): void {
+  #playMotion(scene: Scene, elapsed: number): void {
     const canvas = this.#seen;
     const duration = this.#show.motionTimeOf(scene);
     if (!canvas || !duration || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
-    const start = performance.now();
+    const start = performance.now() - elapsed;
     let isMoving = true;
     this.#stopMotion = () => {
       if (!isMoving) return;
@@ -188,7 +198,8 @@ export class ShowScreen extends BaseView {
 
   // Pictures
 
-  #pictureOf(scene: Scene): HTMLCanvasElement {
+  /** What a scene is in the end, or for now, while its drawings move. */
+  pictureOf(scene: Scene): HTMLCanvasElement {
     const known = this.#pictures.get(keyOf(scene));
     if (known) return known;
     const { Width, Height } = this.#show.presentation;
@@ -217,7 +228,7 @@ export class ShowScreen extends BaseView {
     if (this.#ending.signal.aborted) return;
     const missing = this.#neighbours.find((scene) => !this.#pictures.has(keyOf(scene)));
     if (!missing) return;
-    this.#pictureOf(missing);
+    this.pictureOf(missing);
     whenIdle(() => this.#paintAhead());
   }
 
@@ -246,6 +257,7 @@ export class ShowScreen extends BaseView {
     for (const name of ['pointermove', 'pointerdown']) this.el.addEventListener(name, () => this.#showTools());
     // Wherever the focus is, keys are meant for the show.
     window.addEventListener('keydown', (event) => this.#onKey(event), { capture: true, signal });
+    document.addEventListener('visibilitychange', () => this.#awaitNext(), { signal });
     new ResizeObserver(() => this.#onResize()).observe(stage);
   }
 

@@ -5,12 +5,16 @@ import type { ShowCommand } from './showCommands.ts';
 /** What the page shows. Without a picture, the show is over. */
 export interface PresenterState {
   current: ImageBitmap | null;
-  next: ImageBitmap | null;
   /** The audience does not see the slide. */
   isCovered: boolean;
   notes: readonly NotesLine[];
   number: number;
   count: number;
+}
+
+/** What comes with the next step, which is told once there is time to paint it. */
+export interface NextPicture {
+  next: ImageBitmap | null;
 }
 
 /** A press on the slide, by its shares of the width and the height. */

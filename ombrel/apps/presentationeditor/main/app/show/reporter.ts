@@ -4,7 +4,7 @@ import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { element, html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { Locale } from '../../../../common/main/lib/util/Locale.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
-import { ownOrigin, type PresenterMessage, type PresenterState } from './presenterMessages.ts';
+import { type NextPicture, ownOrigin, type PresenterMessage, type PresenterState } from './presenterMessages.ts';
 import { type ShowCommand, ShowKeys } from './showCommands.ts';
 import { showTexts as t } from './texts.ts';
 
@@ -74,11 +74,14 @@ async function start(): Promise<void> {
   showTime();
   setInterval(showTime, 1000);
 
-  window.addEventListener('message', ({ source, data }: MessageEvent<PresenterState>) => {
+  window.addEventListener('message', ({ source, data }: MessageEvent<PresenterState | NextPicture>) => {
     if (source !== editor) return;
-    const { current, next, isCovered, notes, number, count } = data;
+    if ('next' in data) {
+      showPicture(find('.reporter-next canvas'), data.next);
+      return;
+    }
+    const { current, isCovered, notes, number, count } = data;
     showPicture(find('.reporter-current canvas'), current);
-    showPicture(find('.reporter-next canvas'), next);
     find('.reporter-current p').hidden = current !== null;
     find('.reporter-current').classList.toggle('covered', isCovered);
     // Behind the last slide there is nothing to say.

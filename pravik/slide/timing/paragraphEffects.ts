@@ -1,0 +1,73 @@
+import { groupBy } from '../../common/base/groupBy.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
+import { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import type { Slide } from '../model/Slide.ts';
+import { type AnimEffect, EffectSequences } from './EffectSequences.ts';
+import { setTree } from './slideEffects.ts';
+
+// Files know the paragraphs that come one by one in a show by their places in the text. Effects go along with them.
+
+type BlockChange = CChangesContentBase<CDocumentContentBase, object>;
+const isOfBlocks = (change: CChangesBase): change is BlockChange =>
+  change instanceof CChangesContentBase && change.Class instanceof CDocumentContentBase;
+
+/** What a text held before some changes. */
+function blocksBefore(content: CDocumentContentBase, changes: readonly BlockChange[]): object[] {
+  const blocks: object[] = [...content.Content];
+  const steps = changes.flatMap((change) => change.ConvertToSimpleActions());
+  for (const { Item, Pos, Add } of steps.toReversed())
+    if (Add) blocks.splice(Pos, 1);
+    else blocks.splice(Pos, 0, Item);
+  return blocks;
+}
+
+const range = /<p:pRg\b[^>]*\bst="(\d+)"[^>]*\bend="(\d+)"[^>]*>/g;
+const rangeOf = (first: number, last = first): string => `<p:pRg st="${first}" end="${last}"/>`;
+
+/** The effects of a text whose paragraphs have other places now. A new one comes as the one before it does. */
+function moveEffects(slide: Slide, drawing: number, before: readonly object[], now: readonly object[]): void {
+  const places = before.map((block) => now.indexOf(block));
+  const added = now.flatMap((block, place) => (before.includes(block) ? [] : place));
+  const move = (effect: AnimEffect): AnimEffect | null => {
+    let isLeft = true;
+    const text = effect.text.replace(range, (_, first: string, last: string) => {
+      const left = places.slice(Number(first), Number(last) + 1).filter((place) => place >= 0);
+      isLeft &&= left.length > 0;
+      return rangeOf(Math.min(...left), Math.max(...left));
+    });
+    return isLeft ? { ...effect, text } : null;
+  };
+  const count = new EffectSequences(slide.timing!.source).sequences.length;
+  // The places of all sequences change with each that is written. Only the last one can be left out.
+  for (let index = count - 1; index >= 0; index--) {
+    const sequences = new EffectSequences(slide.timing?.source ?? '');
+    const sequence = sequences.sequences[index];
+    if (!sequence?.effects.some((effect) => effect.drawing === drawing && effect.text.search(range) >= 0)) continue;
+    const effects = sequence.effects.flatMap((effect) => (effect.drawing === drawing ? (move(effect) ?? []) : effect));
+    for (const place of added)
+      for (const [at, effect] of [...effects.entries()].toReversed()) {
+        if (effect.drawing !== drawing || !effect.text.includes(rangeOf(place - 1))) continue;
+        const text = sequences.renumber(effect.text.replaceAll(rangeOf(place - 1), rangeOf(place)));
+        effects.splice(at + 1, 0, { ...effect, text });
+      }
+    sequence.effects.splice(0, sequence.effects.length, ...effects);
+    setTree(slide, sequences.buildTree(sequence));
+  }
+}
+
+/** Lets the effects of paragraphs follow what a command has done to their texts. */
+export function followParagraphs(changes: readonly CChangesBase[]): void {
+  const texts = groupBy(changes.filter(isOfBlocks), (change) => change.Class);
+  for (const [content, own] of texts) {
+    const drawing = drawingOfText(content);
+    if (drawing?.getDocContent() !== content) continue;
+    const slide = drawing.getParentObjects().slide as Slide | null;
+    const number = drawing.getFormatId();
+    if (!slide?.timing?.source.includes('<p:pRg ') || !number) continue;
+    const before = blocksBefore(content, own);
+    const isSame = before.length === content.Content.length && before.every((one, at) => one === content.Content[at]);
+    if (!isSame && slide.cSld.spTree.includes(drawing)) moveEffects(slide, number, before, content.Content);
+  }
+}
