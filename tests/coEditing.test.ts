@@ -1544,6 +1544,38 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     ],
     'on/e two three four fivesix seven eight nine/ten eleven/twelve',
   ],
+  [
+    'behind a line that another joins to a new one, replacing all of it',
+    [
+      [0, [2, 10, 3], 'X'],
+      [1, [2, 10, 1], 'Y'],
+      [0, [1, 18, 0], 'enter'],
+      [0, [2, 2, 14], 'W'],
+    ],
+    'one two three four five/six seven eight ni/neWYve',
+  ],
+  [
+    'in a line to which another drags some, and part of which gets another look',
+    [
+      [0, [0, 4, 4], 'drag'],
+      [1, [2, 5, 3], 'bold'],
+      [1, null, 'take'],
+    ],
+    'one three four five/six seven eight nine/tetwo n eleven/twelve',
+  ],
+  [
+    'in a line that is joined while another takes away its end and brings that back',
+    [
+      [0, [0, 23, 0], 'remove'],
+      [0, null, 'take'],
+      [1, [1, 5, 17], 'remove'],
+      [1, null, 'take'],
+      [0, [0, 9, 0], 'enter'],
+      [0, null, 'undo'],
+      [0, null, 'Z'],
+    ],
+    'one two tZhree four fivesix seven eight nine/ten eleven/twelve',
+  ],
   ...[0, 1].map((first): [string, Deed[], string] => [
     `among words that another suggests to take away, sent by ${first} first`,
     [
@@ -2395,6 +2427,26 @@ test.each<[what: string, change: (member: Member) => void, text: string]>([
   },
 );
 
+test('who writes at the beginning of a line in place of words that went back to another is still there', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  for (const [{ select, document }, at] of [
+    [a, 2],
+    [b, 3],
+  ] as const) {
+    select(0, 4, 4);
+    const Paragraph = document.Content[at] as Paragraph;
+    document.dropSelectedText({ Paragraph, ContentPos: Paragraph.Get_StartPos() }, false);
+  }
+  b.select(3, 0, 4);
+  b.commands.remove(1);
+  b.commands.type('X');
+  session.settle([a, b]);
+  expect([a, b].map(({ text }) => text.replaceAll('|', ''))).toEqual(
+    Array(2).fill('one three four five/six seven eight nine/two ten eleven/Xtwelve'),
+  );
+});
+
 test('words stay that somebody writes in a control that he has just dragged elsewhere, while others write', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();
@@ -2533,4 +2585,107 @@ test('the cursor stays before the word that it is at, though another replaces wh
   a.commands.remove(1);
   session.tell(a);
   expect(a.document.getTextAfterCursor(2)).toBe('YZ');
+});
+
+test('the cursor stays at the end of a line with a comment while another joins the next one to it', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  b.select(2, 10, 4);
+  b.commands.remove(1);
+  session.take(b);
+  a.select(2, 10, 0);
+  a.commands.comment();
+  a.select(2, 10, 0);
+  session.tell(a);
+  a.commands.type('X');
+  expect(a.text.replaceAll('|', '')).toMatch(/ten elevenXlve$/);
+});
+
+const place = 'position:absolute;width:30pt;height:20pt;margin-left';
+const shapes = `<w:p>${[0, 50, 100].map((left) => `<w:r><w:pict><v:rect style="${place}:${left}pt"/></w:pict></w:r>`).join('')}</w:p>`;
+test.each<[string, (members: Member[], session: Session) => Promise<void> | void]>([
+  ['one of them with a third', () => {}],
+  [
+    'one turns the group and takes it apart again',
+    ([, { document }]) => {
+      const controller = document.getGraphicController(0)!;
+      controller.flipDrawings(true);
+      controller.unGroup();
+    },
+  ],
+  [
+    'one opens the page anew',
+    async (members, session) => {
+      const goOn = session.leave(members[1]!);
+      members[1] = await join('d', shapes);
+      goOn(members[1]);
+    },
+  ],
+])('drawings that two group at the same moment are there once: %s', async (_, goOn) => {
+  const members = [await join('a', shapes), await join('b', shapes)];
+  for (const [index, { document }] of members.entries()) {
+    document.SelectDrawings(document.GetAllDrawingObjects().slice(1 - index));
+    document.getGraphicController(0)!.createGroup();
+  }
+  const session = new Session();
+  await goOn(members, session);
+  session.settle(members);
+  const sizes = members.map(({ document }) => document.GetAllDrawingObjects().map((one) => one.getLeaves().length));
+  expect(sizes.map((each) => each.sort())).toEqual([
+    [1, 2],
+    [1, 2],
+  ]);
+  expect(members[0]!.binary === members[1]!.binary).toBe(true);
+});
+
+test('a move to or from the end of a text goes to others while changes are tracked', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  a.select(0, 0, 0);
+  a.commands.type('X');
+  a.document.SetLocalTrackRevisions(true);
+  a.select(3, 6, 5);
+  const Paragraph = a.document.Content[2] as Paragraph;
+  a.document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(2) }, false);
+  const { text } = a;
+  new Session().settle([a, b]);
+  expect([a.text, b.text]).toEqual([text, text]);
+});
+
+test('an equation that somebody has taken out again stays away, and he writes on there, though another joins the line to the one before', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  b.select(1, 1, 0);
+  b.document.edit(0, () => void b.document.AddParaMath(0));
+  b.select(1, 3, 3);
+  b.commands.remove(1);
+  a.select(0, 23, 3);
+  a.commands.type('X');
+  session.take(a);
+  session.tell(b);
+  b.commands.type('Y');
+  session.settle([a, b]);
+  expect([a, b].map(({ document }) => document.GetAllContentControls().length)).toEqual([0, 0]);
+  const text = 'one two three four fiveXY seven eight nine/ten eleven/twelve';
+  expect([a.text, b.text].map((one) => one.replaceAll('|', ''))).toEqual([text, text]);
+});
+
+test('what somebody writes behind his comment stays together while one moves the line and another replaces it', async () => {
+  const members = [await join('a', body), await join('b', body), await join('c', body)] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  a.select(2, 10, 0);
+  a.commands.comment();
+  a.commands.type('X');
+  c.select(2, 10, 2);
+  const Paragraph = c.document.Content[2] as Paragraph;
+  c.document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(1) }, false);
+  session.take(c);
+  a.select(2, 12, 0);
+  a.commands.type('Y');
+  b.select(1, 20, 13);
+  b.commands.type('Z');
+  session.take(b);
+  session.settle(members);
+  const text = 'one two three four five/six seven eight nineZwelve/tXY';
+  expect(members.map((one) => one.text.replaceAll('|', ''))).toEqual([text, text, text]);
 });

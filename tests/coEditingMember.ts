@@ -50,8 +50,10 @@ export class Member extends Person {
     removeRow: () => this.document.EditTable('RemoveTableRow'),
     section: () => this.document.AddSectionBreak(c_oKweSectionBreakType.NextPage),
     note: () => this.document.AddFootnote(),
-    comment: () =>
-      this.document.AddComment(Object.assign(new CCommentData(), { m_sText: 'why?', m_sUserName: this.name })),
+    comment: () => {
+      const data = Object.assign(new CCommentData(), { m_sText: 'why?', m_sUserName: this.name });
+      this.document.edit(0, () => void this.document.AddComment(data));
+    },
     link: () =>
       this.document.edit(0, () =>
         this.document.onTarget('AddHyperlink', new CHyperlinkProperty({ Value: 'https://a.org' })),

@@ -37,6 +37,12 @@ const objectActs: Readonly<Record<string, Act>> = {
   resize: (api, a, b) => change(api, { Width: 5 + (a % 40), Height: 5 + (b % 30) }),
   remove: ({ logicDocument: document }) => document!.removeAtCursor(1, false),
   chart: (api, a) => api.kwe_insertChart(a % 3),
+  group: (api) => {
+    const { logicDocument: document } = api;
+    document!.SelectDrawings(document!.GetAllDrawingObjects().filter((one) => !one.Is_Inline()));
+    api.kwe_groupDrawings();
+  },
+  ungroup: (api) => api.kwe_ungroupDrawings(),
   answer: ({ logicDocument: document }, a, b) => {
     const comment = pick(Object.values(document!.Comments.GetAllComments()), a);
     if (!comment) return;
@@ -51,7 +57,9 @@ const objectActs: Readonly<Record<string, Act>> = {
   },
 };
 const objectSteps =
-  'choose choose choose resize wrap remove turnShape chart answer uncomment drag shape copy paste'.split(' ');
+  'choose choose choose resize wrap remove turnShape chart answer uncomment drag shape copy paste group group ungroup'.split(
+    ' ',
+  );
 
 /** Somebody who has the text open in an editor of his own. */
 export class Writer {
@@ -110,7 +118,10 @@ export class Writer {
       .flatMap((paragraph) =>
         [...paragraph.GetText({ Numbering: false })].filter((sign) => sign >= firstLetter && sign < '\u1677'),
       );
-    const drawings = this.document.GetAllDrawingObjects().map(({ GraphicObj: object }) => `drawing ${object?.Id}`);
+    const drawings = this.document
+      .GetAllDrawingObjects()
+      .flatMap((holder) => holder.getLeaves())
+      .map((drawing) => `drawing ${drawing.Id}`);
     return [...letters, ...drawings, ...Object.keys(this.document.Comments.GetAllComments())];
   }
 }
@@ -249,7 +260,7 @@ const marked = `<w:commentRangeStart w:id="1"/><w:r><w:t>three four</w:t></w:r><
 const note = '<w:r><w:footnoteReference w:id="2"/></w:r>';
 const rich = (): Uint8Array =>
   makeDocx({
-    body: `${line('one two', floating)}<w:p>${marked}${note}</w:p>${line('five', shape(''))}${bodies[1]}${section('<w:headerReference w:type="default" r:id="header1"/>')}`,
+    body: `${line('one two', floating)}<w:p>${marked}${note}</w:p>${line('five', shape('') + floating)}${bodies[1]}${section('<w:headerReference w:type="default" r:id="header1"/>')}`,
     parts: {
       styles,
       header1: line('above'),

@@ -81,7 +81,17 @@ const commands: Readonly<Record<string, readonly [weight: number, Command]>> = {
   size: [2, ({ commands: { look } }, way) => look({ FontSize: 8 + (way % 3) * 4 })],
   align: [2, ({ commands: { align } }, way) => align(way % 4)],
   list: [2, ({ commands: { list } }, way) => list(way % 2 ? 'bullet' : 'number')],
-  table: [2, ({ commands: { table } }) => table()],
+  table: [3, ({ commands: { table } }) => table()],
+  typeInTable: [
+    4,
+    ({ document, commands: { type } }, way, letters) => {
+      const table = document.GetAllTables().at(way % 2 ? -1 : 0);
+      if (!table) return;
+      document.RemoveSelection();
+      table.GetAllParagraphs({ All: true })[way % 3]?.Document_SetThisElementCurrent(false);
+      type(letters.take(1 + (way % 4)));
+    },
+  ],
   editTable: [
     8,
     ({ document }, way) =>
@@ -106,7 +116,7 @@ const commands: Readonly<Record<string, readonly [weight: number, Command]>> = {
   link: [2, ({ commands: { link } }) => link()],
   control: [2, ({ document }, way) => document.addControl(way % 2 ? 'richText' : 'text')],
   freeControl: [1, ({ document }, way) => document.removeControl(document.GetAllContentControls()[way] ?? null)],
-  equation: [1, ({ document }) => document.AddParaMath(0)],
+  equation: [1, ({ document }) => document.edit(0, () => void document.AddParaMath(0))],
   field: [
     1,
     ({ document }) =>
@@ -246,9 +256,19 @@ class Fates {
 function besideCursor({ document }: Member, among: readonly string[]): (string | undefined)[] | null {
   if (document.IsSelectionUse()) return null;
   return [
-    [...document.getTextBeforeCursor(50)].findLast((sign) => among.includes(sign)),
-    [...document.getTextAfterCursor(50)].find((sign) => among.includes(sign)),
+    [...document.getTextBeforeCursor(50)].findLast((sign) => isLetter(sign) && among.includes(sign)),
+    [...document.getTextAfterCursor(50)].find((sign) => isLetter(sign) && among.includes(sign)),
   ];
+}
+
+/** The last letter above the line of the cursor, and the first one below it. */
+function aroundLine({ document }: Member): (string | undefined)[] {
+  const all = document.getParagraphsOfAllTexts({ All: true });
+  const at = all.indexOf(document.GetCurrentParagraph(true)!);
+  const [above, below] = [all.slice(0, at), all.slice(at + 1)].map((lines) =>
+    lines.map((line) => textOf(line, false)).join(''),
+  ) as [string, string];
+  return [above.at(-1), below[0]];
 }
 
 /** Looks at everybody who hears of what others do. */
@@ -266,12 +286,9 @@ class WatchedSession extends Session {
       this.fates.excuse(member.name, letters, left);
       return;
     }
-    // Where somebody has parted the line just there, it is at the end of the one part or at the start of the other.
-    if (now && place?.every(Boolean)) {
-      const all = left.filter(isLetter);
-      now[0] ??= all[all.indexOf(now[1]!) - 1];
-      now[1] ??= all[all.indexOf(now[0]!) + 1];
-    }
+    // Where somebody has parted the line just there, it is at the end of the one part, at the start of the other, or between.
+    if (now && (place?.every(Boolean) || !now.some(Boolean)))
+      for (const [side, letter] of aroundLine(member).entries()) now[side] ??= letter;
     const stay = place?.filter((letter) => letter && left.includes(letter) && !this.fates.isMoved(letter));
     if (now && stay?.length && !stay.some((letter) => now.includes(letter)))
       this.broken ??= `cursor: it was between ${place} and is between ${now}`;

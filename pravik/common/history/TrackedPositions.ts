@@ -1,7 +1,7 @@
 import type { CChangesBase } from './changes/CChangesBase.ts';
 import type { CChangesContentBase } from './changes/CChangesContentBase.ts';
-import { isHeld } from './coediting/containers.ts';
-import { isAlike, isReversal } from './coediting/Traces.ts';
+import { contentOf, holderOf, isHeld } from './coediting/containers.ts';
+import { returnedIn } from './coediting/returnedLetters.ts';
 
 /** A step on the way from a topmost container down to a place. The last one may stand between two items. */
 export interface TrackedStep {
@@ -18,36 +18,19 @@ interface CutPlace {
   readonly offset: number;
 }
 
-const isRun = (container: object | undefined): container is { readonly Content: readonly object[] } =>
+interface Run {
+  readonly Content: readonly object[];
+}
+const isRun = (container: object | undefined): container is Run =>
   (container as { IsRun?(): boolean } | undefined)?.IsRun?.() === true;
 
-/** The letters that a change adds to a run, or removes from it, in the order of the text. */
-function lettersOf(change: CChangesBase): object[] {
-  const added = (change.IsAdd() ? change : change.CreateReverseChange()) as unknown as CChangesContentBase<
-    object,
-    object
-  >;
-  const start = added.GetMinPos();
-  const letters: object[] = [];
-  for (const { Item, Pos } of added.ConvertToSimpleActions()) letters.splice(Pos - start, 0, Item);
-  return letters;
-}
-
-/** Letters that others have removed, with those that their undo has put there again. */
-function* returnedIn(changes: readonly CChangesBase[]): Generator<readonly [letter: object, now: object]> {
-  const removals: { readonly run: object; readonly letters: readonly object[] }[] = [];
-  let isBack = false;
-  for (const change of changes) {
-    if (change.IsDescriptionChange()) isBack = isReversal(change);
-    const run = change.GetClass() as object;
-    if (!change.IsContentChange() || !isRun(run) || (change.IsAdd() && !isBack)) continue;
-    const letters = lettersOf(change);
-    const areSame = (others: readonly object[]): boolean =>
-      others.length === letters.length && others.every((letter, at) => isAlike(letter, letters[at]!));
-    if (!change.IsAdd()) removals.push({ run, letters });
-    const removed = change.IsAdd() && removals.findLast((one) => one.run === run && areSame(one.letters));
-    if (removed) for (const [at, letter] of removed.letters.entries()) yield [letter, letters[at]!];
-  }
+/** The run that ends with letters before another one in its line. */
+function runBefore(run: object): Run | undefined {
+  const line = contentOf(holderOf(run) ?? run);
+  return line
+    .slice(0, Math.max(0, line.indexOf(run)))
+    .filter(isRun)
+    .findLast(({ Content }) => Content.length > 0);
 }
 
 /**
@@ -138,12 +121,14 @@ export class TrackedPositions {
       const { Class, Position = 0 } = position.at(-1) ?? {};
       if (!isRun(Class)) return [];
       const [before, behind] = [Class.Content[Position - 1], Class.Content[Position]];
-      return [{ position, Class, before, behind, isStart: side === 'start' }];
+      const upper = before ? undefined : runBefore(Class);
+      return [{ position, Class, before, behind, isStart: side === 'start', upper, last: upper?.Content.at(-1) }];
     });
     return (changes) => {
       if (!held.length) return;
       const homes = new Map<object | undefined, object>(
-        held.flatMap(({ Class, before, behind }) => [
+        held.flatMap(({ Class, before, behind, upper = Class, last }) => [
+          [last, upper],
           [before, Class],
           [behind, Class],
         ]),
@@ -162,7 +147,7 @@ export class TrackedPositions {
         const at = isRun(Class) ? Class.Content.indexOf(letter!) : -1;
         return at < 0 ? null : { Class: Class!, Position: at + distance };
       };
-      for (const { position, Class, before, behind, isStart } of held) {
+      for (const { position, Class, before, behind, isStart, last } of held) {
         const isElsewhere = position.at(-1)?.Class !== Class;
         // What others add at the beginning of a run goes behind the place, too.
         const isFirst = !before && isHeld(Class) && (!behind || homes.get(behind) === Class);
@@ -170,7 +155,10 @@ export class TrackedPositions {
           (isStart && find(behind, 0)) ||
           find(before, 1) ||
           (isFirst && { Class, Position: 0 }) ||
-          ((isElsewhere || homes.get(behind) === Class) && find(behind, 0));
+          ((isElsewhere || homes.get(behind) === Class) && find(behind, 0)) ||
+          // Others may have taken away all of a run, as the end of a line, or the last letter of one that ends here.
+          (!isHeld(Class) && find(last, 1)) ||
+          (isElsewhere && !behind && isHeld(Class) && { Class, Position: Class.Content.length });
         if (place) position.splice(-1, 1, place);
       }
     };

@@ -1,6 +1,7 @@
 import type { CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
+import { changesIn } from './historySteps.ts';
 
 /** A change that everybody has, in the order in which all have made it. */
 export interface SharedChange {
@@ -72,8 +73,6 @@ export class CoHistory {
     return [...this.changes.slice(Math.max(0, end - point.Items.length - before)), ...unsent];
   }
 }
-
-const changesIn = ({ Items }: CHistoryPoint): CChangesBase[] => Items.flatMap(({ Data }) => Data ?? []);
 
 /** An own step, or what has become of it. */
 export const sharedBy = (step: CHistoryPoint, changes = changesIn(step)): SharedChange[] =>

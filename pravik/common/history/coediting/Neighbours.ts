@@ -8,12 +8,14 @@ import {
   hasDrawings,
   holderOf,
   holdersOf,
+  isEmpty,
   isHeld,
   isOfText,
   isWithin,
   runsIn,
 } from './containers.ts';
 import { Emptied } from './Emptied.ts';
+import { returnedIn } from './returnedLetters.ts';
 import { isSomething } from './Traces.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
@@ -28,6 +30,8 @@ interface Tail {
   from: object;
   items: readonly object[];
   isPlaced: boolean;
+  /** The person has taken away what stood before it: what others write there stays, and doesn't go along. */
+  readonly isBehindEmptied: boolean;
 }
 
 const isEnd = (item: object | undefined): boolean =>
@@ -60,8 +64,12 @@ export class Neighbours {
   /** While changes are taken back: the next one that adds an item. */
   private readonly additions = new Map<object, CChangesBase>();
 
+  /** The runs that own changes have cut. */
+  private readonly parted = new Set<object>();
   /** An own change has just been taken back. */
   note(change: CChangesBase): void {
+    const cut = asCut(change)?.getCut();
+    if (cut) this.parted.add(cut.from.container);
     if (!change.IsContentChange()) return;
     const { Class, Items } = change as unknown as ContentChange;
     if (!Items[0] || !('Get_Id' in Items[0])) return;
@@ -83,6 +91,7 @@ export class Neighbours {
         from: Class,
         items: [],
         isPlaced: false,
+        isBehindEmptied: position > 0 && isEmpty(list[position - 1]!),
       };
       this.tails.set(change, tail);
       this.origins.set(last.Class, Class);
@@ -125,7 +134,7 @@ export class Neighbours {
   keepWritten(): void {
     for (const change of this.taken.keys()) {
       const known = knownTo.get(change)!;
-      const isNew = (letter: object): boolean => !known.has(letter) && isSomething(letter);
+      const isNew = (letter: object): boolean => !known.has(this.returned.get(letter) ?? letter) && isSomething(letter);
       for (const [text] of this.takenAlong(change)) if (contentOf(text).some(isNew)) this.kept.add(text);
     }
   }
@@ -193,9 +202,12 @@ export class Neighbours {
   private endsParagraph(item: object): boolean {
     return isEnd(contentOf(item).at(-1)) || this.formerEnds.has(item);
   }
-  /** Others have made these changes, which are passed then, one by one. */
-  expect(changes: readonly CChangesBase[]): void {
-    for (const change of changes) if (takesEnd(change)) this.formerEnds.add(change.Class);
+  /** Letters that others' undo has put there again, with those that they had removed. */
+  private readonly returned = new Map<object, object>();
+  /** Others have made these changes. Those of them that stand are passed then, one by one. */
+  expect(standing: readonly CChangesBase[], all: readonly CChangesBase[]): void {
+    for (const change of standing) if (takesEnd(change)) this.formerEnds.add(change.Class);
+    for (const [letter, now] of returnedIn(all)) this.returned.set(now, letter);
   }
   /** Others have made a change. */
   pass(change: CChangesBase): void {
@@ -207,11 +219,30 @@ export class Neighbours {
     const { Items } = change as unknown as ContentChange;
     const last = Items.at(-1);
     if (last && 'Get_Id' in last) for (const item of Items) this.gone[change.IsAdd() ? 'delete' : 'add'](item);
+    if (isOfText(last)) this.noteFormer(change as unknown as ContentChange);
     if (!isOfText(last) || !this.endsParagraph(last!)) return;
     const origin = this.ends.get(last!);
     if (!change.IsAdd()) this.ends.set(last!, change.Class);
     else if (origin) this.partedByOthers(origin, change.Class);
   }
+
+  /** Where others have taken away parts of a text, and what had stood before them there. */
+  private readonly former = new Map<object, { readonly holder: object; readonly before: object | undefined }>();
+  private noteFormer(change: ContentChange): void {
+    const place = { holder: change.Class, before: contentOf(change.Class)[change.GetMinPos() - 1] };
+    for (const item of change.Items)
+      if (change.IsAdd()) this.former.delete(item);
+      else this.former.set(item, place);
+  }
+  /** Who writes behind such a part of a line that was joined to another one, writes there. */
+  private placeOfGone(made: ContentChange, part: object): ContentChange | null {
+    let place = this.isGone(made.Class) ? this.former.get(part) : undefined;
+    while (place?.before && !isHeld(place.before)) place = this.former.get(place.before);
+    if (!place || this.isGone(place.holder)) return null;
+    const { holder, before } = place;
+    return changeAt(holder, before ? contentOf(holder).indexOf(before) + 1 : 0, made);
+  }
+
   private partedByOthers(text: object, rest: object): void {
     if (text === rest || !areOfOneKind(text, rest)) return;
     // It may come back to where it was cut off.
@@ -268,7 +299,9 @@ export class Neighbours {
     const isJoined = joined && !goals.includes(joined) && contentOf(joined).includes(first!);
     tail.from = (start && holderOf(start)) ?? (isJoined ? joined : tail.origin);
     const list = contentOf(tail.from);
-    const at = start ? list.indexOf(start) + 1 : isJoined ? list.indexOf(first!) : 0;
+    const next = start ? list.indexOf(start) + 1 : 0;
+    const isApart = isJoined || (tail.isBehindEmptied && !this.parted.has(before!));
+    const at = Math.max(next, isApart ? list.indexOf(first!) : 0);
     const rest = list.slice(at);
     tail.items = [...inner.flatMap(({ Items }) => Items), ...rest];
     return [...inner, ...this.like(change, tail.from, at, rest)];
@@ -288,15 +321,29 @@ export class Neighbours {
     return [changeAt(Class, Pos, change as unknown as ContentChange, Items)];
   }
 
-  /** What adds something behind what it has stood behind; the change itself where that is gone. */
+  /** What own changes have added elsewhere than they were to, with where that was. */
+  private readonly added = new Map<object, object>();
+  /** What adds something behind what it has stood behind; the change itself where that is gone. A removal takes it from there. */
   place(made: ContentChange, change: CChangesBase): ContentChange {
+    if (made.IsAdd()) {
+      const placed = this.placeBehind(made, change);
+      if (placed.Class !== made.Class) for (const item of made.Items) this.added.set(item, made.Class);
+      return placed;
+    }
+    const [item] = made.Items;
+    const holder = this.added.get(item!) === made.Class ? holderOf(item!) : null;
+    return holder ? changeAt(holder, contentOf(holder).indexOf(item!), made) : made;
+  }
+  private placeBehind(made: ContentChange, change: CChangesBase): ContentChange {
     const next = this.behind.get(change);
     const joined = next && this.isGone(made.Class) ? holderOf(next) : null;
     // Others have joined the text to another one.
     if (joined && joined !== made.Class && contentOf(joined).includes(next!))
       return changeAt(joined, contentOf(joined).indexOf(next!), made);
-    const before = made.IsAdd() && this.before.get(change);
+    const before = this.before.get(change);
     const end = before ? this.lastOf(before, made.Items) : undefined;
+    const joinedTo = end && !isHeld(end) ? this.placeOfGone(made, end) : null;
+    if (joinedTo) return joinedTo;
     // Others may have put it into a group.
     const neighbour = end && hasDrawings(made.Class) ? itemOfSuch(made.Class, end) : end;
     const holder = neighbour ? holderOf(neighbour) : null;

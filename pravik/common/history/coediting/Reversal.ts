@@ -326,7 +326,9 @@ export class Reversal {
   /** What is new goes, save what holds something of others. */
   private remove(made: readonly Trace[]): void {
     const held = new Set<object>();
-    for (const container of [...this.traces.findForeign(this.stepIndex, (thing) => this.isNew(thing)), ...this.left])
+    const own = new Set([...this.ways.values()].map(({ to }) => to));
+    const foreign = this.traces.findForeign(this.stepIndex, (thing) => this.isNew(thing), own);
+    for (const container of [...foreign, ...this.left])
       for (const one of holdersOf(ownerOf(container))) {
         if (held.has(one)) break;
         held.add(one);

@@ -132,16 +132,23 @@ export class Traces {
     return trace && !trace.isThere ? trace : null;
   }
 
-  /** The containers in which something stands that others have put there after a step, which has put there some things. */
-  findForeign(after: number, isPut: (thing: object) => boolean): object[] {
+  /**
+   * The containers in which something stands that others have put there after a step, which has put there some things: `own`
+   * are the traces of these, which the person may have taken from there and brought back since.
+   */
+  findForeign(after: number, isPut: (thing: object) => boolean, own: ReadonlySet<Trace | null>): object[] {
     const isMade = (container: object): boolean => {
       for (const one of holdersOf(ownerOf(container)))
         if (isPut(one) || this.known.has(one)) return isPut(one) || this.known.get(one)!.isOwn;
       return false;
     };
-    const isForeign = ({ item, count, isThere, isOwn, origin, step }: Trace): boolean => {
+    const isForeign = (trace: Trace): boolean => {
+      const { item, count, isThere, isOwn, origin, step } = trace;
+      if (own.has(trace) && step?.member === undefined) return false;
       if (!item) return isThere && count < Number.POSITIVE_INFINITY && !isMade(origin);
-      return isThere && !isOwn && (step?.index ?? 0) > after && isSomething(item);
+      // So is what he has written there himself since, where a step before that gives way.
+      const isWritten = !('Get_Id' in item);
+      return isThere && (!isOwn || isWritten) && (step?.index ?? 0) > after && isSomething(item);
     };
     return [...this.lists].flatMap(([container, list]) => (list.some(isForeign) ? container : []));
   }
@@ -216,7 +223,7 @@ export class Traces {
       const isElsewhere = trace.item !== null && this.find(trace.item) !== null;
       if (trace.end === 'off' || (isElsewhere && list.some(({ isThere }, i) => isThere && i < index))) place = index;
       // So does a line that was joined to another one, where that is parted again before it.
-      else if (trace.item && this.beginsIn(item, trace.item)) place = index;
+      else if (trace.item && this.homeOf(trace.item) === item) place = index;
     }
     if (former) return Object.assign(former, { item, isThere: true });
     const trace = new Trace(container, item);
@@ -225,19 +232,23 @@ export class Traces {
     return trace;
   }
 
-  /** Whether the first thing that has stood in a container is in another one by now. */
-  private beginsIn(other: object, container: object): boolean {
+  /** Where the first thing that has stood in a container is by now. */
+  private homeOf(container: object): object | undefined {
     for (const { item, rest, isThere } of this.lists.get(container) ?? []) {
       // The letters of a run may have gone back to where they were cut off.
       const trace = rest ?? (item && this.find(item));
-      if (trace || isThere) return trace?.container === other;
+      if (trace || isThere) return trace?.container;
     }
-    return false;
+    return undefined;
   }
 
   private remove(list: Trace[], at: number, item: object): Trace {
     const trace = list[at] ?? new Trace({}, item);
     if (trace.count > 1) list.splice(at + 1, 0, trace.split(1));
+    // Letters that have left a run in which nothing is left go back to it where they are: behind what was put before them.
+    const home = this.homeOf(item);
+    const goal = home ? list.findIndex((one) => one.isThere && one.item === home) : -1;
+    if (goal > at) list.splice(goal - 1, 0, ...list.splice(at, 1));
     return Object.assign(trace, { item, isThere: false });
   }
 

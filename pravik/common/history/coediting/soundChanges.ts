@@ -1,4 +1,5 @@
 import * as items from '../../base/codes/historyItems.ts';
+import { para_RevisionMove } from '../../base/codes/paraItems.ts';
 import type { CChangesBase, ChangeColor } from '../changes/CChangesBase.ts';
 import type { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
@@ -11,6 +12,7 @@ import { type CutChange, deepest, holderOf, isWithin } from './containers.ts';
 
 /** What is known of anything that changes. */
 interface Thing {
+  readonly Type?: unknown;
   readonly Content?: unknown;
   readonly TextPr?: object;
   readonly Parent?: Thing | null;
@@ -153,7 +155,9 @@ function isWhole(thing: Thing): boolean {
   const list = listOf(thing);
   if (isParagraph(thing)) {
     const last = list.at(-1);
-    if (!last?.IsRun?.() || !listOf(last).at(-1)?.IsParaEnd?.()) return false;
+    // What was moved whole has a mark behind that end.
+    const end = last && listOf(last).findLast(({ Type }) => Type !== para_RevisionMove);
+    if (!last?.IsRun?.() || !end?.IsParaEnd?.()) return false;
   } else if (!list.length && [isText, isTable, isRow].some((isFilled) => isFilled(thing))) return false;
   return new Set(list).size === list.length && list.every((one) => !isBlock(one) || holderOf(one) === thing);
 }

@@ -1,0 +1,121 @@
+import {
+  historydescription_Document_Cut,
+  historydescription_Document_CutDrawings,
+  historydescription_Document_DragText,
+} from '../../base/codes/historyDescriptions.ts';
+import type { CHistory } from '../CHistory.ts';
+import type { CHistoryPoint } from '../CHistoryPoint.ts';
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
+import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
+import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
+import type { SharedChange } from './CoHistory.ts';
+import { runsIn } from './containers.ts';
+import { changesIn } from './historySteps.ts';
+import type { OwnSteps } from './OwnSteps.ts';
+import type { ForeignChanges } from './SessionPart.ts';
+import { haveWords, heldByChanges, isOfWords, roomBeside, withoutCuts } from './SharedLocks.ts';
+
+// Of two who do something to the same thing at the same moment, the second one gives way where both can't stand.
+
+const cuts: ReadonlySet<number> = new Set([historydescription_Document_Cut, historydescription_Document_CutDrawings]);
+
+/** Whether drawings that were there have come into a group, or out of one: in texts, new letters hold them then. */
+function haveRegrouped(changes: readonly CChangesBase[]): boolean {
+  const made = new Set<unknown>(changes.map((change) => change instanceof CChangesTableIdAdd && change.Object));
+  return changes.some((change) => {
+    if (!change.IsContentChange()) return false;
+    const { Class, Items } = change as unknown as CChangesContentBase<object, object>;
+    return 'spTree' in Class && Items.some((item) => !made.has(item));
+  });
+}
+
+/** Milliseconds in which nobody can have seen what others did. */
+const sameMoment = 5000;
+
+/** The letters that changes take away, or add. */
+const lettersIn = (changes: Iterable<CChangesBase>, areAdded = false): object[] =>
+  [...changes].flatMap((change) => {
+    if (!change.IsContentChange() || change.IsAdd() !== areAdded) return [];
+    const { Class, Items } = change as unknown as CChangesContentBase<object, object>;
+    return 'IsRun' in Class ? Items : Items.flatMap((item) => [...runsIn(item)].flatMap(([, letters]) => letters));
+  });
+
+/** Those that changes take away, and put nowhere else. */
+function lettersTakenBy(changes: readonly CChangesBase[]): object[] {
+  const added = new Set(lettersIn(changes, true));
+  return lettersIn(changes).filter((letter) => !added.has(letter));
+}
+
+/** Where the person has just written, what he has given another form, and what nobody else has seen yet of both. */
+export function recentWork(
+  { Points, Index }: CHistory,
+  accepted: number,
+): Readonly<Record<'written' | 'shaped', readonly object[]>> & { readonly changes: readonly CChangesBase[] } {
+  const isNew = ({ Time }: CHistoryPoint, at: number): boolean =>
+    at <= Index && (at >= accepted || Date.now() - Time < sameMoment);
+  const changes = Points.filter(isNew).flatMap(changesIn);
+  const [written, shaped] = [new Set<object>(), new Set<object>()];
+  for (const change of changes) {
+    const holder = change.GetClass() as { IsRun?(): boolean };
+    const isRun = holder.IsRun?.() === true;
+    if (isRun && change.IsContentChange() && change.IsAdd()) written.add(holder);
+    else if (!isRun && change instanceof CChangesBaseProperty) shaped.add(holder);
+  }
+  return { changes, written: [...written], shaped: [...shaped] };
+}
+
+/** Which own steps have come too late. */
+export class GivingWay {
+  constructor(private readonly steps: OwnSteps) {}
+
+  /** What two have moved at the same moment is where the first one has put it. Answers, later, which steps were second. */
+  holdMoves(): (step: CHistoryPoint) => boolean {
+    const moves = this.steps.standing.filter(({ Description }) => Description === historydescription_Document_DragText);
+    const taken = moves.map((step) => lettersTakenBy(changesIn(step)).length);
+    const moved = new Set<object>();
+    return (step) => {
+      const own = changesIn(step);
+      const letters = lettersTakenBy(own);
+      const isTaken = letters.length < (taken[moves.indexOf(step)] ?? 0);
+      // So is what he has moved on from there.
+      const isFound = isTaken || (moves.includes(step) && letters.some((one) => moved.has(one)));
+      if (isFound) for (const letter of lettersIn(withoutCuts(own), true)) moved.add(letter);
+      return isFound;
+    };
+  }
+
+  /**
+   * Who was first has changed the form of something: what the person has made of that at the same moment goes. Two looks of
+   * one thing have room beside each other.
+   */
+  findRivals(
+    messages: readonly ForeignChanges[],
+    foreign: readonly SharedChange[],
+  ): (step: CHistoryPoint) => string | undefined {
+    const taken = new Map<string, string>();
+    for (const { releaseLocks, member, rights } of messages)
+      if (rights !== 'comment') for (const id of releaseLocks) taken.set(id, member);
+    if (!taken.size) return () => undefined;
+    // While the way to others was cut, nobody could know: then all that was done counts.
+    const isRecent = ({ Time }: CHistoryPoint): boolean => Date.now() - Time < sameMoment;
+    const haveRoom = roomBeside(foreign.map(({ change }) => change));
+    const { standing } = this.steps;
+    const laterThan = (step: CHistoryPoint): CChangesBase[] =>
+      standing.slice(standing.indexOf(step) + 1).flatMap(changesIn);
+    return (step) => {
+      // What somebody has cut may be elsewhere by now: it would be there twice.
+      if (cuts.has(step.Description)) return undefined;
+      const rival = isRecent(step) && [...this.neededFor(step)].find((id) => taken.has(id));
+      if (!rival || haveWords(changesIn(step), laterThan(step)) || haveRoom(changesIn(step))) return undefined;
+      return taken.get(rival);
+    };
+  }
+
+  /** What a step concerns of which others must not change the form at the same moment. */
+  neededFor(step: CHistoryPoint): Set<string> {
+    const changes = changesIn(step).filter((change) => !this.steps.mending.has(change));
+    const isFree = isOfWords(changes) && !haveRegrouped(changes);
+    return isFree ? new Set() : heldByChanges(changes, true);
+  }
+}

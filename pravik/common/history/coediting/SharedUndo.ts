@@ -1,0 +1,180 @@
+import { historydescription_Collaborative_Reversal } from '../../base/codes/historyDescriptions.ts';
+import type { CHistory } from '../CHistory.ts';
+import type { CHistoryPoint } from '../CHistoryPoint.ts';
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
+import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
+import { commentsChanged, haveAdded } from './answeredComments.ts';
+import { type CoHistory, type SharedStep, sharedBy } from './CoHistory.ts';
+import { formerHoldersIn } from './containers.ts';
+import { changesIn, itemOf, stepWith } from './historySteps.ts';
+import type { OwnSteps, OwnWork } from './OwnSteps.ts';
+import { areOfComments } from './onlyComments.ts';
+import { Reversal, wholeIn } from './Reversal.ts';
+import type { WayBack } from './rebase.ts';
+import type { SharedDocument } from './SharedDocument.ts';
+import { wayBack } from './wayBack.ts';
+
+/** Among so many steps the moment is sought to which an undo may lead back. */
+const longestWay = 1000;
+
+interface UndoHost extends OwnWork {
+  /** Makes whole what the last step has touched. Answers what that took. */
+  mend(
+    changes: readonly CChangesBase[],
+    formerHolders: ReadonlySet<object>,
+    mendLetters: () => void,
+  ): readonly CChangesBase[];
+  /** Nothing is left of a step, for others have gone on from there. */
+  tellNothingSince(step: SharedStep, made: readonly SharedStep[]): void;
+}
+
+/** Undo. Others may have gone on since: a step is taken back by a new one, which everybody gets. */
+export class SharedUndo {
+  constructor(
+    private readonly history: CHistory,
+    private readonly document: SharedDocument,
+    private readonly CoHistory: CoHistory,
+    private readonly steps: OwnSteps,
+    private readonly host: UndoHost,
+  ) {}
+
+  /** Takes back the last own step, or brings back the last that was taken back. Answers the changes. */
+  reverse(isRedo: boolean): CChangesBase[] | null {
+    this.history.CheckUnionLastPoints();
+    const changes: CChangesBase[] = [];
+    const made = this.steps.madeUntil();
+    const first = this.steps.findNext(isRedo);
+    for (let step = first; step; ) {
+      changes.push(...this.reverseStep(step, isRedo));
+      const next = this.steps.findNext(isRedo);
+      if (changes.length && !this.steps.isGoingOn(isRedo ? next : step)) return changes;
+      step = next;
+    }
+    if (changes.length) return changes;
+    if (first) this.host.tellNothingSince(this.steps.stepOf(first), made);
+    return null;
+  }
+
+  reverseStep(point: CHistoryPoint, isRedo: boolean): CChangesBase[] {
+    const { history } = this;
+    const { Points } = history;
+    history.WriteNewObjects();
+    const all = this.CoHistory.around(
+      point,
+      this.host.unsent().flatMap((one) => sharedBy(one)),
+    );
+    const step = stepWith([], history.Document?.GetSelectionState());
+    step.Description = historydescription_Collaborative_Reversal;
+    const own = all.findLastIndex((one) => one.step === point);
+    const isAlone = !this.steps.moved.has(point) && all.slice(own + 1).every(({ isOwn }) => isOwn);
+    const state = isAlone ? null : history.Document?.SaveDocumentState?.();
+    if (isAlone) history.Document?.RemoveSelection(true);
+    this.steps.reversals.set(step, { of: point, isRedo });
+    const made = this.steps.madeUntil();
+    const run = <Made>(takeBack: () => Made): Made =>
+      history.private_WhileUndoing(() => ExecuteNoHistory(takeBack, null, [], true));
+    const formerHolders = new Set<object>();
+    const ledBack = run(() => this.leadBack(step, made, formerHolders));
+    const changed = changesIn(point);
+    const others = all.slice(own + 1).flatMap(({ change, isOwn }) => (isOwn ? [] : change));
+    // A comment that others have answered stays.
+    const isAnswered =
+      !isRedo &&
+      areOfComments(changed, this.document.IsDocumentEditor()) &&
+      haveAdded(changed, commentsChanged(others));
+    const reversal = ledBack ? null : new Reversal(isAnswered ? [] : changed, all, isRedo);
+    const changes = ledBack ?? run(() => reversal!.make());
+    step.Items = changes.map((change) => itemOf(history, change));
+    Points.push(step);
+    history.Index = Points.length - 1;
+    // The step may have held what made others' changes whole. Among moved steps there are moments that nobody has made whole.
+    if (reversal || this.steps.moved.has(point)) {
+      const giveLooksBack = (): void => {
+        if (reversal?.looks.size) this.document.giveLooksBack(changes, reversal.looks);
+      };
+      for (const holder of reversal?.formerHolders ?? []) formerHolders.add(holder);
+      changes.push(...this.host.mend(changes, formerHolders, giveLooksBack));
+    }
+    if (state) history.Document?.LoadDocumentState?.(state);
+    else history.private_RestoreState(point.State);
+    return changes;
+  }
+
+  /**
+   * Takes back what a step does by leading to the moment when all was as it has to be then. Answers what that took; null
+   * where there was no such moment.
+   */
+  private leadBack(
+    point: CHistoryPoint,
+    made: readonly SharedStep[],
+    formerHolders: Set<object>,
+  ): CChangesBase[] | null {
+    const step = this.steps.stepOf(point);
+    const way = wayBack(made.slice(-longestWay), step.of!, ({ start }) => start);
+    if (!way?.steps.every(({ step: { changes } }) => this.host.isAllowed(changes))) return null;
+    step.start = way.start;
+    return way.steps.flatMap(({ step: { changes }, isBack }) => {
+      const whole = wholeIn(changes);
+      return (isBack ? changes.toReversed() : changes).flatMap((change) => {
+        if (change instanceof CChangesBaseProperty && whole.has(change.Class)) return [];
+        const back = change.CreateReverseChange();
+        const made = isBack ? back : back && change.Copy();
+        if (!made) return [];
+        for (const holder of formerHoldersIn(made)) formerHolders.add(holder);
+        made.Redo();
+        return made;
+      });
+    });
+  }
+
+  /** Where own steps that nobody has yet have led back to the moment before others of them. */
+  waysBackIn(steps: readonly CHistoryPoint[]): WayBack[] {
+    const starts = new Map<SharedStep, number>();
+    let count = 0;
+    return steps.flatMap((point) => {
+      const step = this.steps.stepOf(point);
+      const first = count;
+      starts.set(step, first);
+      count += changesIn(point).length;
+      const start = step.start && starts.get(step.start);
+      return typeof start === 'number' && count > first ? { start, first, end: count } : [];
+    });
+  }
+
+  /** A step that takes back another one does that with what has become of it. */
+  remake(
+    steps: readonly CHistoryPoint[],
+    formerHolders: Set<object>,
+  ): (index: number, made: CChangesBase[][]) => number {
+    const starts = new Map<CHistoryPoint, number>();
+    let count = 0;
+    for (const step of steps) {
+      this.steps.stepOf(step).start = null;
+      starts.set(step, count);
+      count += changesIn(step).length;
+    }
+    const now = (step: CHistoryPoint, made: CChangesBase[][]): CChangesBase[] => {
+      const start = starts.get(step);
+      return start === undefined ? changesIn(step) : made.slice(start, start + changesIn(step).length).flat();
+    };
+    return (index, made) => {
+      const step = steps.find(
+        (one) => starts.get(one) === index && this.steps.reversals.has(one) && changesIn(one).length > 0,
+      );
+      if (!step) return 0;
+      const { length } = changesIn(step);
+      const earlier = this.steps.madeUntil(step, (one) => now(one, made));
+      let changes = this.leadBack(step, earlier, formerHolders);
+      if (!changes) {
+        const { of, isRedo } = this.steps.reversals.get(step)!;
+        const before = steps.slice(0, steps.indexOf(step)).flatMap((one) => sharedBy(one, now(one, made)));
+        const reversal = new Reversal(now(of, made), this.CoHistory.around(of, before), isRedo);
+        changes = reversal.make();
+        for (const holder of reversal.formerHolders) formerHolders.add(holder);
+      }
+      made.push(changes, ...Array.from({ length: length - 1 }, () => []));
+      return length;
+    };
+  }
+}

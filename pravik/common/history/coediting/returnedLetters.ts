@@ -1,0 +1,34 @@
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
+import { isAlike, isReversal } from './Traces.ts';
+
+const isRun = (container: object): boolean => (container as { IsRun?(): boolean }).IsRun?.() === true;
+
+/** The letters that a change adds to a run, or removes from it, in the order of the text. */
+function lettersOf(change: CChangesBase): object[] {
+  const added = (change.IsAdd() ? change : change.CreateReverseChange()) as unknown as CChangesContentBase<
+    object,
+    object
+  >;
+  const start = added.GetMinPos();
+  const letters: object[] = [];
+  for (const { Item, Pos } of added.ConvertToSimpleActions()) letters.splice(Pos - start, 0, Item);
+  return letters;
+}
+
+/** Letters that others have removed, with those that their undo has put there again. */
+export function* returnedIn(changes: readonly CChangesBase[]): Generator<readonly [letter: object, now: object]> {
+  const removals: { readonly run: object; readonly letters: readonly object[] }[] = [];
+  let isBack = false;
+  for (const change of changes) {
+    if (change.IsDescriptionChange()) isBack = isReversal(change);
+    const run = change.GetClass() as object;
+    if (!change.IsContentChange() || !isRun(run) || (change.IsAdd() && !isBack)) continue;
+    const letters = lettersOf(change);
+    const areSame = (others: readonly object[]): boolean =>
+      others.length === letters.length && others.every((letter, at) => isAlike(letter, letters[at]!));
+    if (!change.IsAdd()) removals.push({ run, letters });
+    const removed = change.IsAdd() && removals.findLast((one) => one.run === run && areSame(one.letters));
+    if (removed) for (const [at, letter] of removed.letters.entries()) yield [letter, letters[at]!];
+  }
+}
