@@ -103,7 +103,7 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
       return true;
     }
     if (missing) document.goToControl(missing[0]!);
-    this.sendEvent('kwe_onFormsMissing', missing?.length ?? 1);
+    this.sendEvent('kwe_onFormsMissing', missing?.length ?? 1, missing?.[0]?.hasWrongFormat() ?? true);
     return false;
   },
   kwe_ClearAllSpecialForms(): void {

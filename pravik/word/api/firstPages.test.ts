@@ -6,10 +6,13 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { p, run, section, table } from '../../../tests/openedDocument.ts';
 import { nothing, store } from '../../../tests/savedDocument.ts';
 import { layoutOf } from '../../../tests/wordDocument.ts';
+import { setCheckSymbols } from '../../common/base/globals.ts';
+import type { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { CDocument } from '../document/CDocument.ts';
 import { layFirstPages, lendBlocks, readFirstPages } from './firstPages.ts';
+import { fontsOf, fontsOfStart } from './fontsOfText.ts';
 
 beforeAll(useFontPack);
 beforeAll(useHistory);
@@ -76,4 +79,24 @@ test.each([
   const [plain, shown] = [await open(false), await open(true)];
   expect(layoutOf(shown)).toEqual(layoutOf(plain));
   expect(new BinaryFileWriter(shown).GetResult()).toEqual(new BinaryFileWriter(plain).GetResult());
+});
+
+test('the first page needs the fonts of its own letters alone', () => {
+  const inFonts = (text: string, ascii: string): string =>
+    `<w:p>${run(text, `<w:rFonts w:ascii="${ascii}" w:hAnsi="${ascii}" w:eastAsia="SimSun"/>`)}</w:p>`;
+  const body = [inFonts('one', 'Arial'), ...Array(count).fill(p('two')), inFonts('三', 'Courier New')].join('');
+  const document = new CDocument();
+  const reader = new BinaryFileReader(document);
+  const binary = docxToBinary(makeDocx({ body: body + section() }), store, nothing);
+  setCheckSymbols(true);
+  Array.from(reader.readInSteps(binary));
+  setCheckSymbols(false);
+  const { oReadResult: read } = reader;
+  const first = fontsOfStart(document, read).flatMap(({ fonts }) => fonts);
+  const asked = (fonts: readonly CFont[]): boolean[] =>
+    ['Arial', 'SimSun', 'Courier New'].map((name) => fonts.some((font) => font.name === name));
+  expect([asked(first), asked(fontsOf(document, read))]).toEqual([
+    [true, false, false],
+    [true, true, true],
+  ]);
 });

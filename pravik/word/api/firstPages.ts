@@ -27,6 +27,21 @@ function linesOf(block: CDocumentContentElementBase): number {
   }, 0);
 }
 
+/** More lines than a page has, most times. */
+const linesOfPage = 70;
+
+/** The blocks that the first page begins with, up to its end. */
+export function* blocksOfFirstPage(
+  blocks: readonly CDocumentContentElementBase[],
+): Generator<CDocumentContentElementBase> {
+  let lines = 0;
+  for (const block of blocks) {
+    if (lines >= linesOfPage) return;
+    lines += linesOf(block);
+    yield block;
+  }
+}
+
 /** Takes steps until enough is done. What is left of them can still be taken. */
 function* stepsUntil(steps: Iterator<unknown>, isEnough: () => boolean): Generator<void> {
   while (!isEnough() && !steps.next().done) yield;

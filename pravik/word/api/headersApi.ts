@@ -28,8 +28,7 @@ export const headersApi = methodsOf<kwe_docs_api>()({
   /** Whether there was another one in that direction. */
   kwe_GotoHdrFtr(isNext: boolean): boolean {
     const { logicDocument: document } = this;
-    const isMoved = document && (isNext ? document.HdrFtr.GoTo_NextHdrFtr() : document.HdrFtr.GoTo_PrevHdrFtr());
-    if (!isMoved || !document.afterMove(true)) return false;
+    if (!document?.goToHdrFtr(isNext) || !document.afterMove(true)) return false;
     // Its edge of the page is seen whole, away from what stands over the pages meanwhile.
     const { CurPage: page } = document;
     if (document.HdrFtr.Get_Props()?.Type === hdrftr_Header) this.WordControl.GoToPage(page);

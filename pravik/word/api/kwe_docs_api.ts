@@ -1,3 +1,4 @@
+import { areLate } from '../../common/api/areLate.ts';
 import { c_oKweFileType, type kwe_CAdjustPrint, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
 import { EditorApiBase, type OpenedDocument } from '../../common/api/EditorApiBase.ts';
 import { markStage } from '../../common/api/openingStages.ts';
@@ -22,7 +23,11 @@ import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import type { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import { findStoredPart } from '../../common/customxml/packageData.ts';
 import { g_fonts_streams } from '../../common/fonts/fontStreams.ts';
-import { type CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import {
+  type CFont,
+  FontPickerByCharacter,
+  type LettersInFonts,
+} from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
@@ -48,15 +53,11 @@ import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts
 import { annotatorsApi } from '../annotators/annotatorsApi.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
-import type { DocReadResult } from '../binary/DocReadResult.ts';
-import { facesOf } from '../content/facesOf.ts';
 import { CDocument } from '../document/CDocument.ts';
 import { DrawingMode } from '../document/pointer/DrawingMode.ts';
 import { mathTypes } from '../math/equationTemplates.ts';
 import { mathAutoCorrectApi } from '../math/input/autocorrect/mathAutoCorrectApi.ts';
-import { GetNumberingSymbolsByFormat } from '../numbering/formats/formatSymbols.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { UsedFont } from '../properties/text/CTextPr.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { CTable } from '../table/CTable.ts';
 import { caretId } from '../view/Caret.ts';
@@ -71,6 +72,7 @@ import { documentProtectionApi } from './documentProtectionApi.ts';
 import { equationsApi } from './equationsApi.ts';
 import { FormatBrush } from './FormatBrush.ts';
 import { layFirstPages, lendBlocks, readFirstPages } from './firstPages.ts';
+import { findFonts, fontsOf, fontsOfStart } from './fontsOfText.ts';
 import { formsApi } from './formsApi.ts';
 import { headersApi } from './headersApi.ts';
 import { insertionApi } from './insertionApi.ts';
@@ -96,59 +98,17 @@ import { textFormattingApi } from './textFormattingApi.ts';
 import { toolsApi } from './toolsApi.ts';
 import { type LookedAtVersion, versionsApi } from './versionsApi.ts';
 
-/** Milliseconds for which people wait for the fonts of a text: then they see it in those that are there, if any are. */
-const patience = 4000;
-async function areLate(fonts: Promise<void>): Promise<boolean> {
-  const end = fonts.then(() => true);
-  const isLate = (): Promise<boolean> => new Promise((resolve) => setTimeout(resolve, patience, false));
-  while (!(await Promise.race([end, isLate()]))) if (g_fonts_streams.length > 0) return true;
-  return false;
-}
+/** Milliseconds for fonts that nothing on the first page needs. Mostly they come from the device: the text is laid out once. */
+const shortPatience = 500;
 
 /** What must be loaded to show a document. */
 export interface ShownFiles {
+  /** What the first page needs, where that is known. */
+  readonly firstFonts?: readonly LettersInFonts[];
   readonly fonts: readonly CFont[];
   readonly pictures: readonly string[];
   /** Finds the fonts of what is not seen at first. */
   readonly findLaterFonts?: () => CFont[];
-}
-
-/** The labels of the lists that are in use: most documents define many more, in fonts that nobody sees. */
-function fontsOfLabels({ Numbering: numbering, theme }: CDocument, paragraphs: readonly Paragraph[]): CFont[] {
-  // Of the paragraphs with one style and one place in a list, one tells for all.
-  const kinds = new Map(paragraphs.map((one) => [`${one.Pr.PStyle}/${one.Pr.NumPr?.NumId}/${one.Pr.NumPr?.Lvl}`, one]));
-  const levels = new Set(
-    Array.from(kinds.values(), (paragraph) => {
-      const { NumId, Lvl = 0 } = paragraph.GetNumPr() ?? {};
-      return NumId ? numbering.GetNum(NumId)?.GetLvl(Lvl) : undefined;
-    }),
-  );
-  for (const level of levels) {
-    if (!level) continue;
-    FontPickerByCharacter.getFontsByString(GetNumberingSymbolsByFormat(level.Format));
-    for (const part of level.LvlText)
-      if (part.IsText()) FontPickerByCharacter.getFontsByString(String(part.GetValue()));
-  }
-  const { fontScheme } = theme.themeElements;
-  const labels = {
-    Document_CreateFontMap(fonts: Record<string, UsedFont>): void {
-      for (const level of levels) level?.TextPr.Document_CreateFontMap(fonts, fontScheme);
-    },
-  };
-  return facesOf([labels]);
-}
-
-/** Paragraphs keep what they find: many take a while. Most look like others. */
-function* findFonts(paragraphs: readonly Paragraph[]): Steps {
-  const known = new Map<string, Paragraph>();
-  for (const paragraph of paragraphs) {
-    const key = paragraph.getFontsKey();
-    const like = key === null ? undefined : known.get(key);
-    if (like) paragraph.FontMap = { ...like.FontMap };
-    else paragraph.Document_CreateFontMap({});
-    if (key !== null) known.set(key, paragraph);
-    yield;
-  }
 }
 
 /** The columns of a table are as wide as all of its cells need, and texts keep what they measure. */
@@ -161,11 +121,6 @@ function* measureTables(document: CDocument): Steps {
       yield;
     }
   }
-}
-
-function fontsOf(document: CDocument, { headers, footers }: DocReadResult): CFont[] {
-  const texts = [document, ...[...headers, ...footers].map(({ headerFooter }) => headerFooter.Content)];
-  return [...facesOf(texts), ...fontsOfLabels(document, document.GetAllParagraphs({ All: true }))];
 }
 
 function* layoutOf(document: CDocument): Generator<void> {
@@ -282,7 +237,11 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       await readFirstPages(reader, steps, bytes.length, takeSteps, () => this.showFirstPages(document, reader));
     await takeSteps(steps);
     await takeSteps(findFonts(document.GetAllParagraphs({ All: true })));
-    return { fonts: fontsOf(document, reader.oReadResult), pictures: Object.keys(reader.ImageMap) };
+    return {
+      firstFonts: fontsOfStart(document, reader.oReadResult),
+      fonts: fontsOf(document, reader.oReadResult),
+      pictures: Object.keys(reader.ImageMap),
+    };
   }
 
   /** Shows the start of a text that is still being read, if there is enough of it. Nobody can do anything with it yet. */
@@ -290,8 +249,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const { oReadResult } = reader;
     oReadResult.resolveNumbers();
     const takeBack = lendBlocks(reader);
-    FontPickerByCharacter.extendFonts(fontsOf(document, oReadResult));
-    await this.loadDocumentFonts();
+    await areLate(FontPickerByCharacter.loadFirst(fontsOfStart(document, oReadResult)));
     const isShown = layFirstPages(document, () => this.WordControl.showStart(document));
     takeBack();
     if (!isShown) return false;
@@ -329,10 +287,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       setCheckSymbols(false);
     }
     markStage('read');
-    FontPickerByCharacter.extendFonts([...shown.fonts]);
-    const fonts = this.loadDocumentFonts();
-    const areFontsLate = await areLate(fonts);
-    if (areFontsLate) FontPickerByCharacter.goOnWithout();
+    const lateFonts = await this.loadShownFonts(shown);
     markStage('faces');
     await takeSteps(measureTables(document));
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
@@ -351,13 +306,24 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     // The text is shown before its pictures have come.
     const pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());
-    const lateFonts = areFontsLate ? this.takeLateFonts(fonts) : null;
-    this.pictures = Promise.all([pictures, lateFonts, this.loadLaterFonts(shown)]).then(() => undefined);
+    const others = lateFonts && this.takeLateFonts(lateFonts.fonts);
+    this.pictures = Promise.all([pictures, others, this.loadLaterFonts(shown)]).then(() => undefined);
   }
 
-  /** People read already, in other fonts. */
+  /** Loads the fonts of a document, those of its first page before the others. Answers with what people need not wait for. */
+  private async loadShownFonts({ firstFonts, fonts }: ShownFiles): Promise<{ fonts: Promise<void> } | null> {
+    const isFirstPageLate = !firstFonts || (await areLate(FontPickerByCharacter.loadFirst(firstFonts)));
+    FontPickerByCharacter.extendFonts([...fonts]);
+    const loading = this.loadDocumentFonts();
+    if (!(await areLate(loading, firstFonts && shortPatience))) return null;
+    if (isFirstPageLate) FontPickerByCharacter.goOnWithout();
+    return { fonts: loading };
+  }
+
+  /** People read already, some of it in other fonts. */
   private async takeLateFonts(fonts: Promise<void>): Promise<void> {
     const { logicDocument: document } = this;
+    if (await areLate(fonts)) FontPickerByCharacter.goOnWithout();
     await fonts;
     if (this.logicDocument === document) this.onFontsArrived();
   }

@@ -4,19 +4,22 @@ import {
   hdrftr_Footer,
   hdrftr_Header,
 } from '../../common/base/codes/binary/documentProperties.ts';
-import { fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
+import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../../common/base/codes/editorNotices.ts';
+import { fieldtype_MERGEFIELD, fieldtype_NUMPAGES, fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { copyNotes } from '../../common/clipboard/adoptContent.ts';
 import { paragraphsOf, runElementsOf } from '../../common/clipboard/walk.ts';
+import { onPainted } from '../../common/view/frames.ts';
 import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { mergeFieldsOf, type Recipient } from '../document/commands/documentMailMerge.ts';
+import type { Recipient } from '../document/commands/documentMailMerge.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import { settleMergeFields } from '../fields/settleMergeFields.ts';
 import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
+import { restartLists } from '../numbering/restartLists.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
@@ -53,10 +56,10 @@ function beginLetter(document: CDocument, section: SectPr, all: readonly SectPr[
         document.createHdrFtr(section, isHeader ? hdrftr_Header : hdrftr_Footer, ...headerSlots[index]!);
 }
 
-/** Whether a text tells of the recipient, or repeats what stands in the letter. */
+const ownFields = [fieldtype_MERGEFIELD, fieldtype_REF, fieldtype_NUMPAGES];
+/** Whether a text tells of the recipient or of the letter, or repeats what stands in it. */
 const isOwnText = (paragraphs: readonly Paragraph[]): boolean =>
-  mergeFieldsOf(paragraphs).length > 0 ||
-  paragraphs.some((one) => one.GetAllFields(false).some((field) => field.CheckType(fieldtype_REF)));
+  paragraphs.some((one) => one.GetAllFields(false).some((field) => ownFields.some((type) => field.CheckType(type))));
 
 /** A section like another one. Headers and footers that tell of the recipient are its own. */
 function copySection(document: CDocument, from: SectPr): SectPr {
@@ -135,6 +138,24 @@ function paragraphsOfLetter(letter: readonly BlockElement[], shared: ReadonlySet
   return paragraphsOf([...letter, ...texts.flatMap(({ Content }) => Content as BlockElement[])]);
 }
 
+/**
+ * "Page 1 of 2" counts the pages of a letter, not those of all. A letter of one section counts on by itself; one of several
+ * gets the number that it has now. Gives what writes that.
+ */
+function countInLetters(document: CDocument, isOneSection: boolean): () => void {
+  const counts = document.getAllFields().filter((field) => field.CheckType(fieldtype_NUMPAGES));
+  if (isOneSection)
+    for (const field of counts)
+      field.ChangeInstruction(field.GetInstructionLine().replace(/NUMPAGES/i, 'SECTIONPAGES'));
+  // Headers and footers count whenever somebody looks; what a text shows is stored.
+  const stored = counts.filter((field) => !isOneSection || !field.BeginChar!.GetParagraph()!.Parent!.IsHdrFtr());
+  return () => {
+    if (!stored.length) return;
+    document.RecalculateAllAtOnce(true);
+    for (const field of stored) field.Update(false, false);
+  };
+}
+
 /** Makes the text the letters to some recipients, one behind the other. */
 export function mergeLetters(document: CDocument, recipients: readonly Recipient[]): void {
   // Remarks are for who writes the letter.
@@ -144,16 +165,30 @@ export function mergeLetters(document: CDocument, recipients: readonly Recipient
   const headers = new Set<unknown>(sections.flatMap((section) => section.GetAllHdrFtrs()));
   const bookmarks = new LetterBookmarks(document.GetBookmarksManager());
   // Fields of copies are known as such only once they are laid out.
-  const letters = recipients.slice(0, -1).map((recipient) => {
-    document.Update_MailMergeFields(recipient);
+  const size = document.countRecipientsOfLetter();
+  const groups = Array.from({ length: Math.ceil(recipients.length / size) }, (_, index) =>
+    recipients.slice(index * size, (index + 1) * size),
+  );
+  const writeCounts = countInLetters(document, sections.length === 1);
+  const fill = (group: readonly Recipient[]): void => {
+    document.Update_MailMergeFields(group);
+    writeCounts();
+  };
+  const letters = groups.slice(0, -1).map((group, index) => {
+    fill(group);
     const letter = copyLetter(document, template);
-    bookmarks.rename(paragraphsOfLetter(letter, headers));
+    const paragraphs = paragraphsOfLetter(letter, headers);
+    bookmarks.rename(paragraphs);
+    if (index > 0) restartLists(paragraphs, document.GetNumbering());
     return letter;
   });
+  fill(groups.at(-1)!);
   // The text stays short until all are there: each of them asks for its places.
   for (const [index, block] of letters.flat().entries()) document.Internal_Content_Add(index, block, false);
-  if (recipients.length > 1) beginLetter(document, sections[0]!, sections);
-  document.Update_MailMergeFields(recipients.at(-1)!);
+  if (letters.length) {
+    beginLetter(document, sections[0]!, sections);
+    restartLists(paragraphsOfLetter(template, headers), document.GetNumbering());
+  }
   settleMergeFields(document.getParagraphsOfAllTexts({ All: true }));
 }
 
@@ -196,8 +231,16 @@ export const mailMergeApi = methodsOf<kwe_docs_api>()({
   },
   /** Gives the person the letters to all recipients in one file. */
   async kwe_MailMerge(name: string): Promise<boolean> {
-    const merged = this.Get_MailMergedDocument();
     const page = viewerPage();
+    this.sync_StartAction(c_oKweAsyncActionType.Information, c_oKweAsyncAction.Print);
+    // Many letters take seconds: people see what goes on.
+    await new Promise<void>(onPainted);
+    let merged: Uint8Array | null;
+    try {
+      merged = this.Get_MailMergedDocument();
+    } finally {
+      this.sync_EndAction(c_oKweAsyncActionType.Information, c_oKweAsyncAction.Print);
+    }
     if (!merged || !page?.giveDocument) return false;
     await page.giveDocument(name, merged);
     return true;

@@ -67,7 +67,7 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
 
   /** The code of the field at the cursor; null for none. */
   kwe_GetFieldInstruction(): string | null {
-    return this.logicDocument?.GetCurrentComplexField()?.GetInstructionLine() ?? null;
+    return this.logicDocument?.GetCurrentComplexField()?.codeInBraces() ?? null;
   },
   /**
    * Puts a field at the cursor, or gives the one that is there another code. False where nobody here can tell what such

@@ -13,7 +13,7 @@ export const speechApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     if (!document) return null;
     const drawings = document.targetContent ? [] : document.getGraphicController(document.CurPage)?.getSelectedArray();
-    if (drawings?.length) return [{ selection: drawings.map((object) => ({ object })) }];
+    if (drawings?.length) return [{ selection: drawings.map((object) => ({ object })), page: this.getPagePlace() }];
     if (!document.IsDocumentEditor() && !document.targetContent) return this.getPageState();
     const paragraph = document.GetCurrentParagraph(true);
     if (!paragraph) return null;
@@ -24,16 +24,19 @@ export const speechApi = methodsOf<kwe_docs_api>()({
     return state;
   },
 
+  getPagePlace(): string {
+    return translateManager
+      .getValue(editor?.isPdfEditor?.() ? 'Page %1 of %2' : 'Slide %1 of %2')
+      .replace('%1', String((this.logicDocument?.CurPage ?? 0) + 1))
+      .replace('%2', String(this.logicDocument?.getPageCount() ?? 0));
+  },
+
   /** Where nothing is selected, a slide is told of as a whole: its place, its title, and the rest. */
   getPageState(): SpokenSelectionState | null {
     const { logicDocument: document } = this;
     if (!document) return null;
-    const { CurPage: page } = document;
-    const texts = document.getReadableTexts(page);
-    const place = translateManager
-      .getValue(editor?.isPdfEditor?.() ? 'Page %1 of %2' : 'Slide %1 of %2')
-      .replace('%1', String(page + 1))
-      .replace('%2', String(document.getPageCount()));
+    const texts = document.getReadableTexts(document.CurPage);
+    const place = this.getPagePlace();
     const isTitle = ({ level }: (typeof texts)[number]): boolean => level === 1;
     const sorted = [...texts.filter(isTitle), ...texts.filter((one) => !isTitle(one))];
     const text = [place, ...sorted.map((one) => one.text)].join('\n');

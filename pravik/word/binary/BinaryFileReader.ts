@@ -185,6 +185,7 @@ export class BinaryFileReader {
     this.text = { stream, ...text };
     document.TakeContent(yield* flow.readInSteps(text.length, document, [], this.blocks));
     result.resolveNumbers();
+    result.joinDrawings();
     const roles: FormRole[] = [];
     read(Table.FormRoles, (length) => roleItems.read(input, length, { roles }));
     document.VelformDocument.setRoles(roles);

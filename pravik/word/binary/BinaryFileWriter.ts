@@ -2,6 +2,7 @@ import { c_oSerParType, c_oSerTableTypes as Table } from '../../common/base/code
 import { pack } from '../../common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { numberJoined } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { documentSignature } from './BinaryFileReader.ts';
 import { backgroundItems } from './backgroundItems.ts';
@@ -39,6 +40,7 @@ export class BinaryFileWriter {
   /** Headers and notes come behind the text, which refers to them: only then are they known. */
   WriteToMemory(): void {
     const { Document: document, memory, saveParams: params } = this;
+    numberJoined(document.GetAllDrawingObjects([]).flatMap(({ GraphicObj }) => GraphicObj ?? []));
     const out: ItemOutput = { memory, params };
     const flow = new DocumentTableWriter(out);
     const writeFlow = flow.writeBlocks.bind(flow);

@@ -1,5 +1,10 @@
 import { c_oSerHdrFtrTypes } from '../../common/base/codes/binary/documentBinary.ts';
 import type { DocumentTextReader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { LinkedBoxes } from '../../common/shapes/objects/text/LinkedBoxes.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -40,6 +45,7 @@ export class DocReadResult {
   textReader: DocumentTextReader | null = null;
   /** Comments by their numbers in the file. */
   readonly comments = new Map<number, CComment>();
+  readonly drawings: CGraphicObjectBase[] = [];
   /** Drawings that stand for elements of older programs. */
   readonly translated: ParaDrawing[] = [];
   /** Where the texts of comments end, by the numbers of the comments. */
@@ -49,6 +55,8 @@ export class DocReadResult {
   /** The note that is being read. */
   note: CFootEndnote | null = null;
   bCopyPaste = false;
+  /** Texts that run through several boxes, by their numbers in the file. */
+  private readonly linkedTexts = new Map<number, LinkedBoxes>();
 
   constructor(readonly logicDocument: CDocument | null = null) {}
 
@@ -63,6 +71,20 @@ export class DocReadResult {
       kind === c_oSerHdrFtrTypes.HdrFtr_Even,
       headerFooter,
     );
+  }
+
+  /** A copied box stands for itself. */
+  linkBox(box: CShape, text: number, place: number): void {
+    if (this.bCopyPaste) return;
+    const linked = this.linkedTexts.get(text) ?? new LinkedBoxes(text);
+    this.linkedTexts.set(text, linked);
+    linked.add(box, place);
+  }
+
+  /** Connectors find what they join: those of a group within it, for another one may have the same numbers. */
+  joinDrawings(): void {
+    for (const drawing of this.drawings) if (drawing instanceof CGroupShape) joinConnectors([drawing]);
+    joinConnectors(this.drawings);
   }
 
   /** Gives the ids of their lists to what has named them by number. One that no list has takes out of lists. */

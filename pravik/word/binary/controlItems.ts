@@ -38,8 +38,8 @@ const presence = (item: number, name: FlagName): ItemField<CSdtPr> => ({
     const body = bodies.get(from)?.get(item);
     const mark = framing.open(memory, item);
     if (body) memory.WriteBuffer(body);
-    // A copy knows of the body only what the model does.
-    else if (name === 'Text' && from.MultiLine) items.byte(memory, T.TextMultiLine, 1);
+    // A copy knows of the body only what the model does. Other programs ask a form here, too, whether it takes lines.
+    else if (name === 'Text' && (from.TextForm ?? from).MultiLine) items.byte(memory, T.TextMultiLine, 1);
     closeItem(memory, mark);
   },
 });

@@ -102,6 +102,7 @@ export class DocumentTableReader {
     result.textReader = {
       document: result.logicDocument,
       readText: (position, length, content) => this.readText(position, length, content),
+      linkBox: (box, text, place) => result.linkBox(box, text, place),
     };
   }
 

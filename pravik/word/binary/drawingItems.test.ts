@@ -15,6 +15,8 @@ import {
   WRAPPING_TYPE_TIGHT,
 } from '../../common/base/codes/binary/documentDrawings.ts';
 import { CKeptFrame } from '../../common/shapes/binary/CKeptFrame.ts';
+import type { CConnectionShape } from '../../common/shapes/objects/CConnectionShape.ts';
+import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { CDocument } from '../document/CDocument.ts';
@@ -122,6 +124,20 @@ test('text that follows a drawing has an outline in files, also where nobody has
   const [, saved] = open(`<w:p>${placed('', offset, offset, tight, picture)}</w:p>`);
   const points = saved!.drawings[0]!.wrappingPolygon.relativeArrPoints;
   expect(points.map(({ x, y }) => [x, y].join())).toEqual(['0,0', '0,21600', '21600,21600', '21600,0', '0,0']);
+});
+
+test('connectors know what they join: first of all the drawings of their own group', () => {
+  const shape = (id: number, kind: string): string =>
+    `<wps:wsp><wps:cNvPr id="${id}" name=""/>${kind}<wps:spPr>${frame}<a:prstGeom prst="rect"/></wps:spPr><wps:bodyPr/></wps:wsp>`;
+  const plain = shape(5, '<wps:cNvSpPr/>');
+  const connector = shape(6, '<wps:cNvCnPr><a:stCxn id="5" idx="1"/></wps:cNvCnPr>');
+  const canvas = inText(`<wpc:wpc><wpc:bg/><wpc:whole/>${plain}${connector}</wpc:wpc>`);
+  for (const { drawings } of open(`<w:p>${canvas}${canvas}${inText(plain)}${inText(connector)}</w:p>`)) {
+    const [first, second, ...lone] = drawings.map(({ GraphicObj }) => GraphicObj!);
+    for (const [box, line] of [(first as CGroupShape).spTree, (second as CGroupShape).spTree])
+      expect((line as CConnectionShape).getStCxnId()).toBe(box!.Id);
+    expect((lone[1] as CConnectionShape).getStCxnId()).not.toBeNull();
+  }
 });
 
 test('an embedded object shows its picture and keeps what its program needs', () => {

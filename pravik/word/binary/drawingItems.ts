@@ -301,7 +301,11 @@ const object: ItemField<ParaDrawing> = {
   items: [T.PptxData, T.Source],
   read({ stream, result }, into, item, length) {
     if (item === T.Source) into.Source = stream.GetString2LE(length);
-    else into.Set_GraphicObject(pptx_content_loader.ReadGraphicObject(stream, result.textReader));
+    else {
+      const drawing = pptx_content_loader.ReadGraphicObject(stream, result.textReader);
+      into.Set_GraphicObject(drawing);
+      if (drawing) result.drawings.push(drawing);
+    }
   },
   write({ memory, params }, framing, { GraphicObj, Source }) {
     if (GraphicObj instanceof CKeptFrame && Source !== null) {

@@ -158,6 +158,23 @@ export class CDocumentContent extends CDocumentContentBase {
   Get_ParentTextInvertTransform(): CMatrix | null {
     return this.Get_ParentTextTransform()?.CreateDublicate().Invert() ?? null;
   }
+  /** Whether it runs through several boxes: they can lie on any pages, and several on one. */
+  private get isLinked(): boolean {
+    return this.Pages.length > 1 && this.IsDrawingShape();
+  }
+  override getPageOn(absolutePage: number): number {
+    const page = this.isLinked ? this.Pages.findIndex((_, index) => this.GetAbsolutePage(index) === absolutePage) : -1;
+    return page >= 0 ? page : super.getPageOn(absolutePage);
+  }
+  override clampPoint(x: number, y: number, page: number): { x: number; y: number; page: number } {
+    const isBox = this.isLinked && this.Pages[page];
+    return super.clampPoint(x, y, isBox ? this.GetPageIndexByXYAndPageAbs(x, y, this.GetAbsolutePage(page)) : page);
+  }
+  /** Whoever asks takes what lies on the page. */
+  override DrawSelectionOnPage(page: number): void {
+    if (this.isLinked) for (const own of this.Pages.keys()) super.DrawSelectionOnPage(own);
+    else super.DrawSelectionOnPage(page);
+  }
   IsTableCellContent(): boolean {
     return this.Parent?.IsCell?.() ?? false;
   }

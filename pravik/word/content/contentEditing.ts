@@ -165,7 +165,10 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       const isEmpty = paragraph.IsEmpty();
       const isDropped = isEmpty || isLineStruckUpTo(paragraph, paragraph.Get_EndPos(false));
       const isLeft = !isDropped || paragraph === this.Content.at(-1) || this.markRemoved(paragraph);
+      const next = asParagraph(paragraph.Next);
       if (!isLeft && isEmpty) this.RemoveFromContent(paragraph.Index, 1);
+      // The same person has added the mark: what is struck out before it goes on in the next line.
+      else if (!isLeft && next && this.LogicDocument?.IsTrackRevisions()) this.joinParagraphs(paragraph, next, true);
       this.CurPos.ContentPos = other.Index;
       if (direction < 0) other.MoveCursorToEndPos(false);
       else other.MoveCursorToStartPos(false);
@@ -258,7 +261,9 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const upper = asParagraph(first);
     const isFromStart = upper !== null && isLineStruckUpTo(upper, upper.getSelectedRange()[0]);
     const isMarkLeft = !last?.IsParagraph() && (isOnAddText || !isFromStart);
-    const ended = isMarkLeft && selected.find((element) => asParagraph(element)?.GetReviewType() !== reviewtype_Remove);
+    const isEnding = (element: CDocumentContentElementBase): boolean =>
+      element.IsParagraph() && (element as Paragraph).GetReviewType() !== reviewtype_Remove;
+    const ended = isMarkLeft && upper && selected.find(isEnding);
     const own: Paragraph[] = [];
     const isAcross = selected.length > 1;
     for (const element of selected) {

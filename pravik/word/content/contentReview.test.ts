@@ -207,16 +207,22 @@ test.each<[body: string, from: Place, to: Place]>([
   expect(accepted).toBe(plain);
 });
 
-test('a line keeps its end before a removed table, also where the line above has gone on in it', () => {
-  const texts = bothWays(`${p('aa')}${p('bc')}${filled(p('de'))}${p('hh')}`, (document) => {
-    select(document, [0, 1], [1, 1]);
-    document.Remove(1);
-    const isJoined = !document.TrackRevisions;
-    select(document, isJoined ? [0, 1] : [1, 1], isJoined ? [1, 2] : [2, 2]);
-    document.Remove(1);
-  });
-  expect(texts).toEqual(['a/hh/', 'a/hh/']);
-});
+test.each<[between: string, lower: number, from: Place]>([
+  ['', 1, [1, 1]],
+  [filled(p('xx')), 2, [0, 1]],
+])(
+  'a line keeps its end before a removed table, also where the line above has gone on in it',
+  (between, lower, from) => {
+    const texts = bothWays(`${p('aa')}${between}${p('bc')}${filled(p('de'))}${p('hh')}`, (document) => {
+      select(document, [0, 1], [lower, 1]);
+      document.Remove(1);
+      const isJoined = !document.TrackRevisions;
+      select(document, isJoined ? [0, 1] : from, [isJoined ? 1 : lower + 1, 2]);
+      document.Remove(1);
+    });
+    expect(texts).toEqual(['a/hh/', 'a/hh/']);
+  },
+);
 
 test('a new line stands where a table was that the same person had added', () => {
   const [plain, accepted] = bothWays(`${p('aa')}${filled(p('bc'))}${p('hh')}`, (document) => {
@@ -238,6 +244,17 @@ test.each(['', 'b'])('Delete before a table takes away a line that has been empt
     for (let count = 0; count <= text.length; count++) document.Remove(1);
   });
   expect(texts).toEqual(['aa/cc\r\nhh/', 'aa/cc\r\nhh/']);
+});
+
+test('Backspace behind a table takes away a new line in which all text has been struck out', () => {
+  const texts = bothWays(`${filled(p('aa'))}${p('bc')}${p('dd')}`, (document) => {
+    select(document, [1, 0], [1, 2]);
+    document.AddNewParagraph();
+    select(document, [1, 0], [1, 0]);
+    document.RemoveSelection();
+    document.Remove(-1);
+  });
+  expect(texts).toEqual(['aa\r\n/dd/', 'aa\r\n/dd/']);
 });
 
 test('a paragraph that the same person has begun goes with what is selected around it', () => {

@@ -1,3 +1,4 @@
+import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_AddElementToOutline,
   historydescription_Document_ChangeOutlineLevel,
@@ -134,10 +135,11 @@ export class CDocumentOutline {
     const canMove = (level: number): boolean => (isPromote ? level > 0 : level < deepestLevel);
     if (!entry?.Paragraph || !canMove(entry.Lvl)) return;
     const group = this.Elements.slice(index, this.private_GetNextSiblingOrHigher(index));
+    const styles = group.map(({ Lvl }, place) => this.styleNear(index + place, Lvl + (isPromote ? -1 : 1)));
     document.edit(historydescription_Document_ChangeOutlineLevel, () => {
-      for (const { Paragraph: paragraph, Lvl } of group) {
+      for (const [place, { Paragraph: paragraph, Lvl }] of group.entries()) {
         if (!paragraph || !canMove(Lvl)) continue;
-        paragraph.SetParagraphStyleById(document.Styles?.GetDefaultHeading(Lvl + (isPromote ? -1 : 1)));
+        paragraph.SetParagraphStyleById(styles[place]);
         // A level of its own would hold against that of the style.
         paragraph.SetOutlineLvl(undefined);
       }
@@ -145,15 +147,36 @@ export class CDocumentOutline {
     this.UpdateAll();
   }
 
+  /**
+   * Documents may have styles of their own for headings, which number them and bring them into the contents: another heading
+   * is like the nearest one of its level.
+   */
+  private styleNear(index: number, level: number): string | null | undefined {
+    const { Styles } = this.LogicDocument;
+    let nearest: string | null = null;
+    let least = Number.POSITIVE_INFINITY;
+    for (const [place, { Paragraph: paragraph, Lvl }] of this.Elements.entries()) {
+      const distance = Math.abs(place - index);
+      const style = Lvl === level && distance < least ? paragraph?.Style_Get() : null;
+      if (!style || Styles?.Get_Pr(style, styletype_Paragraph).ParaPr.OutlineLvl !== level) continue;
+      nearest = style;
+      least = distance;
+    }
+    return nearest ?? Styles?.GetDefaultHeading(level);
+  }
+
   // New headings
 
   InsertHeader(index: number, isBefore: boolean): void {
     const entry = this.Elements[index];
-    if (entry) this.insertAt(isBefore ? index : this.private_GetNextSiblingOrHigher(index), entry.Lvl);
+    if (!entry) return;
+    const place = isBefore ? index : this.private_GetNextSiblingOrHigher(index);
+    this.insertAt(place, this.styleNear(index, entry.Lvl));
   }
   InsertSubHeader(index: number): void {
     const entry = this.Elements[index];
-    if (entry && entry.Lvl < deepestLevel) this.insertAt(this.private_GetNextSiblingOrHigher(index), entry.Lvl + 1);
+    if (!entry || entry.Lvl >= deepestLevel) return;
+    this.insertAt(this.private_GetNextSiblingOrHigher(index), this.styleNear(index, entry.Lvl + 1));
   }
 
   /** The place among the document's own elements that lies just before an entry. */
@@ -163,12 +186,12 @@ export class CDocumentOutline {
     return entry.Paragraph ? this.topIndexOf(entry.Paragraph) : 0;
   }
 
-  private insertAt(index: number, level: number): void {
+  private insertAt(index: number, style: string | null | undefined): void {
     const { LogicDocument: document } = this;
     const position = this.private_GetPositionForInsertHeaderBefore(index);
     document.edit(historydescription_Document_AddElementToOutline, () => {
       const paragraph = document.createParagraph();
-      paragraph.SetParagraphStyleById(document.Styles?.GetDefaultHeading(level));
+      paragraph.SetParagraphStyleById(style);
       document.Internal_Content_Add(position, paragraph);
       document.RemoveSelection();
       document.enterContent(document, docpostype_Content);

@@ -8,7 +8,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import type { HeldSuggestions, LookChanges, Looks } from '../../common/history/coediting/CollaborativeEditing.ts';
+import type { HeldSuggestions, LookChanges, Looks } from '../../common/history/coediting/SharedDocument.ts';
 import { withoutCuts } from '../../common/history/coediting/SharedLocks.ts';
 import { type LetterMove, lettersWrittenBy } from '../../common/history/coediting/UnseenLetters.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';

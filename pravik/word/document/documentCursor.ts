@@ -3,7 +3,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { CDocument } from './CDocument.ts';
-import { docpostype_Endnotes } from './elementTypes.ts';
+import { docpostype_Content, docpostype_Endnotes } from './elementTypes.ts';
 
 function placeCursor(content: CDocumentContentBase, position: DocumentPosition): void {
   content.RemoveSelection();
@@ -26,11 +26,14 @@ export const documentCursor = methodsOf<CDocument>()({
     this.CurPage = Math.min(Math.max(0, page), Math.max(0, this.Pages.length - 1));
   },
 
-  /** Moves from line to line need the lines: the layout comes to the cursor and what stands beside it first. */
+  /** Who needs the lines at the cursor, or their width, has the layout come to it and to what stands beside it first. */
   reachCursor(): void {
     const { FullRecalc: full } = this;
     const place = Math.max(this.CurPos.ContentPos, this.Selection.Use ? this.Selection.EndPos : 0);
-    while (full.Continue && full.StartIndex <= place + 1) this.step();
+    // Notes and headers come with a page.
+    const isBeside = this.GetDocPosType() !== docpostype_Content;
+    const isWaiting = (): boolean => isBeside && this.GetCurrentParagraph(true)?.IsRecalculated() === false;
+    while (full.Continue && (full.StartIndex <= place + 1 || isWaiting())) this.step();
   },
   /** The same for who points at a page. */
   reachPage(page: number): void {

@@ -255,8 +255,8 @@ export interface LogicDocument {
   getFloatLayer?(): FloatLayer | null;
   /** The headings that headers and footers repeat. */
   readonly runningTitles?: RunningTitles;
-  /** Makes the entries of a table of contents anew. */
-  fillTable?(field: CComplexField): boolean;
+  /** Makes the entries of tables of contents anew. */
+  fillTables?(fields: readonly CComplexField[]): void;
   withoutTracking?<Result>(run: () => Result): Result;
   getSectPrOfPage?(absolutePage: number): SectPr | null;
   Get_PageFields?(absolutePage: number, isHdrFtr: boolean): ContentFrame;
@@ -395,6 +395,7 @@ export interface LogicDocument {
   isHindiNumerals?(): boolean;
   IsMirrorMargins?(): boolean;
   getPageCount?(): number;
+  countPagesOfSection?(paragraph: Paragraph, absolutePage: number): number;
   GetPageNumberText?(absolutePage: number): string;
   Get_SectionPageNumInfo2?(absolutePage: number): { CurPage: number };
   /** A field has shown how many pages there are. */

@@ -80,7 +80,7 @@ export const documentTargets = methodsOf<CDocument>()({
   repaintDrawingText(text: CDocumentContentBase | null): void {
     const drawing = text && drawingOfText(text);
     if (drawing instanceof CShape && (drawing.txWarpStruct || drawing.clipRect || text!.IsEmpty()))
-      this.DrawingDocument?.OnRepaintPage(text!.GetAbsolutePage(0));
+      for (const page of text!.Pages.keys()) this.DrawingDocument?.OnRepaintPage(text!.GetAbsolutePage(page));
   },
 
   /** What the notes with the cursor belong to: a selection may run over several of them. */

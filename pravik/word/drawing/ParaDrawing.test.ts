@@ -26,6 +26,9 @@ import { setHistory } from '../../common/base/globals.ts';
 import { createObject } from '../../common/base/ids/objectClasses.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { CEffectLst } from '../../common/format/effects/CEffectLst.ts';
+import { CEffectProperties } from '../../common/format/effects/CEffectProperties.ts';
+import { CReflection } from '../../common/format/effects/effects.ts';
 import { CreateNoFillUniFill } from '../../common/format/fills/createFill.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { createChange } from '../../common/history/changes/CChangesBase.ts';
@@ -367,6 +370,24 @@ test('a picture in a turned cell lies in the cell, and is turned with its text',
   const { Left, Top, Right, Bottom } = cell.GetPageBounds(0);
   // The right side of the picture is above.
   expect([x > Left + 5, x < Right - 5, y > Top, round(Bottom - y)]).toEqual([true, true, true, 20]);
+});
+
+test('a drawing in a line is seen within that, but what it throws may fall on others', () => {
+  const document = doc([100, 100], p(''));
+  const drawing = inline(picture('a.png', 20, 10));
+  put(document.Content[0] as Paragraph, drawing);
+  const countClips = (): number => {
+    layOut(document);
+    const graphics = new CGraphicsBase();
+    const clip = vi.spyOn(graphics, 'AddClipRect');
+    document.DrawPage(0, graphics);
+    return clip.mock.calls.length;
+  };
+  const all = countClips();
+  const properties = new CEffectProperties();
+  properties.EffectLst = Object.assign(new CEffectLst(), { reflection: new CReflection() });
+  drawing.GraphicObj!.spPr!.setEffectProps(properties);
+  expect(countClips()).toBe(all - 1);
 });
 
 test('a floating shape of a header is a watermark when it is called one', () => {

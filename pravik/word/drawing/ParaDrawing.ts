@@ -5,7 +5,7 @@ import {
   drawing_Inline,
   WRAPPING_TYPE_NONE,
 } from '../../common/base/codes/binary/documentDrawings.ts';
-import { historyitem_type_Drawing } from '../../common/base/codes/objectTypes.ts';
+import { historyitem_type_Drawing, historyitem_type_GroupShape } from '../../common/base/codes/objectTypes.ts';
 import { para_Drawing } from '../../common/base/codes/paraItems.ts';
 import { editor, g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
@@ -31,6 +31,7 @@ import { CLock } from '../../common/history/coediting/CLock.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { RelativeSize } from '../../common/shapes/objects/objectFrame.ts';
 import { CCopyObjectProperties, type DrawingView } from '../../common/shapes/objects/types.ts';
+import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -262,7 +263,10 @@ export class ParaDrawing extends CRunElementBase {
 
   private copyObject(copy: ParaDrawing, options?: CCopyObjectProperties): void {
     if (!this.GraphicObj) return;
-    const object = this.GraphicObj.copy(options);
+    const copyOf = (drawing: CGraphicObjectBase): CGraphicObjectBase => drawing.copy(options);
+    // Connectors of a group join its copies.
+    const isGroup = this.GraphicObj.getObjectType() === historyitem_type_GroupShape;
+    const object = isGroup ? copyTogether([this.GraphicObj], copyOf)[0]! : copyOf(this.GraphicObj);
     copy.Set_GraphicObject(object);
     object.setParent(copy);
   }

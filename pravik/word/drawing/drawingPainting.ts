@@ -98,7 +98,9 @@ export const drawingPainting = methodsOf<ParaDrawing>()({
     if (this.Get_ParentTextTransform()) object.putOnPage();
     graphics.SaveGrState();
     const rule = this.Get_ParentParagraph()?.Get_CompiledPr2(false).ParaPr.Spacing.LineRule;
-    if (this.Is_Inline() && line && rule !== linerule_Exact && LineTop !== null && LineBottom !== null) {
+    // Shadows and reflections fall on what is beside the line.
+    const isWithinLine = this.Is_Inline() && rule !== linerule_Exact && !object.effects;
+    if (isWithinLine && line && LineTop !== null && LineBottom !== null) {
       const width = object.bounds.w + EffectExtent.R + EffectExtent.L;
       graphics.AddClipRect(line.X, LineTop, width, LineBottom - LineTop);
     }

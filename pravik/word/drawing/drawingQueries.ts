@@ -144,13 +144,13 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
     return this.GraphicObj?.spPr?.xfrm?.rot ?? 0;
   },
 
-  /** The texts inside the drawing. */
   /** The object itself, or the members of a group. */
   getLeaves(): readonly CGraphicObjectBase[] {
     const { GraphicObj: object } = this;
     if (!object) return [];
     return object.isGroup() ? (object as CGroupShape).getArrGraphicObjects() : [object];
   },
+  /** The texts inside the drawing. */
   GetAllDocContents(into: CDocumentContent[] = []): CDocumentContent[] {
     for (const leaf of this.getLeaves()) {
       const content = leaf.getDocContent();

@@ -47,6 +47,7 @@ export const drawingRemoval = methodsOf<ParaDrawing>()({
 
   PreDelete(): void {
     if (this.bNotPreDelete) return;
+    for (const leaf of this.getLeaves()) if ('linked' in leaf) (leaf as CShape).linked?.leave(leaf as CShape);
     for (const content of this.GetAllDocContents() as (CDocumentContent & { PreDelete?(): void })[]) {
       content.PreDelete?.();
       content.ClearContent(true);

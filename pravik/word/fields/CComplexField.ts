@@ -30,7 +30,7 @@ export class CComplexField {
   /** Where in the instruction they stand. */
   private places: number[] = [];
   /** The characters of the instruction that a command has written. */
-  InstructionItems: readonly ParaInstrText[] = [];
+  InstructionItems: ParaInstrText[] = [];
   StartUpdate = false;
   /** All of it is being removed, from the paragraph where it begins to that where it ends. */
   isLeaving = false;

@@ -395,6 +395,7 @@ const readers: Readonly<Record<string, (parser: CFieldInstructionParser) => void
   REF: (parser) => parser.private_ReadREF(),
   NOTEREF: (parser) => parser.private_ReadNOTEREF(),
   NUMPAGES: (parser) => parser.private_ReadNUMPAGES(),
+  SECTIONPAGES: (parser) => parser.readPlain(new plain.CFieldInstructionSECTIONPAGES()),
   HYPERLINK: (parser) => parser.private_ReadHYPERLINK(),
   SEQ: (parser) => parser.private_ParseSEQ(),
   STYLEREF: (parser) => parser.private_ParseSTYLEREF(),

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument } from '../../../tests/openedDocument.ts';
@@ -112,6 +112,24 @@ describe('the value of a field', () => {
     const document = laidOut(doc([100, 100], p('Chapter', withBreak), p('', field('PAGEREF here', '1'))));
     document.UpdateFields();
     expect(values(document)).toEqual(['2']);
+  });
+
+  it('tells the page of text to which the layout has not come yet', () => {
+    const lines = Array.from({ length: 40 }, () => p('line'));
+    const document = laidOut(doc([100, 30], p('', field('PAGEREF here', '1')), ...lines, p('end', mark('here'))));
+    const pages = document.Pages.length;
+    const now = vi.spyOn(performance, 'now');
+    let time = 0;
+    now.mockImplementation(() => (time += 1000));
+    document.edit(0, () => {
+      for (let added = 0; added < 10; added++) document.Internal_Content_Add(1, document.createParagraph());
+    });
+    expect(document.FullRecalc.Continue).toBe(true);
+    document.UpdateFields();
+    now.mockRestore();
+    document.RecalculateAllAtOnce(true);
+    expect(document.Pages.length).toBeGreaterThan(pages);
+    expect(values(document)).toEqual([String(document.Pages.length)]);
   });
 
   const press = (document: CDocument): void => {
@@ -369,7 +387,7 @@ it('a recipient of a letter decides on the texts that hang on conditions', () =>
   const condition = field(`${code(' IF ')}${own}${code(' = "m" "Mr" "Ms"')}`, '<w:r><w:t>Mr</w:t></w:r>');
   const document = openDocument(`<w:p>${condition}</w:p>`);
   const shown = ['f', 'm'].map((sex) => {
-    document.Update_MailMergeFields({ sex });
+    document.Update_MailMergeFields([{ sex }]);
     return fieldsOf(document)[0]!.GetFieldValueText();
   });
   expect(shown).toEqual(['Ms', 'Mr']);

@@ -1,4 +1,4 @@
-import { fieldtype_REF, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -10,7 +10,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import { firstNumber } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { numberTables } from '../references/fillTable.ts';
+import { fillTables } from '../references/fillTable.ts';
 import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { inOrderOfUpdate } from './fieldOrder.ts';
@@ -104,20 +104,32 @@ export const documentFields = methodsOf<CDocument>()({
     const fields = isBySelection && !isWhole ? fieldsIn(this.getSelectedParagraphs(), true) : this.getAllFields();
     if (fields.length === 0) return;
     this.runAction(historydescription_Document_UpdateFields, () => {
+      // Fields may name pages to which the layout has not come yet.
+      if (this.FullRecalc.Continue) this.RecalculateAllAtOnce();
       // The selection follows the texts that change within it.
       const state = this.SaveDocumentState(false);
-      const ordered = inOrderOfUpdate(fields);
-      let updated: CComplexField[];
+      const tables: CComplexField[] = [];
+      let isChanged = false;
+      const fill = (): void => {
+        if (tables.length === 0) return;
+        fillTables(this, tables.splice(0));
+        isChanged = true;
+      };
       this.sequences = new Map();
       try {
-        updated = ordered.filter((field) => field.isInText() && field.Update(false, false));
+        for (const field of inOrderOfUpdate(fields)) {
+          const isTable = field.isTable();
+          // Others that come after tables name the pages that those have moved.
+          if (!isTable) fill();
+          if (!field.isInText()) continue;
+          if (isTable) tables.push(field);
+          else if (field.Update(false, false)) isChanged = true;
+        }
+        fill();
       } finally {
         this.sequences = null;
       }
-      // A table that has grown moves the pages that those before it tell.
-      const tables = updated.filter((field) => field.CheckType(fieldtype_TOC));
-      if (tables.length > 1) numberTables(this, tables);
-      if (updated.length) this.Recalculate();
+      if (isChanged) this.Recalculate();
       this.LoadDocumentState(state);
     });
   },

@@ -5,6 +5,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { partsBetween, removeParts } from '../annotations/textPlaces.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { FFData } from './FFData.ts';
+import { writeFieldCode } from './fieldCode.ts';
 import { placeOfChar } from './fieldUpdate.ts';
 import type { ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';
 
@@ -13,16 +14,22 @@ const isInDocument = (char: ParaFieldChar | null): boolean =>
 
 /** Changes the code of a field, or takes the field away. */
 export const fieldEditing = methodsOf<CComplexField>()({
-  /** Writes another code into the field. What it shows stays until it is brought up to date. */
+  /** Writes another code into the field, with others in braces. What it shows stays until it is brought up to date. */
   ChangeInstruction(line: string): void {
     if (!this.IsValid()) return;
-    this.writeCode(line);
+    const start = placeOfChar(this.BeginChar, true);
+    const end = placeOfChar(this.SeparateChar ?? this.EndChar, false);
+    if (start && end) removeParts(partsBetween(start, end));
+    writeFieldCode(this, line, this.BeginChar!.GetRun()!, this.BeginChar!.GetInRunPos() + 1);
+    for (const inner of this.InstructionCF) inner.Update(false, false);
     this.isUpdated = false;
     this.Instruction = null;
-    this.InstructionLine = line;
-    this.InstructionLineSrc = line;
-    this.forgetInnerFields();
     this.GetInstruction();
+  },
+
+  /** The code as people write it: fields within it stand in braces. */
+  codeInBraces(): string {
+    return this.codeWith((field) => `{${field.codeInBraces()}}`);
   },
 
   /** Gives the field's instruction other settings, and writes it anew. */
@@ -31,13 +38,6 @@ export const fieldEditing = methodsOf<CComplexField>()({
     if (!this.IsValid() || !instruction) return;
     instruction.SetPr(settings);
     this.ChangeInstruction(instruction.ToString());
-  },
-
-  writeCode(line: string): void {
-    const start = placeOfChar(this.BeginChar, true);
-    const end = placeOfChar(this.SeparateChar ?? this.EndChar, false);
-    if (start && end) removeParts(partsBetween(start, end));
-    this.InstructionItems = this.BeginChar!.GetRun()!.AddInstrText(line, this.BeginChar!.GetInRunPos() + 1);
   },
 
   /** The field goes, and what it shows stays as text of its own. */

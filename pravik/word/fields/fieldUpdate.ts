@@ -47,12 +47,12 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   /** False when there is nothing to replace, or nobody may. */
   Update(isCreateHistoryPoint = false, isNeedRecalculate = true): boolean {
     if (this.isMarkedRemoved()) return false;
-    const isTable = this.CheckType(fieldtype_TOC) && this.HaveValuePart();
+    const isTable = this.isTable();
     const value = isTable ? [] : this.asValue(() => this.newValue());
     if (!value) return false;
     const document = this.LogicDocument;
     const update = (): void => {
-      if (isTable) document?.fillTable?.(this);
+      if (isTable) document?.fillTables?.([this]);
       else this.asValue(() => this.replaceValue(value));
       if (isNeedRecalculate) document?.Recalculate?.();
     };
@@ -64,6 +64,11 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     if (document?.Document_Is_SelectionLocked?.(paragraphContentLock)) return false;
     runCommand(document, historydescription_Document_UpdateFields, update);
     return true;
+  },
+
+  /** Its value are the entries of a table of contents or figures, which can be made anew. */
+  isTable(): boolean {
+    return this.CheckType(fieldtype_TOC) && this.HaveValuePart() && !this.isMarkedRemoved();
   },
 
   /**

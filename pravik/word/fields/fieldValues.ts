@@ -72,8 +72,13 @@ export const fieldValues = methodsOf<CComplexField>()({
       case types.fieldtype_PAGENUM:
         return this.pageText(paragraph.GetAbsolutePage(this.pageOfBegin()), instruction);
       case types.fieldtype_NUMPAGES:
-      case types.fieldtype_PAGECOUNT: {
-        const count = paragraph.GetPageCountOfDocument();
+      case types.fieldtype_PAGECOUNT:
+      case types.fieldtype_SECTIONPAGES: {
+        const isOfSection = instruction.GetType() === types.fieldtype_SECTIONPAGES;
+        const page = isOfSection ? paragraph.GetAbsolutePage(this.pageOfBegin()) : 0;
+        const count = isOfSection
+          ? (paragraph.LogicDocument?.countPagesOfSection?.(paragraph, page) ?? 1)
+          : paragraph.GetPageCountOfDocument();
         return instruction.haveNumericFormat() ? instruction.writeNumber(count) : String(count);
       }
       case types.fieldtype_TIME:
@@ -162,6 +167,7 @@ export const fieldValues = methodsOf<CComplexField>()({
       type === types.fieldtype_PAGENUM ||
       type === types.fieldtype_NUMPAGES ||
       type === types.fieldtype_PAGECOUNT ||
+      type === types.fieldtype_SECTIONPAGES ||
       type === types.fieldtype_FORMCHECKBOX ||
       this.choiceOfForm() !== null ||
       this.autoNumber() !== null ||
@@ -190,6 +196,7 @@ export const fieldValues = methodsOf<CComplexField>()({
     return (
       type === types.fieldtype_NUMPAGES ||
       type === types.fieldtype_PAGECOUNT ||
+      type === types.fieldtype_SECTIONPAGES ||
       this.InstructionCF.some((field) => field.countsPages())
     );
   },

@@ -15,7 +15,11 @@ interface OpenField {
   readonly value: CRunElementBase[];
 }
 
-const isMergeField = (line: string): boolean => /^\s*MERGEFIELD\b/i.test(line);
+/** From here on, a sheet of labels is for the next recipient. */
+export const isNextRecipient = (line: string): boolean => /^\s*NEXT\s*$/i.test(line);
+/** How many pages a letter has nobody can tell once others stand around it. */
+const countsLetter = (line: string): boolean => /^\s*NUMPAGES\b/i.test(line);
+const asksRecipient = (line: string): boolean => /^\s*MERGEFIELD\b/i.test(line) || isNextRecipient(line);
 
 /**
  * Letters hold what each recipient gets as plain text. Fields would ask for the recipients again wherever somebody brings
@@ -27,11 +31,11 @@ export function settleMergeFields(paragraphs: readonly Paragraph[]): void {
   /** What merge fields show in the code of others is a part of that. */
   const code = new Set<CRunElementBase>();
   const end = (field: OpenField): void => {
-    const isOfRecipient = isMergeField(field.line);
-    if (!isOfRecipient && !(field.asksRecipient && isCondition(field.line))) return;
+    const isCount = countsLetter(field.line);
+    if (!isCount && !asksRecipient(field.line) && !(field.asksRecipient && isCondition(field.line))) return;
     for (const element of field.frame) dropped.add(element);
     const outer = open.filter(({ isInCode }) => isInCode);
-    for (const one of outer) one.asksRecipient = true;
+    for (const one of outer) one.asksRecipient ||= !isCount;
     if (outer.length) for (const element of field.value) code.add(element);
   };
   const read = (element: CRunElementBase): void => {

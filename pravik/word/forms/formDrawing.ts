@@ -50,7 +50,8 @@ export const formDrawing = methodsOf<CInlineLevelSdt>()({
 
   /** The form has kept the document from being sent, and would do so again. */
   isMissing(): boolean {
-    return this.GetLogicDocument()?.missingForms?.has(this) === true && !this.IsFormFilled();
+    const isNoted = this.GetLogicDocument()?.missingForms?.has(this) === true;
+    return isNoted && (!this.IsFormFilled() || this.hasWrongFormat());
   },
 
   /** The line around the form, or around its cells. */

@@ -61,6 +61,12 @@ export const formValues = methodsOf<ContentControl>()({
     return main.Content.map((item) => (item.IsRun() ? item.GetText() : '')).join('');
   },
 
+  /** What it holds can't be sent: it should look otherwise. */
+  hasWrongFormat(): boolean {
+    const settings = this.IsTextForm() && !this.IsPlaceHolder() ? this.GetTextFormPr() : undefined;
+    return settings?.CheckFormat(this.GetInnerText(), true) === false;
+  },
+
   IsFormFilled(): boolean {
     if (!this.IsForm()) return true;
     if (this.IsPlaceHolder()) return false;

@@ -170,9 +170,7 @@ export const formsData = methodsOf<CFormsManager>()({
 
   isUnfilled(form: CInlineLevelSdt, isForAll: boolean): boolean {
     if (!isForAll && !form.CheckVelformUserMaster()) return false;
-    if (form.IsFormRequired() && !form.IsFormFilled()) return true;
-    const settings = form.IsTextForm() && !form.IsPlaceHolder() ? form.GetTextFormPr() : undefined;
-    return settings?.CheckFormat(form.GetInnerText(), true) === false;
+    return (form.IsFormRequired() && !form.IsFormFilled()) || form.hasWrongFormat();
   },
 
   /** The role that fills in the forms of a key. */

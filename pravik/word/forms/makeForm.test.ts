@@ -296,8 +296,10 @@ test('a form of several parts is put together like text, and keys lead from part
   const [first] = add(document, 'text');
   document.EnterText(') ');
   const [last] = add(document, 'text');
+  last!.SetTextFormPr(Object.assign(last!.GetTextFormPr()!.Copy(), { MultiLine: true }));
   // Plain text has no other controls in it: files that say so are damaged for other programs.
-  expect(textOf(filesOf(document), 'word/document.xml').match(/<w:text\/>/g)).toHaveLength(2);
+  const kinds = textOf(filesOf(document), 'word/document.xml').match(/<w:text(?: [^>]*)?\/>/g);
+  expect(kinds).toEqual(['<w:text/>', expect.stringContaining('w:multiLine')]);
   setHistory(new CHistory(document));
   document.setFilling(true);
   first!.SelectContentControl();

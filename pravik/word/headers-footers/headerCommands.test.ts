@@ -112,6 +112,14 @@ test('first, even and later pages get headers of their own, each change in one s
   expect(document.HdrFtr.CurHdrFtr!.Content.Content[0]!.GetText().trim()).toBe('all');
 });
 
+test('the way through headers and footers ends in the last margin, whether anybody has written there or not', () => {
+  const document = start(2);
+  document.enterHdrFtr(hdrftr_Header, 1);
+  const at = (): string => `${document.HdrFtr.CurHdrFtr!.IsHeader() ? 'header' : 'footer'} ${document.HdrFtr.CurPage}`;
+  expect([document.goToHdrFtr(true), at()]).toEqual([true, 'footer 1']);
+  expect(document.goToHdrFtr(true)).toBe(false);
+});
+
 test('a section that is parted from the one before keeps what it showed, and can change it alone', () => {
   const document = start(3);
   document.enterHdrFtr(hdrftr_Footer, 0);

@@ -64,6 +64,10 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     let added: CComplexField | null = null;
     this.edit(historydescription_Document_AddComplexField, () => {
       added = this.AddFieldWithInstruction(instruction);
+      if (!added || !instruction.includes('{')) return;
+      added.ChangeInstruction(instruction);
+      added.Update(false, false);
+      added.MoveCursorOutsideElement();
     });
     return added;
   },
@@ -104,7 +108,7 @@ export const documentFieldCommands = methodsOf<CDocument>()({
 
   /** False where nothing has changed. */
   EditComplexFieldInstruction(field: CComplexField, instruction: string): boolean {
-    if (!field.IsValid() || field.GetInstructionLine() === instruction) return false;
+    if (!field.IsValid() || field.codeInBraces() === instruction) return false;
     const elements = field.GetRelatedParagraphs();
     const change = (): void => {
       field.ChangeInstruction(instruction);
@@ -187,7 +191,7 @@ export const documentFieldCommands = methodsOf<CDocument>()({
   /** The formula at the cursor, or the one that a cell most likely wants; null outside of tables. */
   getSuggestedFormula(): string | null {
     const known = this.GetTableCellFormula();
-    if (known) return known.GetInstructionLine().trim();
+    if (known) return known.codeInBraces().trim();
     const content = this.GetCurrentParagraph(true)?.Parent ?? null;
     const numbers = new TableNumbers(content, this.GetDecimalSymbol());
     if (!numbers.table) return null;

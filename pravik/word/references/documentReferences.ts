@@ -19,7 +19,7 @@ import { makeField } from '../fields/newField.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
 import type { CTableOfContentsPr } from './CTableOfContentsPr.ts';
-import { fillTable, numberTables } from './fillTable.ts';
+import { fillTables, numberTables } from './fillTable.ts';
 import { numberOf } from './tableEntries.ts';
 
 const tocLevels = 9;
@@ -73,9 +73,9 @@ export const documentReferences = methodsOf<CDocument>()({
     return this.GetSelectedElementsInfo(all).GetAllTablesOfFigures();
   },
 
-  /** Fills a table anew, within the step in hand. */
-  fillTable(field: CComplexField): boolean {
-    return fillTable(this, field);
+  /** Fills tables anew, within the step in hand. */
+  fillTables(fields: readonly CComplexField[]): void {
+    fillTables(this, fields);
   },
 
   currentTable(): CComplexField | null {
@@ -93,7 +93,7 @@ export const documentReferences = methodsOf<CDocument>()({
       this.setTableLooks(settings);
       if (known) known.SetPr(settings);
       const field = known ?? this.insertTable(settings);
-      if (field) fillTable(this, field);
+      if (field) fillTables(this, [field]);
     });
   },
 
@@ -147,9 +147,8 @@ export const documentReferences = methodsOf<CDocument>()({
     if (fields.length === 0) return;
     this.edit(historydescription_Document_UpdateFields, () => {
       const state = this.SaveDocumentState();
-      if (!isOnlyPages) for (const field of fields) fillTable(this, field);
-      // A table that has grown moves the pages that those before it tell.
-      if (isOnlyPages || fields.length > 1) numberTables(this, fields);
+      if (isOnlyPages) numberTables(this, fields);
+      else fillTables(this, fields);
       this.LoadDocumentState(state);
     });
   },

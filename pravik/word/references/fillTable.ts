@@ -37,7 +37,7 @@ function textRun(paragraph: Paragraph, text: string, { Italic, VertAlign }: Part
 
 class TableMaker {
   private readonly instruction: CFieldInstructionTOC;
-  private readonly pageFields: CComplexField[] = [];
+  readonly pageFields: CComplexField[] = [];
   private readonly separate: Paragraph;
 
   constructor(
@@ -186,13 +186,9 @@ class TableMaker {
     paragraph.markDirections();
     paragraph.Correct_Content();
   }
-
-  /** Numbers the pages once they are there, until the numbers stay. */
-  number(): void {
-    numberPages(this.document, this.pageFields);
-  }
 }
 
+/** Numbers the pages once they are there, until the numbers stay. */
 function numberPages(document: CDocument, fields: readonly CComplexField[]): void {
   for (let round = 0; round < mostRounds; round++) {
     document.RecalculateAllAtOnce();
@@ -202,32 +198,37 @@ function numberPages(document: CDocument, fields: readonly CComplexField[]): voi
   }
 }
 
-/** Makes the entries of a table of contents anew. False where that cannot be: its end lies in another text. */
-export function fillTable(document: CDocument, field: CComplexField): boolean {
+/**
+ * Makes the entries of tables anew. Their pages are numbered together, once all of them are there: each moves what the others
+ * name. A table whose end lies in another text stays as it is.
+ */
+export function fillTables(document: CDocument, tables: readonly CComplexField[]): void {
+  numberPages(
+    document,
+    tables.flatMap((field) => field.asValue(() => fillTable(document, field))),
+  );
+}
+
+/** The fields that number its pages. */
+function fillTable(document: CDocument, field: CComplexField): readonly CComplexField[] {
   const [first, last] = [field.SeparateChar, field.EndChar].map((char) => char?.GetParagraph());
-  if (!first?.Parent || first.Parent !== last?.Parent) return false;
+  if (!first?.Parent || first.Parent !== last?.Parent) return [];
   const instruction = field.GetInstruction() as CFieldInstructionTOC;
   const entries = tableEntries(document, instruction);
   // What other programs have listed by names that are gone is kept: only its pages can have changed.
-  if (entries.length === 0 && instruction.hasNamedEntriesOnly()) {
-    field.asValue(() => numberTables(document, [field]));
-    return true;
-  }
+  if (entries.length === 0 && instruction.hasNamedEntriesOnly()) return pageFieldsOf(field);
   const maker = new TableMaker(document, field);
-  field.asValue(() => {
-    maker.make(entries);
-    maker.number();
-  });
-  return true;
+  maker.make(entries);
+  return maker.pageFields;
 }
 
 /** Brings only the page numbers of tables up to date. */
 export function numberTables(document: CDocument, fields: readonly CComplexField[]): void {
-  const inner = fields.flatMap((field) =>
-    field
-      .valueParts()
-      .flatMap(({ paragraph }) => paragraph.GetAllFields(false))
-      .filter((one) => one !== field && /^\s*PAGEREF\b/i.test(one.GetInstructionLine())),
-  );
-  numberPages(document, [...new Set(inner)]);
+  numberPages(document, [...new Set(fields.flatMap(pageFieldsOf))]);
 }
+
+const pageFieldsOf = (table: CComplexField): CComplexField[] =>
+  table
+    .valueParts()
+    .flatMap(({ paragraph }) => paragraph.GetAllFields(false))
+    .filter((one) => one !== table && /^\s*PAGEREF\b/i.test(one.GetInstructionLine()));

@@ -168,8 +168,12 @@ test('a table tells the pages behind another one that has grown after it', () =>
   add(contents!, 'TOC \\u');
   add(figures!, 'TOC \\c Figure');
   for (const caption of captions) add(caption, 'SEQ Figure');
+  const layout = vi.spyOn(document, 'RecalculateAllAtOnce');
   for (const update of [() => document.UpdateFields(), () => document.UpdateTablesOfContents()]) {
+    layout.mockClear();
     update();
+    // A long document takes its time for each.
+    expect(layout.mock.calls.length).toBeLessThan(4);
     expect(lines(document)[0]).toBe(
       `One\t${document.Content.find((one) => one.GetText() === 'One\r\n')!.GetAbsolutePage(0) + 1}`,
     );

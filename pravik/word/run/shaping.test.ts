@@ -4,6 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
+import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { forgetShapedWords } from '../../common/fonts/shapedWords.ts';
 import { measureLabel } from '../numbering/labelText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -52,6 +53,12 @@ test('spaces between words that run from right to left are as large as those are
   };
   const sizes = '<w:sz w:val="20"/><w:szCs w:val="60"/>';
   expect(widthOf(`${sizes}<w:rtl/>`) / widthOf(sizes)).toBeCloseTo(3, 1);
+});
+
+test('unseen signs of breaks ask for no font beside that of the text', () => {
+  const askFor = vi.spyOn(FontPickerByCharacter, 'GetFallback');
+  openDocument(`<w:p>${run('One')}<w:r><w:br/><w:br w:type="page"/><w:tab/></w:r></w:p>`);
+  expect(askFor.mock.calls).toEqual([]);
 });
 
 test('letters that somebody types into an empty paragraph join from the first one on', () => {

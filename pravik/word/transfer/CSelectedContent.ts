@@ -52,6 +52,18 @@ const flagNotParagraph = 2;
 const flagMath = 4;
 const flagShape = 8;
 
+/** Marks what stands in a text to go, and puts other blocks there. */
+function suggestText(text: CDocumentContentBase, blocks: readonly BlockElement[]): void {
+  text.SetApplyToAll(true);
+  text.Remove(1);
+  text.SetApplyToAll(false);
+  const selected = Object.assign(new CSelectedContent(), { IsNew: true, CopyComments: false, Select: false });
+  for (const block of blocks) selected.Add(new CSelectedElement(block, block !== blocks.at(-1)));
+  selected.EndCollect();
+  const last = text.GetLastParagraph()!;
+  insertContent(selected, { Paragraph: last, ContentPos: last.Get_EndPos(false) });
+}
+
 const isShape = (drawing: ParaDrawing): boolean => drawing.IsShape() || drawing.GraphicObj?.isGroup() === true;
 
 /** A comment whose text was copied as a whole. */
@@ -389,13 +401,12 @@ export class CSelectedContent {
     }
     const picture = pictureControlAt(place);
     if (picture && replacePicture(picture, this)) return;
-    // Text that goes is marked while changes are tracked: so the table goes into the cell.
-    const isOverwriting =
-      this.InsertOptions.Table === options.overwriteCells && !paragraph.LogicDocument?.IsTrackRevisions();
-    const cell = isOverwriting ? cellAround(paragraph) : null;
+    const cell = this.InsertOptions.Table === options.overwriteCells ? cellAround(paragraph) : null;
     const [only, ...others] = this.Elements;
     if (cell && only?.Element.IsTable() && others.length === 0 && !this.MoveDrawing) {
-      overwriteCells(cell, only.Element as CTable, this.SelectedCells, (copies) => ownMarks(this, copies, paragraph));
+      const own = (copies: readonly BlockElement[]): void => ownMarks(this, copies, paragraph);
+      const suggest = paragraph.LogicDocument?.IsTrackRevisions() ? suggestText : null;
+      overwriteCells(cell, only.Element as CTable, this.SelectedCells, own, suggest);
       return;
     }
     const control = controlAround(paragraph);

@@ -22,8 +22,15 @@ const control = (properties: string, content: string): string =>
 const run = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
 
 /** Puts all of one document at the start of the paragraph of another one that has a text. */
-function put(source: string, target: string, text: string, selected: [Row: number, Cell: number][] = []): CDocument {
+function put(
+  source: string,
+  target: string,
+  text: string,
+  selected: [Row: number, Cell: number][] = [],
+  isTracked = false,
+): CDocument {
   const document = openDocument(target + p(''));
+  document.SetLocalTrackRevisions(isTracked);
   const content = new CSelectedContent();
   const blocks = openDocument(source + p('')).Content.slice(0, -1) as BlockElement[];
   for (const [index, block] of blocks.entries())
@@ -58,11 +65,21 @@ test.each<[name: string, source: string, at: string, selected: [Row: number, Cel
     ['a|1', 'c|1'],
   ],
 ])('a table goes over the cells from the cursor on, which %s', (_name, source, at, selected, expected) => {
-  const document = put(source, table(['a', 'b'], ['c', 'd']), at, selected);
-  const { Content: rows } = document.Content[0] as BlockElement & {
-    Content: { Content: { Content: { GetText(): string } }[] }[];
+  const cellsOf = (document: CDocument): string[] => {
+    const { Content: rows } = document.Content[0] as BlockElement & {
+      Content: { Content: { Content: { GetText(): string } }[] }[];
+    };
+    return rows.map(({ Content }) => Content.map((cell) => cell.Content.GetText().trim()).join('|'));
   };
-  expect(rows.map(({ Content }) => Content.map((cell) => cell.Content.GetText().trim()).join('|'))).toEqual(expected);
+  const target = [
+    ['a', 'b'],
+    ['c', 'd'],
+  ];
+  expect(cellsOf(put(source, table(...target), at, selected))).toEqual(expected);
+  const suggested = [1, 2].map(() => put(source, table(...target), at, selected, true));
+  suggested[0]!.AcceptAllRevisionChanges();
+  suggested[1]!.RejectAllRevisionChanges();
+  expect(suggested.map(cellsOf)).toEqual([expected, ['a|b', 'c|d']]);
 });
 
 test('text that goes into a box keeps what its notes say, not the notes', () => {

@@ -117,21 +117,24 @@ function repeated(length: number, selected: readonly number[]): number {
   return length * Math.max(1, Math.floor(room / length));
 }
 
+const widthOf = ({ Content: rows }: CTable): number => Math.max(...rows.map(({ Content }) => Content.length));
+
 /**
  * Writes the cells of a table over those from the given one on, and again until the selected ones are full. The table there
- * grows as far as it is needed.
+ * grows as far as it is needed. `suggest` writes the text of one where changes are tracked.
  */
 export function overwriteCells(
   first: CTableCell,
   source: CTable,
   selected: readonly CellPos[],
   own: (copies: readonly BlockElement[]) => void,
+  suggest: ((text: CDocumentContent, blocks: readonly BlockElement[]) => void) | null,
 ): void {
   const table = first.GetTable();
   const row = first.Row?.Index ?? -1;
   if (!table || row < 0) return;
   const column = first.Index;
-  const sourceWidth = Math.max(...source.Content.map(({ Content }) => Content.length));
+  const sourceWidth = widthOf(source);
   const width = repeated(
     sourceWidth,
     selected.map(({ Cell }) => Cell),
@@ -140,7 +143,7 @@ export function overwriteCells(
     source.Content.length,
     selected.map(({ Row }) => Row),
   );
-  const missing = column + width - Math.max(...table.Content.map(({ Content }) => Content.length));
+  const missing = column + width - widthOf(table);
   if (missing > 0) {
     table.RemoveSelection();
     table.CurCell = table.Content[row]!.Content.at(-1)!;
@@ -167,6 +170,10 @@ export function overwriteCells(
   own(written.flatMap(({ blocks }) => blocks));
   const write = (): void => {
     for (const { text, blocks } of written) {
+      if (suggest) {
+        suggest(text, blocks);
+        continue;
+      }
       text.Internal_Content_RemoveAll();
       for (const [index, block] of blocks.entries()) text.Internal_Content_Add(index, block, false);
       text.CheckRunContent(takeNotes);

@@ -63,6 +63,14 @@ export const documentHeaders = methodsOf<CDocument>()({
     return true;
   },
 
+  /** Goes to the next header or footer, or back. Behind the last one, the other margin of its page gets one if it has none. */
+  goToHdrFtr(isNext: boolean): boolean {
+    const { HdrFtr } = this;
+    if (isNext ? HdrFtr.GoTo_NextHdrFtr() : HdrFtr.GoTo_PrevHdrFtr()) return true;
+    const isMissing = HdrFtr.CurHdrFtr?.IsHeader() === isNext;
+    return isMissing && this.enterHdrFtr(isNext ? hdrftr_Footer : hdrftr_Header, HdrFtr.Get_CurPage());
+  },
+
   /** Changes the header or footer with the cursor, which goes on in the one that its page shows then. */
   changeHdrFtr(description: number, change: (section: SectPr, edited: CHeaderFooter, page: number) => void): void {
     const edited = this.CurPos.Type === docpostype_HdrFtr ? this.HdrFtr.CurHdrFtr : null;

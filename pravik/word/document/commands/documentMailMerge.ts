@@ -9,22 +9,36 @@ import type { CComplexField } from '../../fields/CComplexField.ts';
 import { isCondition } from '../../fields/conditions.ts';
 import { withSources } from '../../fields/fieldOrder.ts';
 import { CFieldInstructionMERGEFIELD } from '../../fields/instructions/plainInstructions.ts';
-import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import { mergeText } from '../../fields/mergeText.ts';
+import { isNextRecipient } from '../../fields/settleMergeFields.ts';
+import type { HeaderFooterContent } from '../../sections/sectionServices.ts';
 import type { CDocument } from '../CDocument.ts';
 
 /** What one recipient has for each field. */
 export type Recipient = Readonly<Record<string, string>>;
 
-const nameOf = (field: CComplexField): string | null => {
+/** On a sheet of labels, all that follows is for the next recipient. */
+const leadsOn = (field: CComplexField): boolean => isNextRecipient(field.InstructionLine);
+/** The fields of a text, in its order. */
+const fieldsOf = (text: Pick<HeaderFooterContent, 'GetAllParagraphs'>): Set<CComplexField> =>
+  new Set(text.GetAllParagraphs({ All: true }, []).flatMap((paragraph) => paragraph.GetAllFields(false)));
+
+/** Programs write names of columns in codes with other signs between their words, or without any: "First_name". */
+const lettersIn = (name: string): string => name.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+function columnOf(name: string, recipient: Recipient): string | undefined {
+  if (Object.hasOwn(recipient, name)) return name;
+  const letters = lettersIn(name);
+  return Object.keys(recipient).find((one) => lettersIn(one) === letters);
+}
+/** What a merge field shows; null for all other fields, and where nobody has what it asks for. Labels behind the last one are empty. */
+function textOf(field: CComplexField, recipients: readonly Recipient[], place: number, decimal: string): string | null {
   const instruction = field.GetInstruction();
-  return instruction instanceof CFieldInstructionMERGEFIELD ? (instruction.Arguments[0] ?? null) : null;
-};
-/** The merge fields of some paragraphs, each with its name. */
-export const mergeFieldsOf = (paragraphs: readonly Paragraph[]): [field: CComplexField, name: string][] =>
-  [...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields(false)))].flatMap((field) => {
-    const name = nameOf(field);
-    return name === null ? [] : [[field, name]];
-  });
+  if (!(instruction instanceof CFieldInstructionMERGEFIELD)) return null;
+  const column = columnOf(instruction.Arguments[0] ?? '', recipients[0]!);
+  if (column === undefined) return null;
+  return mergeText(recipients[place]?.[column] ?? '', instruction, decimal, field.language());
+}
+
 /** Names with other signs than letters and numbers stand in quotes. */
 export const codeOfMergeField = (name: string): string => `MERGEFIELD "${name.replace(/["\\]/g, '\\$&')}"`;
 
@@ -52,13 +66,24 @@ export const documentMailMerge = methodsOf<CDocument>()({
     });
   },
 
-  /** Puts the values of a recipient into the merge fields of all texts. */
-  Update_MailMergeFields(recipient: Recipient): void {
+  /** How many recipients one letter is for: a sheet of labels has several. */
+  countRecipientsOfLetter(): number {
+    return 1 + [...fieldsOf(this)].filter(leadsOn).length;
+  },
+
+  /** Puts the values of the first recipient into the merge fields of all texts, and those of others where labels lead on. */
+  Update_MailMergeFields(recipients: readonly Recipient[]): void {
     const own = new Set<CComplexField>();
-    for (const [field, name] of mergeFieldsOf(this.getParagraphsOfAllTexts({ All: true }))) {
-      if (!Object.hasOwn(recipient, name) || !field.HaveValuePart()) continue;
-      field.replaceValue([field.valueRun(recipient[name]!)]);
-      own.add(field);
+    const decimal = this.GetDecimalSymbol();
+    for (const text of this.getAllTexts()) {
+      let place = 0;
+      for (const field of fieldsOf(text)) {
+        if (leadsOn(field)) place++;
+        const shown = leadsOn(field) ? '' : textOf(field, recipients, place, decimal);
+        if (shown === null || !field.HaveValuePart()) continue;
+        field.replaceValue([field.valueRun(shown)]);
+        own.add(field);
+      }
     }
     // What each recipient has decides on the texts that hang on conditions, and on what repeats it or reckons with it.
     for (const [field, sources] of withSources(this.getAllFields())) {
@@ -73,9 +98,9 @@ export const documentMailMerge = methodsOf<CDocument>()({
 
   /** Shows the letter as a recipient gets it. Nobody can change it then, and its file stays as it was. */
   Preview_MailMergeResult(index: number): void {
-    const recipient = this.MailMergeMap?.[index];
-    if (!recipient) return;
-    this.withMergedText(() => this.Update_MailMergeFields(recipient));
+    const recipients = this.MailMergeMap?.slice(index) ?? [];
+    if (!recipients.length) return;
+    this.withMergedText(() => this.Update_MailMergeFields(recipients));
     editor?.sendEvent('kwe_onPreviewMailMergeResult', index);
   },
 

@@ -318,7 +318,10 @@ export const documentReview = methodsOf<CDocument>()({
   /** Of the changes at the cursor the one that is meant. */
   getHeaviestChange(): CRevisionsChange | null {
     const { TrackRevisionsManager: manager } = this;
-    if (!manager.IsAllChecked()) this.UpdateSelectedReviewChanges();
+    // What the interface shows may still be what was at the cursor before.
+    this.reachCursor();
+    manager.CompleteTrackChanges();
+    this.UpdateSelectedReviewChanges();
     let found: CRevisionsChange | null = null;
     for (const change of manager.GetSelectedChanges())
       if (!found || change.GetWeight() > found.GetWeight()) found = change;

@@ -253,6 +253,35 @@ test('what a recipient has decides on the texts that hang on conditions', () => 
   expect(shown).toEqual(['Ms', 'Mr']);
 });
 
+test('a condition on what a recipient has is written in braces, shown so, and saved as fields', () => {
+  const document = editable('Dear ^,/bye');
+  document.SetMailMergeData(
+    ['sex', 'name'],
+    [
+      { sex: 'f', name: 'Ann' },
+      { sex: 'm', name: 'Ben' },
+    ],
+  );
+  const code = ' IF {MERGEFIELD sex} = "m" "Mr {MERGEFIELD name}" "Ms \\{x" ';
+  const field = document.AddComplexField(code)!;
+  expect([field.codeInBraces(), field.isUnderstood()]).toEqual([code, true]);
+  const text = (one = document): string => one.Content[0]!.GetText({ ParaSeparator: '' });
+  document.EditComplexFieldInstruction(field, code.replace('Ms \\{x', 'Mrs'));
+  const saved = save(document);
+  const seen = [text()];
+  for (const index of [0, 1]) {
+    document.Preview_MailMergeResult(index);
+    seen.push(text());
+  }
+  document.EndPreview_MailMergeResult();
+  expect(seen).toEqual(['Dear Mrs,', 'Dear Mrs,', 'Dear Mr Ben,']);
+  document.Document_Undo();
+  expect(text()).toBe('Dear Ms \\{x,');
+  document.Document_Undo();
+  expect(text()).toBe('Dear ,');
+  expect(open(saved).getAllFields()[0]!.codeInBraces()).toBe(code.replace('Ms \\{x', 'Mrs'));
+});
+
 test('letters hold plain text where their template asks for the recipient', () => {
   const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
   const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
@@ -281,6 +310,34 @@ test('letters hold plain text where their template asks for the recipient', () =
   ]);
 });
 
+test('merge fields find their columns, write what these hold as they ask for it, and lead from label to label', () => {
+  const field = (code: string): string =>
+    `<w:fldSimple w:instr="${code.replaceAll('"', '&quot;')}"><w:r><w:t>?</w:t></w:r></w:fldSimple>`;
+  const codes = [
+    'MERGEFIELD First_name \\* Upper',
+    'MERGEFIELD City \\b " of "',
+    'MERGEFIELD since \\@ "d MMMM yyyy"',
+    'MERGEFIELD Pay \\# "$#,##0"',
+    'MERGEFIELD street',
+  ];
+  const label = `<w:p>${codes.map(field).join('')}</w:p>`;
+  const document = open(makeDocx({ body: `${label}${label.replace('<w:p>', `<w:p>${field('NEXT')}`)}` }));
+  const names = ['First name', 'City', 'Since', 'Pay', 'Street'];
+  const rows = [
+    ['Ann', 'Ulm', '3/15/2023', '2,500.40', 'A 1\nB'],
+    ['Ben', '', 'May', '', ''],
+    ['Cy', '', '', '', ''],
+  ];
+  document.SetMailMergeData(
+    names,
+    rows.map((row) => Object.fromEntries(row.map((value, index) => [names[index]!, value]))),
+  );
+  mergeLetters(document, document.MailMergeMap!);
+  expect(document.GetText({ ParaSeparator: '|', NewLineSeparator: '/' })).toBe(
+    'ANN of Ulm15 March 2023$2,500A 1/B|BENMay|CY||',
+  );
+});
+
 test('what refers to a place of a letter, repeats it or reckons with it does so in each letter', () => {
   const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
   const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
@@ -307,6 +364,29 @@ test('what refers to a place of a letter, repeats it or reckons with it does so 
       Content.filter(({ Type }) => Type === para_Hyperlink).map((one) => (one as ParaHyperlink).Anchor),
     ),
   ).toEqual(['sum_1', 'sum_2', 'sum']);
+});
+
+test('lists begin anew in each letter, also those of styles', () => {
+  const level = '<w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/>';
+  const list = (id: number): string =>
+    `<w:abstractNum w:abstractNumId="${id}"><w:lvl w:ilvl="0">${level}</w:lvl></w:abstractNum>`;
+  const listed = (settings: string): string => `<w:p><w:pPr>${settings}</w:pPr><w:r><w:t>x</w:t></w:r></w:p>`;
+  const own = listed('<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>');
+  const document = open(
+    makeDocx({
+      body: own + own + listed('<w:pStyle w:val="Clause"/>'),
+      parts: {
+        numbering: `${list(0)}${list(1)}<w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num><w:num w:numId="2"><w:abstractNumId w:val="1"/></w:num>`,
+        styles:
+          '<w:style w:type="paragraph" w:styleId="Clause"><w:name w:val="Clause"/><w:pPr><w:numPr><w:numId w:val="2"/></w:numPr></w:pPr></w:style>',
+      },
+    }),
+  );
+  mergeLetters(document, [{}, {}, {}]);
+  document.RecalculateAllAtOnce(true);
+  expect(paragraphs(document).map((one) => one.GetNumberingText(false))).toEqual(
+    [1, 2, 3].flatMap(() => ['1.', '2.', '1.']),
+  );
 });
 
 test('each letter has the pages of its template, and headers with its own recipient', () => {
@@ -338,6 +418,31 @@ test('each letter has the pages of its template, and headers with its own recipi
     [297, undefined, ''],
   ]);
   expect(merged.GetText({ ParaSeparator: '|' })).toBe('Dear Ann,|terms|bye|Dear Ben,|terms|bye|Dear Cy,|terms|bye|');
+});
+
+test.each([
+  ['of one section', '', [2, 1], ['2', '2', '1']],
+  ['of several', '<w:p><w:pPr><w:sectPr/></w:pPr></w:p>', [3, 2], ['', '3', '3', '', '2']],
+])('letters %s count their own pages', (_name, begin, inText, inFooters) => {
+  const count = '<w:fldSimple w:instr="NUMPAGES"><w:r><w:t>?</w:t></w:r></w:fldSimple>';
+  const lines = '<w:fldSimple w:instr="MERGEFIELD lines"><w:r><w:t>?</w:t></w:r></w:fldSimple>';
+  const document = open(makeDocx({ body: `${begin}<w:p>${count}</w:p><w:p>${lines}</w:p>` }));
+  const footer = document.createHdrFtr(document.GetFinalSectPr(), hdrftr_Footer, false, false);
+  footer.Content.fillWithCopies([document.Content.at(-2)!]);
+  document.RecalculateAllAtOnce(true);
+  mergeLetters(document, [{ lines: 'x\n'.repeat(70) }, { lines: 'x' }]);
+
+  const letters = open(save(document));
+  letters.RecalculateAllAtOnce(true);
+  const texts = letters.Content.map((one) => one.GetText({ ParaSeparator: '' })).filter((text) => /^\d$/.test(text));
+  expect(texts.map(Number)).toEqual(inText);
+  const footers = letters.Pages.map((_, page) => {
+    letters.HdrFtr.GetHdrFtr(page, false)?.Set_Page(page);
+    const [shown] = letters.HdrFtr.GetHdrFtr(page, false)?.Content.GetAllParagraphs({ All: true }) ?? [];
+    const live = shown?.GetAllFields(false).map((field) => field.liveValue());
+    return live?.[0] ?? shown?.GetText({ ParaSeparator: '' });
+  });
+  expect(footers).toEqual(inFooters);
 });
 
 test.each<[string, (document: CDocument) => void]>([

@@ -483,3 +483,17 @@ it('a control that somebody leaves empty shows again what belongs into it', () =
   document.MoveCursorToEndPos();
   expect(control.IsPlaceHolder()).toBe(false);
 });
+
+it.each([
+  [':  ', 'PLZ: 80 Ort'],
+  ['::', 'PLZ:80:Ort'],
+  [' ', 'PLZ80 Ort'],
+])('what is filled in comes behind the colon that an open range begins with (%j)', (open, expected) => {
+  const text = `<w:r><w:t xml:space="preserve">${open}</w:t></w:r>`;
+  const range = `<w:permStart w:id="7" w:edGrp="everyone"/>${text}<w:permEnd w:id="7"/>`;
+  const settings = '<w:documentProtection w:edit="readOnly" w:enforcement="1"/>';
+  const document = openDocument(`<w:p>${run('PLZ')}${range}${run('Ort')}</w:p>`, '', undefined, { settings });
+  document.MoveToFillingForm();
+  document.EnterText('80');
+  expect(shown(document)).toBe(`${expected}/`);
+});

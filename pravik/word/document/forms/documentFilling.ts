@@ -22,6 +22,8 @@ interface FillingPlace {
   readonly position: CParagraphContentPos;
 }
 
+const colons: readonly (number | undefined)[] = [0x3a, 0xff1a];
+
 const isControl = (thing: FillingPlace['thing']): thing is ContentControl => 'GetContentControlPr' in thing;
 
 /** Where somebody who reads comes upon a place: a form in a frame of its own stands where that does. */
@@ -30,6 +32,26 @@ function anchorOf({ thing, paragraph, position }: FillingPlace): Pick<FillingPla
   const outer = frame?.Get_ParentParagraph();
   const there = outer?.Get_PosByElement(frame!.Get_Run()!);
   return outer && there ? { paragraph: outer, position: there } : { paragraph, position };
+}
+
+/** A range that was opened by hand may begin with the colon of its label, and a blank: what is written comes behind these. */
+function placeBehindColon(paragraph: Paragraph, range: ParagraphPermStart): CParagraphContentPos | null {
+  const items = [...allItems(paragraph.Content)];
+  let found: CParagraphContentPos | null = null;
+  for (const item of items.slice(items.indexOf(range) + 1)) {
+    if (item instanceof ParagraphPermEnd) return found;
+    if (!item.IsRun()) continue;
+    for (const [index, element] of item.Content.entries()) {
+      const isColon = element.IsText() && colons.includes(element.GetCodePoint());
+      if (!element.IsSpace() && (found || !isColon)) return found;
+      if (!found && !isColon) continue;
+      const isDone = found !== null;
+      found = paragraph.Get_PosByElement(item)!;
+      found.Add(index + 1);
+      if (isDone) return found;
+    }
+  }
+  return found;
 }
 
 /** Filling a document in: from one place to the next, in the order of reading. */
@@ -109,7 +131,8 @@ export const documentFilling = methodsOf<CDocument>()({
   isOpenControl(control: ContentControl): boolean {
     if (control.IsForm() && !control.CheckVelformUserMaster()) return false;
     const isPlain = !control.IsBlockLevel() || control.IsContentControlText() || control.GetSpecificType() !== 0;
-    return isPlain && !this.isControlLocked(control);
+    // One around any text may hold a whole chapter: it is a place to fill in as long as it asks for that.
+    return (isPlain || control.IsPlaceHolder()) && !this.isControlLocked(control);
   },
 
   /** Leads to the next place, or to the one before; behind the last one comes the first. */
@@ -172,7 +195,7 @@ export const documentFilling = methodsOf<CDocument>()({
       if (thing.IsCheckBox()) thing.MoveCursorToContentControl(true);
       else thing.SelectContentControl();
     } else if (thing instanceof ParagraphPermStart) {
-      paragraph.Set_ParaContentPos(paragraph.CorrectPosToPermRanges(position));
+      paragraph.Set_ParaContentPos(placeBehindColon(paragraph, thing) ?? paragraph.CorrectPosToPermRanges(position));
       paragraph.Document_SetThisElementCurrent(false);
     } else if (thing.isPressed()) thing.MoveCursorToChar(thing.GetSeparateChar() ?? thing.GetBeginChar(), true);
     else this.enterTextField(thing);

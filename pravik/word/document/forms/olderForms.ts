@@ -5,9 +5,6 @@ import { historydescription_Document_EditComplexFieldInstruction } from '../../.
 import { changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import { findCulture } from '../../../common/numbers/cultureTable.ts';
-import { g_oDefaultCultureInfo, splitSerialDate } from '../../../common/numbers/index.ts';
-import { parseTypedDate } from '../../../common/numbers/typedDates.ts';
 import { firstSigns } from '../../../common/text/signs.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import { readDate } from '../../controls/controlDates.ts';
@@ -15,6 +12,9 @@ import type { CComplexField } from '../../fields/CComplexField.ts';
 import type { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
 import { dateText, englishUS, universalTime } from '../../fields/dateText.ts';
 import type { FFData, FFTextInput } from '../../fields/FFData.ts';
+import { numberInPicture } from '../../fields/formulas/numberPicture.ts';
+import { numberIn } from '../../fields/formulas/tableNumbers.ts';
+import { typedDateIn } from '../../fields/mergeText.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import type { FormData, GivenFormValue } from '../../forms/formsData.ts';
 import { lettersOf, type TypedText } from '../../forms/typedText.ts';
@@ -36,19 +36,20 @@ export interface EnteredField {
   readonly text: string;
 }
 
-/** A date that somebody has typed, as the field wants dates written; null for what it can't be sure to be one. */
-function dateInFormat(field: CComplexField): string | null {
+/** A date or a number that somebody has typed, as the field wants it written; null for what it can't be sure to be one. */
+function textInFormat(field: CComplexField, decimal: string): string | null {
   const { type, format } = inputOf(field) ?? {};
   const run = field.GetSeparateChar()?.GetRun();
   const text = field.GetFieldValueText().trim();
-  if (type !== TextInputType.date || !format || !run || !text) return null;
+  if (!format || !run || !text) return null;
   const language = run.Get_CompiledPr(false).Lang.Val ?? englishUS;
+  if (type === TextInputType.number) {
+    const number = /\p{L}/u.test(text) ? null : numberIn(text, decimal);
+    return number === null ? null : numberInPicture(number, format, decimal, language);
+  }
+  if (type !== TextInputType.date) return null;
   const asAsked = readDate(text, { format, language, calendar: c_oKweCalendarType.gregorian });
-  if (asAsked) return dateText(format, universalTime(asAsked), language);
-  const typed = parseTypedDate(text, findCulture(language) ?? g_oDefaultCultureInfo);
-  if (!typed?.bDate) return null;
-  const { year, month, d: day, hour, min, sec } = splitSerialDate(typed.value);
-  return dateText(format, { year, month, day, hours: hour, minutes: min, seconds: sec }, language);
+  return asAsked ? dateText(format, universalTime(asAsked), language) : typedDateIn(format, text, language);
 }
 
 /** What an empty field shows. */
@@ -241,7 +242,7 @@ export const olderForms = methodsOf<CDocument>()({
       !one.IsFieldCode() && one.ComplexField?.CheckType(fieldtype_FORMTEXT) === true;
     return this.getFieldsAtCursor().findLast(isText)?.ComplexField ?? null;
   },
-  /** The cursor may have left a text field: a date that was typed there takes the format of the field. */
+  /** The cursor may have left a text field: a date or a number that was typed there takes the format of the field. */
   followTextField(): void {
     const { enteredField: left } = this;
     const field = this.CanEdit() ? null : this.getCurrentTextField();
@@ -251,9 +252,9 @@ export const olderForms = methodsOf<CDocument>()({
   },
   formatTextField({ field, text }: EnteredField): void {
     if (!field.IsValid() || field.GetFieldValueText() === text) return;
-    const date = dateInFormat(field);
-    if (!date || date === field.GetFieldValueText()) return;
-    this.keepingDocumentState(() => this.changeFormField(field, () => field.replaceValue([field.valueRun(date)])));
+    const shown = textInFormat(field, this.GetDecimalSymbol());
+    if (!shown || shown === field.GetFieldValueText()) return;
+    this.keepingDocumentState(() => this.changeFormField(field, () => field.replaceValue([field.valueRun(shown)])));
   },
   isInNumberField(): boolean {
     return inputOf(this.getCurrentTextField())?.type === TextInputType.number;

@@ -78,7 +78,8 @@ const linesAt = (document: CDocument): string[] =>
 /** The ends of lines as far as text is seen, and the places of drawings. */
 const endsOf = (document: CDocument): string[] =>
   (document.Content as Paragraph[]).flatMap(({ Lines }) =>
-    Lines.map(({ Ranges }) => String(points(Ranges.at(-1)!.XEndVisible))),
+    // Without the mark of a break, which nobody sees.
+    Lines.map(({ Ranges }) => String(points(Ranges.at(-1)!.XEndVisible - Ranges.at(-1)!.WBreak))),
   );
 const drawingsOf = (document: CDocument): string[] =>
   document.GetAllDrawingObjects().map(({ X, Y }) => `${[X, Y].map(points)}`);
@@ -244,6 +245,7 @@ describe('small documents look as written', () => {
       'a justified line is full before a break',
       `<w:p><w:pPr><w:jc w:val="both"/>${ten}</w:pPr>${run('a b')}<w:r><w:br/></w:r>${run('a b')}</w:p>`,
       endsOf,
+      // The sign of the break stands behind the margin at 275.
       ['275', '41'],
     ],
     [

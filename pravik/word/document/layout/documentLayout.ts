@@ -317,8 +317,10 @@ export const documentLayout = methodsOf<CDocument>()({
   /** What says how many pages there are may now leave the text another room. */
   tellPageCount(): void {
     const { FullRecalc: full } = this;
-    const isOtherCount = full.PagesCount !== this.Pages.length;
+    const sections = JSON.stringify(this.Pages.map((page) => page.Sections.map(({ Index }) => Index)));
+    const isOtherCount = full.SectionsOfPages !== sections;
     full.PagesCount = this.Pages.length;
+    full.SectionsOfPages = sections;
     const inText = this.updatePageCountFields();
     const inHeaders = this.HdrFtr.FinishLayout(isOtherCount);
     if (isOtherCount) this.DrawingDocument?.ClearCachePages();

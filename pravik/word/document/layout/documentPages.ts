@@ -1,6 +1,7 @@
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { LineQuestion } from '../../content/contentOwner.ts';
 import type { WrapObstacle } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import { hasColumnsFromRight } from '../../sections/textPlace.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -29,6 +30,17 @@ export const documentPages = methodsOf<CDocument>()({
   getPageCount(): number {
     const { Id, PagesCount } = this.FullRecalc;
     return Id === null ? this.Pages.length : Math.max(this.Pages.length, PagesCount);
+  },
+
+  /** How many pages hold a part of the section of a text; above and below pages, of the one that the page begins with. */
+  countPagesOfSection(paragraph: Paragraph, page: number): number {
+    const isAround = paragraph.Parent?.IsHdrFtr() ?? false;
+    const section = isAround ? this.getSectPrOfPage(page) : this.SectionsInfo.GetSectPrByElement(paragraph);
+    const isOn = (one: number): boolean => this.Pages[one]?.Sections.some(({ SectPr }) => SectPr === section) ?? false;
+    let [first, end] = [page, page + 1];
+    while (isOn(first - 1)) first--;
+    while (isOn(end)) end++;
+    return end - first;
   },
 
   getSectPrOfPage(page: number): SectPr {

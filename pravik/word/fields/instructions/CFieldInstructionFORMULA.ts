@@ -1,28 +1,13 @@
 import { fieldtype_FORMULA } from '../../../common/base/codes/fieldTypes.ts';
-import {
-  type CellFormat,
-  type CultureInfo,
-  cultureOf,
-  g_oDefaultCultureInfo,
-  NumFormatType,
-  oNumFormatCache,
-} from '../../../common/numbers/index.ts';
+import type { CellFormat } from '../../../common/numbers/index.ts';
 import type { BlockContainer, LogicDocument } from '../../document/documentServices.ts';
 import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { CFormulaParser, type FormulaError, type ParseQueue } from '../formulas/CFormulaParser.ts';
 import { formulaErrorText } from '../formulas/formulaErrors.ts';
-import { fractionSign, numberIn } from '../formulas/tableNumbers.ts';
+import { cultureWith, formatOfPicture } from '../formulas/numberPicture.ts';
+import { numberIn } from '../formulas/tableNumbers.ts';
 import { FieldInstructionBase } from './FieldInstructionBase.ts';
-
-/** Pictures of numbers have the signs of who wrote them. */
-function formatOf(code: string, decimal: string): CellFormat {
-  const isCommon = fractionSign(code, decimal) === '.';
-  const common = isCommon
-    ? code
-    : code.replace(/'[^']*'|[.,]/g, (part) => (part === ',' ? '.' : part === '.' ? ',' : part));
-  return oNumFormatCache.get(common, NumFormatType.WordFieldNumeric);
-}
 
 /** A calculation with the numbers of a table. */
 export class CFieldInstructionFORMULA extends FieldInstructionBase {
@@ -69,21 +54,14 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
     parser.parse(this.Formula, this.ParentContent);
     this.SetParseQueue(parser.parseQueue);
     if (this.ParseQueue) {
-      this.ParseQueue.format = this.FormatCode === null ? this.Format : formatOf(this.FormatCode, decimal);
-      this.ParseQueue.culture = this.cultureWith(decimal);
+      this.ParseQueue.format = this.FormatCode === null ? this.Format : formatOfPicture(this.FormatCode, decimal);
+      const run = this.ComplexField?.GetBeginChar()?.GetRun();
+      this.ParseQueue.culture = cultureWith(decimal, run?.Get_CompiledPr(false).Lang.Val);
     }
     this.SetError(parser.error);
     const error = this.Error ?? this.ParseQueue?.calculate();
     if (error) this.ErrStr = this.GetErrorStr(error);
     else this.ResultStr = this.ParseQueue?.resultS ?? '';
-  }
-
-  /** How numbers are written in the text around the field. */
-  private cultureWith(decimal: string): CultureInfo {
-    const language = this.ComplexField?.GetBeginChar()?.GetRun()?.Get_CompiledPr(false).Lang.Val;
-    const known = [cultureOf(language), g_oDefaultCultureInfo].find((one) => one.NumberDecimalSeparator === decimal);
-    const group = decimal === ',' ? '.' : ',';
-    return known ?? { ...g_oDefaultCultureInfo, NumberDecimalSeparator: decimal, NumberGroupSeparator: group };
   }
 
   GetErrorStr(error: FormulaError): string {

@@ -23,6 +23,10 @@ export class CFieldInstructionNUMPAGES extends PlainInstruction {
   readonly Type = types.fieldtype_NUMPAGES;
   protected readonly keyword = 'NUMPAGES';
 }
+export class CFieldInstructionSECTIONPAGES extends PlainInstruction {
+  readonly Type = types.fieldtype_SECTIONPAGES;
+  protected readonly keyword = 'SECTIONPAGES';
+}
 export class CFieldInstructionASK extends PlainInstruction {
   readonly Type = types.fieldtype_ASK;
   protected readonly keyword = 'ASK';

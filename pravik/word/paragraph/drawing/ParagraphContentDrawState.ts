@@ -236,6 +236,14 @@ export class ParagraphContentDrawState {
   }
 
   private colorOf(textPr: CTextPr, run: ParaRun | null): [r: number, g: number, b: number, a: number] {
+    const own = this.ownColorOf(textPr, run);
+    const { textTint } = this.Graphics;
+    if (!textTint) return own;
+    const { R, G, B, A } = textTint({ R: own[0], G: own[1], B: own[2], A: own[3] });
+    return [R, G, B, A];
+  }
+
+  private ownColorOf(textPr: CTextPr, run: ParaRun | null): [r: number, g: number, b: number, a: number] {
     if (this.reviewColor) return [this.reviewColor.r, this.reviewColor.g, this.reviewColor.b, 255];
     const link = run && drawnLinkColor(run, this.Theme, this.ColorMap);
     if (link) return [link.r, link.g, link.b, 255];

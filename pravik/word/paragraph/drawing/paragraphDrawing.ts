@@ -149,6 +149,12 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     const record = this.Pages[page];
     // Lines that are out of date tell of text that may be gone.
     if (!record || record.EndLine < 0 || !this.IsRecalculated() || graphics.hiddenParts?.has(this)) return;
+    const stage = graphics.stagedParts?.get(this);
+    if (stage) stage(() => this.drawPage(page, record, graphics));
+    else this.drawPage(page, record, graphics);
+  },
+
+  drawPage(page: number, record: CParaPage, graphics: CGraphicsBase): void {
     graphics.Start_Command(DRAW_COMMAND_PARAGRAPH, this);
     const pr = { ParaPr: this.getParaPrOfPage(page), TextPr: this.Get_CompiledPr2(false).TextPr };
     const state = ParagraphStatePool.getDrawState();

@@ -13,7 +13,6 @@ import { putLast } from '../../../common/base/putLast.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
-import type { ParaRun } from '../../run/ParaRun.ts';
 import { addTextMetrics } from '../../run/runLines.ts';
 import { ControlSpans } from '../caret/ControlSpans.ts';
 import type { Paragraph } from '../Paragraph.ts';
@@ -278,8 +277,7 @@ export const lineLayout = methodsOf<Paragraph>()({
   gapOf({ Spacing }: CParaPr, side: 'Before' | 'After'): number {
     const share = Spacing[`${side}Pct`];
     if (this.bFromDocument || share === undefined || share === null) return Spacing[side] ?? 0;
-    const first = this.Content[0];
-    const textPr = first?.IsRun() ? (first as ParaRun).Get_CompiledPr(false) : this.GetParaEndCompiledPr();
+    const textPr = this.IsEmpty() ? this.GetParaEndCompiledPr() : this.Get_FirstTextPr2();
     return (share / 100) * (textPr.FontSize ?? 0) * lineHeight * g_dKoef_pt_to_mm;
   },
 

@@ -270,6 +270,8 @@ export class CParagraphSpellChecker {
     }
     this.private_UpdateWordsList();
     this.private_UpdateParagraphState();
+    // Who wanted suggestions meanwhile asks now.
+    editor?.sendEvent('kwe_onSpellCheckVariantsFound');
   }
 
   /** Draws the paragraph anew if its marks are not where they were. */
@@ -294,6 +296,8 @@ export class CParagraphSpellChecker {
     for (const element of this.Elements) if (element.IsWrong() && element.Word === word) element.SetCorrect();
     this.private_UpdateWordsList();
     this.private_UpdateParagraphState();
+    // The words behind it have other places in the list: answers to come would reach the wrong ones.
+    this.Check(this.RecalcId);
   }
 
   /** Takes all marks away. */
@@ -314,11 +318,11 @@ export class CParagraphSpellChecker {
   }
 
   SuggestResponse(recalcId: number, index: number, variants: readonly string[]): void {
-    const element = this.Elements[index];
-    if (recalcId !== this.RecalcId || !element) return;
-    element.SetVariants(variants);
-    const answers = this.Words.get(element.Word)?.answers;
-    if (answers?.has(element.Lang)) answers.set(element.Lang, variants);
+    const element = recalcId === this.RecalcId ? this.Elements[index] : undefined;
+    element?.SetVariants(variants);
+    const answers = element && this.Words.get(element.Word)?.answers;
+    if (answers?.has(element!.Lang)) answers.set(element!.Lang, variants);
+    // Who waits for those of a word that was read again meanwhile asks once more.
     editor?.sendEvent('kwe_onSpellCheckVariantsFound');
   }
 

@@ -14,7 +14,8 @@ import type { SpellCheckManager, SpellRequest } from './CParagraphSpellChecker.t
 let requests: SpellRequest[] = [];
 beforeEach(() => {
   requests = [];
-  setEditor({ SpellCheckApi: { spellCheck: (request: SpellRequest) => void requests.push(request) } } as EditorApi);
+  const spellCheck = (request: SpellRequest): void => void requests.push(request);
+  setEditor({ SpellCheckApi: { spellCheck }, sendEvent() {} } as unknown as EditorApi);
 });
 afterEach(() => setEditor(null));
 
@@ -109,4 +110,18 @@ test('words on the list of the user are right, and old answers are dropped', () 
   expect(paragraph.GetSpellChecker().Elements.every((element) => element.IsUndefined())).toBe(true);
   answer(paragraph);
   expect(paragraph.GetSpellChecker().Elements.map(({ Word }) => Word)).toEqual(['bxb']);
+});
+
+test('suggestions for a word that is accepted meanwhile reach no other one', () => {
+  const paragraph = checked('axa bxb right');
+  answer(paragraph);
+  const checker = paragraph.GetSpellChecker();
+  const [first, second] = checker.Elements;
+  checker.CheckVariants(first!);
+  checker.Accept('axa');
+  checker.SuggestResponse(requests.at(-1)!.RecalcId, requests.at(-1)!.ElementId, ['aha']);
+  expect([checker.Elements, second!.GetVariants()]).toEqual([[second], null]);
+  checker.CheckVariants(second!);
+  checker.SuggestResponse(requests.at(-1)!.RecalcId, requests.at(-1)!.ElementId, ['bob']);
+  expect(second!.GetVariants()).toEqual(['bob']);
 });

@@ -14,9 +14,23 @@ import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
+import { pilcrow } from './CRunParagraphMark.ts';
 import { drawMarkLine } from './drawMarkLine.ts';
 
-const returnArrow = 0x21b5;
+/** An arrow down and to the left. Few fonts have one, and those are large. */
+function drawReturnArrow(graphics: CGraphicsBase, x: number, y: number, width: number): void {
+  const [left, right, line, tip] = [x + width * 0.1, x + width * 0.9, y - width * 0.4, width * 0.25];
+  graphics.p_width(width * 100);
+  graphics._s();
+  graphics._m(right, line - width * 0.7);
+  graphics._l(right, line);
+  graphics._l(left, line);
+  graphics._m(left + tip, line - tip);
+  graphics._l(left, line);
+  graphics._l(left + tip, line + tip);
+  graphics.ds();
+  graphics._e();
+}
 
 /** Ends the line, the column or the page. */
 export class CRunBreak extends CRunElementBase {
@@ -31,7 +45,6 @@ export class CRunBreak extends CRunElementBase {
   } = { NewLine: true };
   Width = 0;
   WidthVisible = 0;
-  private markWidth = 0;
 
   constructor(breakType = break_Line, clear = break_Clear_None) {
     super();
@@ -78,8 +91,7 @@ export class CRunBreak extends CRunElementBase {
 
   override Measure(measurer: CTextMeasurer, textPr: CTextPr): void {
     measurer.SetFontSlot(fontslot_ASCII, textPr.getFontCoef());
-    this.markWidth = measurer.MeasureCode(returnArrow).Width;
-    this.WidthVisible = this.markWidth;
+    this.WidthVisible = measurer.MeasureCode(pilcrow).Width;
   }
 
   /** The mark of a page or column break fills the rest of its line. */
@@ -87,18 +99,10 @@ export class CRunBreak extends CRunElementBase {
     if (!this.IsLineBreak()) this.WidthVisible = Math.max(0, width);
   }
 
-  override Draw(
-    x: number,
-    y: number,
-    graphics: CGraphicsBase,
-    state: ParagraphContentDrawState,
-    textPr: CTextPr,
-  ): void {
+  override Draw(x: number, y: number, graphics: CGraphicsBase, state: ParagraphContentDrawState): void {
     if (!state.showsMarks()) return;
-    if (this.IsLineBreak()) {
-      graphics.SetFontSlot(fontslot_ASCII, textPr.getFontCoef());
-      graphics.FillTextCode(x, y, returnArrow);
-    } else drawMarkLine(graphics, x, y, this.WidthVisible, this.IsPageBreak() ? 'Page Break' : 'Column Break');
+    if (this.IsLineBreak()) drawReturnArrow(graphics, x, y, this.WidthVisible);
+    else drawMarkLine(graphics, x, y, this.WidthVisible, this.IsPageBreak() ? 'Page Break' : 'Column Break');
   }
 
   override Copy(): CRunBreak {

@@ -7,7 +7,7 @@ import type { ParagraphContentDrawState } from '../../paragraph/drawing/Paragrap
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
 
-const pilcrow = 0xb6;
+export const pilcrow = 0xb6;
 /** Ends the text of a table cell. */
 const cellMark = 0xa4;
 

@@ -65,6 +65,11 @@ export class DocProtection extends Controller {
     return this.api?.kwe_getDocumentProtection() ?? null;
   }
 
+  /** Others have left nothing open. */
+  isAllClosed(): boolean {
+    return this.getDocProps()?.isReadOnly === true && !this.api!.kwe_hasFillingPlaces();
+  }
+
   private get isProtected(): boolean {
     const { isReadOnly, isReviewOnly, isFormsOnly, isCommentsOnly } = this.getDocProps() ?? {};
     return Boolean(isReadOnly || isReviewOnly || isFormsOnly || isCommentsOnly);

@@ -347,7 +347,8 @@ export class DocumentHolder extends Controller {
   /** The suggestions for a word can come while its menu is open already. */
   onSpellCheckVariantsFound(): void {
     const { documentHolder: view } = this;
-    const found = this.misspelledWord();
+    const isMenuOpen = view.textMenu?.isVisible() || view.tableMenu?.isVisible();
+    const found = isMenuOpen || this.selectionBar.isShown ? this.misspelledWord() : null;
     if (!found) return;
     view._currentSpellObj = found;
     if (view._currentSpellObj.get_Checked() || !view._currentSpellObj.get_Variants()) return;

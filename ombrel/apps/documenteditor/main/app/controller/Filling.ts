@@ -13,6 +13,7 @@ import { whenKeyboardGoes } from '../../../../common/main/lib/util/whenKeyboardG
 import type { Header } from '../../../../common/main/lib/view/Header.ts';
 import { type FillingAction, FillingBar } from '../view/FillingBar.ts';
 import { phoneWidth } from '../view/Viewport.ts';
+import { mainTexts } from './main/texts.ts';
 
 const t = texts('DE.Controllers.Filling', {
   capFill: 'Filling in',
@@ -83,8 +84,8 @@ export class Filling extends Controller {
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.begin(header));
     api.kwe_registerCallback('kwe_onSubmitForm', (values: readonly FormData[]) => Gateway.submitForm(values));
     api.kwe_registerCallback('kwe_onAllRequiredFormsFilled', (isFilled: boolean) => this.bar?.setReady(isFilled));
-    api.kwe_registerCallback('kwe_onFormsMissing', () => {
-      quietNotice(t.textMissing, boxSdk);
+    api.kwe_registerCallback('kwe_onFormsMissing', (_count: number, isWrongFormat = false) => {
+      quietNotice(isWrongFormat ? mainTexts.errorFormFormat : t.textMissing, boxSdk);
       this.followField();
     });
     phoneWidth.addEventListener('change', () => this.arrange());

@@ -40,9 +40,11 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 /** What keeps nobody from going on. */
 const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.TextFormWrongFormat]: 'errorFormFormat',
-  [c_oKweError.ID.EditProtectedRange]: 'errorProtected',
   [c_oKweError.ID.PlaceGone]: 'errorPlaceGone',
 };
+
+/** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */
+const lateRefusals: readonly number[] = [c_oKweError.ID.FrmlEndless];
 
 /** What the embedder says of the editor. */
 export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'> {
@@ -390,17 +392,22 @@ export class Main extends Controller {
     quietNotice(text, this.getApplication().getController('Viewport')?.boxSdk ?? document.body, shownMs);
   }
 
+  /** What is left to do where somebody may not write. */
+  private protectionText(): keyof typeof mainTexts {
+    const protection = this.getApplication().getController('DocProtection');
+    const props = protection?.getDocProps();
+    if (this.api?.isCommenting || props?.isCommentsOnly) return 'errorOnlyComments';
+    if (props?.isFormsOnly) return 'errorOnlyFields';
+    return protection?.isAllClosed() ? 'errorOnlyReading' : 'errorProtected';
+  }
+
   /** The host hears why a document does not open; the person, what went wrong with an open one. */
   onError(id: number, level: number = c_oKweError.Level.Critical, detail?: string): void {
     if (!this._isDocReady) {
       if (level === c_oKweError.Level.Critical) Gateway.reportError(id, detail ?? mainTexts.errorOpen);
       return;
     }
-    const isProtected = id === c_oKweError.ID.EditProtectedRange;
-    const isForFilling =
-      isProtected && this.getApplication().getController('DocProtection')?.getDocProps()?.isFormsOnly;
-    const isForComments = isProtected && this.api?.isCommenting;
-    const quiet = isForComments ? 'errorOnlyComments' : isForFilling ? 'errorOnlyFields' : quietRefusals[id];
+    const quiet = id === c_oKweError.ID.EditProtectedRange ? this.protectionText() : quietRefusals[id];
     if (quiet) {
       this.notice(mainTexts[quiet]);
       return;
@@ -417,6 +424,10 @@ export class Main extends Controller {
       [OtherDocumentFile]: mainTexts.errorOtherFile,
     };
     const msg = setup.refusalText?.(id, detail) ?? chartRefusal(id) ?? errors[id] ?? mainTexts.errorCommand;
+    if (lateRefusals.includes(id)) {
+      this.notice(msg);
+      return;
+    }
     this.#refusal = showError({ msg, callback: () => this.onEditComplete() });
   }
 

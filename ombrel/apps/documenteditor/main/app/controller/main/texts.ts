@@ -9,6 +9,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   defaultTitleText: 'Quorvane Document Editor',
   errorCommand: 'That did not work. The document is as it was before.',
   errorProtected: 'This part of the document is protected: others have left only some places open.',
+  errorOnlyReading: 'This document is protected: you can read it, but not change it.',
   errorOnlyFields: 'Only the fields of this document are there to be filled in.',
   errorOnlyComments: 'You can comment on this document, but not change it.',
   errorFormFormat: 'The text does not have the format that this field asks for.',
