@@ -333,6 +333,7 @@ export abstract class EditorApiBase implements EditorApi {
     g_image_loader.onLinked = () => viewerPage()?.offerLinkedPictures?.(() => this.loadLinkedPictures());
     this.waitingChanges.clear();
     for (const [name, url] of Object.entries(this.document.pictures ?? {})) g_oDocumentUrls.addImageUrl(name, url);
+    FontPickerByCharacter.beginDocument();
     await this.openBinary(bytes);
     History.UserSaveMode = true;
     this.tellTheme();

@@ -14,7 +14,8 @@ export interface RecordedPages {
 
 /** Records the pages of a document for the viewer page, which makes the PDF. */
 export class PageRecorder {
-  private changes = 0;
+  /** Grows with each change of the document, whoever has made it. */
+  changes = 0;
 
   /** Without a page of ours around the editor, the document server makes something of the pages. */
   constructor(private readonly giveToServer: (stream: Uint8Array) => void = () => undefined) {}

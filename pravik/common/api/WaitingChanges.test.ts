@@ -120,3 +120,19 @@ test('nothing comes to a place that is gone, nor what was taken back, and nobody
   expect(await lost()).toBe(false);
   expect(walker.log).toEqual(['edited A', 'gone']);
 });
+
+test('others leave everything where it is until what is made for a place is there', () => {
+  const walker = new Walker();
+  const { waiting } = walker;
+  const arrivals: (() => void)[] = [];
+  const load = (onArrival: () => void): void => void arrivals.push(onArrival);
+  waiting.add(() => walker.log.push('picture'), load, 'held');
+  expect(waiting.needsRest).toBe(false);
+  waiting.add(() => walker.log.push('cells'), load, 'fixed');
+  walker.isBusyNow = true;
+  arrivals[1]!();
+  expect([waiting.needsRest, ...walker.log]).toEqual([true]);
+  walker.isBusyNow = false;
+  waiting.run();
+  expect([waiting.needsRest, ...walker.log]).toEqual([false, 'picture', 'cells']);
+});

@@ -21,9 +21,11 @@ export interface PlacedEditor {
 
 /**
  * Changes come where the person was who asked for them. Some come before that person goes elsewhere, others have their place
- * held, and what changes nothing has none.
+ * held, and what changes nothing has none. What is 'fixed' is held, too, and being made for that place.
  */
-export type WaitingPlace = 'left last' | 'held' | 'none';
+export type WaitingPlace = 'left last' | 'held' | 'fixed' | 'none';
+
+const heldPlaces: readonly WaitingPlace[] = ['held', 'fixed'];
 
 interface Waiting {
   /** Later ones have larger numbers. */
@@ -63,7 +65,7 @@ export class WaitingChanges {
       else this.settle(one);
     });
     // A change that runs may be at a place that the person has left.
-    const isHeld = where === 'held' || (where === 'left last' && this.running !== null);
+    const isHeld = heldPlaces.includes(where) || (where === 'left last' && this.running !== null);
     if (isHeld && this.waiting.has(one)) one.place = this.editor?.holdPlace() ?? null;
   }
 
@@ -146,13 +148,18 @@ export class WaitingChanges {
     }
   }
 
+  /** Work has begun on what stands where it is now: others change nothing before its end. */
+  get needsRest(): boolean {
+    return [...this.waiting].some(({ where }) => where === 'fixed' || where === 'none');
+  }
+
   /** The document was changed: what waits is no longer the last that somebody has done. */
   noteChange(): void {
     for (const one of this.waiting) one.isLast = false;
   }
   /** Takes back what somebody has asked for last, if that is still on its way. Answers whether it was. */
   takeBack(): boolean {
-    const last = [...this.waiting].findLast(({ where, isLast }) => where === 'held' && isLast);
+    const last = [...this.waiting].findLast(({ where, isLast }) => heldPlaces.includes(where) && isLast);
     if (last) this.forget(last);
     return last !== undefined;
   }

@@ -34,6 +34,7 @@ import { CMemory } from '../base/memory/CMemory.ts';
 import { closeItem, items } from '../base/memory/itemFraming.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
+import { numberJoined } from '../shapes/binary/drawingNumbers.ts';
 import { pptx_content_loader } from '../shapes/binary/pptx_content_loader.ts';
 import { pptx_content_writer } from '../shapes/binary/pptx_content_writer.ts';
 import { embedPictures } from './pictures/embedPictures.ts';
@@ -77,6 +78,7 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
   const write = (): void => {
     memory.WriteLong(0);
     const start = memory.pos;
+    numberJoined(selected.DrawingObjects.flatMap(({ GraphicObj }) => GraphicObj ?? []));
     const comments = selected.CommentsMarks;
     table(Table.Comments, () =>
       writeCommentsTable(out, {
@@ -191,6 +193,7 @@ export function readDocumentPayload(
       });
     });
     result.resolveNumbers();
+    result.joinDrawings();
     return blocks;
   };
   pptx_content_loader.Clear();

@@ -39,6 +39,7 @@ import { TextListStyle } from '../format/text/TextListStyle.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import type { CGroupShape } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { createDiagram } from '../smartart/presets/createDiagram.ts';
 import { SmartArt } from '../smartart/SmartArt.ts';
@@ -186,6 +187,23 @@ test('a shape and a table go from a slide into a text, and the shape back, with 
   expect(into(target).pasteDocumentOnSlide(back)).toBe(true);
   expect(shown(drawingsOf(target))).toEqual([expect.stringMatching(/100 one 14b$/)]);
   expect((drawingsOf(target)[0] as CShape).bWordShape).toBeFalsy();
+});
+
+test('connectors join the copies of their drawings in a text, in a copy of that, and on a slide again', () => {
+  const data = dataOf(copierOf(openSlide(box(bold, { place: [10, 20, 100, 50] }) + link), 0, 1));
+  useHistory();
+  const document = documentOf('x');
+  document.Styles = new CStyles();
+  into(document).pasteSlideData(data);
+  const inText = document.GetAllDrawingObjects()[0]!.GraphicObj;
+  const back = dataOf(new CopyProcessor(document, contentOfDrawings([inText!], document), true));
+  const copy = document.GetAllDrawingObjects()[0]!.Copy().GraphicObj;
+  const target = openSlide('');
+  into(target).pasteDocumentOnSlide(back);
+  for (const group of [inText, copy, drawingsOf(target)[0]]) {
+    const [first, joined] = (group as CGroupShape).spTree;
+    expect(joined!.getUniNvProps()!.nvUniSpPr!.stCnxId).toBe(first!.Id);
+  }
 });
 
 test('what reaches out of its frame is seen whole in a line of text, and letters shrink with their drawing', () => {
@@ -433,28 +451,36 @@ test('links between slides that are pasted together lead on to them, others go',
   expect(links).toEqual([slideAction + target.linkPlaceOf(target.Slides[2]!), null]);
 });
 
-test('text on pasted slides is as large as it was where another size is usual', () => {
-  const usual = (size: number): TextListStyle => {
+test.each([
+  ['here', false, 'Arial'],
+  ['elsewhere', true, 'Georgia'],
+])('text on pasted slides is as large as it was, and has the font that is usual %s', (_where, isOwnLook, font) => {
+  const usual = (size: number, name: string): TextListStyle => {
     const style = new TextListStyle();
     const [level] = (style.levels = [new CParaPr()]);
     level!.DefaultRunPr = Object.assign(new CTextPr(), { FontSize: size });
+    level!.DefaultRunPr!.RFonts.SetAll(name);
     return style;
   };
   const source = openSlide(box(p('text', '', '')));
-  source.pres.defaultTextStyle = usual(24);
+  source.pres.defaultTextStyle = usual(24, 'Georgia');
   const data = dataOf(new SlidesCopier(source, source.Slides, () => {}));
   const target = openSlide('');
-  target.pres.defaultTextStyle = usual(18);
-  target.pasteSlides(readSlides(data, target)!.slides, false);
-  expect((target.Slides[1]!.cSld.spTree[0] as CShape).getFirstFontSize()).toBe(24);
+  target.pres.defaultTextStyle = usual(18, 'Arial');
+  target.pasteSlides(readSlides(data, target)!.slides, isOwnLook);
+  const text = target.Slides[1]!.cSld.spTree[0] as CShape;
+  const { TextPr } = text.getDocContent()!.GetFirstParagraph()!.Get_CompiledPr2(false);
+  expect([text.getFirstFontSize(), TextPr.RFonts.Ascii?.Name]).toEqual([24, font]);
 });
 
 test('each list of a slide counts for itself in a text, with the numbers that it had', () => {
   const items = (type: string, ...texts: string[]): string =>
     box(texts.map((text) => p(text, text === '-' ? '' : `><a:buAutoNum type="${type}"/>`)).join(''));
-  const data = dataOf(
-    copierOf(openSlide(items('alphaLcParenR', 'a', 'b', '-', 'c') + items('arabicPeriod', 'd')), 0, 1),
+  const sign = box(
+    p('e', '><a:buClr><a:schemeClr val="accent2"/></a:buClr><a:buFont typeface="Wingdings"/><a:buChar char="n"/>'),
   );
+  const shapes = items('alphaLcParenR', 'a', 'b', '-', 'c') + items('arabicPeriod', 'd') + sign;
+  const data = dataOf(copierOf(openSlide(shapes), 0, 1, 2));
   useHistory();
   const document = documentOf('x^y');
   document.Styles = new CStyles();
@@ -466,7 +492,59 @@ test('each list of a slide counts for itself in a text, with the numbers that it
     const list = place ? document.Numbering.GetNum(place.NumId!) : null;
     return list ? `${lists.indexOf(list.Id)} ${list.GetText(place!.Lvl!, [1])}` : '';
   });
-  expect(labels).toEqual(['0 a)', '0 a)', '', '1 a)', '2 1.']);
+  expect(labels).toEqual(['0 a)', '0 a)', '', '1 a)', '2 1.', '3 n']);
+  const { RFonts, Unifill } = document.Numbering.GetNum(lists[3]!)!.GetLvl(0)!.TextPr;
+  expect([RFonts.Ascii!.Name, Unifill!.getRGBAColor()]).toMatchObject(['Wingdings', { R: 0, G: 0, B: 32 }]);
+});
+
+test.each([
+  ['shrinks to fit', '><a:normAutofit fontScale="50000" lnSpcReduction="20000"/>', 20],
+  ['goes beyond its shape', 'anchor="b">', 40],
+])('text that %s on a slide is whole in a document', (_name, body, size) => {
+  const long = p('A long title that needs more room', '', 'sz="4000"');
+  const slide = openSlide(box(long, { place: [0, 0, 200, 60], body }) + box(p('b'), { place: [0, 100, 50, 50] }));
+  const data = dataOf(copierOf(slide, 0, 1));
+  useHistory();
+  const document = documentOf('x');
+  into(document).pasteSlideData(data);
+  const group = document.GetAllDrawingObjects()[0]!.GraphicObj as CGroupShape;
+  const shape = group.spTree[0] as CShape;
+  expect(shown([group, shape])[1]).toMatch(new RegExp(` ${size}$`));
+  expect(shape.contentHeight).toBeLessThanOrEqual(shape.extY + 0.01);
+});
+
+test('a link has the look of its text in a document, as the mark behind it, and spaces are as large as they were', () => {
+  const link = '<a:hlinkClick r:id="" action="ppaction://hlinkshowjump?jump=nextslide"/>';
+  const text = `<a:p><a:pPr><a:spcBef><a:spcPct val="50000"/></a:spcBef></a:pPr><a:r><a:rPr>${link}</a:rPr><a:t>next</a:t></a:r><a:endParaRPr sz="6000"/></a:p>`;
+  const data = dataOf(copierOf(openSlide(box(text, { list: '<a:lvl1pPr><a:defRPr sz="1500"/></a:lvl1pPr>' })), 0));
+  useHistory();
+  const document = documentOf('x');
+  into(document).pasteSlideData(data);
+  const [holder] = document.GetAllDrawingObjects();
+  const sizes: unknown[] = [];
+  holder!.GraphicObj!.getDocContent()!.CheckRunContent((run) => {
+    sizes.push(run.Get_CompiledPr().FontSize);
+    return false;
+  });
+  expect(sizes).toEqual([15, 15]);
+  const { Before } = holder!.GraphicObj!.getDocContent()!.GetFirstParagraph()!.Pr.Spacing;
+  expect((Before! * 72) / 25.4).toBeCloseTo(9);
+});
+
+test.each([
+  ['an empty shape whose text would not wrap', '', 'wrap="none">', [100, 50]],
+  ['an empty shape that would grow', '', '><a:spAutoFit/>', [100, 50]],
+  ['a label in a large shape', 'a', 'wrap="none" anchor="ctr">', [100, 50]],
+  ['a box that is as large as its text', 'Long enough for its box', 'wrap="none"><a:spAutoFit/>', null],
+])('%s comes from a slide into a text with its size', (_name, text, body, size) => {
+  const data = dataOf(copierOf(openSlide(box(p(text), { body })), 0));
+  useHistory();
+  const document = documentOf('x');
+  into(document).pasteSlideData(data);
+  const shape = document.GetAllDrawingObjects()[0]!.GraphicObj as CShape;
+  shape.recalculate();
+  if (size) expect([shape.extX, shape.extY].map((length) => Math.round((length * 72) / 25.4))).toEqual(size);
+  expect(shape.checkAutofit()).toBe(!size);
 });
 
 test('text and tables come onto a slide as they stood in a document that begins with other distances', () => {

@@ -7,9 +7,11 @@ import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { getAdaptedNumberingFormat, getLvlTextOfScheme } from '../../word/properties/paragraph/autoNumbering.ts';
 import type { CPresentationBullet } from '../../word/properties/paragraph/CPresentationBullet.ts';
 import { NumPr } from '../../word/properties/paragraph/NumPr.ts';
+import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
-import { c_oKweMultiLevelNumbering as kinds } from '../base/codes/numberingFormats.ts';
+import { text_fit_Auto } from '../base/codes/binary/presentationBinary.ts';
+import { c_oKweNumberingLevel, c_oKweMultiLevelNumbering as kinds } from '../base/codes/numberingFormats.ts';
 import { CSpPr } from '../format/shape/CSpPr.ts';
 import { CXfrm } from '../format/shape/CXfrm.ts';
 import { UniNvPr } from '../format/shape/nonVisual.ts';
@@ -17,7 +19,11 @@ import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { CGraphicFrame } from '../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
+import { CShape } from '../shapes/objects/CShape.ts';
+import { drawingOfText, textsOf } from '../shapes/objects/text/drawingTexts.ts';
+import { copyTogether } from '../shapes/transfer/copyTogether.ts';
 import { boxAround } from '../shapes/transfer/places.ts';
+import { scaled } from '../shapes/transfer/scaleLetters.ts';
 import { scaleTexts } from '../shapes/transfer/scaleTexts.ts';
 import { dropGivenFormatting } from '../shapes/transfer/sourceFormatting.ts';
 import { convertTableToWord } from '../shapes/transfer/tables.ts';
@@ -26,6 +32,21 @@ import type { ForeignContent } from './adoptContent.ts';
 import { heldInText, textOfDrawings } from './contentOfDrawings.ts';
 import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { paragraphsOf } from './walk.ts';
+
+/** What no eye sees, in millimetres. */
+const precision = 0.01;
+
+/** A list of a document with the sign that stands in front of a text of a slide. Pictures become the usual dot. */
+function bulletList(label: CPresentationBullet, size: number | undefined, level: number, numbering: CNumbering): CNum {
+  const list = numbering.CreateNum();
+  list.CreateDefault(kinds.Bullet);
+  if (!label.m_sChar) return list;
+  const textPr = Object.assign(new CTextPr(), { Bold: false, Italic: false, FontSize: size });
+  if (!label.m_bFontTx) textPr.RFonts.SetAll(label.m_sFont);
+  if (!label.m_bColorTx) textPr.Unifill = label.Unifill?.createDuplicate();
+  list.SetLvlByType(level, c_oKweNumberingLevel.Bullet, label.m_sChar, textPr);
+  return list;
+}
 
 /** A list of a document that counts as a text of a slide does at this level. */
 function numberedList(label: CPresentationBullet, level: number, numbering: CNumbering): CNum {
@@ -42,7 +63,7 @@ function numberedList(label: CPresentationBullet, level: number, numbering: CNum
  * anew behind whatever else stands at its level.
  */
 function labelsAsLists(paragraphs: readonly Paragraph[], numbering: CNumbering): void {
-  let bullets: CNum | null = null;
+  const bullets = new Map<string, CNum>();
   let text: Paragraph['Parent'] = null;
   let counting: { list: CNum; look: string }[] = [];
   for (const paragraph of paragraphs) {
@@ -57,11 +78,13 @@ function labelsAsLists(paragraphs: readonly Paragraph[], numbering: CNumbering):
     counting.length = Math.min(counting.length, label?.IsNumbered() ? level + 1 : level);
     if (!label || label.IsNone()) continue;
     if (!label.IsNumbered()) {
-      if (!bullets) {
-        bullets = numbering.CreateNum();
-        bullets.CreateDefault(kinds.Bullet);
-      }
-      Pr.NumPr = new NumPr(bullets.Id, level);
+      const { m_sChar, m_bFontTx, m_sFont, m_bColorTx, m_oColor, m_bSizePct, m_dSize } = label;
+      const { FontSize } = paragraph.TextPr.Value;
+      const size = FontSize && m_bSizePct && m_dSize !== 1 ? scaled(FontSize, m_dSize) : undefined;
+      const sign = JSON.stringify([level, m_sChar, m_bFontTx || m_sFont, m_bColorTx || m_oColor, size]);
+      const list = bullets.get(sign) ?? bulletList(label, size, level, numbering);
+      bullets.set(sign, list);
+      Pr.NumPr = new NumPr(list.Id, level);
       continue;
     }
     const look = `${label.Get_Type()} ${label.Get_StartAt()}`;
@@ -110,6 +133,24 @@ function keepRoomAround(holder: ParaDrawing, drawing: CGraphicObjectBase): void 
   holder.setEffectExtent(left!, top!, right!, bottom!);
 }
 
+/** Text that goes beyond its shape is seen on slides, but cut off in documents: there, the shape grows. */
+function showWholeTexts(drawing: CGraphicObjectBase): boolean {
+  let isGrown = false;
+  for (const text of textsOf([drawing])) {
+    const shape = drawingOfText(text);
+    if (!(shape instanceof CShape) || text.IsEmpty() || shape.checkAutofit()) continue;
+    if (shape.getKeeper()?.isSmartArtObject()) continue;
+    const { extX, extY } = shape.getFrame();
+    const needed = shape.frameAroundText(shape.getFrame());
+    if (needed.extX <= extX + precision && needed.extY <= extY + precision) continue;
+    shape.fitFrameToText();
+    shape.setTextFit(text_fit_Auto);
+    isGrown = true;
+  }
+  if (isGrown && drawing instanceof CGroupShape) drawing.updateCoordinatesAfterInternalResize();
+  return isGrown;
+}
+
 function fitted(drawing: CGraphicObjectBase, width: number, height: number, document: CDocument): ParaDrawing {
   const column = document.GetColumnSize();
   const factor = column && column.W > 0 && column.H > 0 ? Math.min(1, column.W / width, column.H / height) : 1;
@@ -119,7 +160,9 @@ function fitted(drawing: CGraphicObjectBase, width: number, height: number, docu
     xfrm.setExtY(xfrm.extY! * factor);
     scaleTexts([drawing], factor);
   }
-  const holder = heldInText(drawing, width * factor, height * factor);
+  const isGrown = showWholeTexts(drawing);
+  const size = isGrown ? [xfrm!.extX!, xfrm!.extY!] : [width * factor, height * factor];
+  const holder = heldInText(drawing, size[0]!, size[1]!);
   if (!(drawing instanceof SmartArt)) keepRoomAround(holder, drawing);
   else if (factor < 1) drawing.layOutLater();
   return holder;
@@ -130,10 +173,12 @@ export function drawingsForText(copied: readonly DrawingCopyObject[], document: 
   const numbering = new CNumbering();
   const build = (): CSelectedElement[] => {
     const tables = copied.flatMap(({ Drawing }) => (Drawing instanceof CGraphicFrame && Drawing.graphicObject) || []);
-    const drawings = copied.filter(({ Drawing }) => !(Drawing instanceof CGraphicFrame));
-    const holders = gathered(drawings).map(({ Drawing, ExtX, ExtY }) =>
-      fitted(Drawing.convertToWord(document), ExtX, ExtY, document),
+    const drawings = gathered(copied.filter(({ Drawing }) => !(Drawing instanceof CGraphicFrame)));
+    const copies = copyTogether(
+      drawings.map(({ Drawing }) => Drawing),
+      (drawing) => drawing.convertToWord(document),
     );
+    const holders = copies.map((copy, index) => fitted(copy, drawings[index]!.ExtX, drawings[index]!.ExtY, document));
     const elements = tables.map((table) => new CSelectedElement(fittedTable(table, document), true));
     if (holders.length) elements.push(...textOfDrawings(holders, document).Elements);
     const paragraphs = paragraphsOf(elements.map(({ Element }) => Element));

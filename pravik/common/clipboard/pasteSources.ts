@@ -12,6 +12,7 @@ import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { UploadImageFiles } from '../images/uploadImages.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
+import { joinConnectors } from '../shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../shapes/objects/createImage.ts';
 import { textsOf } from '../shapes/objects/text/drawingTexts.ts';
@@ -130,6 +131,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
       ...(drawings[content] && { Drawings: drawingReader(drawings[content]) }),
       ...(!this.isOfSheet && { [workbookName]: workbookReader((bytes) => (workbook = bytes)) }),
     }));
+    for (const copied of drawings) joinConnectors(copied.map(({ Drawing }) => Drawing));
     const [plain, own] = drawings;
     if (workbook) this.giveWorkbook([...plain, ...own], workbook);
     this.isFromSheet = workbook !== undefined;

@@ -11,7 +11,7 @@ import {
   TT_INTERPRETER_VERSION_40,
 } from '#fontengine/index.ts';
 import { CFontFile } from './CFontFile.ts';
-import { type CachedGlyph, type CGlyph, CGlyphRect, CGlyphString } from './CGlyphString.ts';
+import { type CGlyph, CGlyphRect, CGlyphString } from './CGlyphString.ts';
 import type { PathReceiver } from './CGlyphVectorPainter.ts';
 import { g_fonts_streams } from './fontStreams.ts';
 import { getLineMetrics } from './lineMetrics.ts';
@@ -260,11 +260,6 @@ export class CFontManager {
     rect.fWidth = Math.abs(right - left);
     rect.fHeight = Math.abs(bottom - top);
     return rect;
-  }
-
-  /** The metrics of a character in the current face. */
-  MeasureChar(code: number, needsRaster = false): CachedGlyph | null {
-    return this.m_pFont?.GetChar(code, needsRaster) ?? null;
   }
 
   destroy(): void {

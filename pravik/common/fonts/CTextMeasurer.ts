@@ -172,8 +172,14 @@ export class CTextMeasurer {
     return this.graphemeOf(name, style, gid, glyph, codePoint);
   }
 
+  /** A character as it is shown: in another font where the current one lacks it. */
+  private shownGlyph(codePoint: number, needsRaster = false): CachedGlyph | null {
+    const { Font, CodePoint } = this.GetFontBySymbol(codePoint);
+    return Font?.GetChar(CodePoint, needsRaster) ?? null;
+  }
+
   private measureInk(codePoint: number, addsBearing: boolean): MeasuredInk {
-    const glyph = this.m_oManager.MeasureChar(this.replaced(codePoint), true);
+    const glyph = this.shownGlyph(codePoint, true);
     if (!glyph) return { Width: 0, Height: 0, Ascent: 0, WidthG: 0, rasterOffsetX: 0, rasterOffsetY: 0 };
     const { fMinX, fMaxX, fMinY, fMaxY, rasterDistances } = glyph.oBBox;
     return {
@@ -187,7 +193,7 @@ export class CTextMeasurer {
   }
 
   MeasureCode(codePoint: number): MeasuredChar {
-    const glyph = this.m_oManager.MeasureChar(this.replaced(codePoint));
+    const glyph = this.shownGlyph(codePoint);
     if (!glyph) return { Width: 0, Height: 0, Ascent: 0 };
     const { fMinY, fMaxY } = glyph.oBBox;
     return {

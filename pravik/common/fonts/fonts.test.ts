@@ -15,6 +15,8 @@ test.each([
   ['Courier New', { A: 600, a: 600, ' ': 600, W: 600, i: 600 }],
   ['Calibri', { A: 579, a: 479, ' ': 226, W: 890, i: 229 }],
   ['Cambria', { A: 623, a: 488, ' ': 220 }],
+  // The font that stands for these has no digits: others show them.
+  ['ＭＳ Ｐゴシック', { 0: 556, 9: 556, 漢: 1000 }],
 ])('text in %s is as wide as its author saw it', (name, widths) => {
   g_oTextMeasurer.SetFontInternal(name, 100, 0);
   const measured = Object.keys(widths).map((letter) =>

@@ -41,6 +41,10 @@ export function onPainted(tell: () => void): void {
 /** Runs something that can wait until the next picture is on the screen. */
 export const afterPaint = (run: () => void): void => onPainted(() => setTimeout(run));
 
-/** Runs something when the page has nothing else to do. Some browsers don't tell. */
-export const whenIdle = (run: () => void): unknown =>
-  typeof requestIdleCallback === 'function' ? requestIdleCallback(() => run()) : setTimeout(run, 200);
+/**
+ * Runs something when the page has nothing else to do, or after so many milliseconds all the same. Some browsers don't tell.
+ */
+export const whenIdle = (run: () => void, latest?: number): unknown =>
+  typeof requestIdleCallback === 'function'
+    ? requestIdleCallback(() => run(), latest === undefined ? {} : { timeout: latest })
+    : setTimeout(run, 200);

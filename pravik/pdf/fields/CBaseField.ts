@@ -100,7 +100,8 @@ export class CBaseField extends CBaseFormatObject {
     this.source = source;
     this.document = document;
     const isBox = record.kind === 'check' || record.kind === 'radio';
-    this.value = isBox ? (record.isChecked ? record.exportValue : off) : record.value;
+    // All buttons of a group know which one is chosen.
+    this.value = record.value || (isBox ? off : '');
     this.alignment = alignments[record.alignment] ?? align_Left;
     this.isNotSpellChecked = (record.flags & fieldFlags.doNotSpellCheck) !== 0;
     for (const [name, script] of Object.entries(record.scripts))

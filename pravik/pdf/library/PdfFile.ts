@@ -384,7 +384,6 @@ export class PdfFile {
         kind === 'check' || kind === 'radio'
           ? pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldExportValue(form, note, buffer, size))
           : '',
-      isChecked: (kind === 'check' || kind === 'radio') && api.FPDFAnnot_IsChecked(form, note),
       alignment: this.numberOf(note, 'Q'),
       maxLength: this.numberOf(note, 'MaxLen'),
     };

@@ -206,6 +206,22 @@ test('what is chosen is saved as the file names it, also where several things ar
     expect(unpacked(saved)).toMatch(stored);
 });
 
+test('each button of a group knows the chosen one, also of a file that somebody has saved', async () => {
+  const button = (name: string, look: string): string =>
+    `<< /Type /Annot /Subtype /Widget /FT /Btn /Parent 4 0 R /AS /${look} /Rect [72 600 92 620] /F 4 /AP << /N << /${name} 5 0 R /Off 5 0 R >> >> >>`;
+  const group = '<< /FT /Btn /Ff 49154 /T (kind) /V /ill /Kids [7 0 R 8 0 R] >>';
+  const look = { dictionary: '/Type /XObject /Subtype /Form /BBox [0 0 20 20]', stream: '' };
+  let bytes: Uint8Array = madeDocument([{ annotations: [button('hurt', 'Off'), button('ill', 'ill')] }], [group, look]);
+  for (const next of ['hurt', 'ill', '']) {
+    const document = await openPdf(bytes);
+    const [{ value } = { value: null }] = document.getFormsData();
+    expect([value, document.getMissingField()]).toEqual([next === 'ill' ? 'hurt' : 'ill', null]);
+    document.setFormsData([{ key: 'kind', value: next }]);
+    bytes = await savePdf(document, bytes);
+  }
+  expect((await openPdf(bytes)).getMissingField()).not.toBeNull();
+});
+
 test('pages of another file bring their fields along, which have values of their own', async () => {
   const own = madeDocument([{ annotations: [textField('name', '', '72 500 272 520')] }]);
   const parent = '<< /T (more) /FT /Tx /Kids [7 0 R 8 0 R] >>';

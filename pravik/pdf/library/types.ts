@@ -40,7 +40,6 @@ export interface PdfField {
   readonly options: readonly string[];
   /** What a ticked box stands for. */
   readonly exportValue: string;
-  readonly isChecked: boolean;
   readonly fontSize: number;
   /** 0 left, 1 middle, 2 right. */
   readonly alignment: number;

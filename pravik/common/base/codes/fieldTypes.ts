@@ -21,3 +21,4 @@ export const fieldtype_NOTEREF = 17;
 export const fieldtype_ADDIN = 18;
 export const fieldtype_FORMCHECKBOX = 19;
 export const fieldtype_DOCPROPERTY = 20;
+export const fieldtype_SECTIONPAGES = 21;

@@ -23,6 +23,8 @@ import type { PlottedChart } from './PlottedChart.ts';
 const entryGap = 3;
 const padding = 1.2;
 const widestShare = 0.35;
+/** No chart has room for more names of points. */
+const mostPoints = 1000;
 
 const trendNames: Readonly<Record<number, string>> = {
   [TRENDLINE_TYPE_EXP]: 'Exponential',
@@ -90,7 +92,7 @@ export class ChartLegend {
         // The rings of a doughnut have the same points.
         if (row > 0) continue;
         const names = series.getCategories()?.getValues() ?? [];
-        for (let index = 0; index < plotted.ptCount; index++)
+        for (let index = 0; index < Math.min(plotted.ptCount, mostPoints); index++)
           this.add(names[index] || series.getCatName(index), style, false, square(looks.area(series, index)));
       }
     }

@@ -256,6 +256,17 @@ styled<CBarChart>([historyitem_type_BarChart], (chart, look) => {
 
 // Series
 
+/** The same colours, made once for all points of a series: there may be thousands. */
+function keptColors(colors: CChartColors): CChartColors {
+  const made = new Map<number, CUniColor[]>();
+  const generateColors = (count: number): CUniColor[] => {
+    const known = made.get(count) ?? colors.generateColors(count);
+    made.set(count, known);
+    return known;
+  };
+  return Object.assign(Object.create(colors) as CChartColors, { generateColors });
+}
+
 const maxIndex = (part: CBaseChartObject): number =>
   Math.max(0, ...(part.getPlotArea()?.getAllSeries() ?? []).map(({ idx }) => idx ?? 0));
 
@@ -280,7 +291,9 @@ styled<CSeriesBase>(
     series.applyStyleEntry(look.style.getDataEntry(series), ...colorsOf(series, null, look), look.isReset);
     if (series.isVaryColors()) series.addMissingPoints();
     const { marker } = series as { marker?: CMarker | null };
-    pass([marker ?? null, ...series.dPt, series.dLbls, ...series.errBars, ...series.trendlines], look);
+    const { dPt, dLbls, errBars, trendlines } = series;
+    const colors = keptColors(look.colors);
+    pass([marker ?? null, ...dPt, dLbls, ...errBars, ...trendlines], { ...look, colors });
   },
 );
 /** Gives a series, not what belongs to it, the fill and the line of a style where it has none. */

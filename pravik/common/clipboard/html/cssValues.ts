@@ -59,6 +59,7 @@ const known = new Set([
   'mso-style-name',
   'mso-hide',
   'mso-outline-level',
+  'mso-rotate',
 ]);
 
 export type CssProperties = Record<string, string>;
@@ -70,6 +71,12 @@ export function _parseCss(text: string | null | undefined, into: CssProperties):
     if (name && value !== undefined && known.has(name.toLowerCase())) into[name.toLowerCase()] = value;
   }
 }
+
+export const ownCss = (node: Element): CssProperties => {
+  const css: CssProperties = {};
+  _parseCss(node.getAttribute('style'), css);
+  return css;
+};
 
 const genericFonts: Readonly<Record<string, string | undefined>> = {
   serif: 'Times New Roman',

@@ -17,7 +17,7 @@ import { c_oKweNumberingFormat as formats, c_oKweNumberingLevel as kinds } from 
 import { methodsOf } from '../../base/methods.ts';
 import { slideLabelOf } from '../../shapes/transfer/toSlides.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
-import { _parseCss, type CssProperties, valueToMm } from './cssValues.ts';
+import { ownCss, valueToMm } from './cssValues.ts';
 import type { NodePlace } from './htmlText.ts';
 import { plainLevelText } from './msoStyles.ts';
 
@@ -47,12 +47,6 @@ const commentNode = 8;
 
 /** Letters of symbol fonts are written from here on. */
 const privateUse = 0xf000;
-
-const ownCss = (node: Element): CssProperties => {
-  const css: CssProperties = {};
-  _parseCss(node.getAttribute('style'), css);
-  return css;
-};
 
 /** The element with the label that readers without lists see. */
 export function _getMsoListIgnore(element: Element): Element | undefined {

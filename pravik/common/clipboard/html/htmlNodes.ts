@@ -13,18 +13,14 @@ const commentNode = 8;
 
 const isBreak = (node: Node): boolean => /^br$/i.test(node.nodeName);
 
-/** Whether a break is all that its parent holds. */
-export function checkOnlyBr(node: Node): boolean {
-  const siblings = Array.from(node.parentNode?.childNodes ?? []).filter((one) => one !== node);
-  return siblings.every((one) => one.nodeType === textNode && /^[\n\r\t]*$/.test(one.nodeValue ?? ''));
-}
-
 /** Whether nothing comes behind a break before a block begins or that of the break ends. */
-export function checkBlockNext(node: Node): boolean {
+export function checkBlockNext(node: Node, isBlock: (element: Element) => boolean): boolean {
   for (let next = node.nextSibling; next; next = next.nextSibling) {
     if (isBreak(next) || next.nodeType === commentNode) continue;
-    if (next.nodeType !== textNode) return isBlockName(next.nodeName);
+    if (next.nodeType !== textNode) return isBlock(next as Element);
     if (next.nodeValue?.trim()) return false;
   }
-  return true;
+  // Behind an element within a line, the line goes on.
+  const { parentElement: parent } = node;
+  return !parent || isBlock(parent) || checkBlockNext(parent, isBlock);
 }

@@ -7,7 +7,10 @@ import type { CTableCell } from '../../../word/table/cell/CTableCell.ts';
 import {
   align_Center,
   align_Right,
+  linerule_AtLeast,
   tblwidth_Mm,
+  textdirection_BTLR,
+  textdirection_TBRL,
   vertalignjc_Bottom,
   vertalignjc_Center,
   vmerge_Continue,
@@ -16,7 +19,7 @@ import {
 import { methodsOf } from '../../base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../base/units.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
-import { _ParseColor, type CssColor, valueToMm } from './cssValues.ts';
+import { _ParseColor, type CssColor, ownCss, valueToMm } from './cssValues.ts';
 
 interface GridCell {
   element: HTMLTableCellElement;
@@ -79,6 +82,13 @@ function widthsOf(grid: readonly (readonly GridCell[])[]): number[] {
     for (let at = column; at < column + span; at++) if (!widths[at]) widths[at] = Math.max(narrowest, rest / missing);
   }
   return widths.map((width) => width || narrowest);
+}
+
+/** How the lines of a cell run, which texts turn by whole quarters. Of pages only sheets tell when they run upwards. */
+function directionOf(element: HTMLElement, { writingMode }: CSSStyleDeclaration): number | undefined {
+  const turn = Number(ownCss(element)['mso-rotate'] ?? 0);
+  if (turn > 45 || writingMode === 'sideways-lr') return textdirection_BTLR;
+  return turn < -45 || /^(?:vertical|sideways|tb)-/.test(writingMode) ? textdirection_TBRL : undefined;
 }
 
 /** Tables of HTML. */
@@ -147,6 +157,9 @@ export const htmlTables = methodsOf<PasteProcessor>()({
       }
       end = column + span;
     }
+    // Lines that run up or down are as long as their row is high.
+    if (row.Content.some((cell) => cell.IsVerticalText()))
+      row.SetHeight(element.getBoundingClientRect().height * g_dKoef_pix_to_mm, linerule_AtLeast);
     if (end < widths.length) row.Set_After(widths.length - end, undefined);
     if (element.parentElement?.nodeName === 'THEAD') row.SetHeader(true);
   },
@@ -163,7 +176,7 @@ export const htmlTables = methodsOf<PasteProcessor>()({
     const computed = this._getComputedStyle(element);
     if (!computed) return;
     const ground = _ParseColor(this._getStyle(element, computed, 'background-color')) ?? rowGround;
-    const { borderStyle, borderWidth, borderColor, padding, verticalAlign: align } = computed;
+    const { borderStyle, borderWidth, borderColor, padding, verticalAlign: align, writingMode } = computed;
     const own = element.getAttribute('style');
     const look = [
       borderStyle,
@@ -175,6 +188,7 @@ export const htmlTables = methodsOf<PasteProcessor>()({
       ground?.g,
       ground?.b,
       own,
+      writingMode,
       isMirrored,
     ].join();
     const known = this.cellLooks.get(look);
@@ -196,6 +210,8 @@ export const htmlTables = methodsOf<PasteProcessor>()({
     cell.Set_Margins(margins);
     if (align === 'middle') cell.Set_VAlign(vertalignjc_Center);
     else if (align === 'bottom') cell.Set_VAlign(vertalignjc_Bottom);
+    const direction = directionOf(element, computed);
+    if (direction !== undefined) cell.Set_TextDirection(direction);
     this.cellLooks.set(look, cell.Pr.Copy());
   },
 

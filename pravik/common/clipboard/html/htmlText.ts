@@ -13,7 +13,7 @@ import { g_clipboardBase } from '../g_clipboardBase.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { _parseCss, type CssProperties } from './cssValues.ts';
 import type { ListPlace } from './htmlLists.ts';
-import { checkBlockNext, checkOnlyBr, isBlockName } from './htmlNodes.ts';
+import { checkBlockNext, isBlockName } from './htmlNodes.ts';
 
 /** Runs are no longer than this, so that edits and layout of one stay cheap. */
 export const c_dMaxParaRunContentLength = 256;
@@ -289,7 +289,7 @@ export const htmlText = methodsOf<PasteProcessor>()({
       return true;
     }
     if (!isBreak) return false;
-    if (!isNewPage && (checkOnlyBr(node) || checkBlockNext(node))) {
+    if (!isNewPage && checkBlockNext(node, (element) => this._IsBlockElem(element))) {
       // Behind text the break says nothing that the end of the line does not say; alone it is an empty line.
       if (!this.oCurPar) {
         this._Execute_AddParagraph(parent, place);

@@ -5,6 +5,7 @@ import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CStyles } from '../../../word/styles/CStyles.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { copyTogether } from '../../shapes/transfer/copyTogether.ts';
 import { convertTableToSlide } from '../../shapes/transfer/tables.ts';
 import { ConvertElementsToPPTX } from '../../shapes/transfer/toSlides.ts';
 import { adoptContent } from '../adoptContent.ts';
@@ -40,9 +41,13 @@ export function asSlideDrawings(holders: readonly ParaDrawing[]): DrawingCopyObj
   const inline = holders.filter((holder) => holder.Is_Inline());
   const widest = Math.sqrt(widthToHeight * inline.reduce((sum, { Extent }) => sum + Extent.W * Extent.H, 0));
   let [right, top, bottom] = [0, 0, 0];
-  return holders.flatMap((holder) => {
-    const { GraphicObj, Extent, PositionH, PositionV } = holder;
-    if (!GraphicObj) return [];
+  const held = holders.filter(({ GraphicObj }) => GraphicObj !== null);
+  const drawings = copyTogether(
+    held.map(({ GraphicObj }) => GraphicObj!),
+    (drawing) => drawing.convertToPPTX(),
+  );
+  return held.map((holder, index) => {
+    const { Extent, PositionH, PositionV } = holder;
     const isInline = holder.Is_Inline();
     if (isInline && right > 0 && right + Extent.W > widest) [right, top] = [0, bottom + gap];
     const [x, y] = isInline ? [right, top] : [PositionH.Value, PositionV.Value];
@@ -50,11 +55,11 @@ export function asSlideDrawings(holders: readonly ParaDrawing[]): DrawingCopyObj
       right += Extent.W + gap;
       bottom = Math.max(bottom, top + Extent.H);
     }
-    const drawing = GraphicObj.convertToPPTX();
+    const drawing = drawings[index]!;
     const xfrm = drawing.frameForSize();
     xfrm.setOffX(x);
     xfrm.setOffY(y);
-    return [new DrawingCopyObject(drawing, x, y, Extent.W, Extent.H)];
+    return new DrawingCopyObject(drawing, x, y, Extent.W, Extent.H);
   });
 }
 

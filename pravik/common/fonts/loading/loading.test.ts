@@ -138,6 +138,18 @@ describe('missing fonts', () => {
     expect([1, 2].map(() => FontPickerByCharacter.checkTextLight([0x0e01]))).toEqual([false, true]);
   });
 
+  test('of a document before this one are of no use for it', async () => {
+    FontPickerByCharacter.extendFonts([new CFont('Calibri', 0)]);
+    FontPickerByCharacter.getFontsByString('😀');
+    await loadNeeded();
+    FontPickerByCharacter.beginDocument();
+    FontPickerByCharacter.extendFonts([new CFont('Cambria', 0)]);
+    await loadNeeded();
+    FontPickerByCharacter.loadOtherStyles();
+    const cambria = ['Regular', 'Bold', 'Italic', 'BoldItalic'].map((style) => `Caladea-${style}.ttf`);
+    expect(fetched.slice(2).sort()).toEqual(cambria.sort());
+  });
+
   test('are loaded when text is drawn in them, and the document is drawn again', async () => {
     const private_RefreshAll = vi.fn();
     setEditor({ WordControl: { private_RefreshAll } } as unknown as EditorApi);

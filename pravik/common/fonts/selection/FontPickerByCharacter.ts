@@ -19,6 +19,12 @@ export class CFont {
   ) {}
 }
 
+/** Letters that are set in some fonts. */
+export interface LettersInFonts {
+  readonly letters: ReadonlySet<number>;
+  readonly fonts: readonly CFont[];
+}
+
 const space = 0x20;
 
 /** The fonts whose letters go best with those of a font of each kind. */
@@ -64,12 +70,18 @@ class CharacterFontPicker {
   /** Takes the fonts to pick from. */
   SetApplication(application: CFontApplication): void {
     this.application = application;
-    this.inUse.clear();
-    this.needed.clear();
-    this.neededFiles.clear();
+    this.beginDocument();
     this.lost.clear();
     for (const found of Object.values(this.found)) found.clear();
     this.kinds.clear();
+  }
+
+  /** Another document comes, with fonts and letters of its own. */
+  beginDocument(): void {
+    this.characters.clear();
+    this.inUse.clear();
+    this.needed.clear();
+    this.neededFiles.clear();
   }
 
   private get fonts(): CFontApplication {
@@ -158,8 +170,8 @@ class CharacterFontPicker {
   }
 
   /** Whether any of them has a font of its own beside that of the text around it. */
-  hasLetters(own: LettersOfTheirOwn): boolean {
-    for (const codePoint of this.characters) if (isOwnLetter[own](codePoint)) return true;
+  hasLetters(own: LettersOfTheirOwn, letters: Iterable<number> = this.characters): boolean {
+    for (const codePoint of letters) if (isOwnLetter[own](codePoint)) return true;
     return false;
   }
 
@@ -204,6 +216,22 @@ class CharacterFontPicker {
     for (const name of this.needed) if (!known.has(name)) fonts.push(new CFont(name));
   }
 
+  /** Loads what some letters need, ahead of all that the document has beside them. */
+  async loadFirst(texts: readonly LettersInFonts[]): Promise<void> {
+    if (fontLoading.isLoadFontsSync) return;
+    const files = new Set<CFontFileLoader>();
+    for (const { letters, fonts } of texts)
+      for (const { name, style } of fonts) {
+        const info = this.fonts.GetFamily(name);
+        const lacked = [...letters].filter((one) => one > space && !this.hasCharacter(info, one));
+        const others = new Set(lacked.map((one) => this.GetFallback(one, this.GetKind(name))));
+        for (const one of [info, ...others])
+          for (const file of one?.GetFiles(this.loader, style) ?? []) if (!file.CheckLoaded()) files.add(file);
+      }
+    const { fontFilesPath } = this.loader;
+    await Promise.all(Array.from(files, (file) => new Promise<void>((end) => file.LoadFontAsync(fontFilesPath, end))));
+  }
+
   /** Loads the fonts of the document, and the styles, that nobody has seen yet: whoever asks for them finds them. */
   loadOtherStyles(others: readonly string[] = []): void {
     for (const name of others) this.inUse.add(this.fonts.GetFamily(name));
@@ -229,6 +257,7 @@ class CharacterFontPicker {
   /** Text is shown without those that are on their way. */
   goOnWithout(): void {
     for (const file of this.loading) this.lost.add(file);
+    if (this.lost.size > 0) this.tellLost?.();
   }
 
   /** Whether letters are missing for want of these files, and not only shown in another font. */

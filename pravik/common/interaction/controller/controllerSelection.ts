@@ -13,8 +13,10 @@ import {
 } from '../../base/codes/objectTypes.ts';
 import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
 import { canSelectDrawing } from '../../shapes/objects/objectBounds.ts';
 import { drawingOfText } from '../../shapes/objects/text/drawingTexts.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
@@ -185,6 +187,13 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
       if (selected.length) return selected;
     }
     return selectedObjects.filter((drawing) => surface.hasDrawing(drawing));
+  },
+
+  /** Those with a frame on a page: a text with the cursor may have gone on there in another box than its own. */
+  getFramedArray(page: number): CGraphicObjectBase[] {
+    const isElsewhere = (one: CGraphicObjectBase): boolean =>
+      one instanceof CShape && one.linked !== null && getParaDrawing(one)?.PageNum !== page;
+    return this.getSelectedArray().filter((drawing) => !isElsewhere(drawing));
   },
 
   getSelectedObjectsByTypes(isWithMembers = false): ObjectsByTypes {

@@ -8,6 +8,7 @@ import { CMatrix } from '../../graphics/CMatrix.ts';
 import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
+import { editableText } from '../../shapes/objects/text/drawingTexts.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 
 /** The drawing whose text has the cursor. */
@@ -50,9 +51,9 @@ export const controllerTexts = methodsOf<DrawingObjectsController>()({
     if (whole) return this.startWritingPart(whole);
     const drawing = drawingForText(this);
     if (!drawing || !this.drawingObjects.canEdit()) return false;
-    if (drawing instanceof CShape && !drawing.getDocContent())
+    if (drawing instanceof CShape && !drawing.getShownText())
       this.changeDrawings(historydescription_Spreadsheet_AddNewParagraph, () => drawing.needText());
-    const text = drawing.getDocContent();
+    const text = editableText(drawing);
     if (!text) return false;
     // In what was only just made, the cursor has no place yet.
     this.layOutSelected();

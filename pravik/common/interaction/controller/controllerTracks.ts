@@ -116,7 +116,7 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
 
   drawSelection(painter: CAutoshapeTrack): void {
     const { groupSelection, textSelection } = this.selection;
-    const selected = this.getSelectedArray();
+    const selected = this.getFramedArray(painter.PageIndex);
     const isText = textSelection !== null;
     const canEdit = this.drawingObjects.canEdit();
     // The frame says where people type.

@@ -61,7 +61,7 @@ export function hitSelected(drawing: CGraphicObjectBase, x: number, y: number): 
 function drawingsInText(shape: CGraphicObjectBase, x: number, y: number): CGraphicObjectBase[] {
   if (!(shape instanceof CShape) || !shape.bWordShape) return [];
   if (!shape.checkHitToBounds(x, y)) return [];
-  const drawings = shape.getDocContent()?.GetAllDrawingObjects() ?? [];
+  const drawings = shape.getShownText()?.GetAllDrawingObjects() ?? [];
   return drawings.flatMap(({ GraphicObj }) => GraphicObj ?? []);
 }
 
@@ -141,7 +141,7 @@ export function hitTest(
   pointer: PointerState,
 ): DrawingHit | null {
   const { drawingObjects: surface, selection } = controller;
-  const selected = controller.getSelectedArray();
+  const selected = controller.getFramedArray(page);
   const { textSelection } = selection;
   const isChoosing = (pointer.CtrlKey || pointer.ShiftKey) && (controller.hasDrawings() || textSelection !== null);
   const findBelow = (): DrawingHit | null => {

@@ -22,6 +22,7 @@ import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
 import { CConnectionShape } from '../objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
+import type { CShape } from '../objects/CShape.ts';
 import type { CSignatureLine } from '../objects/CSignatureLine.ts';
 import type { CTextBody } from '../objects/text/CTextBody.ts';
 import { bodyPr } from './bodyRecords.ts';
@@ -45,6 +46,8 @@ import { fmtScheme, theme } from './themeRecords.ts';
 export interface DocumentTextReader {
   readonly document: LogicDocument | null;
   readText(position: number, length: number, content: CDocumentContentBase): void;
+  /** Tells of a box that a text of several boxes runs through, with the number of that text and the place of the box. */
+  linkBox(box: CShape, text: number, place: number): void;
 }
 
 const metafile = /(?:emf|wmf)$/;

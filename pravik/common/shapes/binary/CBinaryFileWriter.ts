@@ -17,6 +17,7 @@ import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { FmtScheme } from '../../format/theme/FmtScheme.ts';
 import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
+import { dataAddressOf } from '../../images/dataAddressOf.ts';
 import { loadedPicture } from '../../images/loadedPicture.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
@@ -41,8 +42,12 @@ interface WritingPage {
   readonly IsEmbedImagesInInternalFormat?: boolean;
 }
 
-/** The picture as an address that holds it; nothing while it is not loaded. */
+const photo = /^data:image\/(?:jpeg|png|gif);/;
+
+/** The picture as an address that holds it; nothing while it is not loaded. A painted photo is many times its file. */
 function embedded(id: string): string | null {
+  const file = dataAddressOf(id);
+  if (file && photo.test(file)) return file;
   const image = loadedPicture(id);
   if (!image) return null;
   const canvas = document.createElement('canvas');

@@ -15,6 +15,9 @@ const keptAttribute = 1 << 17;
 /** The number under which a child record of that type is kept. */
 export const keptChild = (type: number): number => keptRecord | type;
 
+/** The same for an attribute. */
+export const keptUnder = (attribute: number): number => keptAttribute | attribute;
+
 /** Keeps the child record whose length the stream stands at. */
 export function keepChild(stream: FileStream, into: object, type: number): void {
   const end = recordEnd(stream);
@@ -210,7 +213,7 @@ export const scaled = (factor: number) =>
 export const emu = scaled(36_000);
 
 export const keptAttributeOf = (from: object, index: number): Uint8Array | undefined =>
-  keptOf(from).find(({ item }) => item === (keptAttribute | index))?.bytes;
+  keptOf(from).find(({ item }) => item === keptUnder(index))?.bytes;
 
 /** A value that the model has no place for: it goes back as it came. */
 export const kept = <T extends object>(kind: 'flag' | 'byte' | 'int32' | 'text', index: number): AttributeField<T> => ({
@@ -219,7 +222,7 @@ export const kept = <T extends object>(kind: 'flag' | 'byte' | 'int32' | 'text',
     const start = stream.cur;
     if (kind === 'text') stream.GetString2();
     else stream.Skip2(kind === 'int32' ? 4 : 1);
-    keepItem(into, keptAttribute | index, stream.data.slice(start, stream.cur));
+    keepItem(into, keptUnder(index), stream.data.slice(start, stream.cur));
   },
   write(writer, from) {
     const bytes = keptAttributeOf(from, index);

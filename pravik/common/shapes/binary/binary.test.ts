@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, describe, expect, test } from 'vitest';
+import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import '../../../word/index.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { group, picture, shape } from '../../../../tests/wordDrawings.ts';
@@ -10,9 +10,11 @@ import {
   historyitem_type_Shape,
 } from '../../base/codes/objectTypes.ts';
 import { g_clr_accent1 } from '../../base/codes/schemeColors.ts';
+import { setImageLoader } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FileStream, FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { keepItem, keptOf } from '../../base/records/keptItems.ts';
+import { embedPictures } from '../../clipboard/pictures/embedPictures.ts';
 import { getEmbeddedFontPrefix } from '../../fonts/loading/embeddedFonts.ts';
 import { CColorModifiers } from '../../format/colors/CColorModifiers.ts';
 import { CreateSchemeUnicolorWithMods, CreateUniColorRGB, type CUniColor } from '../../format/colors/CUniColor.ts';
@@ -34,6 +36,7 @@ import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../format/text/CTextFit.ts';
 import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
+import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
 import type { CGroupShape } from '../objects/CGroupShape.ts';
 import type { CImageShape } from '../objects/CImageShape.ts';
@@ -437,4 +440,27 @@ describe('drawings in other binaries', () => {
     const stream = new FT_Stream2(memory.GetDataUint8());
     expect([loader.ReadGraphicObject(stream), stream.cur]).toEqual([null, memory.pos]);
   });
+});
+
+test('a photo goes to other documents as the file that it is', () => {
+  setImageLoader({
+    getFullImageSrc2: (id: string) => `blob:${id}`,
+    map_image_index: {},
+  } as unknown as CGlobalImageLoader);
+  vi.stubGlobal(
+    'XMLHttpRequest',
+    class {
+      responseText = '\uf7ff\uf7d8';
+      open(): void {}
+      overrideMimeType(): void {}
+      send(): void {}
+      getResponseHeader(): string {
+        return 'image/jpeg';
+      }
+    },
+  );
+  const ids: string[] = [];
+  embedPictures(() => ids.push(new CBinaryFileWriter().prepareRasterImageIdForWrite('a.jpg')));
+  expect(ids).toEqual(['data:image/jpeg;base64,/9g=']);
+  vi.unstubAllGlobals();
 });

@@ -1,6 +1,6 @@
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
-import { connectorEnds } from '../connectors/connectionParams.ts';
+import { connectorEnds, isConnector, jointOf } from '../connectors/connectionParams.ts';
 import { CConnectionShape } from '../objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../objects/CGroupShape.ts';
@@ -82,6 +82,15 @@ export function numberDrawings(
     }
   }
   return last;
+}
+
+/** Files know what a connector joins by its number: where some join others, each drawing has one of its own. */
+export function numberJoined(drawings: readonly CGraphicObjectBase[]): void {
+  for (const drawing of numbered(drawings)) {
+    if (!isConnector(drawing) || !connectorEnds.some((end) => jointOf(drawing, end))) continue;
+    numberDrawings(drawings, 0);
+    return;
+  }
 }
 
 /** Connectors that were read by themselves find what they join among the drawings that are there now. */

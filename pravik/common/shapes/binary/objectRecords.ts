@@ -35,6 +35,7 @@ import {
   DrawingRecord,
   emu,
   flag,
+  int32,
   keepChild,
   type RecordForm,
   readChildRecords,
@@ -134,6 +135,20 @@ const documentText: ChildField<CShape> = {
     ),
 };
 
+const linkedText = new DrawingRecord<{ id: number; seq?: number }>(
+  () => ({ id: 0 }),
+  [int32(0, 'id'), int32(1, 'seq')],
+);
+const linkedBox: ChildField<CShape> = {
+  types: [ShapeChild.LinkedText],
+  read(reader, into) {
+    const { id, seq } = linkedText.read(reader);
+    reader.BaseReader?.linkBox(into, id, seq ?? 0);
+  },
+  write: (writer, from) =>
+    writer.WriteRecord2(ShapeChild.LinkedText, from.linked?.placeOf(from), (place) => linkedText.write(writer, place)),
+};
+
 const drawnSize = new DrawingRecord<NonNullable<CShape['drawnSize']>>(
   () => ({ extX: 0, extY: 0 }),
   [emu(0, 'extX'), emu(1, 'extY')],
@@ -167,6 +182,7 @@ const shapeOf = (objectType: number): DrawingRecord<CShape> =>
       child(ShapeChild.Style, 'style', shapeStyle),
       child(ShapeChild.TextBody, 'txBody', textBody),
       documentText,
+      linkedBox,
       child(ShapeChild.DocumentBodyPr, 'bodyPr', bodyPr),
       child(ShapeChild.TextFrame, 'txXfrm', xfrm),
       child(ShapeChild.SignatureLine, 'signatureLine', signatureLine),

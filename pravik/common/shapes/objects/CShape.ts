@@ -38,10 +38,11 @@ import { shapeOwner } from './shapeOwner.ts';
 import { shapeTransfer } from './shapeTransfer.ts';
 import { shapeWatermark } from './shapeWatermark.ts';
 import type { CTextBody } from './text/CTextBody.ts';
+import type { LinkedBoxes } from './text/LinkedBoxes.ts';
 import { shapeText } from './text/shapeText.ts';
 import { shapeTextFit, type TextRoom } from './text/shapeTextFit.ts';
 import { shapeTextLayout } from './text/shapeTextLayout.ts';
-import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
+import type { CCopyObjectProperties, DrawingRenderer, DrawingSelector } from './types.ts';
 
 interface DrawnSize {
   readonly extX: number;
@@ -118,6 +119,8 @@ export interface CShape extends RecordedMembers<typeof table>, MethodsBeyond<CGr
 export class CShape extends CGraphicObjectBase {
   txBody: CTextBody | null = null;
   textBoxContent: CDocumentContent | null = null;
+  /** The boxes that one text runs through, where this is one of them. */
+  linked: LinkedBoxes | null = null;
   /** The text has changed: it and the frame may no longer fit each other. */
   bCheckAutoFitFlag = false;
   /** The step of the history that first did so. */
@@ -156,6 +159,11 @@ export class CShape extends CGraphicObjectBase {
 
   getUniNvProps(): UniNvPr | null {
     return this.nvSpPr;
+  }
+
+  /** Who goes into a text on the page of another box selects the box that has it, where that stands. */
+  override select(controller: DrawingSelector | null | undefined, page: number): void {
+    super.select(controller, (this.linked && getParaDrawing(this)?.PageNum) ?? page);
   }
 
   /** Whether there can be a text in it at all. */
@@ -224,6 +232,7 @@ export class CShape extends CGraphicObjectBase {
   recalculate(): void {
     if (this.recalcInfo.recalculateTransform && this.checkAutofit()) this.recalcInfo.recalculateGeometry = true;
     this.recalculateLook();
+    this.linked?.follow();
     this.recalculateText();
     this.settleBounds();
   }

@@ -31,7 +31,7 @@ export const shapeFrame = methodsOf<CShape>()({
 
   /** Whether the shape is as large as its text needs. */
   checkAutofit(): boolean {
-    if (!this.bWordShape || !this.textBoxContent) return false;
+    if (!this.bWordShape || !this.textBoxContent || this.linked?.goesOnBehind(this)) return false;
     const { textFit, wrap } = this.getBodyPr();
     return textFit?.type === text_fit_Auto || wrap === nTWTNone;
   },

@@ -93,7 +93,7 @@ export const shapeHits = methodsOf<CShape>()({
     // Bent text fills its room.
     if (this.txWarpStruct && !this.isTextEdited()) return this.hitInTextRectWord(x, y);
     const { invertTransformText, contentWidth, contentHeight } = this;
-    if (!this.getDocContent() || !invertTransformText) return false;
+    if (!this.getShownText() || !invertTransformText) return false;
     return HitToRect(x, y, invertTransformText, 0, 0, contentWidth, contentHeight) && this.isTextShownAt(x, y);
   },
 
@@ -113,7 +113,7 @@ export const shapeHits = methodsOf<CShape>()({
 
   /** The whole room of the text counts, not only what is written. */
   hitInTextRectWord(x: number, y: number): boolean {
-    if (!canSelectDrawing(this) || !this.getDocContent() || !this.invertTransform) return false;
+    if (!canSelectDrawing(this) || !this.getShownText() || !this.invertTransform) return false;
     const { l, t, r, b } = this.getTextRect();
     return HitToRect(x, y, this.invertTransform, l, t, r - l, b - t);
   },

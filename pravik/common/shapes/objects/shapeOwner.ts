@@ -1,4 +1,4 @@
-import type { LogicDocument, StyleSource, TopContent } from '../../../word/document/documentServices.ts';
+import type { ContentFrame, LogicDocument, StyleSource, TopContent } from '../../../word/document/documentServices.ts';
 import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { DocumentPosition } from '../../../word/sections/CompareDocumentPositions.ts';
 import { nVertTTeaVert, nVertTTmongolianVert } from '../../base/codes/binary/presentationBinary.ts';
@@ -19,9 +19,16 @@ export const shapeOwner = methodsOf<CShape>()({
     return this.bWordShape ? ((editor?.WordControl?.m_oLogicDocument ?? null) as LogicDocument | null) : null;
   },
 
-  /** The text stands on the page of the shape. */
-  GetAbsolutePage(_page: number): number {
-    return getParaDrawing(this)?.PageNum ?? this.pageIndex;
+  /** The text stands on the page of the shape, or on those of the boxes that it runs through. */
+  GetAbsolutePage(page: number): number {
+    const shape = this.linked?.boxOf(page - (this.textBoxContent?.StartPage ?? 0)) ?? this;
+    return getParaDrawing(shape)?.PageNum ?? shape.pageIndex;
+  },
+
+  /** The frame of a page in another box. */
+  Get_PageContentFrame(page: number): ContentFrame {
+    const { X, Y, XLimit, YLimit } = this.getDocContent()!;
+    return this.linked?.frameOf(page) ?? { X, Y, XLimit, YLimit };
   },
 
   GetTopDocumentContent(): TopContent | null {

@@ -1,10 +1,21 @@
 import { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import type { BlockElement, LogicDocument } from '../../../word/document/documentServices.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { nVertTTvert, nVertTTvert270 } from '../../base/codes/binary/presentationBinary.ts';
+import {
+  nTWTNone,
+  nTWTSquare,
+  nVertTTvert,
+  nVertTTvert270,
+  text_fit_Auto,
+  text_fit_No,
+  text_fit_NormAuto,
+} from '../../base/codes/binary/presentationBinary.ts';
+import { linerule_Auto } from '../../base/codes/textFormatting.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
+import { CTextFit } from '../../format/text/CTextFit.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
+import { scaledSpacing, scaleLetters } from '../transfer/scaleLetters.ts';
 import { SaveContentSourceFormatting } from '../transfer/sourceFormatting.ts';
 import { ConvertElementsToPPTX } from '../transfer/toSlides.ts';
 import { ConvertParagraphToWord } from '../transfer/toWord.ts';
@@ -15,6 +26,23 @@ import { endlessHeight } from './text/shapeTextLayout.ts';
 
 const turn = 2 * Math.PI;
 const anglesPerRadian = (60_000 * 180) / Math.PI;
+/** A hundred percent, as files count them. */
+const whole = 100_000;
+/** How much larger than its text a shape is that was not fitted to it. */
+const roomy = 1.1;
+
+/** Text that shrinks to fit its shape does so on slides alone: elsewhere it has the size that it has come to. */
+function shrinkFor(paragraph: Paragraph, { textFit }: CBodyPr): void {
+  if (textFit?.type !== text_fit_NormAuto) return;
+  const { fontScale, lnSpcReduction } = textFit;
+  if (fontScale) {
+    scaleLetters(paragraph, fontScale / whole);
+    paragraph.Set_Spacing(scaledSpacing(paragraph.Pr.Spacing, fontScale / whole));
+  }
+  const { Line = 1, LineRule = linerule_Auto } = paragraph.Pr.Spacing;
+  if (lnSpcReduction && LineRule === linerule_Auto)
+    paragraph.Set_Spacing({ Line: Line * (1 - lnSpcReduction / whole), LineRule });
+}
 
 /** Shapes on their way between editors: their texts are of two kinds. */
 export const shapeTransfer = methodsOf<CShape>()({
@@ -35,11 +63,13 @@ export const shapeTransfer = methodsOf<CShape>()({
     if (shape.spPr && !shape.spPr.geometry) shape.spPr.setGeometry(CreateGeometry('rect'));
     const { txBody } = this;
     if (txBody) {
-      shape.setBodyPr(this.bodyPrWithoutFrame());
+      shape.setBodyPr(this.bodyPrForText());
       const content = new CDocumentContent(shape, 0, 0, 0, endlessHeight, false, false);
       content.SetLogicDocument(document);
       const paragraphs = txBody.content.Content.filter((block) => block.IsParagraph()) as Paragraph[];
-      content.TakeContent(paragraphs.map((paragraph) => ConvertParagraphToWord(paragraph, content)));
+      const copies = paragraphs.map((paragraph) => ConvertParagraphToWord(paragraph, content));
+      for (const copy of copies) shrinkFor(copy, this.getBodyPr());
+      content.TakeContent(copies);
       shape.setTextBoxContent(content);
     }
     if (this.signatureLine) shape.setSignature(this.signatureLine);
@@ -76,6 +106,28 @@ export const shapeTransfer = methodsOf<CShape>()({
     if (quarter === 1) bodyPr.vert = nVertTTvert;
     else if (quarter === 3) bodyPr.vert = nVertTTvert270;
     else bodyPr.rot = Math.floor(angle * anglesPerRadian + 0.5);
+    return bodyPr;
+  },
+
+  /**
+   * Shapes in documents are always as large as their text if it does not wrap, or if they grow with it. Elsewhere they have
+   * the size that somebody gave them until their text changes, and so they keep it.
+   */
+  bodyPrForText(): CBodyPr {
+    const bodyPr = this.bodyPrWithoutFrame();
+    const own = this.getBodyPr();
+    if (own.textFit?.type === text_fit_NormAuto) bodyPr.textFit = new CTextFit(text_fit_No);
+    const isWrapped = own.wrap !== nTWTNone;
+    if (isWrapped && own.textFit?.type !== text_fit_Auto) return bodyPr;
+    const { extX, extY } = this.getFrame();
+    const needed = this.frameAroundText(this.getFrame());
+    const room = [extX / needed.extX, extY / needed.extY] as const;
+    const [along, across] = this.textQuarters(own) % 2 ? [room[1], room[0]] : room;
+    const isRoomy = isWrapped ? across > roomy : along > roomy && across >= 1;
+    if (isRoomy || this.getDocContent()?.IsEmpty()) {
+      bodyPr.wrap = nTWTSquare;
+      bodyPr.textFit = new CTextFit(text_fit_No);
+    }
     return bodyPr;
   },
 

@@ -23,7 +23,7 @@ export function copyTogether(
     const number = source.getFormatId();
     if (number !== null) copy.getCNvProps()?.setId(number);
     const properties = copy.getUniNvProps();
-    const joints = properties?.nvUniSpPr?.copy();
+    const joints = source.getUniNvProps()?.nvUniSpPr?.copy();
     if (!properties || !joints) continue;
     for (const end of ['stCnx', 'endCnx'] as const) {
       const id = joints[`${end}Id`];

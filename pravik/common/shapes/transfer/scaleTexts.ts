@@ -1,11 +1,8 @@
-import type { CMathContent } from '../../../word/math/content/CMathContent.ts';
-import type { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { CParaInd } from '../../../word/properties/paragraph/CParaInd.ts';
 import { CTableMargins } from '../../../word/properties/table/CTableMargins.ts';
 import { CTableMeasurement } from '../../../word/properties/table/CTableMeasurement.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
-import { para_Math } from '../../base/codes/paraItems.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { TextListStyle } from '../../format/text/TextListStyle.ts';
@@ -13,11 +10,9 @@ import { CGraphicFrame } from '../objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CShape } from '../objects/CShape.ts';
 import { drawingOfText, textsOf } from '../objects/text/drawingTexts.ts';
+import { scaled, scaledSpacing, scaleLetters } from './scaleLetters.ts';
 
 // The texts of drawings that come to pages of another size: all that they consist of goes with their frames.
-
-/** Half points are the finest that people see in lists of sizes. */
-const scaled = (size: number, factor: number): number => Math.max(1, Math.round(size * factor * 2) / 2);
 
 function scaleOwnSizes(textPr: CTextPr | null | undefined, factor: number): void {
   if (textPr?.FontSize) textPr.FontSize = scaled(textPr.FontSize, factor);
@@ -34,7 +29,9 @@ export function scaledLevels(given: TextListStyle, factor: number): TextListStyl
   const style = given.createDuplicate();
   for (const level of style.levels) {
     scaleOwnSizes(level?.DefaultRunPr, factor);
-    if (level) Object.assign(level.Ind, scaledIndents(level.Ind, factor));
+    if (!level) continue;
+    Object.assign(level.Ind, scaledIndents(level.Ind, factor));
+    Object.assign(level.Spacing, scaledSpacing(level.Spacing, factor));
   }
   return style;
 }
@@ -76,16 +73,6 @@ function scaleCellMargins({ graphicObject: table }: CGraphicFrame, factor: numbe
   }
 }
 
-/** Brackets and bars of an equation have sizes of their own, or else that of the paragraph. */
-function scaleSigns(content: CMathContent, usual: number | undefined, factor: number): void {
-  for (const item of content.Content) {
-    if (item.IsRun()) continue;
-    const size = item.CtrPrp.FontSize ?? usual;
-    if (size) item.formatOwnSigns(Object.assign(new CTextPr(), { FontSize: scaled(size, factor) }));
-    for (const argument of item.Content) scaleSigns(argument, usual, factor);
-  }
-}
-
 /** Text whose size comes from a placeholder goes on taking it from there. Diagrams fit their letters to their frames. */
 export function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: number): void {
   for (const drawing of drawings) {
@@ -97,18 +84,8 @@ export function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: numb
       scaleRoom(holder, factor);
       for (const paragraph of text.GetAllParagraphs({ All: true }) as Paragraph[]) {
         paragraph.Set_Ind(scaledIndents(paragraph.Pr.Ind, factor));
-        const usual = isInherited ? undefined : paragraph.Get_CompiledPr2(false).TextPr.FontSize;
-        paragraph.CheckRunContent((run) => {
-          const { FontSize, FontSizeCS } = isInherited ? run.Pr : run.Get_CompiledPr(false);
-          if (FontSize) run.SetFontSize(scaled(FontSize, factor));
-          if (FontSizeCS) run.SetFontSizeCS(scaled(FontSizeCS, factor));
-          return false;
-        });
-        for (const item of paragraph.Content)
-          if (item.Type === para_Math) scaleSigns((item as ParaMath).Root, usual, factor);
-        // An empty paragraph is as high as its mark.
-        const mark = paragraph.GetParaEndRun()?.Pr;
-        if (mark && mark.FontSize !== paragraph.TextPr.Value.FontSize) paragraph.setMarkTextPr(mark);
+        paragraph.Set_Spacing(scaledSpacing(paragraph.Pr.Spacing, factor));
+        scaleLetters(paragraph, factor, isInherited);
       }
     }
     // Behind the letters, which may have had their sizes from there.

@@ -74,6 +74,11 @@ export function SaveContentSourceFormatting(
     paraPr.DefaultRunPr = SaveSourceFormattingTextPr(TextPr.Copy(), oTheme, oColorMap);
     // How much a text shrinks to fit its shape follows from both, and changes with them.
     paraPr.DefaultRunPr.FontScale = undefined;
+    const sign = paraPr.Bullet?.bulletColor;
+    if (sign?.UniColor) {
+      sign.UniColor.check(oTheme, oColorMap);
+      sign.UniColor = sign.UniColor.saveSourceFormatting();
+    }
     copy.SetDirectParaPr(paraPr);
     SaveRunsFormatting(source.Content, copy.Content, oTheme, oColorMap, paraPr);
   }

@@ -14,6 +14,7 @@ import { CRFonts } from '../../../word/properties/text/CRFonts.ts';
 import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase.ts';
+import { convertKerning } from '../../../word/run/kerning.ts';
 import { ParaRun } from '../../../word/run/ParaRun.ts';
 import { c_nMaxHyperlinkLength } from '../../base/codes/binary/spreadsheetSheet.ts';
 import { numbering_presentationnumfrmt_Char } from '../../base/codes/bullets.ts';
@@ -92,8 +93,9 @@ function usualTextPr(): CTextPr {
   return usual;
 }
 
-/** Colours of text documents as slides have them. */
-function withDrawingColors(textPr: CTextPr): CTextPr {
+/** Colours and kerning of text documents as slides have them. */
+function asDrawn(textPr: CTextPr): CTextPr {
+  convertKerning(textPr, true);
   const { Color, HighLight } = textPr;
   if (Color && !Color.Auto && !textPr.Unifill) textPr.Unifill = CreateSolidFillRGB(Color.r, Color.g, Color.b);
   else if (textPr.Unifill?.checkWordMods()) {
@@ -111,14 +113,14 @@ function withDrawingColors(textPr: CTextPr): CTextPr {
 function lookOf(run: ParaRun): CTextPr {
   const paragraph = run.Paragraph;
   if (!paragraph?.bFromDocument) return run.Pr.Copy();
-  if (!paragraph.Parent) return withDrawingColors(run.Pr.Copy());
+  if (!paragraph.Parent) return asDrawn(run.Pr.Copy());
   const look = run.Get_CompiledPr();
   look.DropGiven(usualTextPr());
   look.FontFamily = undefined;
   look.FontRef = undefined;
   look.Lang = run.Pr.Lang.Copy();
   look.Shd = undefined;
-  return withDrawingColors(look);
+  return asDrawn(look);
 }
 
 export function CopyRunToPPTX(Run: ParaRun, Paragraph: Paragraph | null, bHyper = false): ParaRun {

@@ -5,6 +5,7 @@ import type { CParagraphContentBase } from '../../../word/paragraph/items/CParag
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { convertKerning } from '../../../word/run/kerning.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { para_Hyperlink, para_Math, para_Math_Run, para_Run } from '../../base/codes/paraItems.ts';
@@ -59,7 +60,8 @@ function withWordColor(Pr: CTextPr): CTextPr | null {
 
 /** The formatting of a run as a text document has it; null where that is the same. */
 export function CheckWordRunPr(Pr: CTextPr, bMath = false): CTextPr | null {
-  const converted = withWordColor(Pr);
+  const converted = withWordColor(Pr) ?? (Pr.kept ? Pr.Copy() : null);
+  if (converted) convertKerning(converted, false);
   if (!bMath) return converted;
   const copy = Pr.Copy();
   copy.RFonts.SetAll(mathFont);
@@ -86,12 +88,11 @@ export function CheckWordParagraphContent(aContent: readonly CParagraphContentBa
   const plain: ItemRules = {
     [para_Run]: checkWith(),
     [para_Math_Run]: checkWith(),
-    [para_Hyperlink]: ({ Content }: ParaHyperlink) => convertItems(Content, plain),
   };
   const rules: ItemRules = {
     [para_Run]: checkWith(oTextPr),
     [para_Math_Run]: checkWith(oTextPr),
-    [para_Hyperlink]: ({ Content }: ParaHyperlink) => convertItems(Content, plain),
+    [para_Hyperlink]: ({ Content }: ParaHyperlink) => convertItems(Content, rules),
     [para_Math]: ({ Root }: ParaMath) => convertItems(Root.Content, plain),
   };
   convertItems(aContent, rules);
@@ -107,9 +108,20 @@ export function ConvertParagraphToWord(paragraph: Paragraph, docContent?: BlockC
   } finally {
     paragraph.bFromDocument = bFromDocument;
   }
-  const { DefaultRunPr: given } = copy.Pr;
+  // Documents know no spaces that are shares of a line.
+  const { Spacing, DefaultRunPr: given } = copy.Pr;
+  for (const side of ['Before', 'After'] as const) {
+    if (typeof Spacing[`${side}Pct`] !== 'number') continue;
+    Spacing[side] = paragraph.gapOf(copy.Pr, side);
+    Spacing[`${side}Pct`] = undefined;
+  }
   CheckWordParagraphContent(copy.Content, given);
-  const mark = overGiven(copy.TextPr.Value, given, false);
+  // In a document the mark makes its line higher and lends its look to the label of a list: on slides, the text does.
+  let mark = overGiven(copy.TextPr.Value, given, false);
+  copy.CheckRunContent((run) => {
+    if (!run.IsEmpty()) mark = run.Pr;
+    return !run.IsEmpty();
+  });
   if (mark) copy.setMarkTextPr(mark);
   return copy;
 }

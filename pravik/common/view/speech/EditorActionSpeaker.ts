@@ -7,10 +7,12 @@ import {
   type PressedKey,
   type SpeakerAction,
   SpeakerActionType,
+  SpeechWorkerCommands,
   type SpokenSelectionState,
+  say,
 } from './descriptions.ts';
 
-type Handler = (argument?: unknown) => void;
+type Handler = (...values: unknown[]) => void;
 
 /** Listens to what happens in the editor, and decides when there is something to announce. */
 export class CEditorActionSpeaker {
@@ -29,6 +31,7 @@ export class CEditorActionSpeaker {
   onUndoRedo: Handler | null = null;
   onCloseFile: Handler | null = null;
   onActiveSheetChanged: Handler | null = null;
+  onTrackingChanged: Handler | null = null;
 
   /** The selection of which the user knows. */
   selectionState: SpokenSelectionState | null = null;
@@ -65,6 +68,7 @@ export class CEditorActionSpeaker {
       ['kwe_onUndoRedo', this.onUndoRedo],
       ['kwe_onCloseFile', this.onCloseFile],
       ['kwe_onActiveSheetChanged', this.onActiveSheetChanged],
+      ['kwe_onOnTrackRevisionsChange', this.onTrackingChanged],
     ];
     return events.filter((event): event is [string, Handler] => event[1] !== null);
   }
@@ -135,6 +139,12 @@ export class CEditorActionSpeaker {
     this.onCloseFile = () => this.resetState();
     this.onActiveSheetChanged = (index) =>
       this.handleSpeechDescription({ type: SpeakerActionType.sheetChange, index: Number(index) });
+    this.onTrackingChanged = (ofPerson, ofDocument) => {
+      if (!this.editor?.isDocumentLoadComplete) return;
+      const text = say((ofPerson ?? ofDocument) ? 'Changes are tracked' : 'Changes are not tracked');
+      // The button that did it gives the focus back first, of which readers tell, too.
+      setTimeout(() => this.speechWorker.speech(SpeechWorkerCommands.Text, { text }));
+    };
   }
 
   /** Announces what changed since the user last knew the selection. */

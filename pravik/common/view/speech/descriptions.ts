@@ -111,6 +111,8 @@ interface SpokenDrawing {
 /** The selection of drawings as their controller keeps it: the first record tells which are selected. */
 export type DrawingSelectionState = readonly {
   readonly selection?: readonly { readonly object: SpokenDrawing }[];
+  /** The slide on which they are, as that is told of. */
+  readonly page?: string;
 }[];
 
 export type SpokenSelectionState = TextSelectionState | CellSelectionState | DrawingSelectionState;
@@ -354,7 +356,10 @@ export function getSpeechDescription(
   // Who leaves a drawing for a text or a cell hears what is there.
   if (isDrawings(after) || (after.kind === 'text' && after.isWhole)) {
     const description = drawingsDescription(before, after);
-    if (description || isDrawings(after)) return description;
+    if (isDrawings(after)) return description;
+    // Who goes to another slide hears of that, and not of what was selected on the last one.
+    const isOnSamePage = before && isDrawings(before) && before[0]?.page === after.paragraphId;
+    if (description && isOnSamePage) return description;
   }
   if (after.kind === 'text') return textDescription(before, after, action);
   const { sheet, range, text, formula = '', hints } = after;

@@ -71,6 +71,11 @@ const text = (anchor: number, cursor: number, paragraphId = 'p'): SpokenSelectio
   lineEnd: line.length,
 });
 const shape = { getSpeechDescription: () => 'Rectangle' };
+const onSlide = (page: string): SpokenSelectionState => [{ selection: [{ object: shape }], page }];
+const slide = (place: string): SpokenSelectionState => ({
+  ...(text(0, 0, place) as TextSelectionState),
+  isWhole: true,
+});
 const cells = (range: string): SpokenSelectionState => ({ kind: 'cells', sheet: 'Sheet1', range, text: '42' });
 
 test.each<[string, SpokenSelectionState | null, SpokenSelectionState, string | null]>([
@@ -86,6 +91,8 @@ test.each<[string, SpokenSelectionState | null, SpokenSelectionState, string | n
   ['a range', cells('A1'), cells('A1:B2'), 'A1 through B2 42 selected'],
   ['a drawing', text(0, 0), [{ selection: [{ object: shape }] }], 'Rectangle selected'],
   ['a text behind a drawing', [{ selection: [{ object: shape }] }], text(0, 0), line],
+  ['a drawing left on its slide', onSlide('Slide 1'), slide('Slide 1'), 'Rectangle unselected'],
+  ['a slide behind a drawing on another', onSlide('Slide 1'), slide('Slide 2'), line],
   ['a drawing left', [{ selection: [{ object: shape }] }], [{ selection: [] }], 'Rectangle unselected'],
 ])('the announcement of %s', (_name, before, after, spoken) => {
   const description = getSpeechDescription(before, after);
@@ -200,8 +207,8 @@ test('deleted and inserted words, links, comments and notes are heard as such', 
   expect(word?.obj.text).toBe('(Deletion: ten)(Insertion: 12)');
 });
 
-test('a key tells what it changed, though the action within it ended before', () => {
-  const handlers = new Map<string, (argument?: unknown) => void>();
+test('a key tells what it changed, though the action within it ended before, and tracking is told of', async () => {
+  const handlers = new Map<string, (...values: unknown[]) => void>();
   let state = typed('abc', 3);
   setEditor({
     isDocumentLoadComplete: true,
@@ -218,6 +225,8 @@ test('a key tells what it changed, though the action within it ended before', ()
   handlers.get('kwe_onUserActionEnd')!();
   handlers.get('kwe_onKeyDown')!({ keyCode: 8 });
   expect(spoken.mock.calls).toEqual([[SpeechWorkerCommands.Text, { text: 'c' }]]);
+  handlers.get('kwe_onOnTrackRevisionsChange')!(null, true);
+  await vi.waitFor(() => expect(spoken).toHaveBeenLastCalledWith(expect.anything(), { text: 'Changes are tracked' }));
   speaker.stop();
 });
 

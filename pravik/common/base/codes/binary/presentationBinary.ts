@@ -49,6 +49,8 @@ export const ShapeChild = {
   TextLink: 162,
   /** In texts: the size with which a box was drawn that grows with its text. */
   DrawnSize: 163,
+  /** In texts: the boxes that one text runs through have the same number, and a place each behind the first. */
+  LinkedText: 164,
 } as const;
 
 export const GraphicFrameChild = {

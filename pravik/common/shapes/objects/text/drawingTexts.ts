@@ -21,7 +21,7 @@ export function* textsOf(drawings: readonly CGraphicObjectBase[]): Generator<CDo
 
 /** The text of a drawing that may be edited. */
 export const editableText = (drawing: CGraphicObjectBase): CDocumentContentBase | null =>
-  drawing instanceof CShape && !drawing.canEditText() ? null : drawing.getDocContent();
+  !(drawing instanceof CShape) ? drawing.getDocContent() : drawing.canEditText() ? drawing.getShownText() : null;
 
 /** A shape without a text, which doesn't wait for one either. */
 export const isPlainShape = (drawing: CGraphicObjectBase): boolean =>

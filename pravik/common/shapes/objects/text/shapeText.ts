@@ -65,6 +65,11 @@ export const shapeText = methodsOf<CShape>()({
     return this.txBody?.content ?? this.textBoxContent;
   },
 
+  /** The text that is seen in the shape, which may be that of another one. */
+  getShownText(): CDocumentContent | null {
+    return this.linked?.text ?? this.getDocContent();
+  },
+
   canEditText(): boolean {
     if (!this.canHoldText() || this.isLocked('noTextEdit') || getParaDrawing(this)?.isFrameOfClosedForm()) return false;
     return this.getKeeper()?.canEditTextOf(this) ?? true;
@@ -100,7 +105,7 @@ export const shapeText = methodsOf<CShape>()({
 
   /** Makes a text to work on, where the shape may have one. */
   needText(): void {
-    if (this.getDocContent() || !this.canEditText()) return;
+    if (this.getShownText() || !this.canEditText()) return;
     if (this.bWordShape) this.createTextBoxContent();
     else this.createTextBodyOnEdit();
   },

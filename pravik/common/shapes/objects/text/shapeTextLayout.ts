@@ -94,11 +94,9 @@ export const shapeTextLayout = methodsOf<CShape>()({
     const content = this.getDocContent();
     const { recalcInfo } = this;
     if (!content || (!recalcInfo.recalculateContent && this.laidWidth === width)) return;
-    content.RecalculateContent(
-      width,
-      this.txBody && this.txBody.content.GetColumnCount() > 1 ? height : endlessHeight,
-      0,
-    );
+    const isLimited = this.linked?.goesOnBehind(this) || (this.txBody && this.txBody.content.GetColumnCount() > 1);
+    content.RecalculateContent(width, isLimited ? height : endlessHeight, 0);
+    this.linked?.show();
     this.laidWidth = width;
     recalcInfo.recalculateContent = false;
   },
@@ -147,21 +145,26 @@ export const shapeTextLayout = methodsOf<CShape>()({
       const height = content.GetSummaryHeight();
       return { w: given, contentH: height, textRectW: given, textRectH: height, correctW: 0, correctH: 0 };
     }
+    const { w: textRectW, h: textRectH } = this.getTextRoom(bodyPr);
+    const isWrapped = bodyPr.wrap !== nTWTNone || this.linked?.goesOnBehind(this);
+    const w = isWrapped ? textRectW : content.RecalculateMinMaxContentWidth().Max + 0.01;
+    this.layText(w, textRectH);
+    const contentH = this.linked?.heightOf(0) ?? content.GetSummaryHeight();
+    return { w, contentH, textRectW, textRectH, correctW: 0, correctH: 0 };
+  },
+
+  /** The room for the text, along its lines and across them. */
+  getTextRoom(bodyPr: CBodyPr): { w: number; h: number } {
     const { l, t, r, b } = this.getTextRectBoundsWithInsets({ bodyPr });
     const isTurned = this.textQuarters(bodyPr) % 2 === 1;
-    const [textRectW, textRectH] = isTurned ? [b - t, r - l] : [r - l, b - t];
-    const w = bodyPr.wrap === nTWTNone ? content.RecalculateMinMaxContentWidth().Max + 0.01 : textRectW;
-    this.layText(w, textRectH);
-    return { w, contentH: content.GetSummaryHeight(), textRectW, textRectH, correctW: 0, correctH: 0 };
+    return isTurned ? { w: b - t, h: r - l } : { w: r - l, h: b - t };
   },
 
   recalculateContent(): TextMetrics | null {
     const content = this.getDocContent();
-    if (!content) {
-      this.recalcInfo.warpGeometry = null;
-      return null;
-    }
-    const metrics = this.recalculateDocContent(content, this.getBodyPr());
+    if (!content) this.recalcInfo.warpGeometry = null;
+    const metrics = content ? this.recalculateDocContent(content, this.getBodyPr()) : this.linked?.measure(this);
+    if (!metrics) return null;
     this.contentWidth = metrics.w;
     this.contentHeight = metrics.contentH;
     return metrics;
@@ -249,6 +252,7 @@ export const shapeTextLayout = methodsOf<CShape>()({
     this.transformText = this.localTransformText.CreateDublicate();
     global_MatrixTransformer.MultiplyAppend(this.transformText, this.transform);
     this.invertTransformText = global_MatrixTransformer.Invert(this.transformText);
+    this.linked?.place();
   },
 
   putOnPage(): void {
@@ -268,19 +272,21 @@ export const shapeTextLayout = methodsOf<CShape>()({
   },
 
   drawText(graphics: CGraphicsBase): void {
-    const { transform, transformText } = this;
-    const content = this.getDocContent();
-    if (!content || this.recalcInfo.recalculateContent || this.drawWordArt(graphics)) return;
+    const { transform, linked } = this;
+    const holder = linked?.boxOf(0) ?? this;
+    const { transformText } = holder;
+    const content = holder.getDocContent();
+    if (!content || holder.recalcInfo.recalculateContent || this.drawWordArt(graphics)) return;
     graphics.SaveGrState();
     graphics.SetIntegerGrid(false);
     // Who writes a text sees all of it, also what will be cut off.
     const isOnPaper = graphics.isPdf() || graphics.isPrintMode;
-    if (isOnPaper || !this.isTextEdited()) this.clipTextRect(graphics, transform);
+    if (isOnPaper || !holder.isTextEdited()) this.clipTextRect(graphics, transform);
     graphics.transform3(transformText, true);
     graphics.CheckUseFonts2?.(transformText);
     graphics.SetIntegerGrid(true);
     if (this.txBody) this.txBody.draw(graphics);
-    else content.Draw(0, graphics);
+    else content.Draw(content.StartPage + Math.max(0, linked?.pageOf(this) ?? 0), graphics);
     graphics.UncheckUseFonts2?.();
     graphics.RestoreGrState();
   },

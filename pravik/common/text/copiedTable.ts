@@ -1,0 +1,19 @@
+const fieldsBetween = (separator: string): RegExp =>
+  new RegExp(`(?:"((?:[^"]|"")*)"|([^${separator}\\r\\n]*))(${separator}|\\r\\n|\\r|\\n|$)`, 'y');
+
+/** Rows of texts with tabs or another sign between them. A text in quotes can have such signs and line breaks of its own. */
+export function parseTable(text: string, separator = '\t'): string[][] {
+  const rows: string[][] = [[]];
+  const fields = fieldsBetween(separator);
+  while (fields.lastIndex < text.length) {
+    const [, quoted, plain = '', end] = fields.exec(text)!;
+    rows[rows.length - 1]!.push(quoted === undefined ? plain : quoted.replaceAll('""', '"'));
+    if (end === separator && fields.lastIndex === text.length) rows[rows.length - 1]!.push('');
+    else if (end !== separator) rows.push([]);
+  }
+  if (rows[rows.length - 1]!.length === 0) rows.pop();
+  return rows;
+}
+
+/** A text as it stands in a copied table. */
+export const asField = (text: string): string => (/["\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
