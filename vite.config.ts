@@ -8,6 +8,7 @@ import { finishedRecords } from './scripts/recordCode.ts';
 import { relay } from './scripts/relay/plugin.ts';
 import { scriptTypes } from './scripts/scriptTypes/plugin.ts';
 import {
+  allParts,
   classicScripts,
   earlyWorker,
   editorFiles,
@@ -97,6 +98,7 @@ export default defineConfig({
     editorFiles('viewer/index.html', isSharedFile),
     earlyWorker('viewer/index.html', converter),
     listedWorkers('ombrel/apps/api/documents/preload.html', { converter, 'pdf-library': pdfLibrary }),
+    allParts('ombrel/apps/api/documents/preload.html', 'parts'),
     keptFiles(),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'generated/languages'), 'languages'),

@@ -59,8 +59,10 @@ DengXian, 等线, DengXian Light, 等线 Light | 02010600030101010101 | 4000F | 
 Microsoft YaHei, 微软雅黑, Microsoft YaHei UI | 020B0503020204020204 | 4009F | 0 | 2572 941 0
 MingLiU, 細明體, PMingLiU, 新細明體, MingLiU_HKSCS, DFKai-SB, 標楷體 | 02020500000000000000 | 100001 | 0 | 1945 717 0
 Microsoft JhengHei, 微軟正黑體, Microsoft JhengHei UI | 020B0604030504040204 | 100009 | 0 | 2589 953 0
-MS Mincho, ＭＳ 明朝, MS PMincho, ＭＳ Ｐ明朝, MS Gothic, ＭＳ ゴシック, MS PGothic, ＭＳ Ｐゴシック, MS UI Gothic | 02020609040205080304 | 20000 | 0 | 2067 595 0
-Yu Gothic, 游ゴシック, Yu Gothic Light, 游ゴシック Light, Yu Mincho, 游明朝, Meiryo, メイリオ, Hiragino Kaku Gothic Pro, ヒラギノ角ゴ Pro W3 | 020B0400000000000000 | 2009F | 0 | 0 0 0
+MS Mincho, ＭＳ 明朝, MS PMincho, ＭＳ Ｐ明朝 | 02020600040205080304 | 20000 | 0 | 2067 595 0
+MS Gothic, ＭＳ ゴシック, MS PGothic, ＭＳ Ｐゴシック, MS UI Gothic | 020B0600070205080204 | 20000 | 0 | 2067 595 0
+Yu Mincho, 游明朝, Yu Mincho Light, 游明朝 Light | 02020400000000000000 | 2009F | 0 | 0 0 0
+Yu Gothic, 游ゴシック, Yu Gothic Light, 游ゴシック Light, Meiryo, メイリオ, Hiragino Kaku Gothic Pro, ヒラギノ角ゴ Pro W3 | 020B0400000000000000 | 2009F | 0 | 0 0 0
 Malgun Gothic, 맑은 고딕 | 020B0503020000020004 | 80001 | 0 | 2638 904 0
 Batang, 바탕, BatangChe, 바탕체, Gulim, 굴림, GulimChe, 굴림체, Dotum, 돋움, DotumChe, 돋움체, Gungsuh, 궁서 | 02030600000101010101 | 80000 | 0 | 2067 595 0
 `;

@@ -240,6 +240,28 @@ export function listedWorkers(page: string, workers: Readonly<Record<string, () 
   };
 }
 
+/** Where words are divided, each language for itself: who writes in one has it by then. */
+const isDictionary = (module: string): boolean => module.includes('/hyphen/patterns/');
+
+/** Names in a page, within a template, all scripts and styles that pages load at any time: dialogs, panels, the slide show. */
+export function allParts(page: string, id: string): Plugin {
+  return {
+    name: 'all-parts',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_page, { path, bundle }) {
+        if (path !== `/${page}` || !bundle) return [];
+        // What a page begins with may stand in the page itself.
+        const parts = Object.values(bundle).filter((item) =>
+          item.type === 'chunk' ? !item.isEntry && !item.moduleIds.some(isDictionary) : item.fileName.endsWith('.css'),
+        );
+        const names = parts.map(({ fileName }) => fileName);
+        return [{ tag: 'template', attrs: { id }, children: linksFrom(path, 'prefetch', names), injectTo: 'head' }];
+      },
+    },
+  };
+}
+
 const hashedName = /^\/assets\/[^/?]+-[\w-]{8}\.\w+$/;
 
 /**

@@ -14,7 +14,7 @@ import { showDamage } from './damage.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorApi, editorStages } from './editor-frame.ts';
 import { errorText, isCancelled, isNotLoaded, loadPart } from './errors.ts';
-import { extensionOf, isEncrypted, isOwnersNote, kindOfFile, openableExtensions } from './file-kind.ts';
+import { extensionOf, isEncrypted, isOfOldProgram, isOwnersNote, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
 import { emit } from './host.ts';
@@ -168,6 +168,8 @@ async function readDocument(
   if (!data.length && !['csv', 'txt'].includes(ext)) throw new Error('The file is empty.');
   if (isOwnersNote(data))
     throw new Error('This file only says who has the document open. The name of the document itself has no "~$".');
+  if (isOfOldProgram(data))
+    throw new Error('This file was written by a very old program. This version cannot open such files.');
   // PDF files open in the editor of texts.
   const docType = ext === 'pdf' ? 'word' : documentTypeOf(formatOfExtension(ext) ?? 0);
   if (!docType || !(openableExtensions as readonly string[]).includes(ext)) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { isOwnersNote, kindOfFile } from './file-kind.ts';
+import { isOfOldProgram, isOwnersNote, kindOfFile } from './file-kind.ts';
 
 test.each([
   ['a table of texts that is called a workbook', 'Name\tSum\r\nTea\t3\r\n', 'Sales.xls', 'csv'],
@@ -44,3 +44,9 @@ test('the note of who has a document open is none', () => {
   expect(isOwnersNote(note)).toBe(true);
   expect(isOwnersNote(new Uint8Array(162).fill(65))).toBe(false);
 });
+
+test.each([
+  ['a document of another program of that time', [0xff, 0x57, 0x50, 0x43, 0, 1], true],
+  ['a document of an edition before the compound files', [0xdb, 0xa5, 0x2d, 0], true],
+  ['a text with a fraction', [0x31, 0xbe, 0x20, 0x6c, 0x62], false],
+])('%s is told by its head', (_what, bytes, isOld) => expect(isOfOldProgram(Uint8Array.from(bytes))).toBe(isOld));

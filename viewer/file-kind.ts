@@ -66,6 +66,12 @@ const isPlainText = (bytes: Uint8Array): boolean =>
 const startsWith = (bytes: Uint8Array, ...start: number[]): boolean =>
   start.every((byte, index) => bytes[index] === byte);
 
+/** What was written before there were the formats of today, whose names it often shares. */
+const oldHead = /^(\xffWPC|\xdb\xa5|\xfe[27]|1\xbe)/;
+
+/** Whether a file comes from a program so old that nothing here reads it. */
+export const isOfOldProgram = (bytes: Uint8Array): boolean => oldHead.test(headOf(bytes)) && !isPlainText(bytes);
+
 /** The extension of a file name, or the empty text: letters and digits alone, so that it can name a file anywhere. */
 export const extensionOf = (name: string): string => /[^/\\]\.([A-Za-z0-9]+)$/.exec(name)?.[1]?.toLowerCase() ?? '';
 

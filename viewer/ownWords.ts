@@ -72,6 +72,8 @@ const russian: Readonly<Record<string, string>> = {
   'The file is protected by a password.': 'Файл защищён паролем.',
   'The file is protected in a way that this version does not know.':
     'Файл защищён способом, который этой версии неизвестен.',
+  'This file was written by a very old program. This version cannot open such files.':
+    'Этот файл записан очень старой программой. Такие файлы эта версия не открывает.',
   'This file is no office document.': 'Этот файл не является офисным документом.',
   'This file holds no text.': 'В этом файле нет текста.',
   'This version cannot open {} files.': 'Эта версия не открывает файлы {}.',
@@ -89,6 +91,7 @@ const russian: Readonly<Record<string, string>> = {
   'This file is not shown in full: {}': 'Файл показан не полностью: {}',
   'The saved file lacks parts of the original: {}': 'В сохранённом файле нет частей исходного: {}',
   'its macros are left out': 'макросы пропущены',
+  'all but its main text is left out': 'пропущено всё, кроме основного текста',
   'some formulas and conditions are left out': 'некоторые формулы и условия пропущены',
   'the end of the file is missing or damaged': 'конец файла отсутствует или повреждён',
   '; and {} more': '; и ещё {}',
@@ -98,6 +101,7 @@ const russian: Readonly<Record<string, string>> = {
   'a part of the text is lost': 'часть текста утрачена',
   'a part of the formatting is lost': 'часть оформления утрачена',
   'the text is too long: its end is left out': 'текст слишком длинный: его конец пропущен',
+  'blanks that no page shows are left out': 'пробелы, которых не видно ни на одной странице, пропущены',
   'the building blocks are damaged and left out': 'экспресс-блоки повреждены и пропущены',
   'the page settings of a file within the text are left out': 'параметры страниц вложенного в текст файла пропущены',
   'notes and comments of a file within a header or a note are left out':
@@ -114,10 +118,13 @@ const russian: Readonly<Record<string, string>> = {
   '{} slide masters are lost': 'утрачено образцов слайдов: {}',
   '{} slide layouts are lost': 'утрачено макетов слайдов: {}',
   '{} is lost': 'утрачено: {}',
+  '{} are lost': 'утрачено: {}',
   '{} ends early': 'прочитано не до конца: {}',
   '{} end early': 'прочитано не до конца: {}',
   '{} is damaged': 'повреждено: {}',
   '{} is damaged and left out': 'повреждено и пропущено: {}',
+  '{} are damaged': 'повреждено: {}',
+  '{} are damaged and left out': 'повреждено и пропущено: {}',
   '{} is nested too deeply': 'слишком глубоко вложено: {}',
   'a picture': 'рисунок',
   'the picture {} is missing': 'нет рисунка {}',

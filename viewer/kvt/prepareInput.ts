@@ -1,6 +1,7 @@
 import { CompoundFile } from '#converter/compound/CompoundFile.ts';
 import { macrosOf } from '#converter/compound/olderMacros.ts';
-import { endsEarly } from '#converter/package/partNames.ts';
+import { salvageCompound } from '#converter/compound/salvageCompound.ts';
+import { tellOfPart } from '#converter/package/partNames.ts';
 import { PresentationFile } from '#converter/ppt/PresentationFile.ts';
 import { macrosOfPresentation } from '#converter/ppt/storage.ts';
 import { salvageArchive } from '#pravik/common/base/zip/salvageArchive.ts';
@@ -47,14 +48,18 @@ function hasOlderMacros(bytes: Uint8Array): boolean {
 /** A small picture of the document, which nobody misses. */
 const isLook = /thumbnail/i;
 
-/** A package whose end is lost or wrong, made of what is left of it; any other file as it is. */
+const noEnd = 'the end of the file is missing or damaged';
+
+/** A file whose end is lost or wrong, made of what is left of it; any other as it is. */
 export function salvagePackage(input: Uint8Array): { bytes: Uint8Array; losses: string[] } {
+  const older = salvageCompound(input);
+  if (older) return { bytes: older, losses: [noEnd] };
   const salvaged = salvageArchive(input);
   if (!salvaged) return { bytes: input, losses: [] };
   const { archive, damaged } = salvaged;
   archive.packPlain();
-  const losses = new Set(damaged.filter((name) => !isLook.test(name)).map(endsEarly));
-  return { bytes: archive.save(), losses: ['the end of the file is missing or damaged', ...losses] };
+  const losses = new Set(damaged.filter((name) => !isLook.test(name)).map((name) => tellOfPart(name, 'endsEarly')));
+  return { bytes: archive.save(), losses: [noEnd, ...losses] };
 }
 
 /** Mends a file from outside, and reads what else of it the viewer needs: nobody unpacks such a file on the page. */

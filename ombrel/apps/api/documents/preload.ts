@@ -53,8 +53,8 @@ async function filesOf(page: string): Promise<PageFiles> {
   };
 }
 
-/** The build names in this page what workers load. */
-const filesOfWorker = (id: string): string[] =>
+/** The build names in this page what workers load, and what pages load at any time. */
+const listedFiles = (id: string): string[] =>
   [...(document.querySelector<HTMLTemplateElement>(`template#${id}`)?.content.querySelectorAll('link') ?? [])].map(
     (link) => new URL(link.getAttribute('href')!, location.href).href,
   );
@@ -116,21 +116,26 @@ async function keepPage(page: string): Promise<void> {
 }
 
 Object.assign(window, { KweNotLoadAllScript: true });
-const isFirstTime = !navigator.serviceWorker?.controller;
-await registerServiceWorker();
-// What came through the service worker is kept.
-if (!isFirstTime) for (const address of filesThere()) asked.add(address);
-const { modules, others } = await filesOf(runPage);
-for (const address of others) prefetch(address);
-// The engine's modules run without the page that belongs to them, where there is room for that and none has run them yet.
-if (deviceMemory >= 8 && !isEditorThere())
-  await Promise.allSettled(modules.map((address) => import(/* @vite-ignore */ address)));
-else for (const address of modules) prefetch(address);
-for (const page of keptPages) await keepPage(page);
-// The service worker could not keep what came before it.
-if (isFirstTime) for (const address of [...filesThere(), ...filesOfWorker('converter')]) prefetch(address);
-// Some megabytes that many never need: a phone gets them where they cost nothing, or else when its owner comes again.
-if (connection ? !connection.saveData && connection.type !== 'cellular' : !isFirstTime) {
-  await keepPage(pdfPage);
-  for (const address of [...filesOfWorker('pdf-library'), ...usualFonts]) prefetch(address);
+async function keepFiles(): Promise<void> {
+  const isFirstTime = !navigator.serviceWorker?.controller;
+  await registerServiceWorker();
+  // What came through the service worker is kept.
+  if (!isFirstTime) for (const address of filesThere()) asked.add(address);
+  const { modules, others } = await filesOf(runPage);
+  for (const address of others) prefetch(address);
+  // The engine's modules run without the page that belongs to them, where there is room for that and none has run them yet.
+  if (deviceMemory >= 8 && !isEditorThere())
+    await Promise.allSettled(modules.map((address) => import(/* @vite-ignore */ address)));
+  else for (const address of modules) prefetch(address);
+  for (const page of keptPages) await keepPage(page);
+  // The service worker could not keep what came before it.
+  if (isFirstTime) for (const address of [...filesThere(), ...listedFiles('converter')]) prefetch(address);
+  // Some megabytes that many never need: a phone gets them where they cost nothing, or else when its owner comes again.
+  if (connection ? !connection.saveData && connection.type !== 'cellular' : !isFirstTime) {
+    await keepPage(pdfPage);
+    for (const address of [...listedFiles('pdf-library'), ...usualFonts, ...listedFiles('parts')]) prefetch(address);
+  }
 }
+/** Milliseconds after which browsers complain of files that a page has asked for and doesn't use itself. */
+const checkTime = 4000;
+addEventListener('load', () => setTimeout(() => void keepFiles(), checkTime), { once: true });

@@ -124,6 +124,8 @@ export const engineTexts = texts('Common.EngineTexts', {
   'Column %1': 'Column %1',
   'Slide %1 of %2': 'Slide %1 of %2',
   'Page %1 of %2': 'Page %1 of %2',
+  'Changes are tracked': 'Changes are tracked',
+  'Changes are not tracked': 'Changes are not tracked',
   'Heading %1': 'Heading %1',
   Bullet: 'Bullet',
   'Table of %1 rows and %2 columns': 'Table of %1 rows and %2 columns',

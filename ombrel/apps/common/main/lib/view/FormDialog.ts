@@ -168,7 +168,8 @@ export class FormDialog<T extends object> extends Window {
       if (text !== null) input.setValue(text);
       this.show();
       this.#arrange();
-      setTimeout(() => input._input.focus(), 1);
+      // At once: keys that follow go on from there.
+      input._input.focus();
     });
   }
 

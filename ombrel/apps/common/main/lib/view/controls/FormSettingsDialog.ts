@@ -5,6 +5,7 @@ import type { CContentControlPr } from '#pravik/word/controls/CContentControlPr.
 import type { CInlineLevelSdt } from '#pravik/word/controls/CInlineLevelSdt.ts';
 import type { CSdtTextFormPr } from '#pravik/word/forms/formRecords.ts';
 import type { FormSize } from '#pravik/word/forms/formSettings.ts';
+import type { CheckBox } from '../../component/fields/CheckBox.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { type Choice, fieldRow } from '../FieldsDialog.ts';
 import { ControlSettingsDialog, textRow } from './ControlSettingsDialog.ts';
@@ -34,6 +35,7 @@ function isInCell(form: CInlineLevelSdt): boolean {
 /** What a form is called, who must fill it in with what, and how large it is, besides what any control has. */
 export class FormSettingsDialog extends ControlSettingsDialog {
   readonly #settings: CContentControlPr;
+  #fitBox: CheckBox | null = null;
 
   constructor(api: kwe_docs_api, settings: CContentControlPr) {
     const form = settings.CC as CInlineLevelSdt;
@@ -100,6 +102,8 @@ export class FormSettingsDialog extends ControlSettingsDialog {
     this.choiceField('form-size', t.textSize, sizes, main.IsFixedForm() ? 'frame' : 'text', (size) => {
       settings.FormSize = size;
       showFit(size !== 'text');
+      // What a frame has no room for would be neither seen nor printed.
+      if (!main.IsFixedForm()) this.#fitBox?.setValue(size !== 'text');
     });
     showFit(main.IsFixedForm());
     // A new list needs items before all else: they stand on the page that all controls have.
@@ -145,7 +149,7 @@ export class FormSettingsDialog extends ControlSettingsDialog {
     this.checkField('form-lines', t.textMultiLine, text.IsMultiLine(), (isOn) => {
       text.MultiLine = isOn;
     });
-    this.checkField('form-fit', t.textFit, text.AutoFit, (isOn) => {
+    this.#fitBox = this.checkField('form-fit', t.textFit, text.AutoFit, (isOn) => {
       text.AutoFit = isOn;
     });
     arrange();

@@ -54,8 +54,6 @@ const usualDelimiters = [
 /** So much of a text shows how it is made. */
 const previewSize = 0x10000;
 const previewRows = 100;
-/** Milliseconds after which the window stands still. */
-const focusDelay = 500;
 
 /** What the dialog asks of the engine. Only sheets have text of their own, and places for it. */
 export interface TextImportApi {
@@ -215,7 +213,8 @@ export class OpenDialog extends Window {
     super.show(x, y);
     const isTouch = matchMedia('(pointer: coarse)').matches;
     const first = this.txtDestRange?._input ?? this.cmbEncoding?._input ?? this.delimiterCheckboxes[0]?.cmp.$chk;
-    if (!isTouch) setTimeout(() => this.isVisible() && first?.focus(), focusDelay);
+    // At once: later it would take the keys from another field that somebody has gone to.
+    if (!isTouch) first?.focus();
     return this;
   }
 
@@ -311,7 +310,7 @@ export class OpenDialog extends Window {
     });
     picker.on('close', () => {
       this.show();
-      setTimeout(() => txtDestRange._input.focus(), 1);
+      txtDestRange._input.focus();
     });
     const place = [this.getLeft(), this.getTop()] as const;
     this.hide();
