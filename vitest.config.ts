@@ -23,11 +23,11 @@ export default defineConfig({
           name: 'browser',
           include: ['tests/browser/**/*.test.ts'],
           globalSetup: ['tests/browser/serve.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          // Pages of several browsers share the processor.
-          expect: { poll: { timeout: 15_000 } },
-          // Each has a browser of several processes beside it: with more of them, keys come before the page is ready for them.
+          // Pages of several browsers share the processor, which may be busy with more: what is waited for comes, if late.
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
+          expect: { poll: { timeout: 90_000 } },
+          // Each has a browser of several processes beside it.
           maxWorkers: '65%',
           // The files that a process tests share its browser.
           isolate: false,

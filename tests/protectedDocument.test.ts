@@ -6,6 +6,7 @@ import { changestype_ContentControl_Properties } from '#pravik/common/base/codes
 import { History } from '#pravik/common/base/globals.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import { global_mouseEvent } from '#pravik/common/view/pointer/mouse.ts';
+import type { ContentControl } from '#pravik/word/controls/ContentControl.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { DocumentProtection } from '#pravik/word/document/DocumentProtection.ts';
 import { spokenFormAt } from '#pravik/word/document/forms/spokenForm.ts';
@@ -181,13 +182,15 @@ test('the fields of older forms are led to, and take what they are there for', (
 });
 
 test.each([
-  ['1.4.2027', 'dd.MM.yyyy', 'en-US', '01.04.2027'],
-  ['1.4.2027', 'd. MMMM yyyy', 'de-DE', '1. April 2027'],
-  ['4/1/2027', 'dd.MM.yyyy', 'en-US', '01.04.2027'],
-  ['in spring', 'dd.MM.yyyy', 'en-US', 'in spring'],
-])('the date %s takes the format %s of its field when the cursor leaves that', (typed, format, language, shown) => {
+  ['date', '1.4.2027', 'dd.MM.yyyy', 'en-US', '01.04.2027'],
+  ['date', '1.4.2027', 'd. MMMM yyyy', 'de-DE', '1. April 2027'],
+  ['date', '4/1/2027', 'dd.MM.yyyy', 'en-US', '01.04.2027'],
+  ['date', 'in spring', 'dd.MM.yyyy', 'en-US', 'in spring'],
+  ['number', '1234.5', '#,##0.00', 'en-US', '1,234.50'],
+  ['number', 'about 3', '0.00', 'en-US', 'about 3'],
+])('the %s %s takes the format %s of its field when the cursor leaves that', (type, typed, format, language, shown) => {
   const date = older(
-    `<w:textInput><w:type w:val="date"/><w:format w:val="${format}"/></w:textInput>`,
+    `<w:textInput><w:type w:val="${type}"/><w:format w:val="${format}"/></w:textInput>`,
     'FORMTEXT',
     '\u2002\u2002',
   ).replaceAll('<w:r>', `<w:r><w:rPr><w:lang w:val="${language}"/></w:rPr>`);
@@ -202,6 +205,19 @@ test.each([
   if (shown === typed) return;
   document.Document_Undo();
   expect(text()).toBe(typed);
+});
+
+test('a control around whole paragraphs is led to as long as it asks to be filled in', () => {
+  const around = (settings: string): string =>
+    `<w:sdt><w:sdtPr>${settings}</w:sdtPr><w:sdtContent><w:p>${run('Why?')}</w:p></w:sdtContent></w:sdt>`;
+  const body = `<w:p>${control('name')}</w:p>${around('<w:showingPlcHdr/>')}${around('')}`;
+  const document = open(
+    makeDocx({ body, parts: { settings: '<w:documentProtection w:edit="forms" w:enforcement="1"/>' } }),
+  );
+  expect(document.getFillingPlaces().map(({ thing }) => (thing as ContentControl).IsBlockLevel())).toEqual([
+    false,
+    true,
+  ]);
 });
 
 test('a finger finds the narrow list of an older form, not the box below it, and an empty field waits for keys', () => {

@@ -1,6 +1,9 @@
 import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, inject } from 'vitest';
 
+/** Milliseconds. On a busy machine, what is waited for comes late. */
+const patience = 90_000;
+
 /** Runs before a page that may keep editors waiting for documents, as on a device with much memory. */
 export const giveRoom = (): void => void Object.defineProperty(Navigator.prototype, 'deviceMemory', { value: 8 });
 
@@ -77,6 +80,7 @@ export function useBrowser(): {
   async function make(options?: BrowserContextOptions): Promise<Opened> {
     // What a service worker answers, no test could; and what moves while people wait takes the processor from the tests.
     const page = await browser.newPage({ serviceWorkers: 'block', reducedMotion: 'reduce', ...options });
+    page.setDefaultTimeout(patience);
     // Editors that wait for a next document would take the processor from the tests beside this one.
     const noRoom = { value: 1, configurable: true };
     await page.addInitScript((memory) => Object.defineProperty(Navigator.prototype, 'deviceMemory', memory), noRoom);

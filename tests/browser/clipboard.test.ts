@@ -22,7 +22,7 @@ const webPage = `<meta http-equiv="refresh" content="0;url=about:blank"><h1>Head
   <p>a <b>bold</b> <a href="https://example.org/">link</a> <a href="javascript:parent.hacked=1">none</a></p>
   <ul><li>one<ol><li>deep</li></ol></li></ul><table><tr><td rowspan="2">A</td><td>B</td></tr><tr><td>C</td></tr></table>
   <img src="data:image/png;base64,${dot}" width="50" height="20"><img src="x" onerror="parent.hacked=1">
-  <script>parent.hacked=1</script><p>end</p>`;
+  <script>parent.hacked=1</script><p><span>the<br></span><span>end<br></span></p>`;
 
 /** HTML as an office program writes it. */
 const officePage = `<html><head><meta name=ProgId content=Word.Document><style><!--
@@ -85,6 +85,7 @@ async function saved(page: Page): Promise<{ text: string; files: string[] }> {
     .replace(/<w:ilvl w:val="(\d)"\/>/g, '{#$1}')
     .replace(/<w:vMerge[^>]*>/g, '{v}')
     .replace(/<w:tab\/>/g, '→')
+    .replace(/<w:br\/>/g, '¬')
     .replace(/<w:b\/>/g, '*')
     .replace(/<w:u w:val="single"\/>/g, '_')
     .replace(/<(w:drawing|w:footnoteReference|m:oMath|w:hyperlink|w:date)\b[^>]*>/g, '{$1}')
@@ -114,7 +115,7 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
   await paste(frame, webPage);
   const { text, files } = await saved(page);
   expect(text).toMatchInlineSnapshot(
-    `"{Heading1}Head|a *bold {w:hyperlink}link _none|{#0}one|{#1}deep|{v}A||B|||{v}||C|||{w:drawing}|end|"`,
+    `"{Heading1}Head|a *bold {w:hyperlink}link _none|{#0}one|{#1}deep|{v}A||B|||{v}||C|||{w:drawing}|the¬end|"`,
   );
   expect(files).toHaveLength(1);
   expect(await frame.evaluate(() => (window as unknown as EditorPage).hacked)).toBeUndefined();
@@ -151,6 +152,19 @@ test('text from right to left keeps its side, and its tables their first column 
   const said = xml.match(/<w:(?:bidi|bidiVisual|jc)\b[^>]*>|[א-ת]/g)!.join('');
   const bidi = '<w:bidi/>';
   expect(said).toBe(`${bidi}א${bidi}<w:jc w:val="right"/>ב<w:bidiVisual/>${bidi}ד${bidi}ה`);
+});
+
+test('cells of a sheet whose text is turned have it so in a text, and their row is high enough', async () => {
+  const { page, frame } = await openEditor();
+  const cell = (style: string): string => `<td style="${style}">long caption</td>`;
+  const turned = ['mso-rotate:90;writing-mode:vertical-rl', 'mso-rotate:-90;writing-mode:vertical-rl', 'mso-rotate:30'];
+  await paste(frame, `<table><tr>${turned.map(cell).join('')}</tr></table>`);
+  const archive = ZipArchive.open(await convertedFile(page, 'out.docx'))!;
+  const xml = new TextDecoder().decode(archive.getFile('word/document.xml')!);
+  expect(xml.match(/<w:textDirection[^>]*>/g)!.join('')).toBe(
+    '<w:textDirection w:val="btLr"/><w:textDirection w:val="tbRl"/>',
+  );
+  expect(Number(/<w:trHeight w:val="(\d+)"/.exec(xml)![1])).toBeGreaterThan(800);
 });
 
 test('slides have no styles: headings of a web page are bold there, and empty cells as high as others', async () => {

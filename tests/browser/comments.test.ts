@@ -107,7 +107,7 @@ test('on slides a comment has an icon, which opens and moves it, and new ones ar
       const { X, Y } = editor.WordControl.toWindow(comment.x, comment.y, page);
       return { x: X + 10, y: Y + 10 };
     }, index);
-  const corner = (await page.locator('iframe').boundingBox())!;
+  const corner = (await (await frame.frameElement()).boundingBox())!;
   const first = await iconOf(0);
   await page.mouse.click(corner.x + first.x, corner.y + first.y);
   await popover.getByText('Why?').waitFor();

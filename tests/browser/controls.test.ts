@@ -15,11 +15,9 @@ afterEach(() => shared.page.evaluate(() => localStorage.clear()));
 async function openBoard(query = '', device?: BrowserContextOptions): Promise<Page> {
   const { page, errors } = device ? await browser.open('about:blank', device) : shared;
   errors.length = 0;
-  page.setDefaultTimeout(30_000);
   await page.goto(new URL(`tests/pages/controls.html${query}`, inject('sources')).href);
   await page.waitForSelector('[data-done]');
   expect(errors).toEqual([]);
-  page.setDefaultTimeout(5000);
   return page;
 }
 

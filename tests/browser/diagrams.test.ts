@@ -43,14 +43,11 @@ test('on a sheet, fingers scroll through the gallery, and a long press on a text
   await frame.locator('.diagram-picker img').first().waitFor();
   const chart = frame.getByAltText('Organization chart', { exact: true });
   await expect
-    .poll(
-      async () => {
-        await fingers.drag([195, 600], [195, 160], 6);
-        await fingers.send('touchEnd');
-        return chart.count();
-      },
-      { timeout: 20_000 },
-    )
+    .poll(async () => {
+      await fingers.drag([195, 600], [195, 160], 6);
+      await fingers.send('touchEnd');
+      return chart.count();
+    })
     .toBe(1);
   await chart.click();
   const isThere = (): boolean => {

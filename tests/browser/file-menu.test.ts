@@ -180,6 +180,6 @@ test('the preview of a long text follows its layout to the last page', async () 
   await choose(page, 'Long.docx', makePackage({ 'word/document.xml': { text: body } }));
   const frame = await shownEditor(page);
   await openPage(frame, 'Print');
-  await expect.poll(() => frame.locator('.print-count').textContent(), { timeout: 40_000 }).toBe('of 500');
+  await expect.poll(() => frame.locator('.print-count').textContent()).toBe('of 500');
   expect(errors).toEqual([]);
 });

@@ -154,7 +154,7 @@ test('whatever a person does with a document, no other server hears of it', asyn
   expect([asked, away, errors]).toEqual([[], [], []]);
 });
 
-test('whatever comes in, the next file opens in the same page', { timeout: 240_000 }, async () => {
+test('whatever comes in, the next file opens in the same page', async () => {
   const { page, errors } = await browser.reopen('viewer/index.html');
   const away: string[] = [];
   page.on('request', (request) => request.url().includes('elsewhere') && away.push(request.url()));

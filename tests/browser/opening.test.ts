@@ -126,10 +126,15 @@ test('other kinds of documents open without a network, too, once the page has se
       const kept = await Promise.all(addresses.map((one) => caches.match(one, { ignoreVary: true })));
       return kept.every(Boolean);
     });
-  await expect.poll(areKept, { timeout: 60_000, interval: 500 }).toBe(true);
+  await expect.poll(areKept, { interval: 500 }).toBe(true);
   await page.context().setOffline(true);
   const next = await openFile(page, 'list.xlsx', makePackage(spreadsheet));
   expect(await next.evaluate(() => document.styleSheets.length)).toBeGreaterThan(0);
+  const slides = await openFile(page, 'Talk.pptx', makePackage(presentation));
+  await slides.locator('.slide-thumb').first().click();
+  await page.keyboard.press('F5');
+  await slides.locator('.slide-show').waitFor();
+  await page.keyboard.press('Escape');
   await openFile(page, 'file.pdf', madeDocument([{ lines: ['Page'] }]));
   // Nobody keeps the fonts of all scripts.
   const text = { text: '<w:document><w:body><w:p><w:r><w:t>文書</w:t></w:r></w:p></w:body></w:document>' };
@@ -137,5 +142,5 @@ test('other kinds of documents open without a network, too, once the page has se
   const note = page.frameLocator('#viewer').getByText('Some letters of this document are missing');
   await note.waitFor();
   await page.context().setOffline(false);
-  await note.waitFor({ state: 'detached', timeout: 30_000 });
-}, 120_000);
+  await note.waitFor({ state: 'detached' });
+});

@@ -57,7 +57,7 @@ test('the next editor starts while a person reads, and is not taken when setting
     ['Second.docx', true],
     ['Third.docx', false],
   ] as const) {
-    await expect.poll(() => frames.count(), { timeout: 20_000 }).toBe(2);
+    await expect.poll(() => frames.count()).toBe(2);
     await frames.last().evaluate((frame) => {
       frame.dataset['waited'] = 'yes';
     });
@@ -133,7 +133,7 @@ test('the fonts that a document brings serve it alone', async () => {
   const loaded = 0;
   expect(await fontsAfter('Own.docx', makePackage(own, { 'word/fonts/one.odttf': font }))).toEqual([true, [loaded]]);
   // The editor of the next document starts beside this one.
-  await expect.poll(() => page.locator('#stage iframe').count(), { timeout: 20_000 }).toBe(2);
+  await expect.poll(() => page.locator('#stage iframe').count()).toBe(2);
   await page.waitForTimeout(1500);
   expect(await fontsAfter('Other.docx', makePackage(letter))).toEqual([false, []]);
   expect(errors).toEqual([]);
@@ -162,6 +162,26 @@ test('a text is there before a font that takes long, and is laid out anew with t
     });
   const before = await width();
   release();
-  await expect.poll(width, { timeout: 10_000 }).toBeGreaterThan(1.5 * before);
+  await expect.poll(width).toBeGreaterThan(1.5 * before);
+  expect(errors).toEqual([]);
+});
+
+test('a sheet is there before a font that takes long', async () => {
+  const { page, errors } = await openWithRoom();
+  let release = (): void => undefined;
+  const waiting = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.context().route('**/DroidSansFallback*', (route) => waiting.then(() => route.continue()));
+  const sheet =
+    '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData><row r="1"><c r="A1" t="inlineStr"><is><t>三三三</t></is></c></row></sheetData></worksheet>';
+  await page.setInputFiles('#file', made('Slow.xlsx', { ...spreadsheet, 'xl/one.xml': { text: sheet } }));
+  const frame = (await (await page.waitForSelector('iframe[title="Slow.xlsx"]')).contentFrame())!;
+  await page.locator('#picker').waitFor({ state: 'hidden' });
+  const cell = async (): Promise<string> =>
+    (await frame.locator('#editor_sdk canvas').first().screenshot()).toString('base64');
+  const before = await cell();
+  release();
+  await expect.poll(cell).not.toBe(before);
   expect(errors).toEqual([]);
 });

@@ -151,7 +151,7 @@ test('a host that keeps silent is told of once, and its late answer counts; what
   expect(await convert(page, 'now.docx')).toContain('Letter こん');
   await session.send('Input.insertText', { text: ' こんにちは' });
   await page.keyboard.press('Control+S');
-  await frame.getByText('There was no answer that the file was kept.').waitFor({ timeout: 20_000 });
+  await frame.getByText('There was no answer that the file was kept.').waitFor();
   await frame.locator('.kwe-window').getByText('Close', { exact: true }).click();
   expect((await modified(page)).at(-1)).toBe(true);
   const [file] = await saved(page);
@@ -211,7 +211,7 @@ test.each([
   await page.route('**/*editor/main/index.html*', answer);
   await page.goto(new URL('viewer/index.html', inject('address')).href);
   await page.setInputFiles('#file', fileOf('Work.docx', makePackage(letter)));
-  await page.getByText('The editor could not be loaded.').waitFor({ timeout: 20_000 });
+  await page.getByText('The editor could not be loaded.').waitFor();
 });
 
 test('the PDF of a list asks for no more fonts than its pages show', async () => {
@@ -238,9 +238,9 @@ test.each([
   await page.route(lost, (route) => route.abort('internetdisconnected'));
   // The one that waits is for texts.
   await page.setInputFiles('#file', fileOf('Work.xlsx', makePackage(spreadsheet)));
-  await page.getByText('There is no connection.').waitFor({ timeout: 20_000 });
+  await page.getByText('There is no connection.').waitFor();
   await page.unroute(lost);
-  await page.frameLocator('#stage iframe:visible').locator('#toolbar').waitFor({ timeout: 30_000 });
+  await page.frameLocator('#stage iframe:visible').locator('#toolbar').waitFor();
 });
 
 test('a person hears that the last document is not kept while the next one waits for the connection', async () => {
@@ -256,12 +256,12 @@ test('a person hears that the last document is not kept while the next one waits
     [...makePackage(spreadsheet)],
   );
   const viewer = page.frameLocator('#viewer');
-  await viewer.getByText('There is no connection.').waitFor({ timeout: 20_000 });
+  await viewer.getByText('There is no connection.').waitFor();
   await expect.poll(async () => (await saved(page)).length).toBe(1);
   const [file] = await saved(page);
   await confirm(page, file!.id, 'The disk is full.');
   await page.unroute(everything);
-  await viewer.getByText('Download a copy').waitFor({ timeout: 30_000 });
+  await viewer.getByText('Download a copy').waitFor();
 });
 
 test('what was typed before a page went is there when the file is opened again', async () => {
@@ -279,7 +279,7 @@ test('what was typed before a page went is there when the file is opened again',
       await new Promise((resolve) => count.addEventListener('success', resolve));
       return count.result;
     });
-  await expect.poll(kept, { timeout: 15_000 }).toBe(1);
+  await expect.poll(kept).toBe(1);
   await pickFile(page, 'Work.docx', bytes);
   await page.getByText('Get it back').click();
   await page.getByText('Get it back').waitFor({ state: 'detached' });

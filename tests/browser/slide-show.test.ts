@@ -162,7 +162,7 @@ test('the presenter leads the show from a second window, and may close it', asyn
   await presenter.keyboard.press('ArrowRight');
   await expect.poll(() => place.textContent()).toBe('2 of 5');
   await expect.poll(() => seen(frame)).toBe('Two');
-  expect(await presenter.locator('canvas:visible').count()).toBe(2);
+  await expect.poll(() => presenter.locator('canvas:visible').count()).toBe(2);
   for (const key of ['5', 'Enter', 'b']) await presenter.keyboard.press(key);
   await frame.locator('.show-cover').waitFor();
   await presenter.keyboard.press('Home');

@@ -23,7 +23,6 @@ const marked = (frame: Frame): Promise<string[]> =>
     const { Elements } = first!.GetSpellChecker();
     return Elements.filter(({ StartMark }) => StartMark.isMisspelled()).map(({ Word }) => Word);
   });
-const dictionaryTime = { timeout: 30_000 };
 
 async function openMenuAtCursor(page: Page, frame: Frame): Promise<void> {
   const { x, y, height } = await cursorBox(frame);
@@ -37,7 +36,7 @@ test('a wrong word is marked once it is written, and put right, passed over or l
   let frame = await openLetter(page);
   await page.keyboard.press('Control+A');
   await page.keyboard.type('Zorbly is recieved and wrold');
-  await expect.poll(() => marked(frame), dictionaryTime).toEqual(['Zorbly', 'recieved']);
+  await expect.poll(() => marked(frame)).toEqual(['Zorbly', 'recieved']);
   await page.keyboard.type(' ');
   await expect.poll(() => marked(frame)).toEqual(['Zorbly', 'recieved', 'wrold']);
 
@@ -75,7 +74,7 @@ test('a wrong word is marked once it is written, and put right, passed over or l
   frame = await openLetter(page);
   await page.keyboard.press('Control+A');
   await page.keyboard.type('Zorbly wrold ');
-  await expect.poll(() => marked(frame), dictionaryTime).toEqual(['wrold']);
+  await expect.poll(() => marked(frame)).toEqual(['wrold']);
   await frame.getByRole('tab', { name: 'Review' }).click();
   await frame.getByRole('button', { name: 'Spelling' }).click();
   await expect.poll(() => marked(frame)).toEqual([]);
@@ -89,7 +88,7 @@ test('without its dictionary typing goes on, and the person is told once', async
   await page.route('**/languages/*.zip', (route) => route.abort());
   const frame = await openLetter(page);
   const notice = frame.getByText('The spelling is not checked');
-  await notice.waitFor(dictionaryTime);
+  await notice.waitFor();
   await page.keyboard.press('Control+A');
   await page.keyboard.type('Wrold goes on');
   expect(await textOf(frame)).toBe('Wrold goes on');

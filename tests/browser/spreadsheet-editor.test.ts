@@ -42,6 +42,8 @@ interface Editor {
     view: {
       selectedRange: { getName(): string };
       edgeOnAxis(isRows: boolean, index: number): number | null;
+      scrollCells(x: number, y: number): boolean;
+      lastRow: number;
       sheet: {
         getRange2(name: string): {
           getValue(): string;
@@ -496,6 +498,13 @@ test('cells are filled by the handle of the selection, and then in another way',
   expect(await column(frame, 'C')).toEqual(['Mon', 'Tue', 'Mon', 'Tue', '']);
   await page.keyboard.press('Control+Z');
   expect(await column(frame, 'C')).toEqual(['Mon', 'Tue', '', '', '']);
+  // A drag goes on behind the last cells as far as somebody wants.
+  const scroll = (): number => {
+    const { view } = (window as unknown as Editor).editor;
+    for (let step = 0; step < 50; step++) view.scrollCells(0, 200);
+    return view.lastRow;
+  };
+  expect(await frame.evaluate(scroll)).toBeGreaterThan(400);
   expect(errors).toEqual([]);
 });
 
@@ -660,7 +669,7 @@ test('cells get a pattern from their panel, and letters that only a formula come
   await page.keyboard.press('Enter');
   await page.keyboard.type('木');
   await page.keyboard.press('Enter');
-  await expect.poll(async () => (await look(0)) === (await look(1)), { timeout: 10_000 }).toBe(true);
+  await expect.poll(async () => (await look(0)) === (await look(1))).toBe(true);
   await frame.locator('[aria-label="Cells"]').first().click();
   await frame.locator('.fill-type .dropdown-toggle').click();
   await frame.locator('.fill-type li', { hasText: 'Pattern' }).click();

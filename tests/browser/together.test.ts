@@ -130,7 +130,7 @@ test('two people edit the numbers of one chart at once, and all that both have t
     await expect.poll(async () => (await numbers(person)).slice(0, 2)).toEqual([77, 88]);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
   // Four editors take a while.
-}, 120_000);
+});
 
 test('who may only comment on a text does so by keys and changes nothing else, until he may', async () => {
   const room = await begin();
@@ -224,7 +224,7 @@ test('an earlier version lies over the document, with what was deleted, and leav
   await editor.locator('.history-list .tree-item').first().click();
   const version = (): Frame | undefined => page.frames().find((frame) => frame.url().includes('=version-'));
   const shown = async (): Promise<string> => textOf(version()!).catch(() => '');
-  await expect.poll(shown, { timeout: 20_000 }).toContain('News');
+  await expect.poll(shown).toContain('News');
   // It has one of its own.
   const statusbar = editor.locator('#statusbar');
   await expect.poll(() => statusbar.isVisible()).toBe(false);
@@ -290,7 +290,7 @@ test('what somebody writes or chooses for something that another removes goes to
   await told('its place is no longer in the document');
   expect(await textOf(ben.editor)).toBe(await textOf(anna.editor));
   expect([...anna.errors, ...ben.errors]).toEqual([]);
-}, 120_000);
+});
 
 test('what somebody chooses from a menu for a slide that another deletes goes to no other', async () => {
   const room = await beginSession('talk.pptx', presentation);
@@ -312,4 +312,4 @@ test('what somebody chooses from a menu for a slide that another deletes goes to
   await ben.editor.getByText('Fade', { exact: true }).click();
   for (const person of [ben, anna]) await expect.poll(() => slides(person)).toEqual([1, null]);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
-}, 120_000);
+});

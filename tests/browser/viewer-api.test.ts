@@ -276,7 +276,7 @@ test('an office file of a WOPI host is held while somebody writes, and goes back
     'UI_FileVersions',
     'UI_Close',
   ]);
-  expect(requests.at(-1)).toBe('UNLOCK');
+  await expect.poll(() => requests.at(-1)).toBe('UNLOCK');
   expect([...locks]).toEqual(['left']);
   expect(await page.evaluate((key) => localStorage.getItem(key), name)).toBeNull();
   expect(errors).toEqual([]);

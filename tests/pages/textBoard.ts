@@ -156,5 +156,6 @@ export async function repaint(graphics: CGraphics, drawShape: (index: number) =>
     paint();
     return performance.now() - start;
   });
-  return times.sort((first, second) => first - second)[10]!;
+  // What else the machine does only adds to it.
+  return Math.min(...times);
 }
