@@ -6,6 +6,8 @@ export interface PasswordQuestion {
   text: string;
   /** What the button says that goes on. */
   action: string;
+  /** What the other one says. */
+  refusal?: string;
   /** A new password is typed twice. */
   isNew?: boolean;
   /** Ends the question: nobody waits for its answer any more. */
@@ -35,14 +37,14 @@ const field = (caption: string): { label: HTMLElement; input: HTMLInputElement }
 
 /** The password, or null when the person does not want to give one. */
 export function askPassword(question: PasswordQuestion): Promise<string | null> {
-  const { title, text, action, isNew = false, signal, check } = question;
+  const { title, text, action, refusal = 'Cancel', isNew = false, signal, check } = question;
   const first = field('Password');
   const second = field('The password again');
   const fields = isNew ? [first, second] : [first];
   const shown = make('input', { type: 'checkbox' });
   const trouble = make('p', { className: 'trouble', role: 'alert' });
   const go = make('button', { type: 'submit', className: 'main', textContent: inOwnWords(action) });
-  const cancel = make('button', { type: 'button', textContent: inOwnWords('Cancel') });
+  const cancel = make('button', { type: 'button', textContent: inOwnWords(refusal) });
   const form = make(
     'form',
     {},

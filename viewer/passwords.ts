@@ -1,8 +1,10 @@
 import { ExitCode } from '#converter/module.ts';
+import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
 import { converterTurn, kvt } from './converter.ts';
-import { cancelled } from './errors.ts';
+import { cancelled, loadPart } from './errors.ts';
 import { extensionOf } from './file-kind.ts';
 import type { ConvertResult, DecryptResult } from './kvt/protocol.ts';
+import type { Reservation } from './kvt/reservation.ts';
 import { askPassword } from './passwordDialog.ts';
 import { open } from './state.ts';
 import { dropUnsavedWork } from './unsavedWork.ts';
@@ -56,6 +58,23 @@ export async function unlock(name: string, file: Uint8Array, signal: AbortSignal
     password,
     losses: isIntact ? [] : ['what was damaged or changed after the file had been encrypted'],
   };
+}
+
+/** Whether the person has the password without which a file is only read. */
+export async function askToChange(name: string, reservation: Reservation, signal: AbortSignal): Promise<boolean> {
+  const { isPassword } = await loadPart(() => import('#pravik/common/protection/passwordHash.ts'));
+  const answer = await askPassword({
+    title: name,
+    text: 'Whoever has its password may change this file. Without it, you can read the file.',
+    action: 'Change',
+    refusal: 'Only read',
+    signal,
+    check: async (typed) =>
+      (await isPassword(reservation, reservation.isOfKey ? olderPasswordKey(typed) : typed))
+        ? null
+        : 'The password is wrong.',
+  });
+  return answer !== null;
 }
 
 export const hasPassword = (): boolean => open.doc?.password !== undefined;

@@ -24,7 +24,7 @@ import {
   readNotes,
   readPermissions,
 } from './marks.ts';
-import { StoryWriter, type TextRange } from './StoryWriter.ts';
+import { type RangeOfBox, StoryWriter, type TextRange } from './StoryWriter.ts';
 import { Styles } from './Styles.ts';
 import { readSection } from './sections.ts';
 import { readSettings } from './settings.ts';
@@ -84,14 +84,15 @@ export function makePackage(
   readPermissions(file, placed);
   const { comments, places: commentPlaces } = readComments(file, placed);
 
-  const boxTexts = (texts: number, breaks: number, start: number): BoxTexts => ({
+  const boxTexts = (texts: number, breaks: number, start: number, firstId: number): BoxTexts => ({
     texts: readPlaces(file.table(texts), boxSize),
     breaks: readPlaces(file.table(breaks), breakSize),
     start,
+    firstId,
   });
-  const ofPages = boxTexts(Table.BoxTexts, Table.BoxBreaks, boxesStart);
-  const ofHeaders = boxTexts(Table.HeaderBoxTexts, Table.HeaderBoxBreaks, headerBoxesStart);
-  const boxText = (shape: DrawnShape, anchorPlace: number): TextRange | undefined => {
+  const ofPages = boxTexts(Table.BoxTexts, Table.BoxBreaks, boxesStart, 1);
+  const ofHeaders = boxTexts(Table.HeaderBoxTexts, Table.HeaderBoxBreaks, headerBoxesStart, 1 + ofPages.texts.count);
+  const boxText = (shape: DrawnShape, anchorPlace: number): RangeOfBox | undefined => {
     const isOfHeaders = anchorPlace >= headersStart && (anchorPlace < commentsStart || anchorPlace >= headerBoxesStart);
     return boxRange(isOfHeaders ? ofHeaders : ofPages, shape);
   };
@@ -207,9 +208,7 @@ export function makePackage(
     });
   }
   links.add(Types.fontTable, () => fonts.element);
-  links.add(Types.settings, () =>
-    readSettings(file.table(Table.Settings), file.table(Table.Variables), ground !== undefined),
-  );
+  links.add(Types.settings, () => readSettings(file, ground !== undefined));
   const paper = ground === undefined ? undefined : xml('w:background', { 'w:color': ground });
   target.addXml(document, Types.mainDocument.contentType, xml('w:document', {}, paper, body));
   takeSummary(compound, target);
@@ -226,6 +225,8 @@ interface BoxTexts {
   readonly texts: Places;
   readonly breaks: Places;
   readonly start: number;
+  /** The number of the first one among those of all boxes. */
+  readonly firstId: number;
 }
 
 /** A shape names its text by a number; where it does not, the text names the shape. */
@@ -234,11 +235,12 @@ function boxIndex(texts: Places, { id }: DrawnShape, number: number): number | u
   return number > 0 && number <= texts.count ? number - 1 : undefined;
 }
 
-/** What stands in a box: of a text that flows through several boxes each shows the part that it had. */
-function boxRange({ texts, breaks, start }: BoxTexts, shape: DrawnShape): TextRange | undefined {
+/** The text of a box. One that runs through several boxes is that of the first, and the others say their place in it. */
+function boxRange({ texts, breaks, start, firstId }: BoxTexts, shape: DrawnShape): RangeOfBox | undefined {
   const number = shape.options.number(textNumber) ?? 0;
   const index = boxIndex(texts, shape, number >>> 16);
   if (index === undefined) return undefined;
+  const range = rangeOf(texts, index, start);
   const parts = Array.from({ length: breaks.count }, (_, i) => i).filter((i) => breaks.record(i).u16(0) === index);
-  return parts.length > 1 ? rangeOf(breaks, parts[number & 0xffff] ?? -1, start) : rangeOf(texts, index, start);
+  return range && parts.length > 1 ? { ...range, linked: { id: firstId + index, seq: number & 0xffff } } : range;
 }

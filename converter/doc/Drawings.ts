@@ -48,7 +48,7 @@ const downAnchors = ['margin', 'page', 'paragraph', 'line'];
 const wrapSides = ['bothSides', 'left', 'right', 'largest'];
 
 type Corners = [number, number, number, number];
-export type TextOfShape = (shape: DrawnShape) => XmlElement[] | undefined;
+export type TextOfShape = ShapeWorld['textOf'];
 
 /** The place of a shape before it is turned, and that place as seen from its own corner. */
 function upright(shape: DrawnShape, placed: Frame): { box: Frame; own: Frame } {

@@ -21,6 +21,7 @@ export const Table = {
   BookmarkStarts: 22,
   BookmarkEnds: 23,
   Settings: 31,
+  Belongings: 32,
   Pieces: 33,
   CommentAuthors: 36,
   CommentRanges: 37,

@@ -82,8 +82,12 @@ export interface TextRange {
   readonly to: number;
 }
 
+/** The text of a box, and the number of one that runs through several, with the place of the box among them. */
+export interface RangeOfBox extends TextRange {
+  readonly linked?: { readonly id: number; readonly seq: number };
+}
 /** Where the text of a shape is, in the pages or in their heads. */
-export type BoxText = (shape: DrawnShape, anchorPlace: number) => TextRange | undefined;
+export type BoxText = (shape: DrawnShape, anchorPlace: number) => RangeOfBox | undefined;
 
 const markOf = { footnote: 'w:footnoteRef', endnote: 'w:endnoteRef', comment: 'w:annotationRef' } as const;
 
@@ -218,10 +222,12 @@ export class StoryWriter {
       anchor &&
       this.drawings.anchored(anchor, links, (shape) => {
         const range = this.boxText(shape, place);
+        const linked = range?.linked;
+        if (linked?.seq) return xml('wps:linkedTxbx', linked);
         // Each text is that of one box: in a damaged file a box could lie within its own.
         if (!range || this.writtenBoxes.has(range.from)) return undefined;
         this.writtenBoxes.add(range.from);
-        return this.write(range, links);
+        return xml('wps:txbx', { id: linked?.id }, xml('w:txbxContent', {}, this.write(range, links)));
       })
     );
   }

@@ -335,7 +335,7 @@ describe('text documents of older editions', () => {
     expect(part('footnotes')).toMatch(/<w:footnote w:id="1"><w:p><w:r><w:footnoteRef\/><w:t [^>]*>note</);
   });
 
-  it('shows in each of several boxes the part of their text that it had', () => {
+  it('links the boxes through which a text runs', () => {
     const place = (id: number): number[] => [...u32(id, 0, 0, 1440, 720), ...u16(0x60 | 4), ...u32(0)];
     const ofText = (part: number): number[] => record(3, 1, 0xf00b, ...u16(128), ...u32(0x1_0000 | part));
     const body = bodyOf({
@@ -348,7 +348,11 @@ describe('text documents of older editions', () => {
         [Table.Drawings]: drawings(ofText(0), ofText(1)),
       },
     });
-    expect(body.match(/(?<=<w:t [^>]*>)[^<]*/g)).toEqual(['one ', 'two']);
+    expect(body.match(/<wps:(?:txbx|linkedTxbx)[^>]*>|(?<=<w:t [^>]*>)[^<]*/g)).toEqual([
+      '<wps:txbx id="1">',
+      'one two',
+      '<wps:linkedTxbx id="1" seq="1"/>',
+    ]);
   });
 
   it('finds notes though the text before them is lost', () => {

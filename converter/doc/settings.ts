@@ -1,10 +1,14 @@
 import { sha1 } from '@noble/hashes/legacy.js';
+import { toBase64 } from '#pravik/common/base/codecs/plainBase64.ts';
 import { compatibilityFlags } from '#pravik/common/base/codes/binary/documentBinary.ts';
+import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
 import { hashPassword } from '../encryption/passwordHash.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
+import type { DocumentFile } from './DocumentFile.ts';
+import { Table } from './FileInformation.ts';
 import { readNames } from './tables.ts';
-import { hexColor, numberFormat } from './values.ts';
+import { type Attributes, hexColor, numberFormat } from './values.ts';
 
 const restarts = [undefined, 'eachSect', 'eachPage'];
 const footnotePlaces = ['sectEnd', undefined, 'beneathText'];
@@ -97,6 +101,20 @@ function noteSettings(kind: string, place: string | undefined, numbers: number, 
   );
 }
 
+/** What newer files keep of a password that older programs know by a key of four bytes. */
+const keptKey = (key: string): Attributes => ({
+  'w:cryptProviderType': 'rsaFull',
+  'w:cryptAlgorithmClass': 'hash',
+  'w:cryptAlgorithmType': 'typeAny',
+  'w:cryptAlgorithmSid': 4,
+  'w:cryptSpinCount': 0,
+  'w:hash': toBase64(hashPassword(sha1, key, new Uint8Array(0), 0)),
+  'w:salt': '',
+});
+
+/** The password without which a document is only read; it stands among the names of what belongs to the document. */
+export const passwordToChange = (belongings: Bytes): string => readNames(belongings)[17]?.name ?? '';
+
 /** What nobody may do without the password, of which the file keeps a key of four bytes. */
 function protection(record: Bytes): XmlElement | undefined {
   const isReadOnly = record.length >= withReadOnly && (record.u8(594) & 1) !== 0;
@@ -113,17 +131,7 @@ function protection(record: Bytes): XmlElement | undefined {
   if (!edit) return undefined;
   const about = { 'w:edit': edit, 'w:enforcement': 1 };
   if (record.u32(78) === 0) return xml('w:documentProtection', about);
-  const hash = hashPassword(sha1, hexColor(...record.part(78, 4).data), new Uint8Array(0), 0);
-  return xml('w:documentProtection', {
-    ...about,
-    'w:cryptProviderType': 'rsaFull',
-    'w:cryptAlgorithmClass': 'hash',
-    'w:cryptAlgorithmType': 'typeAny',
-    'w:cryptAlgorithmSid': 4,
-    'w:cryptSpinCount': 0,
-    'w:hash': btoa(String.fromCharCode(...hash)),
-    'w:salt': '',
-  });
+  return xml('w:documentProtection', { ...about, ...keptKey(hexColor(...record.part(78, 4).data)) });
 }
 
 /** What macros and fields keep under names of their own: all names stand before the values. */
@@ -139,7 +147,9 @@ function variableElements(table: Bytes): XmlElement | undefined {
 }
 
 /** The settings of a whole document, from the record of its own that they have. */
-export function readSettings(record: Bytes, variables: Bytes, hasGround: boolean): XmlElement {
+export function readSettings(file: Pick<DocumentFile, 'table'>, hasGround: boolean): XmlElement {
+  const record = file.table(Table.Settings);
+  const toChange = passwordToChange(file.table(Table.Belongings));
   const flag = (name: string, at: number, bit: number): XmlElement | undefined =>
     record.u8(at) & bit ? xml(name) : undefined;
   const hasRecord = record.length > 54;
@@ -148,6 +158,7 @@ export function readSettings(record: Bytes, variables: Bytes, hasGround: boolean
   return xml(
     'w:settings',
     {},
+    toChange ? xml('w:writeProtection', keptKey(olderPasswordKey(toChange))) : undefined,
     hasGround ? xml('w:displayBackgroundShape') : undefined,
     flag('w:mirrorMargins', 6, 0x20),
     flag('w:gutterAtTop', 83, 0x80),
@@ -173,6 +184,6 @@ export function readSettings(record: Bytes, variables: Bytes, hasGround: boolean
       endnoteFormat,
     ),
     hasRecord ? compatibility(record) : undefined,
-    variableElements(variables),
+    variableElements(file.table(Table.Variables)),
   );
 }

@@ -10,8 +10,8 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 export interface ShapeWorld {
   readonly host: DrawingHost;
   nextId(): number;
-  /** The paragraphs in a shape; nothing for one without a text. */
-  textOf(shape: DrawnShape): XmlElement[] | undefined;
+  /** What a shape says of its text; nothing for one without a text. */
+  textOf(shape: DrawnShape): XmlElement | undefined;
 }
 
 const emuPerHalfPoint = 6350;
@@ -41,7 +41,8 @@ function artText({ options }: DrawnShape, { cx, cy }: Frame): XmlElement {
     xml('w:sz', { 'w:val': size }),
   );
   const run = xml('w:r', {}, properties, xml('w:t', { 'xml:space': 'preserve' }, text));
-  return xml('w:p', {}, xml('w:pPr', {}, xml('w:jc', { 'w:val': 'center' })), run);
+  const paragraph = xml('w:p', {}, xml('w:pPr', {}, xml('w:jc', { 'w:val': 'center' })), run);
+  return xml('wps:txbx', {}, xml('w:txbxContent', {}, paragraph));
 }
 
 function drawPicture(shape: DrawnShape, frame: Frame, { host, nextId }: ShapeWorld): XmlElement | undefined {
@@ -89,7 +90,6 @@ export function drawShape(shape: DrawnShape, frame: Frame, world: ShapeWorld, is
   if (shape.isGroup) return drawGroup(shape, frame, world, isInner);
   const { options, type } = shape;
   if (type === ShapeType.picture || options.number(Option.picture)) return drawPicture(shape, frame, world);
-  const text = isArt(shape) ? [artText(shape, frame)] : world.textOf(shape);
   const id = world.nextId();
   return xml(
     'wps:wsp',
@@ -97,7 +97,7 @@ export function drawShape(shape: DrawnShape, frame: Frame, world: ShapeWorld, is
     isInner ? xml('wps:cNvPr', { id, name: `Shape ${id}` }) : undefined,
     xml('wps:cNvSpPr', { txBox: type === ShapeType.textBox ? 1 : undefined }),
     xml('wps:spPr', {}, shapeProperties(shape, frame, world.host)),
-    text ? xml('wps:txbx', {}, xml('w:txbxContent', {}, text)) : undefined,
+    isArt(shape) ? artText(shape, frame) : world.textOf(shape),
     bodyProperties(shape, options, 'wps:bodyPr'),
   );
 }

@@ -15,7 +15,9 @@ import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { addInformation } from '../properties/information.ts';
+import { leaveOutAuthor } from '../properties/nobody.ts';
 import { rootAttributes } from '../xml/namespaces.ts';
+import { isSet } from '../xml/scalars.ts';
 import { writeElement, XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { spreadComments } from './comments.ts';
@@ -58,6 +60,8 @@ interface Span {
   length: number;
 }
 
+const nameless = 'w:removePersonalInformation';
+
 interface HeaderEntry extends Span {
   kind: number;
   /** The part, once a section has asked for it. */
@@ -98,6 +102,9 @@ export class DocumentWriter implements DocumentDecoder {
   private readonly names = new Map<string, string>();
   private readonly headers: HeaderEntry[] = [];
   private readonly footers: HeaderEntry[] = [];
+  /** Who has changed something, or said something of it. */
+  private readonly authors = new Set<string>();
+  private settings = new XmlElement('w:settings');
   /** The kept parts, once data among them has changed. */
   private changedParts: Uint8Array | null = null;
 
@@ -132,9 +139,10 @@ export class DocumentWriter implements DocumentDecoder {
   private writeTables(type: PartType): void {
     const { stream } = this;
     this.readKeptParts();
+    this.settings = this.readTable(Table.Settings, settingsTable, Types.settings) ?? this.settings;
     this.readHeaders();
     this.writeDocument(type);
-    const settings = this.readTable(Table.Settings, settingsTable, Types.settings) ?? new XmlElement('w:settings');
+    const { settings } = this;
     if (this.evenAndOddHeaders && !settings.child('w:evenAndOddHeaders')) {
       settings.add(new XmlElement('w:evenAndOddHeaders'));
       settingsTable.sort(settings.children);
@@ -147,7 +155,8 @@ export class DocumentWriter implements DocumentDecoder {
     this.writeComments();
     this.writeTheme();
     this.writeRoles();
-    if (type === Types.mainDocument) addInformation(this.file, this, Table, (table) => this.tables.get(table));
+    if (type === Types.mainDocument)
+      addInformation(this.file, this, Table, (table) => this.tables.get(table), this.wants(nameless));
     const glossary = this.tables.get(Table.Glossary);
     if (glossary) {
       // The glossary's own main table begins with the length that the item has.
@@ -157,14 +166,27 @@ export class DocumentWriter implements DocumentDecoder {
     }
   }
 
+  private wants(setting: string): boolean {
+    const found = this.settings.child(setting);
+    return found !== undefined && isSet(found.get('w:val') ?? '1');
+  }
+
+  sign(change: XmlElement): void {
+    if (this.wants(nameless)) leaveOutAuthor(change);
+    if (this.wants('w:removeDateAndTime')) change.remove('w:date', 'dateUtc');
+    this.authors.add(change.get('w:author') ?? '');
+  }
+
   /** Reads a table into an element; its relationships are those of the part that it becomes. */
   private readTable(type: number, body: Body, part: PartType): XmlElement | undefined {
     const table = this.tables.get(type);
     if (!table || table.length === 0) return undefined;
+    const { part: outer } = this;
     this.part = this.file.linksOf(this.nameOf(part));
     const root = new XmlElement(rootOf(part));
     this.stream.Seek2(table.start);
     body.decode(this, table.length, root);
+    this.part = outer;
     return root.children.length > 0 ? root : undefined;
   }
 
@@ -305,20 +327,28 @@ export class DocumentWriter implements DocumentDecoder {
     const collected = this.readTable(Table.Comments, commentsTable, Types.comments) ?? new XmlElement('w:comments');
     const ofDocument = this.readTable(Table.DocumentComments, commentsTable, Types.comments);
     collected.children.push(...(ofDocument?.children ?? []));
-    if (collected.children.length === 0) return;
+    const signAll = (comments: readonly XmlElement[]): void => {
+      for (const comment of comments) {
+        this.sign(comment);
+        signAll(comment.child('replies')?.children ?? []);
+      }
+    };
+    signAll(collected.children);
     const { comments, extended, ids, extensible, people } = spreadComments(collected);
+    this.addPart(Types.people, this.withKeptPeople(people));
+    if (collected.children.length === 0) return;
     this.addPart(Types.comments, comments);
     this.addPart(Types.commentsExtended, extended);
     if (ids.children.length > 0) this.addPart(Types.commentsIds, ids);
     if (extensible.children.length > 0) this.addPart(Types.commentsExtensible, extensible);
-    if (people.children.length > 0) this.addPart(Types.people, this.withKeptPeople(people));
   }
 
-  /** People are named by tracked changes, too. */
-  private withKeptPeople(people: XmlElement): XmlElement {
+  /** Those of the file stay as long as a comment or a tracked change names them. */
+  private withKeptPeople(people: XmlElement): XmlElement | undefined {
     const bytes = this.file.readKept(this.nameOf(Types.people));
     const kept = bytes && readXml(new TextDecoder().decode(bytes));
-    if (!kept) return people;
+    if (!kept) return people.children.length > 0 ? people : undefined;
+    kept.children = kept.children.filter((person) => this.authors.has(person.get('w15:author') ?? ''));
     const known = new Set(kept.children.map((person) => person.get('w15:author')));
     kept.children.push(...people.children.filter((person) => !known.has(person.get('w15:author'))));
     return kept;

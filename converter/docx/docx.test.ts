@@ -322,13 +322,31 @@ describe('a text document as the editor’s binary', () => {
     ]);
   });
 
-  it('keeps people without comments, and has one part for each kind', () => {
+  it('keeps the people whom comments and tracked changes name, in one part', () => {
     const person = (author: string): string =>
       `<w15:person w15:author="${author}"><w15:presenceInfo w15:providerId="None" w15:userId="${author}"/></w15:person>`;
+    const people = ['Ben', 'Cyd', 'Ann'].map(person).join('');
+    const inserted = `<w:ins w:id="1" w:author="Ben">${run('x')}</w:ins>`;
     const comments = `<w:comment w:id="0" w:author="Ann"><w:p w14:paraId="00000001">${run('Why?')}</w:p></w:comment>`;
-    const file = back(convert({ body: paragraph(''), parts: { comments, people: person('Ben') + person('Ann') } }));
-    expect(partOf(file, 'word/people.xml').children.map((one) => one.get('w15:author'))).toEqual(['Ben', 'Ann']);
-    expect(ZipArchive.open(file)!.files.filter((name) => name.includes('people'))).toHaveLength(1);
+    const namesLeft = (body: string, parts: Record<string, string>): (string | undefined)[] => {
+      const file = back(convert({ body, parts: { ...parts, people } }));
+      expect(ZipArchive.open(file)!.files.filter((name) => name.includes('people'))).toHaveLength(1);
+      return partOf(file, 'word/people.xml').children.map((one) => one.get('w15:author'));
+    };
+    expect(namesLeft(paragraph(inserted), { comments })).toEqual(['Ben', 'Ann']);
+    expect(namesLeft(paragraph(''), {})).toEqual([]);
+  });
+
+  it('names nobody where the file wants it so', () => {
+    const body = paragraph(`<w:ins w:id="1" w:author="Ben" w:date="2024-01-01T00:00:00Z">${run('x')}</w:ins>`);
+    const comments = `<w:comment w:id="0" w:author="Ben" w:initials="B"><w:p w14:paraId="00000001">${run('Why?')}</w:p></w:comment>`;
+    const people =
+      '<w15:person w15:author="Ben"><w15:presenceInfo w15:providerId="AD" w15:userId="ben@example.com"/></w15:person>';
+    const settings = '<w:removePersonalInformation/><w:removeDateAndTime/>';
+    const file = back(convert({ body, parts: { comments, people, settings } }));
+    const words = ZipArchive.open(file)!.files.map((name) => elementToText(partOf(file, name)));
+    expect(words.join('')).not.toMatch(/Ben|ben@|2024/);
+    expect(elementToText(partOf(file, 'word/document.xml'))).toContain('w:author="Author"');
   });
 
   it('names an author for every tracked change, as files must', () => {

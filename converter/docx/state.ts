@@ -22,6 +22,8 @@ export interface DocumentDecoder extends Decoder {
   evenAndOddHeaders: boolean;
   /** Whether the text that is being read was removed by a tracked change. */
   isInDeletion: boolean;
+  /** Notes who made a tracked change, or leaves it out where the file wants that. */
+  sign(change: XmlElement): void;
   /** Writes the formatted text of a control, which stands there in the binary, into the data that it shows. */
   bringUpToDate?(binding: XmlElement, start: number, length: number): void;
   /** The reference to a header or footer by its place in the list of all. */

@@ -29,22 +29,32 @@ export function fourBytes(number: number): Uint8Array {
   return bytes;
 }
 
-/** Hashes a password again and again, so that trying out many takes long. */
-export function hashPassword(hash: CHash, password: string, salt: Uint8Array, rounds: number): Uint8Array {
+/**
+ * Hashes a password again and again, so that trying out many takes long. The number of the round stands before the last hash
+ * where a file is encrypted, and behind it where changes are protected.
+ */
+export function hashPassword(
+  hash: CHash,
+  password: string,
+  salt: Uint8Array,
+  rounds: number,
+  isNumberLast = false,
+): Uint8Array {
   if (!(rounds >= 0 && rounds <= mostRounds)) throw new DamagedFileError('the password is hashed too often');
   const letters = new Uint8Array(2 * password.length);
   const view = new DataView(letters.buffer);
   for (let place = 0; place < password.length; place++) view.setUint16(2 * place, password.charCodeAt(place), true);
   const first = hash(joined(salt, letters));
   const round = new Uint8Array(4 + first.length);
-  const number = new DataView(round.buffer);
-  round.set(first, 4);
+  const number = new DataView(round.buffer, isNumberLast ? first.length : 0);
+  const last = round.subarray(isNumberLast ? 0 : 4).subarray(0, first.length);
+  last.set(first);
   for (let count = 0; count < rounds; count++) {
     number.setUint32(0, count, true);
-    round.set(hash(round), 4);
+    last.set(hash(round));
     signOfLife();
   }
-  return round.slice(4);
+  return last.slice();
 }
 
 /** Tells no more than whether the two are the same. */

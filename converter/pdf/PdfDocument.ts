@@ -1,3 +1,4 @@
+import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import type { BlendMode, Picture } from '../drawing/Surface.ts';
 import type { FontFace } from '../fonts/FontFace.ts';
 import type { FontLibrary } from '../fonts/FontLibrary.ts';
@@ -84,6 +85,16 @@ export class PdfDocument {
   softMask(content: PdfContent): Resource {
     const { reference } = this.form(content, true, '/CS/DeviceGray');
     return this.named('G', this.file.object(`<</Type/ExtGState/SMask<</Type/Mask/S/Luminosity/G ${reference}>>>>`));
+  }
+
+  /** What the colours of photos mean: cameras of a kind say the same in each. */
+  colorProfile(profile: Uint8Array, entries: string): Reference {
+    const key = `${entries} ${profile.length} ${crc32(profile)}`;
+    const known = this.sharedObjects.get(key);
+    if (known) return known;
+    const reference = this.file.stream(entries, profile);
+    this.sharedObjects.set(key, reference);
+    return reference;
   }
 
   /** An object of this content, which is written once. */

@@ -1,5 +1,5 @@
-import { zlibSync } from 'fflate';
 import { joinBytes } from '#pravik/common/base/joinBytes.ts';
+import { packWithChecksum } from '#pravik/common/base/zip/packBytes.ts';
 import { ByteSink } from './ByteSink.ts';
 
 /** A reference to an object, as PDF writes it: "12 0 R". */
@@ -63,7 +63,7 @@ export class PdfFile {
   }
 
   stream(entries: string, bytes: Uint8Array, reference: Reference = this.reserve()): Reference {
-    return this.rawStream(`${entries}/Filter/FlateDecode`, zlibSync(bytes, { level: 6 }), reference);
+    return this.rawStream(`${entries}/Filter/FlateDecode`, packWithChecksum(bytes, { level: 6 }), reference);
   }
 
   /** The whole file. */

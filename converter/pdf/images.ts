@@ -27,7 +27,10 @@ function pictureOf({ width, height, density }: Size, reference: Reference): PdfP
 /** A JPEG picture: its data stay as they are. */
 export function addJpeg(document: PdfDocument, frame: JpegFrame, bytes: Uint8Array): PdfPicture {
   const decode = frame.isInverted ? `/Decode[${'1 0 '.repeat(frame.channels).trim()}]` : '';
-  const entries = `${imageEntries(frame, colorSpaces[frame.channels]!, frame.depth)}${decode}/Filter/DCTDecode`;
+  const { profile, channels, depth } = frame;
+  const plain = colorSpaces[channels]!;
+  const space = profile ? `[/ICCBased ${document.colorProfile(profile, `/N ${channels}/Alternate${plain}`)}]` : plain;
+  const entries = `${imageEntries(frame, space, depth)}${decode}/Filter/DCTDecode`;
   return pictureOf(frame, document.file.rawStream(entries, bytes));
 }
 

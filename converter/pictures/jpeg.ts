@@ -1,3 +1,4 @@
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { PictureError } from './Pixels.ts';
 
 export const isJpeg = (bytes: Uint8Array): boolean => bytes[0] === 0xff && bytes[1] === 0xd8 && bytes[2] === 0xff;
@@ -12,6 +13,22 @@ export interface JpegFrame {
   isInverted: boolean;
   /** Pixels per millimetre, where the picture says so. */
   density: { x: number; y: number } | undefined;
+  /** What its colours mean; none where they are those of any screen. */
+  profile: Uint8Array | undefined;
+}
+
+/** The colours that a profile is made for, by how many channels have them. */
+const profiledColors: Readonly<Record<number, string>> = { 1: 'GRAY', 3: 'RGB ', 4: 'CMYK' };
+const profileMark = 'ICC_PROFILE\0';
+const headOfProfile = 128;
+
+/** The whole profile; nothing where a part is lost, or where it is one for other colours. */
+function joinProfile(parts: readonly (Uint8Array | undefined)[], channels: number): Uint8Array | undefined {
+  const found = parts.filter((part) => part !== undefined);
+  const profile = joinBytes(found);
+  const text = (at: number): string => String.fromCharCode(...profile.subarray(at, at + 4));
+  const isWhole = found.length === parts.length && profile.length > headOfProfile && text(36) === 'acsp';
+  return isWhole && text(16) === profiledColors[channels] ? profile : undefined;
 }
 
 /** Reads the size and the colours of a JPEG picture, whose data goes into the PDF as it is. */
@@ -21,6 +38,7 @@ export function readJpeg(bytes: Uint8Array): JpegFrame {
     [...text].every((letter, i) => bytes[at + i] === letter.charCodeAt(0));
   let density: JpegFrame['density'];
   let isAdobe = false;
+  const profileParts: (Uint8Array | undefined)[] = [];
   for (let at = 2; at + 4 < bytes.length; ) {
     if (bytes[at] !== 0xff) {
       at++;
@@ -36,13 +54,19 @@ export function readJpeg(bytes: Uint8Array): JpegFrame {
     if (isFrame) {
       const [depth, height, width, channels] = [bytes[at + 4]!, short(at + 5), short(at + 7), bytes[at + 9]!];
       if (!width || !height || ![1, 3, 4].includes(channels)) break;
-      return { width, height, depth, channels, isInverted: isAdobe && channels === 4, density };
+      const profile = joinProfile([...profileParts], channels);
+      return { width, height, depth, channels, isInverted: isAdobe && channels === 4, density, profile };
     }
     if (marker === 0xe0 && isText(at + 4, 'JFIF\0') && bytes[at + 11]! > 0) {
       // Dots per inch or per centimetre.
       const unit = bytes[at + 11] === 1 ? 25.4 : 10;
       const [x, y] = [short(at + 12) / unit, short(at + 14) / unit];
       if (x > 0 && y > 0) density = { x, y };
+    }
+    if (marker === 0xe2 && isText(at + 4, profileMark)) {
+      const [number, count] = [bytes[at + 16]!, bytes[at + 17]!];
+      profileParts.length = count;
+      if (number > 0 && number <= count) profileParts[number - 1] = bytes.subarray(at + 18, at + 2 + short(at + 2));
     }
     if (marker === 0xee && isText(at + 4, 'Adobe')) isAdobe = true;
     at += 2 + short(at + 2);

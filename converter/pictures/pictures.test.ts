@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { decodeBmp } from './dib.ts';
 import { decodeGif } from './gif.ts';
 import { findHeavyPictures } from './heavyPictures.ts';
-import { isDamagedJpeg } from './jpeg.ts';
+import { isDamagedJpeg, readJpeg } from './jpeg.ts';
 import type { Pixels } from './Pixels.ts';
 import { isPict, shownPict } from './pict.ts';
 import { decodePng, type Png, readPng } from './png.ts';
@@ -113,6 +113,27 @@ it.each(pictures)('%s', (_name, decode, expected) => {
   const { colors } = decode();
   const found = Array.from({ length: colors.length / 3 }, (_, i) => [...colors.subarray(3 * i, 3 * i + 3)]);
   expect(found).toEqual(expected);
+});
+
+/** The parts of a profile for these colours, as their numbers say, before the frame of a photo in three colours. */
+const profiled = (colors: string, numbers: readonly number[]): Uint8Array => {
+  const profile = Buffer.alloc(200);
+  profile.write(colors, 16);
+  profile.write('acsp', 36);
+  const parts = numbers.flatMap((number) => {
+    const part = profile.subarray(100 * (number - 1), 100 * number);
+    return [0xff, 0xe2, 0, 116, ...Buffer.from('ICC_PROFILE\0'), number, 2, ...part];
+  });
+  return Uint8Array.of(0xff, 0xd8, ...parts, 0xff, 0xc0, 0, 17, 8, 0, 1, 0, 1, 3);
+};
+
+it.each([
+  ['in two parts', 'RGB ', [1, 2], 200],
+  ['whose parts changed places', 'RGB ', [2, 1], 200],
+  ['that lost a part', 'RGB ', [1], undefined],
+  ['for other colours', 'CMYK', [1, 2], undefined],
+])('finds the colour profile of a photo %s', (_name, colors, numbers, length) => {
+  expect(readJpeg(profiled(colors, numbers)).profile?.length).toBe(length);
 });
 
 describe('TIFF', () => {

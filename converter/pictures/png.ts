@@ -1,6 +1,7 @@
-import { unzlibSync, zlibSync } from 'fflate';
+import { unzlibSync } from 'fflate';
 import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
+import { packWithChecksum } from '#pravik/common/base/zip/packBytes.ts';
 import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
 import { checkSize, PictureError, type Pixels } from './Pixels.ts';
 
@@ -213,7 +214,7 @@ export function encodePng({ width, height, channels, colors, alphas }: Pixels): 
   new DataView(head.buffer).setUint32(0, width);
   new DataView(head.buffer).setUint32(4, height);
   head.set([8, colorType], 8);
-  const data = chunk('IDAT', zlibSync(rows, { level: 1 }));
+  const data = chunk('IDAT', packWithChecksum(rows, { level: 1 }));
   return joinBytes([Uint8Array.from(signature), chunk('IHDR', head), data, chunk('IEND', new Uint8Array())]);
 }
 

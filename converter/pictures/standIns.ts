@@ -1,3 +1,4 @@
+import { signOfLongWork } from '#pravik/common/base/signOfLife.ts';
 import { findHeavyPictures } from './heavyPictures.ts';
 import { jpegInTiff } from './jpegInTiff.ts';
 import { PictureError } from './Pixels.ts';
@@ -22,6 +23,7 @@ function drawn(bytes: Uint8Array): Uint8Array<ArrayBuffer> | undefined {
 export function findStandIns(media: ReadonlyMap<string, Uint8Array>): Map<string, Uint8Array<ArrayBuffer>> {
   const found = findHeavyPictures(media);
   for (const [name, bytes] of media) {
+    signOfLongWork();
     const picture = found.has(name) ? undefined : (media.get(nameOfDrawnPict(name))?.slice() ?? drawn(bytes));
     if (picture) found.set(name, picture);
   }

@@ -1,3 +1,4 @@
+import { signOfLongWork } from '#pravik/common/base/signOfLife.ts';
 import { type FaxLayout, unpackFax } from './fax.ts';
 import { checkSize, PictureError, type Pixels } from './Pixels.ts';
 import { inflate, unpackBits, unpackLzw } from './packedBytes.ts';
@@ -64,6 +65,7 @@ function readSamples(
   const mask = (1 << Math.min(depth, 8)) - 1;
   const sums = new Uint16Array(stored);
   blocks.data.forEach((packed, index) => {
+    signOfLongWork();
     const plane = isPlanar ? Math.floor(index / perPlane) : 0;
     const place = index % perPlane;
     const left = (place % blocks.columns) * blocks.width;

@@ -11,6 +11,7 @@ import { readComments } from './comments.ts';
 import { Deck, slideName } from './Deck.ts';
 import { Master, masterColorMap } from './Master.ts';
 import type { PresentationFile } from './PresentationFile.ts';
+import { passwordToChange, verifierOf } from './passwordToChange.ts';
 import { placeholderOf, typeOf } from './placeholders.ts';
 import { type NamedShow, readNamedShows, readShowSettings } from './showSettings.ts';
 import { type ListedSlide, readColors, readFooters, readHead, type SlideHead } from './slideHeads.ts';
@@ -123,6 +124,7 @@ export class PresentationWriter {
           )
         : undefined,
       xml('p:defaultTextStyle', {}, deck.texts(styles, links).fullLevels(TextKind.other)),
+      verifierOf(passwordToChange(deck.file)),
     );
     target.addXml(presentationName, Types.presentation.contentType, root);
     target.linksOf('/').relate(Types.presentation.relationType, presentationName);

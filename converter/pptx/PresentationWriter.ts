@@ -10,6 +10,8 @@ import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { addInformation } from '../properties/information.ts';
+import { nobody } from '../properties/nobody.ts';
+import { isSet } from '../xml/scalars.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { commentAuthors } from './comments.ts';
 import { presentation, presentationProperties } from './presentation.ts';
@@ -83,10 +85,16 @@ export class PresentationWriter implements Decoder {
     file.linksOf('/').relate(Types.presentation.relationType, mainPart);
     const [macros] = this.spans(Table.Macros);
     if (macros) main.add(Types.editorMacros, () => stream.data.slice(macros.start, macros.start + macros.length));
-    addInformation(file, this, Table, (table) => this.spans(table)[0]);
+    const isNameless = isSet(root.get('removePersonalInfoOnSave'));
+    addInformation(file, this, Table, (table) => this.spans(table)[0], isNameless);
     this.addFurther(Types.presentationProperties, Table.PresProps, presentationProperties, 'p:presentationPr');
     this.addFurther(Types.tableStyles, Table.TableStyles, tableStyles, 'a:tblStyleLst');
-    this.addFurther(Types.commentAuthors, Table.CommentAuthors, commentAuthors, 'p:cmAuthorLst');
+    this.addFurther(Types.commentAuthors, Table.CommentAuthors, commentAuthors, 'p:cmAuthorLst', (authors) => {
+      for (const author of isNameless ? authors.children : []) {
+        author.set('name', nobody);
+        author.set('initials', nobody[0]!);
+      }
+    });
   }
 
   private writeView(): XmlElement {
@@ -119,10 +127,18 @@ export class PresentationWriter implements Decoder {
     return span ? this.read(span, body, name, part) : new XmlElement(name);
   }
 
-  private addFurther(type: PartType, table: number, body: Body, name: string): void {
+  private addFurther(
+    type: PartType,
+    table: number,
+    body: Body,
+    name: string,
+    finish?: (root: XmlElement) => void,
+  ): void {
     if (this.spans(table).length === 0) return;
     const part = this.file.reserve(type.filename);
-    this.file.addXml(part, type.contentType, this.readFirst(table, body, name, part));
+    const root = this.readFirst(table, body, name, part);
+    finish?.(root);
+    this.file.addXml(part, type.contentType, root);
     this.file.linksOf(mainPart).relate(type.relationType, part);
   }
 

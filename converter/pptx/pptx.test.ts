@@ -149,6 +149,19 @@ it('keeps comments with their threads, and the films that pictures play', () => 
   );
 });
 
+it('names nobody where the file wants it so', () => {
+  const part = thereAndBack(
+    presentationWith(common() + masterMap, {
+      'ppt/presentation.xml': {
+        text: '<p:presentation removePersonalInfoOnSave="1"/>',
+        links: { a: ['commentAuthors', 'ppt/authors.xml'] },
+      },
+      'ppt/authors.xml': { text: '<p:cmAuthorLst><p:cmAuthor id="0" name="Ben" initials="B"/></p:cmAuthorLst>' },
+    }),
+  );
+  expect(rootText(part('ppt/commentAuthors.xml'))).toBe('<p:cmAuthor id="0" name="Author" initials="A"/>');
+});
+
 it('saves the picture of ink once, for those who draw the ink and those who show the picture', () => {
   const picture =
     '<p:pic><p:nvPicPr><p:cNvPr id="4" name="i"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill><a:blip r:embed="look"/></p:blipFill><p:spPr/></p:pic>';

@@ -6,6 +6,7 @@ import type { Body, Decoder } from '../binary/state.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { long, onOff, type Scalar, text } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
+import { leaveOutPeople } from './nobody.ts';
 import { furtherTexts, type TextField, TextRecord } from './TextRecord.ts';
 import { variant } from './variant.ts';
 
@@ -128,12 +129,16 @@ export const informationParts: readonly InformationPart[] = [
   },
 ];
 
-/** Adds the parts to a file whose tables the function finds: it gives where their records begin, and their lengths. */
+/**
+ * Adds the parts to a file whose tables the function finds: it gives where their records begin, and their lengths. A file can
+ * ask that nobody is named in it.
+ */
 export function addInformation(
   file: TargetPackage,
   input: Decoder & { part: PartLinks },
   tables: InformationTables,
   find: (table: number) => { readonly start: number; readonly length: number } | undefined,
+  isNameless: boolean,
 ): void {
   for (const { table, type, root: name, body } of informationParts) {
     const place = find(tables[table]);
@@ -143,6 +148,7 @@ export function addInformation(
     input.part = file.linksOf(filename);
     input.stream.Seek2(place.start);
     body.decode(input, place.length, root);
+    if (isNameless) leaveOutPeople(root);
     if (root.children.length === 0) continue;
     file.addXml(filename, contentType, root);
     file.linksOf('/').relate(relationType, filename);

@@ -81,7 +81,7 @@ export class ShapeReader {
       });
     else if (/^dppt[xy]$/.test(name)) shape.look[shape.look[name] === undefined ? name : `${name}2`] = value;
     else if (
-      /^(shp(left|top|right|bottom|wrk?|b[xy]\w+|fblwtxt|z)|dp[xy](size)?)$/.test(name) ||
+      /^(shp(left|top|right|bottom|wrk?|b[xy]\w+|fblwtxt|z|lid)|dp[xy](size)?)$/.test(name) ||
       /^dp(line|txbx|rect|roundr|ellipse|linehollow|linew|lineco[rgb]|fillfgc[rgb]|fillpat)$/.test(name)
     )
       shape.look[name] = value;

@@ -230,6 +230,15 @@ test('drawings stand beside the text with their pictures, texts and members', ()
   expect(text).toMatch(/<v:group [^>]*coordsize="100,1000".*?<v:shape style="left:0;top:0;width:50;/);
 });
 
+test('boxes name the next one of their text', () => {
+  const box = (id: number, next: number): string =>
+    String.raw`{\shp{\*\shpinst\shplid${id}{\sp{\sn shapeType}{\sv 202}}{\sp{\sn hspNext}{\sv ${next}}}{\shptxt\pard x\par}}}`;
+  const found = body(`${box(1026, 1027)}${box(1027, 1028)}${box(1029, 1029)}`);
+  expect(found.match(/ id="\d+"|mso-next[^"]*/g)).toEqual([
+    ...[' id="1026"', 'mso-next-textbox:#1027', ' id="1027"', 'mso-next-textbox:#1028', ' id="1029"'],
+  ]);
+});
+
 test('damaged files give what can be read, others are refused', () => {
   for (const source of [String.raw`\row\cell\cellx5 x`, '}}}} y', String.raw`x{\pict\pngblip 89504e47`])
     expect(() => pack(source)).not.toThrow();

@@ -122,9 +122,14 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
   const written = Object.entries(style).flatMap(([name, value]) => (value === undefined ? [] : `${name}:${value}`));
   const lineWidth = number('lineWidth');
   const part = (name: string): string | undefined => (number(name) ? `${number(name)}f` : undefined);
+  const next = number('hspNext');
+  // A box of its own is its own next one.
+  const nextBox = next && next !== look['shplid'] ? `mso-next-textbox:#${next}` : undefined;
+  const boxStyle = [number('fFitShapeToText') ? 'mso-fit-shape-to-text:t' : undefined, nextBox];
   return xml(
     isGroup ? 'v:group' : 'v:shape',
     {
+      id: look['shplid'],
       style: written.join(';'),
       'o:spt': number('shapeType') ?? (shape.picture ? picture : textBox),
       alt: settings.get('wzDescription') || undefined,
@@ -152,14 +157,14 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
           bilevel: number('pictureBiLevel') ? 't' : undefined,
         })
       : undefined,
-    text
+    text || nextBox
       ? xml(
           'v:textbox',
           {
             inset: insets.map(([name, usual]) => `${(number(name) ?? usual) / emuPerPoint}pt`).join(','),
-            style: number('fFitShapeToText') ? 'mso-fit-shape-to-text:t' : undefined,
+            style: boxStyle.filter(Boolean).join(';') || undefined,
           },
-          xml('w:txbxContent', {}, text),
+          xml('w:txbxContent', {}, text ?? []),
         )
       : undefined,
     art ? xml('v:textpath', { string: art, style: `font-family:"${settings.get('gtextFont') ?? ''}"` }) : undefined,

@@ -40,6 +40,8 @@ export interface SheetSettings extends CellLimits {
   /** In how many windows the workbook is shown. */
   readonly windows: number;
   commentIds: CommentIds;
+  /** Nobody is to be named in the file. */
+  isNameless: boolean;
   isSlicerOfTable(cache: string): boolean;
 }
 
@@ -171,7 +173,7 @@ function completeSheet(
   const format = root.child('sheetFormatPr');
   if (format && format.get('defaultRowHeight') === undefined) format.set('defaultRowHeight', 15);
   const list = root.child('comments');
-  const comments = list && spreadComments(list, settings.commentIds);
+  const comments = list && spreadComments(list, settings.commentIds, settings.isNameless);
   if (comments) links.add(Types.worksheetComments, () => comments.notes);
   const threads = comments?.threads;
   if (threads) links.add(Types.threadedComments, () => threads);

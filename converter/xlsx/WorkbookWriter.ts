@@ -9,7 +9,9 @@ import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { addInformation } from '../properties/information.ts';
+import { nobody } from '../properties/nobody.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
+import { isSet } from '../xml/scalars.ts';
 import { XmlElement, xmlDeclaration } from '../xml/XmlElement.ts';
 import { CommentIds } from './comments.ts';
 import { completeStyles, dropEmptyLists } from './completeLists.ts';
@@ -42,6 +44,8 @@ export class WorkbookWriter implements SheetInput {
   private readonly links: PartLinks;
   private readonly tables = new Map<number, Span>();
   private readonly pivotCaches = new Map<number, { readonly name: string; readonly slicerId: string | null }>();
+  /** By the names of their parts. Only the whole workbook says whether they may name who refreshed them. */
+  private readonly pivotRoots = new Map<string, XmlElement>();
   private readonly usedPivotCaches = new Set<number>();
 
   constructor(file: TargetPackage, stream: FT_Stream2) {
@@ -58,7 +62,7 @@ export class WorkbookWriter implements SheetInput {
     const name = file.reserve(filename);
     const root = pivotCacheRoot(file.linksOf(name), cache);
     if (!root) return undefined;
-    file.addXml(name, contentType, root);
+    this.pivotRoots.set(name, root);
     file.offer(name, { contentType, relation: relationType });
     this.pivotCaches.set(cache.number, { name, slicerId: slicerIdOf(cache) });
     return links.relate(relationType, name);
@@ -93,7 +97,14 @@ export class WorkbookWriter implements SheetInput {
     const settlePivotCaches = spreadPivotCaches(workbook);
     const tableSlicers = spreadCaches(links, workbook);
     const errors = new ErrorValues(workbook);
+    const isNameless = isSet(workbook.child('workbookPr')?.get('filterPrivacy'));
+    if (isNameless) workbook.child('fileSharing')?.remove('userName');
+    for (const [name, root] of this.pivotRoots) {
+      if (isNameless) root.remove('refreshedBy');
+      file.addXml(name, Types.pivotTableCacheDefinition.contentType, root);
+    }
     const settings = {
+      isNameless,
       windows: joinWindows(workbook),
       formats,
       strings,
@@ -113,12 +124,15 @@ export class WorkbookWriter implements SheetInput {
       isUsed: this.usedPivotCaches.has(id),
       slicerId: this.pivotCaches.get(id)?.slicerId ?? null,
     }));
-    this.addPart(Types.persons, this.readTable(Table.Persons, persons, 'tc:personList'));
+    const people = this.readTable(Table.Persons, persons, 'tc:personList');
+    for (const person of isNameless ? (people?.children ?? []) : [])
+      for (const name of ['displayName', 'userId']) person.set(name, nobody);
+    this.addPart(Types.persons, people);
     workbook.add(this.listSheets(sheets));
     workbookTable.sort(dropEmptyLists(workbook).children);
     file.addXml(this.mainPart, Types.workbook.contentType, sinkExtensions(workbook));
     file.linksOf('/').relate(Types.workbook.relationType, this.mainPart);
-    addInformation(file, this, Table, (table) => this.tables.get(table));
+    addInformation(file, this, Table, (table) => this.tables.get(table), isNameless);
   }
 
   private inTable(type: number, read: (length: number) => void): void {

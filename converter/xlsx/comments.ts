@@ -1,6 +1,7 @@
 import { columnName } from '#pravik/common/base/columnNames.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks } from '../binary/state.ts';
+import { nobody } from '../properties/nobody.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { parseCell } from './cells/references.ts';
 import { readEscapes, writeEscapes } from './strings.ts';
@@ -110,7 +111,7 @@ export class CommentIds {
 }
 
 /** The way back: a note for every comment, and the threads. */
-export function spreadComments(list: XmlElement, ids: CommentIds): CommentParts {
+export function spreadComments(list: XmlElement, ids: CommentIds, isNameless = false): CommentParts {
   const authors = new Map<string, number>();
   const seen = new Set<string>();
   const notes = new XmlElement('commentList');
@@ -130,7 +131,7 @@ export function spreadComments(list: XmlElement, ids: CommentIds): CommentParts 
     const text = isThread
       ? threadNotice + (thread.get('text') ?? '') + answers.join('')
       : (data?.get('text') ?? thread?.get('text') ?? '');
-    const author = isThread ? `tc=${id}` : (data?.get('userName') ?? '');
+    const author = isThread ? `tc=${id}` : isNameless ? nobody : (data?.get('userName') ?? '');
     if (!authors.has(author)) authors.set(author, authors.size);
     const formatted = data?.child('text');
     const isSame = !isThread && formatted && lettersOf(formatted) === text;

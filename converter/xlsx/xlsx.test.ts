@@ -222,6 +222,14 @@ describe('a spreadsheet as the editor’s binary', () => {
     expect(contentOf(thereAndBack({ sheet: rows, styles }), 'xl/styles.xml')).toBe(styles);
   });
 
+  it('names the kind of a fill that says nothing', () => {
+    const empty = thereAndBack({ sheet: rows, styles: '<fills><fill/></fills><dxfs><dxf><fill/></dxf></dxfs>' });
+    expect(contentOf(empty, 'xl/styles.xml').match(/<fill>.*?<\/fill>/g)).toEqual([
+      '<fill><patternFill/></fill>',
+      '<fill><patternFill/></fill>',
+    ]);
+  });
+
   it('joins the rules of extensions with the others, and parts them again', () => {
     const id = '{00000000-0000-4000-8000-000000000001}';
     const sheet = `${rows}<conditionalFormatting sqref="A1:A9"><cfRule type="dataBar" priority="1"><dataBar><cfvo type="min"/><cfvo type="max"/><color rgb="FF638EC6"/></dataBar><extLst><ext uri="{B025F937-C7B1-47D3-B67F-A62EFF666E3E}"><x14:id>${id}</x14:id></ext></extLst></cfRule></conditionalFormatting><extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings><x14:conditionalFormatting><x14:cfRule type="dataBar" id="${id}"><x14:dataBar minLength="0" maxLength="100" gradient="0"><x14:cfvo type="autoMin"/><x14:cfvo type="autoMax"/><x14:negativeFillColor rgb="FFFF0000"/></x14:dataBar></x14:cfRule><xm:sqref>A1:A9</xm:sqref></x14:conditionalFormatting><x14:conditionalFormatting><x14:cfRule type="iconSet" priority="2" id="{2}"><x14:iconSet iconSet="3Stars" custom="1"><x14:cfvo type="percent"><xm:f>0</xm:f></x14:cfvo><x14:cfIcon iconSet="NoIcons" iconId="0"/></x14:iconSet></x14:cfRule><xm:sqref>B1</xm:sqref></x14:conditionalFormatting></x14:conditionalFormattings></ext><ext uri="{CCE6A557-97BC-4b89-ADB6-D9C93CAAB3DF}"><x14:dataValidations><x14:dataValidation type="list"><x14:formula1><xm:f>Other!A1:A2</xm:f></x14:formula1><xm:sqref>C1</xm:sqref></x14:dataValidation></x14:dataValidations></ext></extLst>`;
@@ -338,6 +346,38 @@ describe('a spreadsheet as the editor’s binary', () => {
     expect(contentOf(file, 'xl/slicers/slicer1.xml')).toContain('rowHeight="241300"');
     expect(contentOf(file, 'xl/timelineCaches/timelineCache1.xml')).toBe(timelineCache);
     expect(sheetOf(file)).toContain('<x15:timelineRef r:id=');
+  });
+
+  it('names nobody where the file wants it so', () => {
+    const file = thereAndBack({
+      workbook:
+        '<fileSharing readOnlyRecommended="1" userName="Ben"/><workbookPr filterPrivacy="1"/><pivotCaches><pivotCache cacheId="12" r:id="d"/></pivotCaches>',
+      sheet: rows,
+      sheetLinks: [
+        ['f', 'pivotTable', '../pivotTables/p.xml'],
+        ['c', 'comments', '../comments1.xml'],
+        ['t', 'http://schemas.microsoft.com/office/2017/10/relationships/threadedComment', '../threads.xml'],
+      ],
+      workbookLinks: [
+        ['d', 'pivotCacheDefinition', 'pivotCache/c.xml'],
+        ['p', 'http://schemas.microsoft.com/office/2017/10/relationships/person', 'persons/p.xml'],
+      ],
+      parts: {
+        'xl/pivotTables/p.xml':
+          '<pivotTableDefinition name="P" cacheId="12"><location ref="A1"/></pivotTableDefinition>',
+        'xl/pivotCache/c.xml': '<pivotCacheDefinition refreshedBy="Ben"><cacheFields/></pivotCacheDefinition>',
+        'xl/comments1.xml':
+          '<comments><authors><author>Ben</author></authors><commentList><comment ref="A1" authorId="0"><text><t>hi</t></text></comment></commentList></comments>',
+        'xl/threads.xml':
+          '<tc:ThreadedComments><tc:threadedComment ref="B2" personId="{P}" id="{1}"><tc:text>Why?</tc:text></tc:threadedComment></tc:ThreadedComments>',
+        'xl/persons/p.xml':
+          '<tc:personList><tc:person displayName="Ben" id="{P}" userId="ben@example.com" providerId="AD"/></tc:personList>',
+      },
+      links: { 'xl/pivotTables/p.xml': [['x', 'pivotCacheDefinition', '../pivotCache/c.xml']] },
+    });
+    expect(file.files).toContain('xl/pivotCache/pivotCacheDefinition1.xml');
+    expect(file.files.filter((name) => /Ben|ben@/.test(textOf(file, name)))).toEqual([]);
+    expect(contentOf(file, 'xl/persons/person.xml')).toContain('displayName="Author"');
   });
 
   it('joins notes with their threads, and parts them again', () => {

@@ -74,6 +74,11 @@ export class XmlElement {
     attributes.push(name, String(value));
   }
 
+  remove(...names: readonly string[]): void {
+    const { attributes } = this;
+    for (let i = attributes.length - 2; i >= 0; i -= 2) if (names.includes(attributes[i]!)) attributes.splice(i, 2);
+  }
+
   /** The first child of a name. */
   child(name: string): XmlElement | undefined {
     for (const child of this.children) {

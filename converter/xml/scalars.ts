@@ -19,6 +19,9 @@ export const text: Scalar<string> = { width: 'text', encode: (value) => value, d
 const off = /^(?:0|false|off|f)$/i;
 const isOn = (value: string): boolean => value !== '0' && !off.test(value);
 
+/** Whether an attribute is there and says yes. */
+export const isSet = (value: string | undefined): boolean => value !== undefined && isOn(value);
+
 /** A flag; an element that stands there without a word is set. */
 export const onOff: Scalar<number> = {
   width: 'byte',

@@ -2,11 +2,11 @@ import { decryptFile, encryptFile, UnknownEncryptionError } from '#converter/enc
 import { createConverter, loadFormats } from '#converter/index.ts';
 import { findStandIns } from '#converter/pictures/standIns.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import { createQueue } from '#pravik/common/base/queue.ts';
 import { setSignOfLife } from '#pravik/common/base/signOfLife.ts';
 import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
 import { ownBytes } from '../bytes.ts';
 import { errorText } from '../errors.ts';
-import { createQueue } from '../queue.ts';
 import { prepareInput } from './prepareInput.ts';
 import type {
   ConvertMessage,

@@ -1,6 +1,6 @@
-import { deflateSync } from 'fflate';
 import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
+import { packBytes } from '#pravik/common/base/zip/packBytes.ts';
 import { deflated, shareBytes, UnpackBudget, unpackEntry } from '#pravik/common/base/zip/unpackEntry.ts';
 
 const SIG_LOCAL = 0x04034b50;
@@ -99,7 +99,7 @@ export function readContent(bytes: Uint8Array, entry: PackageEntry): Uint8Array 
 
 function writeHeaders(entry: PackageEntry, { name, content }: NewEntry): { local: Uint8Array[]; central: Uint8Array } {
   const nameBytes = encoder.encode(name);
-  const packed = deflateSync(content);
+  const packed = packBytes(content);
   const local = new Uint8Array(localLength + nameBytes.length);
   const central = new Uint8Array(centralLength + nameBytes.length);
   const writeShared = (view: DataView, at: number): void => {

@@ -11,6 +11,7 @@ import { readEmbeddedFonts } from '../fonts/embedded-fonts.ts';
 import type { UserFont } from '../fonts/local-fonts.ts';
 import { repairPackage, scanDocument } from './prepare-package.ts';
 import type { ConvertMessage, PreparedInput } from './protocol.ts';
+import { type Reservation, readReservation } from './reservation.ts';
 import { type FileSignature, readSignatures } from './signatures.ts';
 
 function fontsOfFile(bytes: Uint8Array, print: (line: string) => void): UserFont[] {
@@ -28,6 +29,15 @@ function signaturesOfFile(bytes: Uint8Array, print: (line: string) => void): Fil
   } catch (error) {
     print(`the signatures of the document cannot be read: ${errorText(error)}`);
     return [];
+  }
+}
+
+function reservationOfFile(bytes: Uint8Array): Reservation | null {
+  try {
+    return readReservation(bytes);
+  } catch {
+    // Whatever is damaged, the conversion says.
+    return null;
   }
 }
 
@@ -79,6 +89,7 @@ export async function prepareInput(
     fonts,
     scan,
     signatures,
+    reservation: reservationOfFile(whole),
     losses,
     hasOlderMacros: hasOlderMacros(input),
   };

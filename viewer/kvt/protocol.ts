@@ -2,6 +2,7 @@
 import type { FontFiles, PictureText } from '#pravik/common/graphics/print/UsedFonts.ts';
 import type { UserFont } from '../fonts/local-fonts.ts';
 import type { DocumentScan } from './prepare-package.ts';
+import type { Reservation } from './reservation.ts';
 import type { FileSignature } from './signatures.ts';
 
 /** The user's own font files carry this prefix in the converter: they change with the document, the others stay. */
@@ -97,6 +98,8 @@ export interface PreparedInput {
   /** The font files that it brings with it. */
   fonts: UserFont[];
   signatures: readonly FileSignature[];
+  /** Who may change it knows the password to this. */
+  reservation: Reservation | null;
   /** What is shown in place of pictures that would take all memory or that browsers do not know, by their names. */
   standIns: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
   /** Which fonts its text needs; only where there are files to choose from. */

@@ -4,6 +4,7 @@ import { attribute, type Field, List } from '../../binary/List.ts';
 import type { Decoder } from '../../binary/state.ts';
 import { long, text } from '../../xml/scalars.ts';
 import type { XmlElement } from '../../xml/XmlElement.ts';
+import type { DocumentDecoder } from '../state.ts';
 
 const who = [
   attribute('w:id', c_oSerRevision.Id, long),
@@ -17,6 +18,7 @@ export class Authored extends List {
   override decode(input: Decoder, length: number, into: XmlElement): void {
     super.decode(input, length, into);
     if (into.get('w:author') === undefined) into.set('w:author', '');
+    (input as Partial<DocumentDecoder>).sign?.(into);
   }
 }
 

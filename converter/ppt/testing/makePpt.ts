@@ -56,8 +56,9 @@ const table = box(
   shape(1, inTable, atom(0xf00b, 1, u16(136), u32(3))),
   shape(20, inTable, atom(0xf00b, 1, u16(448), u32(0xff))),
 );
-const laterPart = (name: string, ...records: Bytes[]): number[] =>
-  box(5000, 0, box(5002, 0, text(0, name), atom(5003, 0, ...records)));
+const laterTag = (name: string, ...records: Bytes[]): number[] =>
+  box(5002, 0, text(0, name), atom(5003, 0, ...records));
+const laterPart = (name: string, ...records: Bytes[]): number[] => box(5000, 0, laterTag(name, ...records));
 const program = [...atom(4035, 0, u32(1, 0, 7, 0, 4, 0)), ...atom(4026, 2, numbers(2, letters('Excel.Sheet.8')))];
 const sheet = writeCompoundFile({ Workbook: Uint8Array.of(1, 2, 3) });
 /** A row of a sheet that lies elsewhere. */
@@ -83,7 +84,7 @@ const media = [
   ...box(4102, 0, box(4101, 0, atom(4100, 0, u32(9, 0)), text(0, 'C:\\My films\\a.avi'))),
 ];
 
-const pages = [
+const documentWith = (password: string): number[] =>
   box(
     1000,
     0,
@@ -94,7 +95,7 @@ const pages = [
       0,
       box(1018, 0, atom(1022, 0, [0, 0, 1]), atom(1019, 7, u32(0, 2000)), atom(1019, 7, u32(1, 99))),
       box(1023, 0, atom(1024, 0, u32(5, 1, 2))),
-      laterPart('___PPT9', bullets),
+      box(5000, 0, laterTag('___PPT9', bullets), password ? laterTag('___PPT10', text(3, password)) : []),
     ),
     box(1035, 0, box(0xf000, 0, box(0xf001, 1, storedPicture))),
     atom(1001, 0, u32(5760, 4320, 4320, 5760, 5, 10, 0, 7), u16(1, 0), [0, 0, 0, 0]),
@@ -113,7 +114,9 @@ const pages = [
       // The first word is checked already, and French.
       atom(4010, 0, u32(5, 3), u16(1, 0x40c), u32(6, 0)),
     ),
-  ),
+  );
+
+const pages = [
   box(
     1016,
     0,
@@ -161,11 +164,11 @@ export interface Protection {
   encrypt(id: number, part: Uint8Array): void;
 }
 
-/** A presentation of one slide. */
-export function makePpt(token = plainToken, earlierEdit = 0, protection?: Protection): Uint8Array {
+/** A presentation of one slide. It may have a password for changes. */
+export function makePpt(token = plainToken, earlierEdit = 0, protection?: Protection, password = ''): Uint8Array {
   const places: number[] = [];
   const stream: number[] = [];
-  for (const [index, page] of pages.entries()) {
+  for (const [index, page] of [documentWith(password), ...pages].entries()) {
     places.push(stream.length);
     const bytes = Uint8Array.from(page);
     protection?.encrypt(index + 1, bytes);

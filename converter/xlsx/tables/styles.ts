@@ -38,8 +38,10 @@ import {
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { Record, within } from '../../binary/Record.ts';
+import type { Decoder } from '../../binary/state.ts';
 import { keptElements } from '../../package/source.ts';
 import { choice, double, long, onOff, type Scalar, text, unsigned } from '../../xml/scalars.ts';
+import { XmlElement } from '../../xml/XmlElement.ts';
 import { escapedText } from '../strings.ts';
 import { color } from './colors.ts';
 import { attributesOf, bracket, gathered, val } from './fields.ts';
@@ -157,7 +159,14 @@ const gradientFill = new List(items, [
   attribute('bottom', Fill.GradientBottom, double),
   group('stop', Fill.GradientStop, gradientStop),
 ]);
-const fill = new List(items, [
+/** A fill names its kind even where it says no more. */
+class FillList extends List {
+  override decode(input: Decoder, length: number, into: XmlElement): void {
+    super.decode(input, length, into);
+    if (into.children.length === 0) into.add(new XmlElement('patternFill'));
+  }
+}
+const fill = new FillList(items, [
   group('patternFill', Fill.Pattern, patternFill),
   group('gradientFill', Fill.Gradient, gradientFill),
 ]);
