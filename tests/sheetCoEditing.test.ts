@@ -68,11 +68,11 @@ const type = (member: SheetMember, name: string, text: string): void =>
 const removeSheet = (member: SheetMember): void => member.edit(({ workbook }) => workbook.removeWorksheet(1));
 const removeOneRow = (member: SheetMember): void => member.edit((ws) => ws.removeRows(2, 2));
 const pasteInto =
-  (place: string) =>
+  (place: string, cells = place) =>
   (ws: Worksheet): void => {
     const { bbox } = ws.getRange2(place)!;
     const draft = ws.beginDraft(bbox);
-    draft.getRange2(place)!.setValue('pasted');
+    draft.getRange2(cells)!.setValue('pasted');
     ws.takeDraft(draft, bbox, true);
   };
 const change =
@@ -102,6 +102,7 @@ test.each<[what: string, first: (member: SheetMember) => void, second: (member: 
     ['the row of a format', removeOneRow, (b) => b.edit((ws) => ws.getRange2('B3')!.setBold(true)), true],
     ['the row of a value', removeOneRow, (b) => type(b, 'B3', 'new'), true],
     ['one of the rows of a pasted block', removeOneRow, (b) => b.edit(pasteInto('B2:B4')), true],
+    ['the row of a pasted cell', removeOneRow, (b) => b.edit(pasteInto('B3')), true],
     ['the cell of a comment', removeOneRow, (b) => b.comment(2, 1, 'Why?'), true],
     ['the sheet of a new chart', removeSheet, (b) => b.edit(b.rareEdits(() => 0)['chart']!, 1), true],
     ['the name that stands for something else now', change('no name'), change('a name for more'), true],
@@ -119,6 +120,16 @@ test.each<[what: string, first: (member: SheetMember) => void, second: (member: 
   session.take(a);
   session.settle([a, b]);
   expect([a.binary === b.binary, a.told, b.told]).toEqual([true, [], isTold ? ['removed by a'] : []]);
+});
+
+test('who removes a sheet to which another adds a chart at that moment has to give way', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(a.rareEdits(() => 0)['chart']!, 1);
+  removeSheet(b);
+  session.settle([a, b]);
+  expect([a, b].map(({ workbook }) => workbook.aWorksheets[1]?.Drawings.length)).toEqual([1, 1]);
+  expect(b.told).toEqual(['a']);
 });
 
 test('formulas mean the same cells, whatever others move and rename at the same time', async () => {
@@ -504,6 +515,35 @@ test.each<[string, string, readonly (readonly [who: 0 | 1, Edits[number] | 'take
       [0, 'take'],
       [1, 'tell'],
       [1, undo],
+    ],
+  ],
+  [
+    'pasted',
+    'writes where he has moved one of its cells',
+    [
+      [0, addRows(3, 2)],
+      [0, edit(pasteInto('D6:E6', 'E6'))],
+      [1, moveTo('E4', 'A4')],
+      [1, write('A4')],
+    ],
+  ],
+  [
+    'pasted',
+    'takes back what he wrote in one of its cells',
+    [
+      [1, write('B4')],
+      [1, 'take'],
+      [0, 'tell'],
+      [1, undo],
+      [0, edit(pasteInto('B3:B4', 'B4'))],
+    ],
+  ],
+  [
+    'pasted',
+    'removes cells beside some of its lines',
+    [
+      [0, edit((ws) => ws.getRange2('A1:B1')!.deleteCellsShiftLeft())],
+      [1, edit(pasteInto('D1:E2', 'D1'))],
     ],
   ],
   [

@@ -538,7 +538,10 @@ export function take(
   const isFilling = filling.includes(step.do);
   if (others === 'rows' && !isFilling) range.assign(0, row, gc_nMaxCol0, row + height);
   if (others === 'columns' && !isFilling) range.assign(col, 0, col + width, gc_nMaxRow0);
-  view.select(view.metrics!.wholeCells(range));
+  const selected = view.metrics!.wholeCells(range);
+  // Whole rows may have become one cell.
+  if (isFilling && selected.getWidth() === gc_nMaxCol0 + 1) return;
+  view.select(selected);
   if (others === 'second') view.addSelection(view.metrics!.wholeCell((row + way) % 11, (col + way) % 7));
   onSelected();
   actions[step.do]({ api, sheet: view.sheet!, way, text, clipboard });

@@ -65,12 +65,17 @@ const edits: Readonly<Record<string, readonly [weight: number, edit: (ws: Worksh
   paste: [
     2,
     (ws, step) => {
-      const { row, col, text } = step;
+      const { row, col, text, toRow, toCol } = step;
       const block = blockOf(step);
       if (ws.mergeManager.getAny(block) || ws.checkContents([block])) return;
       const draft = ws.beginDraft(block);
-      for (let at = 0; at < step.rows * step.cols; at++)
-        draft.getCell3(row + Math.floor(at / step.cols), col + (at % step.cols)).setValue(`${text}p${at}`);
+      // The first cell names another one, where that is beside the block.
+      const isNaming = toRow % 2 > 0 && !block.contains(toCol, toRow);
+      for (let at = 0; at < step.rows * step.cols; at++) {
+        const own = `${text}p${at}`;
+        const value = at === 0 && isNaming ? `=${nameOf(step)}&"=${own}"` : own;
+        draft.getCell3(row + Math.floor(at / step.cols), col + (at % step.cols)).setValue(value);
+      }
       ws.takeDraft(draft, block, true);
     },
   ],
@@ -201,14 +206,15 @@ const people = ['a', 'b', 'c', 'd', 'e'];
 
 export function anyStep(random: (count: number) => number): Step {
   const kinds = random(3) ? often : others;
+  const most = random(4) ? 2 : 4;
   return {
     who: random(kinds === others || random(3) ? 3 : 4),
     do: kinds[random(kinds.length)]!,
     ...(random(5) === 0 && { sheet: 1 }),
     row: random(7),
     col: random(5),
-    rows: 1 + random(2),
-    cols: 1 + random(2),
+    rows: 1 + random(most),
+    cols: 1 + random(most),
     toRow: random(7),
     toCol: random(5),
     text: `t${typed++}`,
@@ -328,7 +334,8 @@ class Ledger {
     if (isSorted) return undefined;
     for (const [mark, text] of shown) {
       const known = [...(this.shown.get(mark) ?? [])];
-      if (known.length && !known.includes(text) && known.every((one) => counts.has(one)))
+      const isThere = (one: string): boolean => counts.has(one) && !this.repeated.has(one);
+      if (known.length && !known.includes(text) && known.every(isThere))
         return `meaning: ${mark} shows ${text}, not ${known}`;
     }
     return undefined;
@@ -371,6 +378,8 @@ export async function run(
   engineOf: (name: string) => Promise<Engine>,
 ): Promise<string | undefined> {
   stopClock();
+  // The same seed gives the same texts, whatever was done before.
+  typed = 0;
   const problems: unknown[] = [];
   console.error = (...problem) => void problems.push(...problem);
   const binary = start(steps[0]?.toRow ?? 0);

@@ -53,6 +53,8 @@ export interface CopiedCells {
   /** What a cut takes away: columns and rows as a whole, for formulas may name them so. Several ranges are only copied. */
   readonly taken: Range | null;
   readonly payloads: string[];
+  /** What other programs get of it. Who pastes text alone brings back nothing else. */
+  text: string;
   /** The workbook has changed since. */
   isOld: boolean;
 }
@@ -113,6 +115,9 @@ function lettersOf(text: string): string {
 
 /** A payload has so many letters for a cell. */
 const lettersOfCell = 20;
+
+/** Some systems end the lines of a copied text in another way. */
+const withLineFeeds = (text: string): string => text.replaceAll('\r\n', '\n');
 
 /** The height of the button with other ways to paste, with some air around it. */
 const roomForButton = 48;
@@ -220,7 +225,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const { All, Col, Row } = c_oRangeType;
     const tracks = [type === Col || type === All, type === Row || type === All] as const;
     const taken = ranges.length > 1 ? null : type === All ? ranges[0]!.clone() : this.view.selectedRange.clone();
-    const copied: CopiedCells = { block: null, sheet, ranges, taken, payloads: [], isOld: false };
+    const copied: CopiedCells = { block: null, sheet, ranges, taken, payloads: [], text: '', isOld: false };
     this.copied = copied;
     const push = (text: string, html: string, internal: string): void => {
       if (kinds & formats.Text) sink.pushData(formats.Text, text);
@@ -240,6 +245,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const payload = copied.block.write();
     copied.payloads.push(payload);
     const { text, getHtml } = finish(writeCells(copied.block));
+    copied.text = text;
     push(text, getHtml(markers.excel + payload), markers.excel + payload);
     return true;
   },
@@ -265,6 +271,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       const payload = yield* copied.block.writing();
       const { text, getHtml } = yield* writeCells(copied.block, true);
       copied.payloads.push(payload);
+      copied.text = text;
       made = { text, internal: markers.excel + payload, getHtml };
     }
     const take = (): void => {
@@ -322,17 +329,21 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const { cut } = this.view.movedFrame;
     if (own && cut) this.pasteCut(cut);
     else if (own) this.pasteCopied(own, true, null, plain ?? '');
+    else if (kind === formats.Text && copied?.block && withLineFeeds(String(data)) === withLineFeeds(copied.text))
+      // As text alone, numbers would lose the digits that nobody sees, and codes become numbers.
+      this.pasteCopied(copied.block, true, null, copied.text, pastedParts.values);
     else if (payload !== null) {
       let block: CopiedBlock | null = null;
       const cells = payload.length / lettersOfCell;
+      const styles = this.workbook?.CellStyles;
       const take = (): void => this.pasteCopied(block, false, null, plain ?? '');
       if (cells > cellsAtOnce) {
         const read = function* (): Steps {
-          block = yield* readSteps(payload);
+          block = yield* readSteps(payload, styles);
         };
         this.pasteInTurns(read(), cells, take);
       } else {
-        block = readBlock(payload);
+        block = readBlock(payload, styles);
         take();
       }
     } else {
@@ -386,7 +397,13 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /** Pastes cells of an editor, the tables of another program, or a text. */
-  pasteCopied(block: CopiedBlock | null, isOwn: boolean, page: HTMLElement | null, text: string): void {
+  pasteCopied(
+    block: CopiedBlock | null,
+    isOwn: boolean,
+    page: HTMLElement | null,
+    text: string,
+    usual: PastedParts = pastedParts.everything,
+  ): void {
     const helper = g_specialPasteHelper;
     const cells: HtmlCell[] = [];
     const pictures: ImageMap = {};
@@ -395,7 +412,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       const isForeign = cells.length > 0 && (option === null || foreignOptions.includes(option));
       const isColumns = !block && !isForeign && text !== '' && option === options.useTextImport;
       const one = block
-        ? this.pasteOfBlock(block, partsOf[option ?? options.sourceformatting] ?? pastedParts.everything)
+        ? this.pasteOfBlock(block, (option !== null && partsOf[option]) || usual)
         : isForeign
           ? this.pasteOfHtml(cells, option !== options.destinationFormatting, pictures)
           : text && !isColumns

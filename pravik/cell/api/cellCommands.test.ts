@@ -125,8 +125,20 @@ function apiOf(ws: Worksheet, history: SpreadsheetHistory): kwe_spreadsheet_api 
     fillButton: { show() {} },
   };
   const corrections = { switches: { newRows: true } };
-  return Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, corrections, canEdit: () => true });
+  const [canEdit, takeTyped] = [() => true, () => true];
+  return Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, corrections, canEdit, takeTyped });
 }
+
+it('goes on with what was still on its way into the cells', () => {
+  const { ws, history } = makeWorkbook({ A1: '1' });
+  const api = apiOf(ws, history);
+  api.takeTyped = () => {
+    ws.getRange2('A1')!.setValue('7');
+    return true;
+  };
+  api.fillCells(new Range(0, 0, 0, 0), { isVertical: true, index: 3 }, false);
+  expect(ws.getRange2('A3')!.getValue()).toBe('7');
+});
 
 it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([
   ['down', (api) => api.kwe_fill('down'), 'A1 1, A2 1, A3 1, C1 5, C2 5, C3 5, C4 =SUM(C1:C3)'],

@@ -66,7 +66,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     type: c_oKweFillType | null,
   ): boolean {
     const { sheet } = this.view;
-    if (!sheet || !this.canEdit()) return false;
+    if (!sheet || !this.canEdit() || !this.takeTyped()) return false;
     if (!this.view.allows(sheet.checkSources(fills.map(({ range }) => range)))) return false;
     const checked = fills.map(({ range, step: { isVertical, index } }) => {
       const cells = sheet.getRange3(range.r1, range.c1, range.r2, range.c2);
@@ -146,7 +146,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   /** Fills down as far as the data beside the selected cells go, over what is missing there, up to the next filled cell. */
   fillAlong(range: Range): void {
     const { sheet } = this.view;
-    if (!sheet) return;
+    if (!sheet || !this.takeTyped()) return;
     const { r2 } = regionAround(sheet, range.r2, range.c1);
     const below = range.r2 + 1;
     const isFilled = (row: number): boolean =>
@@ -210,7 +210,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   /** Goes on with the selected cells as the settings say. */
   kwe_fillSeries(settings: kwe_CSeriesSettings): void {
     const { sheet } = this.view;
-    if (!sheet) return;
+    if (!sheet || !this.takeTyped()) return;
     const { ranges } = sheet.selectionRange;
     if (settings.type !== c_oKweSeriesType.autoFill) {
       this.fillSeries(settings, ranges);
@@ -261,7 +261,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
    */
   kwe_fill(direction: 'down' | 'right' | 'up' | 'left'): void {
     const { sheet } = this.view;
-    if (!sheet) return;
+    if (!sheet || !this.takeTyped()) return;
     const isVertical = direction === 'down' || direction === 'up';
     const fills = sheet.selectionRange.ranges.flatMap((range) => copiedLine(sheet, range, direction) ?? []);
     // What a filter hides is no part of the fill.

@@ -561,6 +561,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     FontPickerByCharacter.extendFonts(names.map((name) => new CFont(name)));
     this.whenFontsAreThere(action);
   }
+  makeWaitingChanges(): void {
+    this.waitingChanges.run();
+  }
   takeNews(): void {
     this.sharing?.takeNews();
   }

@@ -17,7 +17,7 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
   /** Asks before cells with content are covered. "kwe_onConfirmAction" gets a callback for the answer. */
   moveCells({ sheet, range }: CutCells, to: Range, isCopy: boolean): void {
     const target = this.view.sheet;
-    if (!target || !this.canEdit()) return;
+    if (!target || !this.canEdit() || !this.takeTyped()) return;
     if (!isCopy && target === sheet && this.dragPivotItems(range, to)) return;
     const moves = movesAmongRows(sheet, range, target, to, isCopy);
     const places = moves.map((move) => move.to);
@@ -34,7 +34,8 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
     const put = (): void => {
       this.view.edit(() => {
         growAround(target, this.corrections.switches.newRows ? whole : null, () => {
-          for (const move of moves) sheet._moveRange(move.from, move.to, isCopy, target, formulas);
+          if (others.length > 0 && !isCopy) sheet.moveParts(moves, target);
+          else for (const { from, to } of moves) sheet._moveRange(from, to, isCopy, target, formulas);
         });
         if (target !== this.view.sheet) return;
         this.view.fitCells(whole);

@@ -85,8 +85,8 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Reads the sources again: that of the pivot table with the active cell, or with `isAll` of every one. */
   kwe_refreshPivotTables(isAll = false): void {
     const { workbook } = this;
+    if (!workbook || !this.canEdit() || !this.takeTyped()) return;
     const active = this.activePivot();
-    if (!workbook || !this.canEdit()) return;
     const wanted = allPivots(workbook).filter(({ pivot }) => isAll || !active || pivot === active);
     const refresh = (): Refreshing =>
       refreshPivots(
@@ -132,6 +132,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     return source.name ?? (source.sheet ? `${quoted(source.sheet)}!${source.ref}` : (source.ref ?? ''));
   },
   kwe_setSourceOfPivot(text: string): void {
+    if (!this.takeTyped()) return;
     const [pivot, source] = [this.activePivot(), this.readPivotSource(text)];
     if (!pivot || !this.workbook || !this.canEdit() || !('sheet' in source)) return;
     if (this.view.allows(source.sheet.checkSources([source.range])))
@@ -144,6 +145,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Makes a pivot table without fields: at a cell that a text names, or with null on a new sheet. */
   kwe_addPivotTable(text: string, target: string | null = null): boolean {
     const { workbook, view } = this;
+    if (!this.takeTyped()) return false;
     const source = this.readPivotSource(text);
     const place = target !== null && view.sheet ? findPlace(view.sheet, target) : null;
     if (!workbook || !this.canEdit() || !('sheet' in source) || (target !== null && !place)) return false;

@@ -258,12 +258,11 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     if (name === this.kwe_getWorksheetName(index) || !this.kwe_canNameWorksheet(index, name)) return;
     this.changeSheets(() => this.workbook!.getWorksheet(index)?.setName(name));
   },
-  /** Sheets that are hidden, by their places. */
-  /** Those that people may show again: very hidden ones belong to macros and programs. */
+  /** Sheets that are hidden, by their places. Those that other programs show by a macro alone are among them. */
   kwe_getHiddenWorksheets(): { index: number; name: string }[] {
     const sheets = this.workbook?.aWorksheets ?? [];
     return sheets
-      .filter((sheet) => sheet.getHidden() && !sheet.isVeryHidden)
+      .filter((sheet) => sheet.getHidden())
       .map((sheet) => ({ index: sheet.getIndex(), name: sheet.getName() }));
   },
   /** A workbook shows at least one sheet. */

@@ -91,6 +91,7 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
   textsOfColumn(): string[] {
     const { sheet, range } = this.textColumn ?? {};
     if (!sheet || !range) return [];
+    sheet.workbook.dependencyFormulas.finishCalculation();
     return Array.from({ length: range.getHeight() }, (_, row) =>
       sheet
         .getCell3(range.r1 + row, range.c1)

@@ -1,4 +1,5 @@
 import { CellBase } from '../base/CellBase.ts';
+import { countUpTo } from '../base/countUpTo.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import {
@@ -6,6 +7,7 @@ import {
   dropSheet,
   isSameSheet,
   moveReferences,
+  type NamedCells,
   renameSheet,
 } from '../calculation/rewriteFormula.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -96,6 +98,18 @@ export class SortedLines implements PlaceChange {
     return [moved];
   }
 
+  /** Lines in pieces that stay together. */
+  together(lines: Range): Range[] {
+    const [first, last] = this.isByRow ? (['c1', 'c2'] as const) : (['r1', 'r2'] as const);
+    const pieces: Range[] = [];
+    for (let line = lines[first]; line <= lines[last]; line++) {
+      const piece = pieces.at(-1);
+      if (piece && this.steps.get(line) === this.steps.get(piece[last])) piece[last] = line;
+      else pieces.push(Object.assign(lines.clone(), { [first]: line, [last]: line }));
+    }
+    return pieces;
+  }
+
   /** Where the cells of a range are by now, each for itself. A range that has the same lines as before is the same. */
   partsOf(range: Range): Range[] {
     const sorted = range.intersectionSimple(this.bbox);
@@ -177,15 +191,17 @@ export class MovedCells implements CellChange {
     return this.sheet.TableParts.filter(({ Ref }) => Ref && this.from.containsRange(Ref));
   }
 
+  /** Where cells that a formula names are then; undefined where they stay. */
+  placeOf(range: Range, name: string, isRelative = false): NamedCells | undefined {
+    if (!isSameSheet(name, this.sheet.getName()) || (isRelative && !range.isAbsAll())) return undefined;
+    if (this.from.containsRange(range)) range.setOffset(this.offset);
+    else if (this.sheet !== this.target || !stretch(range, this.from, this.offset)) return undefined;
+    return { range, sheet: this.target.getName() };
+  }
+
   formula(text: string, own: string, isRelative = false): string {
     if (this.isCopy) return text;
-    const [sheet, target] = [this.sheet.getName(), this.target.getName()];
-    return changeReferences(text, own, own, (range, name) => {
-      if (!isSameSheet(name, sheet) || (isRelative && !range.isAbsAll())) return undefined;
-      if (this.from.containsRange(range)) range.setOffset(this.offset);
-      else if (this.sheet !== this.target || !stretch(range, this.from, this.offset)) return undefined;
-      return { range, sheet: target };
-    });
+    return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, isRelative));
   }
 
   /** A formula that goes with the block, as the sheet where it comes to has it. A copy means what lies beside it there. */
@@ -247,6 +263,54 @@ export class MovedCells implements CellChange {
   }
 }
 
+/**
+ * Parts of a block that are moved one after the other, as many as a filter leaves of it. Formulas follow all of them at once, as if
+ * they had followed each.
+ */
+export class MovedParts {
+  /** The parts by their first rows, with their places in the order of the moves. */
+  private readonly byRow: readonly { readonly place: number; readonly part: MovedCells }[];
+
+  constructor(private readonly parts: readonly MovedCells[]) {
+    this.byRow = parts
+      .map((part, place) => ({ place, part }))
+      .sort((one, other) => one.part.from.r1 - other.part.from.r1);
+  }
+
+  /** Which part a row belongs to. */
+  private at(row: number): number {
+    const { byRow } = this;
+    const found = byRow[countUpTo(row, byRow.length, (place) => byRow[place]!.part.from.r1) - 1];
+    return found?.part.from.containsRow(row) ? found.place : -1;
+  }
+
+  /** Only the parts with the first or the last row of a range concern it. */
+  private placeOf(range: Range, sheet: string, isRelative: boolean): NamedCells | undefined {
+    let found: NamedCells | undefined;
+    let now: NamedCells = { range, sheet };
+    for (let done = -1; ; ) {
+      const next = [this.at(now.range.r1), this.at(now.range.r2)].filter((place) => place > done);
+      if (next.length === 0) return found;
+      done = Math.min(...next);
+      found = this.parts[done]!.placeOf(now.range, now.sheet, isRelative) ?? found;
+      now = found ?? now;
+    }
+  }
+
+  formula(text: string, own: string, isRelative = false): string {
+    return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, isRelative));
+  }
+
+  /** A formula that goes with one of the parts. */
+  formulaIn({ sheet, target, from }: MovedCells, text: string): string {
+    return changeReferences(text, sheet.getName(), target.getName(), (range, name) => {
+      const isNamed = sheet !== target && !from.containsRange(range);
+      const place = this.placeOf(range, name, false);
+      return place && { ...place, isNamed };
+    });
+  }
+}
+
 /** A list has got more rows: whatever named all of a column, or of several, or rules them goes on to do so. */
 export class GrownRows implements CellChange, PlaceChange {
   constructor(
@@ -258,6 +322,11 @@ export class GrownRows implements CellChange, PlaceChange {
     /** Where rows have come before the first one. */
     private readonly newFirstRow = firstRow,
   ) {}
+
+  /** Who named some empty rows below the list, too, meant all that comes. */
+  private endsWithList({ r2 }: Range): boolean {
+    return r2 >= this.list.r2 && r2 <= this.lastRow;
+  }
 
   private grow(range: Range): void {
     const { list, firstRow, lastRow, newFirstRow } = this;
@@ -275,7 +344,7 @@ export class GrownRows implements CellChange, PlaceChange {
     const { list, firstRow, newFirstRow } = this;
     const name = this.sheet.getName();
     return moveReferences(text, own, name, (range) => {
-      const isAll = range.r2 === list.r2 && (range.r1 === firstRow || range.r1 === list.r1) && range.r1 < range.r2;
+      const isAll = this.endsWithList(range) && (range.r1 === firstRow || range.r1 === list.r1) && range.r1 < range.r2;
       const isRunning = own === name && range.r2 === row && range.isAbsR1() && !range.isAbsR2();
       if (!isRunning && isAll) this.grow(range);
       else if (isRunning && range.r1 === firstRow) range.r1 = newFirstRow;
@@ -284,7 +353,7 @@ export class GrownRows implements CellChange, PlaceChange {
   }
 
   move(range: Range): true {
-    if (range.r2 === this.list.r2 && range.r1 <= this.firstRow) this.grow(range);
+    if (this.endsWithList(range) && range.r1 <= this.firstRow) this.grow(range);
     return true;
   }
 

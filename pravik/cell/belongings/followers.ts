@@ -10,6 +10,7 @@ import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import { pivotsIn, pivotsOf } from '../pivots/pivotsOf.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
 import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
@@ -110,11 +111,19 @@ function tellOfTables({ TableParts, workbook }: Worksheet, before: readonly Tabl
   if (TableParts !== before && cellsOf(TableParts) !== cellsOf(before)) workbook.dependencyFormulas.onNamesChanged();
 }
 
+/** Formulas that had no room beside a pivot table look again when it goes or changes. */
+function tellOfPivots(ws: Worksheet, before: Belongings): void {
+  const pivots = pivotsIn(keptOf(before));
+  if (pivots === pivotsOf(ws)) return;
+  for (const range of pivots.flatMap(({ ranges }) => ranges)) ws.workbook.dependencyFormulas.foldSpills(ws, range);
+}
+
 /** Changes what belongs to a sheet's cells, so that an undo puts it back. */
 export function changeBelongings(ws: Worksheet, change: () => void): void {
   const before = new Belongings(ws);
   change();
   tellOfTables(ws, before.tables);
+  tellOfPivots(ws, before);
   const after = new Belongings(ws);
   if (after.isSame(before)) return;
   if (sheetHistory().CollaborativeEditing) after.keepForOthers(before);

@@ -69,7 +69,6 @@ export class BinaryFileReader {
     resetDefaultFormat(workbook.theme);
     for (const table of keptTables)
       read(table, (length) => workbook.keptTables.set(table, stream.data.slice(stream.cur, stream.cur + length)));
-    workbook.peopleOfFile = workbook.keptTables.get(SpreadsheetTable.Persons)?.length ?? 0;
     workbook.customXml.readParts(workbook.keptTables.get(SpreadsheetTable.PackageParts));
     for (const [table, [place]] of places) {
       stream.Seek2(place);

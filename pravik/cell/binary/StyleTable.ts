@@ -3,8 +3,9 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { type ItemField, type ItemInput, ItemList, type ItemOutput } from '../../word/binary/ItemList.ts';
 import { Border } from '../styles/Border.ts';
-import { CCellStyle } from '../styles/CCellStyles.ts';
+import { CCellStyle, type CCellStyles } from '../styles/CCellStyles.ts';
 import { AppliedPart, CellXfs } from '../styles/CellXfs.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { FileStyles } from '../styles/FileStyles.ts';
 import { Fill } from '../styles/Fill.ts';
 import { Font } from '../styles/Font.ts';
@@ -189,7 +190,17 @@ export function readStyles(input: ItemInput, length: number, workbook: Workbook)
     normalXf,
   );
   for (const style of styles) putStyle(workbook, style);
-  return cellXfs;
+  return workbook.stylesThere ? withStylesOf(workbook.stylesThere, styles, cellXfs) : cellXfs;
+}
+
+/** Formats name their styles by place, and other workbooks have others there. */
+function withStylesOf(there: CCellStyles, styles: readonly CCellStyle[], formats: readonly CellXfs[]): CellXfs[] {
+  const places = new Map(styles.map((style) => [style.XfId, there.adopt(style)]));
+  return formats.map((xfs) => {
+    const own = xfs.clone();
+    own.XfId = places.get(xfs.XfId) ?? g_oDefaultFormat.XfId;
+    return g_StyleCache.addXf(own);
+  });
 }
 
 /** A code of its own hides the number that it came with. */
@@ -223,13 +234,16 @@ export function writeStyles(out: ItemOutput, workbook: Workbook, styles: StylesF
     writeItem(memory, item, () => {
       for (const entry of entries) writeItem(memory, entryItem, () => write(entry));
     });
-  const styleXfs = styleFormats(workbook, styles);
+  // Copied cells take along what they use.
+  const used = workbook.isPassing ? new Set(styles.xfs.map(({ XfId }) => XfId)) : null;
+  const named = workbook.CellStyles.CustomStyles.filter(({ XfId }) => !used || used.has(XfId));
+  const styleXfs = styleFormats(workbook, styles, named);
   list(T.Borders, T.Border, styles.borders.list, (border) => borderItems.write(out, border));
   list(T.Fills, T.Fill, styles.fills.list, (fill) => fillItems.write(out, fill));
   list(T.Fonts, T.Font, styles.fonts.list, (font) => fontItems.write(out, font));
   list(T.CellStyleXfs, T.Xfs, styleXfs, (xf) => xfItems.write(out, xf));
   list(T.CellXfs, T.Xfs, styles.xfs, (xf) => xfItems.write(out, xf));
-  list(T.CellStyles, T.CellStyle, workbook.CellStyles.CustomStyles, (style) => cellStyleItems.write(out, style));
+  list(T.CellStyles, T.CellStyle, named, (style) => cellStyleItems.write(out, style));
   const numberOf = (num: Num): number => styles.getNumIdByFormat(num);
   if (workbook.aDxfs.length > 0) list(T.Dxfs, T.Dxf, workbook.aDxfs, (dxf) => writeDxf(out, dxf, numberOf));
   list(T.NumFmts, T.NumFmt, styles.nums, (num) => numItems.write(out, num));
@@ -237,10 +251,13 @@ export function writeStyles(out: ItemOutput, workbook: Workbook, styles: StylesF
 }
 
 /** The formats of named styles, each at the place that its style and the cells know it by. */
-function styleFormats(workbook: Workbook, styles: StylesForWrite): OpenXf[] {
-  const { styleXfs } = workbook.fileStyles;
+function styleFormats(
+  { fileStyles: { styleXfs } }: Workbook,
+  styles: StylesForWrite,
+  named: readonly CCellStyle[],
+): OpenXf[] {
   const formats = styleXfs.map(({ open, xfs }) => styles.toOpen(xfs, open));
-  for (const style of workbook.CellStyles.CustomStyles) {
+  for (const style of named) {
     const { XfId, xfs, BuiltinId, ApplyBorder, ApplyFill, ApplyFont, ApplyNumberFormat } = style;
     if (XfId === null || !xfs || styleXfs[XfId]?.xfs === xfs) continue;
     while (formats.length < XfId) formats.push(new OpenXf());

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { align_Left } from '../../common/base/codes/textFormatting.ts';
+import { sheetsApi } from '../api/sheetsApi.ts';
 import { dumpSheet, makeWorkbook, reopen } from '../testing.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
@@ -203,6 +204,8 @@ it('keeps alignments and hidden sheets that nobody here tells apart, until someb
   Object.assign(data, { bHidden: true, isVeryHidden: true });
   const again = reopen(workbook);
   expect(savedPart(again, 'xl/workbook.xml')).toContain('state="veryHidden"');
+  // People can show it all the same.
+  expect(sheetsApi.kwe_getHiddenWorksheets.call({ workbook: again } as never)).toMatchObject([{ index: 0 }]);
   for (const isHidden of [false, true]) again.getWorksheet(0)!.setHidden(isHidden);
   expect(savedPart(again, 'xl/workbook.xml')).toContain('state="hidden"');
 });

@@ -1,7 +1,7 @@
 import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
-import { MovedCells } from '../belongings/cellChange.ts';
+import { MovedCells, type MovedParts } from '../belongings/cellChange.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
@@ -39,6 +39,9 @@ function lossOf(
 
 /** The texts of formulas and names follow the cells, sheets and tables that they name. */
 export abstract class FollowingFormulas extends StoredNames {
+  /** Parts that move now. The first one lets formulas follow them all. */
+  private moving: { readonly parts: MovedParts; isFollowed: boolean } | null = null;
+
   /** Formulas name other cells than before: all of them are worked out. */
   protected abstract renew(): void;
 
@@ -56,11 +59,23 @@ export abstract class FollowingFormulas extends StoredNames {
   override move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void {
     const [sheet, target] = [sheetId, sheetIdTo].map((id) => this.workbook.getWorksheetById(id));
     if (!sheet || !target) return;
-    const moved = new MovedCells(sheet, bbox, offset, target, false);
+    const { moving } = this;
+    if (moving?.isFollowed) return;
+    if (moving) moving.isFollowed = true;
+    const moved = moving?.parts ?? new MovedCells(sheet, bbox, offset, target, false);
     // What a sheet prints and filters are cells of its own.
     const isBound = ({ Name, LocalSheetId }: DefinedName): boolean =>
       sheet !== target && LocalSheetId === sheetId && /^_xlnm\./i.test(Name);
     this.rewriteFormulas((text, own) => moved.formula(text, own, own === ''), isBound);
+  }
+
+  override moveParts(parts: MovedParts, move: () => void): void {
+    this.moving = { parts, isFollowed: false };
+    try {
+      move();
+    } finally {
+      this.moving = null;
+    }
   }
 
   override prepareChangeSheet(sheetId: string, change: object): unknown {

@@ -60,6 +60,14 @@ export function moveReferences(text: string, own: string, sheet: string, move: (
   return isSameSheet(own, sheet) ? text.replace(plainReferences, (place) => follow(place, undefined, place)) : text;
 }
 
+/** Cells as a formula names them. */
+export interface NamedCells {
+  readonly range: Range;
+  readonly sheet: string;
+  /** Their sheet is named where that isn't needed, too. */
+  readonly isNamed?: boolean;
+}
+
 /**
  * Changes references together with their sheets. The text belongs to one sheet, and is written for one: there, that sheet
  * needs no name. What the function leaves alone goes on naming the same cells; null is an error.
@@ -68,7 +76,7 @@ export function changeReferences(
   text: string,
   own: string,
   home: string,
-  change: (range: Range, sheet: string) => { range: Range; sheet: string } | null | undefined,
+  change: (range: Range, sheet: string) => NamedCells | null | undefined,
 ): string {
   return text.replace(references, (token: string, prefix?: string, place?: string) => {
     const known = place === undefined ? null : g_oRangeCache.getKweRange(place);
@@ -77,7 +85,7 @@ export function changeReferences(
     const changed = change(known, sheet);
     if (changed === null) return '#REF!';
     if (!changed) return prefix !== undefined || isSameSheet(own, home) ? token : `${quoted(own)}!${place}`;
-    const isBare = prefix === undefined && isSameSheet(changed.sheet, home);
+    const isBare = prefix === undefined && !changed.isNamed && isSameSheet(changed.sheet, home);
     return (isBare ? '' : `${quoted(changed.sheet)}!`) + changed.range.getName();
   });
 }

@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../common/index.ts';
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { pause } from '../../common/view/frames.ts';
+import { Range } from '../base/Range.ts';
 import '../index.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { removeDuplicates } from '../tables/duplicates.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import type { Helper } from './beside/Helper.ts';
 import { type FormulaTask, fromSent, toSent } from './beside/messages.ts';
@@ -76,6 +79,20 @@ it('has all results at once for somebody who needs them, and goes on with what w
   ws._getCell(0, 5, (cell) => cell.setValue('1'));
   formulas.finishCalculation();
   expect(value('B100')).toBe('113');
+});
+
+it('sorts and compares by the results of formulas that are still being worked out', () => {
+  const { ws, formulas, value, change } = longSheet();
+  for (const [place, text] of Object.entries({ D1: '=B100', D2: '105', E1: '=B100', E2: '101' }))
+    ws.getRange2(place)!.setValue(text);
+  formulas.finishCalculation();
+  change('5');
+  expect(removeDuplicates(ws, new Range(4, 0, 4, 1), [0]).removed).toBe(0);
+  change('1');
+  formulas.finishCalculation();
+  change('5');
+  ws._doSort(ws.getRange2('D1:D2')!, c_oKweSortOptions.Ascending, 3);
+  expect(value('D1')).toBe('105');
 });
 
 it('hands long formulas over, and those that use them follow', async () => {

@@ -7,7 +7,9 @@ const flats = new WeakMap<Matrix, readonly Scalar[]>();
 const widths = new WeakMap<Matrix, number>();
 const columns = new WeakMap<Matrix, (readonly Scalar[])[]>();
 const kinds = new WeakMap<readonly Scalar[], Map<string, number[]>>();
-const places = new WeakMap<readonly Scalar[], Map<Scalar, number[]>>();
+type Index = WeakMap<readonly Scalar[], Map<Scalar, number[]>>;
+const places: Index = new WeakMap();
+const writtenPlaces: Index = new WeakMap();
 /** A shorter list is searched as fast as it is indexed. */
 const leastIndexed = 50;
 const none: readonly number[] = [];
@@ -61,22 +63,40 @@ export function placesOfKind(list: readonly Scalar[], kind: string): readonly nu
 
 const keyOf = (value: Scalar): Scalar => (typeof value === 'string' ? value.toLowerCase() : value);
 
-/** Where a value stands in such a list, whatever the case of its letters. */
-export function placesOf(list: readonly Scalar[], value: Scalar): readonly number[] {
-  if (list.length < leastIndexed) return list.flatMap((one, place) => (keyOf(one) === keyOf(value) ? place : []));
-  let index = places.get(list);
+/**
+ * The whole number that a text writes, with zeros before it or without. Longer ones are codes, of which a number would lose
+ * the last digits.
+ */
+export const writtenNumber = (value: Scalar): number | null =>
+  typeof value === 'string' && /^-?0*\d{1,15}$/.test(value) ? Number(value) : null;
+
+function placesBy(
+  key: (value: Scalar) => Scalar,
+  known: Index,
+  list: readonly Scalar[],
+  wanted: Scalar,
+): readonly number[] {
+  if (list.length < leastIndexed) return list.flatMap((one, place) => (key(one) === wanted ? place : []));
+  let index = known.get(list);
   if (!index) {
     index = new Map();
     for (const [place, one] of list.entries()) {
-      const key = keyOf(one);
-      const found = index.get(key);
+      const found = index.get(key(one));
       if (found) found.push(place);
-      else index.set(key, [place]);
+      else index.set(key(one), [place]);
     }
-    places.set(list, index);
+    known.set(list, index);
   }
-  return index.get(keyOf(value)) ?? none;
+  return index.get(wanted) ?? none;
 }
+
+/** Where a value stands in such a list, whatever the case of its letters. */
+export const placesOf = (list: readonly Scalar[], value: Scalar): readonly number[] =>
+  placesBy(keyOf, places, list, keyOf(value));
+
+/** Where texts stand that write a number. */
+export const placesOfWritten = (list: readonly Scalar[], number: number): readonly number[] =>
+  placesBy(writtenNumber, writtenPlaces, list, number);
 
 const sorted = new WeakMap<Matrix, readonly number[]>();
 

@@ -296,6 +296,24 @@ test('series are added, told what they show, moved and removed by hand', () => {
   expect(new ChartDetails(chart).series[0]!.texts?.values).toBe('=Sheet1!$B$1:$B$2');
 });
 
+test.each([
+  [Kind.scatter, 'A1:A2 B1:B2'],
+  [Kind.bubble, 'A1:A2 B1:B2'],
+  [Kind.lineNormal, 'B1:B2 B1:B2'],
+])('series of points have places of their own along the axis (%i)', (type, expected) => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', B1: '3', B2: '4', C1: '5', C2: '6' });
+  const chart = createChart(type, seriesOfRange(ws, ws.getRange2('A1:C2')!.bbox, type), true)!;
+  chart.worksheet = ws;
+  const details = new ChartDetails(chart);
+  details.addSeries().texts = { name: '', values: '=C1:C2', categories: '=A1:A2', errors: '' };
+  for (const one of details.series) details.setCategories(one, '=A1:A2');
+  details.setCategories(details.series.at(-1)!, '=B1:B2');
+  details.applyTo(chart);
+  const { series } = new ChartDetails(chart);
+  const places = [series[0]!, series.at(-1)!].map(({ texts }) => texts!.categories.replace(/=Sheet1!|\$/g, ''));
+  expect(places.join(' ')).toBe(expected);
+});
+
 test('error bars reach as far as cells say', () => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', B1: '0.25', B2: '0.5' });
   const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:A2')!.bbox, Kind.barNormal), true)!;

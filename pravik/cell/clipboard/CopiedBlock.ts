@@ -4,6 +4,7 @@ import { bDate1904, setDate1904 } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellBase } from '../base/CellBase.ts';
+import { countUpTo } from '../base/countUpTo.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
@@ -20,6 +21,7 @@ import { CCellValue } from '../sheet/CCellValue.ts';
 import { Row } from '../sheet/Row.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CCellStyles } from '../styles/CCellStyles.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
@@ -129,11 +131,10 @@ function closeUp(lines: readonly Lines[]): Run[] {
 
 /** The place where a line comes to, or from. */
 function placeIn(runs: readonly Run[], line: number, isBack = false): number {
-  for (const { start, stop, to } of runs) {
-    const [first, last, step] = isBack ? [to, to + stop - start, start - to] : [start, stop, to - start];
-    if (first <= line && line <= last) return line + step;
-  }
-  return line;
+  const [from, to] = isBack ? (['to', 'start'] as const) : (['start', 'to'] as const);
+  const run = runs[countUpTo(line, runs.length, (at) => runs[at]![from]) - 1];
+  const isIn = run && line - run[from] <= run.stop - run.start;
+  return isIn ? line - run[from] + run[to] : line;
 }
 
 /** Where cells are when some rows and columns follow each other without gaps. */
@@ -222,6 +223,7 @@ function* copyCells(
   workbook.isPassing = true;
   workbook.dependencyFormulas.lockRecal();
   workbook.workbookPr.Date1904 = sheet.workbook.workbookPr.Date1904;
+  workbook.CellStyles.CustomStyles = sheet.workbook.CellStyles.CustomStyles;
   const copy = workbook.createWorksheet(null, sheet.getName());
   copy.setRightToLeft(sheet.getSheetView().kwe_getRightToLeft(), false);
   const draft = workbook.createDraft(copy);
@@ -335,11 +337,11 @@ function* decode(text: string): Steps<Uint8Array | null> {
   return bytes.subarray(0, length);
 }
 
-/** Null for what is no such text. */
-export const readBlock = (text: string): CopiedBlock | null => finish(readSteps(text));
+/** Null for what is no such text. The cells get styles of the workbook that they come to. */
+export const readBlock = (text: string, styles?: CCellStyles): CopiedBlock | null => finish(readSteps(text, styles));
 
 /** The same by and by. */
-export function* readSteps(text: string): Steps<CopiedBlock | null> {
+export function* readSteps(text: string, styles?: CCellStyles): Steps<CopiedBlock | null> {
   const bytes = yield* decode(text);
   if (!bytes) return null;
   const is1904 = bDate1904;
@@ -348,6 +350,7 @@ export function* readSteps(text: string): Steps<CopiedBlock | null> {
     const read = new Workbook();
     read.isPassing = true;
     read.isFromElsewhere = true;
+    read.stylesThere = styles ?? null;
     // Fonts of the theme are those of the open workbook, as the colours are.
     read.theme = g_oColorManager.theme;
     read.dependencyFormulas.lockRecal();

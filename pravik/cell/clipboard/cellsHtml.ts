@@ -136,7 +136,11 @@ const mostShown = 1e10;
 const wholeText = (cell: Cell): string => {
   const { number, type, xfs } = cell;
   const isPlain = number !== null && type === CellValueType.Number && !xfs?.num && !cell.isDirty;
-  return isPlain && Number.isInteger(number) && Math.abs(number) < mostShown ? String(number) : cell.getValue();
+  if (isPlain && Number.isInteger(number) && Math.abs(number) < mostShown) return String(number);
+  const text = cell.getValue();
+  // A number that its format can't show, such as a time below 0, is no empty cell to others.
+  const isUnshown = !text && number !== null && cell.getFormattedRuns().some((run) => run.text === '#');
+  return isUnshown ? '###' : text;
 };
 
 /** More than a digit takes in the usual fonts, in millimetres. */

@@ -14,6 +14,7 @@ import { g_oColorManager } from '../styles/colors.ts';
 import { addTable } from '../tables/tableCommands.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
 import { copyBlock, readBlock } from './CopiedBlock.ts';
 import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
@@ -185,6 +186,35 @@ test.each([
   },
 );
 
+test.each([
+  ['beside them', 3, 0],
+  ['downwards', 0, 4],
+  ['upwards', 0, -1],
+  ['to another sheet', 0, 1],
+])('formulas follow parts that are moved together as if they had followed each: %s', (_way, right, down) => {
+  const moved = (areTogether: boolean): string => {
+    const { ws, workbook } = makeWorkbook({});
+    const other = workbook.createWorksheet();
+    for (let row = 0; row < 12; row++) {
+      const last = 1 + ((row * 5) % 12);
+      ws.getCell3(row, 0).setValue(String(row));
+      ws.getCell3(row, 1).setValue(`=A${last}*2`);
+      ws.getCell3(row, 8).setValue(`=SUM(A${Math.min(row + 1, last)}:A${Math.max(row + 1, last)})+$B$${last}`);
+      other.getCell3(row, 8).setValue(`=SUM(Sheet1!B${row + 1}:B12,A:A)`);
+    }
+    const target = down === 1 ? other : ws;
+    const moves = [new Range(0, 1, 1, 2), new Range(0, 4, 1, 4), new Range(0, 6, 1, 8)].map((from) => ({
+      from,
+      to: new Range(right, from.r1 + down, right + 1, from.r2 + down),
+    }));
+    if (down > 1) moves.reverse();
+    if (areTogether) ws.moveParts(moves, target);
+    else for (const { from, to } of moves) ws._moveRange(from, to, false, target);
+    return [ws, other].map((one) => dumpSheet(one).join('\n')).join('\n\n');
+  };
+  expect(moved(true)).toBe(moved(false));
+});
+
 test('of filtered rows, those that people see are copied, whatever they hold by now', () => {
   const ws = openFiltered();
   ws.getRange2('A3')!.setValue('7');
@@ -252,6 +282,30 @@ test('text in the font of the theme takes that of the workbook where it is paste
   theme.themeElements.fontScheme.minorFont!.latin = 'Arial';
   g_oColorManager.setTheme(theme);
   expect(readBlock(copied)!.sheet.getCell3(1, 0).getFont().fn).toBe('Arial');
+});
+
+test('cells of another workbook have their styles by name', () => {
+  const styled = (...names: string[]): Workbook => {
+    const xfs = ['Normal', ...names].map((_, place) => `<xf xfId="${place}"/>`).join('');
+    const list = ['Normal', ...names].map((name, place) => `<cellStyle name="${name}" xfId="${place}"/>`).join('');
+    return openXlsx({
+      sheet: `<sheetData><row r="1">${names.map((_, at) => `<c s="${at + 1}"><v>1</v></c>`).join('')}</row></sheetData>`,
+      styles: `<cellStyleXfs>${xfs.replace(/ xfId="\d+"/g, '')}</cellStyleXfs><cellXfs>${xfs}</cellXfs><cellStyles>${list}</cellStyles>`,
+    });
+  };
+  const payload = copyBlock(styled('Sum', 'Late', 'Date').aWorksheets[0]!, new Range(0, 0, 2, 0)).write();
+  for (const [isClosed, names] of [
+    [false, ['Sum', 'Late', 'Date']],
+    [true, ['Sum', 'Normal', 'Date']],
+  ] as const) {
+    const workbook = styled('Date', 'Sum');
+    workbook.CellStyles.isClosed = isClosed;
+    const ws = workbook.aWorksheets[0]!;
+    pasteBlock(readBlock(payload, workbook.CellStyles)!, ws, new Range(0, 1, 2, 1), pastedParts.everything);
+    const { CellStyles, aWorksheets: sheets } = savedAndOpened(workbook);
+    const found = [0, 1, 2].map((col) => CellStyles.getStyleNameByXfId(sheets[0]!.getCell3(1, col).getXfs()!.XfId));
+    expect(found).toEqual(names);
+  }
 });
 
 test('another workbook gets no rules that name what it lacks, and sparklines of its own cells', () => {
@@ -663,6 +717,8 @@ test('copied numbers have the digits that people saw in a table, and all of them
   const seen = [...getHtml('').matchAll(/<td[^>]*>([^<]*)/g)].map(([, content]) => content);
   expect(seen).toEqual(['0.333333', '0.333333333', '0.333333333', '-1.43E-05', '4006381333931', '343609.82']);
   expect(text).toContain('0.333333333333333\t');
+  for (const [name, format] of Object.entries({ D1: '[h]:mm', E1: ';;;' })) ws.getRange2(name)!.setNumFormat(format);
+  expect(finish(writeCells(copyBlock(ws, ws.getRange2('D1:E1')!.bbox))).text).toBe('###\t');
 });
 
 test('texts of other programs keep the digits of codes, and are typed else', () => {

@@ -29,16 +29,22 @@ export function movesAmongRows(
   isCopy: boolean,
 ): MovedRows[] {
   if (isWhole(sheet, range, isCopy)) return [{ from: range, to: new Range(c1, r1, c2, r2) }];
-  let next = r1;
-  const moves = partsShown(sheet, range).flatMap((part) => {
-    let row = part.r1;
-    return placesShown(target, new Range(c1, next, c2, next + part.getHeight() - 1)).map((to): MovedRows => {
-      const from = new Range(part.c1, row, part.c2, row + to.getHeight() - 1);
-      row += to.getHeight();
-      next = to.r2 + 1;
-      return { from, to };
-    });
-  });
-  const isUp = ({ from, to }: MovedRows): boolean => to.r1 < from.r1;
+  const parts = partsShown(sheet, range);
+  const height = parts.reduce((sum, part) => sum + part.getHeight(), 0);
+  const places = placesShown(target, new Range(c1, r1, c2, r1 + height - 1));
+  const moves: MovedRows[] = [];
+  let at = 0;
+  let next = places[0]?.r1 ?? 0;
+  for (const part of parts)
+    for (let row = part.r1; row <= part.r2 && at < places.length; ) {
+      const count = Math.min(part.r2 - row, places[at]!.r2 - next) + 1;
+      const from = new Range(part.c1, row, part.c2, row + count - 1);
+      moves.push({ from, to: new Range(c1, next, c2, next + count - 1) });
+      row += count;
+      next += count;
+      if (next > places[at]!.r2) next = places[++at]?.r1 ?? 0;
+    }
+  const isBeside = sheet !== target || c2 < range.c1 || range.c2 < c1;
+  const isUp = ({ from, to }: MovedRows): boolean => isBeside || to.r1 < from.r1;
   return [...moves.filter(isUp), ...moves.filter((move) => !isUp(move)).reverse()];
 }

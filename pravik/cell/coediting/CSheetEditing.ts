@@ -99,6 +99,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     history.Clear();
     // Everybody has all styles before anybody uses one.
     for (const { Name } of workbook.CellStyles.DefaultStyles) if (Name) workbook.CellStyles._prepareCellStyle(Name);
+    workbook.CellStyles.isClosed = true;
     this.lists = new GrowingLists(workbook);
   }
 

@@ -2,6 +2,7 @@ import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/sprea
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Belongings, KeptState } from '../belongings/followers.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
@@ -38,7 +39,7 @@ import {
   valuesIn,
 } from './changes.ts';
 import { columnsChanged } from './filterChanges.ts';
-import { isAsLarge, isBlockMove, isMover, isMoverItem, type Place, placeAfter } from './placeAfter.ts';
+import { isAsLarge, isBlockMove, isMover, isMoverItem, type Place, partsAfter, placeAfter } from './placeAfter.ts';
 import { slicersChanged } from './slicerChanges.ts';
 
 const subjectOf = ({ nActionType, nSheetId, oData }: Change): string =>
@@ -92,6 +93,15 @@ function changedPieces(from: KeptItems, to: KeptItems, sheetId: string | null): 
     const [before, after] = [from, to].map((kept) => kept.filter((one) => one.item === item));
     return isSameKept(before!, after!) ? [] : [`${item} ${sheetId}`];
   });
+}
+
+/** What stands on a sheet beside its cells. */
+const things: ReadonlySet<number> = new Set([T.Drawings, T.Controls, T.SparklineGroups]);
+function hasNewThings(change: Change): boolean {
+  if (!isBelongings(change) || !(change.oData instanceof UndoRedoData_FromTo)) return false;
+  const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
+  const known = new Set(from.kept?.map(({ bytes }) => bytes));
+  return from.kept !== to.kept && to.kept?.some(({ item, bytes }) => things.has(item) && !known.has(bytes)) === true;
 }
 
 /** Pivot tables that share their data are made of what it was; on a sheet, no two have the same name. */
@@ -204,7 +214,7 @@ const countTexts = (changes: readonly Change[]): number =>
  */
 export const isCellGone = (change: Change, moved: readonly Change[]): boolean =>
   (cellsSaid(change).length > 0 && !moved.some((one) => cellsSaid(one).length > 0)) ||
-  (moved.length > 0 && countTexts(moved) < countTexts([change]));
+  countTexts(moved) < countTexts([change]);
 
 const keyOf = (sheetId: string | null, row: number, col: number): string => `${sheetId} ${row} ${col}`;
 
@@ -230,6 +240,9 @@ function offsetOfReturn(gone: Change, back: Change): CellBase | null {
   return isSame ? between(from, form.from) : null;
 }
 
+const wholeCell: ReadonlySet<string> = new Set(['all']);
+const nothing: ReadonlySet<string> = new Set();
+
 /** What some people have changed, at the places where it is after what has come since. */
 export class ChangedPlaces {
   private places: ChangedPlace[] = [];
@@ -240,6 +253,8 @@ export class ChangedPlaces {
   private chosen: ChangedPlace<Chosen>[] = [];
   private readonly others = new Set<string>();
   private readonly choices = new Set<string>();
+  /** The sheets that have got something beside their cells. */
+  private readonly furnished = new Set<string>();
   /** What has changed of single cells, found when somebody asks; the rest of the places are blocks. */
   private cells: Map<string, Set<string>> | null = null;
   private blocks: readonly ChangedPlace[] = [];
@@ -268,11 +283,13 @@ export class ChangedPlaces {
     };
     const restored = this.restoredBy(change);
     const gone: ChangedPlace[] = [];
-    this.places = this.places.flatMap((place) => {
-      const next = isCoveredBy(place, change) ? [] : follow(place);
-      if (!next.length) gone.push(place);
-      return next;
-    });
+    this.places = this.places.flatMap((place) =>
+      partsAfter(place, change).flatMap(({ was, is }) => {
+        if (is && !isCoveredBy({ ...place, range: was }, change)) return { ...place, ...is };
+        gone.push({ ...place, range: was });
+        return [];
+      }),
+    );
     this.places.push(...restored);
     if (gone.length) this.removed.push({ by: change, places: gone });
     this.joined = this.joined.flatMap(follow);
@@ -297,6 +314,7 @@ export class ChangedPlaces {
     if (nActionType === items.historyitem_Worksheet_MakeCell) return;
     this.cells = null;
     for (const choice of choicesOf(change)) this.choices.add(choice);
+    if (hasNewThings(change)) this.furnished.add(sheetId);
     this.chosen.push(...cellsChosen(change));
     this.places.push(...cellsSaid(change));
     if (oData instanceof UndoRedoData_CellSimpleData) {
@@ -311,7 +329,7 @@ export class ChangedPlaces {
     else if (!isMerged(change)) this.others.add(subjectOf(change));
   }
 
-  private kindsAt(sheetId: string | null, row: number, col: number): ReadonlySet<string> | undefined {
+  private kindsAt(sheetId: string | null, row: number, col: number): ReadonlySet<string> {
     if (!this.cells) {
       this.cells = new Map();
       this.blocks = this.places.filter(({ range, kind }) => kind !== 'said' && !range.isOneCell());
@@ -322,10 +340,8 @@ export class ChangedPlaces {
         for (const one of [kind, ...parts]) known.add(one);
       }
     }
-    return this.cells.get(keyOf(sheetId, row, col));
-  }
-  private isInBlock(sheetId: string | null, row: number, col: number): boolean {
-    return this.blocks.some((one) => one.sheetId === sheetId && one.range.contains(col, row));
+    const isInBlock = this.blocks.some((one) => one.sheetId === sheetId && one.range.contains(col, row));
+    return isInBlock ? wholeCell : (this.cells.get(keyOf(sheetId, row, col)) ?? nothing);
   }
 
   /** What of a change puts nothing else in the place of what was changed: of a whole cell, that may be its value or its format. */
@@ -333,14 +349,13 @@ export class ChangedPlaces {
     const { oData, nSheetId } = change;
     if (oData instanceof UndoRedoData_ShiftCells)
       return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox) ? null : change;
-    if (oData instanceof UndoRedoData_SheetRemove) return this.hasValueIn(oData.sheetId, null) ? null : change;
+    if (oData instanceof UndoRedoData_SheetRemove) return this.isWorkedOn(oData.sheetId) ? null : change;
     if (isMover(change) && 'offset' in oData!) return this.hasValueOf(change) ? null : change;
     if (!(oData instanceof UndoRedoData_CellSimpleData))
       return !isMerged(change) && this.others.has(subjectOf(change)) ? null : change;
     const { nRow, nCol } = oData;
-    if (this.isInBlock(nSheetId, nRow, nCol)) return null;
     const changed = this.kindsAt(nSheetId, nRow, nCol);
-    if (!changed || !['all', 'value', 'format'].some((kind) => changed.has(kind))) return change;
+    if (!['all', 'value', 'format'].some((kind) => changed.has(kind))) return change;
     if (changed.has('all')) return null;
     const kind = partOfCell(change);
     if (kind === 'value') return changed.has('value') ? null : change;
@@ -360,10 +375,11 @@ export class ChangedPlaces {
       : part(items.historyitem_Cell_ChangeValue, cell?.value ?? new UndoRedoData_CellValueData(null, null));
   }
 
-  private hasValueIn(sheetId: string | null, range: Range | null): boolean {
-    return this.places.some(
-      (one) => one.kind !== 'format' && one.sheetId === sheetId && (!range || one.range.isIntersect(range)),
-    );
+  private hasValueIn(sheetId: string | null, range: Range): boolean {
+    return this.places.some((one) => one.kind !== 'format' && one.sheetId === sheetId && one.range.isIntersect(range));
+  }
+  private isWorkedOn(sheetId: string): boolean {
+    return this.furnished.has(sheetId) || this.hasValueIn(sheetId, new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0));
   }
 
   /** Whether a change takes away a value that others have given, or joins cells otherwise than they. Formats of the same cells join. */
@@ -376,15 +392,14 @@ export class ChangedPlaces {
           this.hasValueIn(nSheetId, own) ||
           this.joined.some(({ sheetId, range }) => sheetId === nSheetId && range.isIntersect(own)),
       );
+    if (oData instanceof UndoRedoData_SheetRemove) return this.isWorkedOn(oData.sheetId);
     if (nActionType === items.historyitem_Worksheet_MakeCell || !this.places.length) return false;
     if (oData instanceof UndoRedoData_CellSimpleData) {
       if (partOfCell(change) === 'format') return false;
       const changed = this.kindsAt(nSheetId, oData.nRow, oData.nCol);
-      const isGiven = changed !== undefined && (changed.has('value') || changed.has('all'));
-      return isGiven || this.isInBlock(nSheetId, oData.nRow, oData.nCol);
+      return changed.has('value') || changed.has('all');
     }
     if (oData instanceof UndoRedoData_ShiftCells) return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox);
-    if (oData instanceof UndoRedoData_SheetRemove) return this.hasValueIn(oData.sheetId, null);
     if (nActionType !== items.historyitem_Worksheet_MoveCells) return false;
     if ('bbox' in oData!) return this.hasValueIn(nSheetId, (oData as BlockForm).bbox);
     const form = oData as MoveForm;

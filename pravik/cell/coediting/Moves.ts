@@ -19,8 +19,9 @@ import {
   isOfWholeLines,
   MadeBefore,
   madeBefore,
+  movedLike,
   type Place,
-  placeAfter,
+  partsAfter,
   placeBehind,
 } from './placeAfter.ts';
 import type { LostFormula } from './stepHeads.ts';
@@ -259,14 +260,14 @@ export class Moves {
   /** A change of the other row has been made as it is now. */
   noteWritten(change: Change, now: readonly Change[]): void {
     if (isMover(change))
-      this.written = this.written.flatMap((one) => {
-        const [was, is] = [placeAfter(one.was, change), placeBehind(one.is, now)];
-        return was && is ? { was, is } : [];
-      });
-    else if (changesIn(this.last).some(isParting)) {
-      const written = writtenBy(change, now);
-      if (written) this.written.push(written);
-    }
+      this.written = this.written.flatMap((one) =>
+        partsAfter(one.was, change).flatMap(({ was: part, is: was }) => {
+          const range = movedLike(part, one.was.range, one.is.range);
+          const is = placeBehind({ ...one.is, range }, now);
+          return was && is ? { was, is } : [];
+        }),
+      );
+    else if (changesIn(this.last).some(isParting)) this.written.push(...writtenBy(change, changesIn(this.last)));
   }
 
   /** Where a range is by now; null where it is gone. */

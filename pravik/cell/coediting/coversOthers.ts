@@ -13,7 +13,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { commentedCells, sparklineCells } from './cellRules.ts';
 import { type BlockForm, type Change, type MoveForm, partOfCell, targetOf, valuesIn } from './changes.ts';
-import { backOf, isBlockMove, isOfWholeLines, MadeBefore, type Place, placeAfter } from './placeAfter.ts';
+import { backOf, isBlockMove, isOfWholeLines, MadeBefore, type Place, partsBehind, placeAfter } from './placeAfter.ts';
 
 /** The cells of which a change replaces or hides something, and what that is. */
 interface Taken extends Place {
@@ -64,10 +64,11 @@ export interface Written {
   readonly is: Place;
 }
 /** What a change has written that is made behind others. */
-export function writtenBy(change: Change, now: readonly Change[]): Written | null {
+export function writtenBy(change: Change, others: readonly Change[]): Written[] {
   const isWriting = valuesIn(change).length > 0 || change.nActionType === items.historyitem_Worksheet_ChangeHyperlink;
-  const [was, is] = isWriting && now.length === 1 ? [takenBy(change), takenBy(now[0]!)] : [];
-  return was && is ? { was, is } : null;
+  const taken = isWriting && takenBy(change);
+  if (!taken) return [];
+  return partsBehind(taken, others).flatMap(({ was, is }) => (is ? { was: { ...taken, range: was }, is } : []));
 }
 
 /** Where a cell was before some changes; null for one that is new, or has come as a copy. */
@@ -96,6 +97,11 @@ export function coversOthers(
 ): boolean {
   const wanted = since.some(isParting) ? takenBy(change) : null;
   if (!wanted) return false;
+  const texts = now.flatMap(valuesIn).map(({ nSheetId, oData }) => {
+    const { nRow, nCol } = oData as UndoRedoData_CellSimpleData;
+    return `${nSheetId} ${nRow} ${nCol}`;
+  });
+  if (new Set(texts).size < texts.length) return true;
   // What comes back to a line that was removed since goes with that.
   const isNewLeft = !since.some(({ oData }) => oData instanceof MadeBefore && oData.isReversal);
   return now.some((one) => {

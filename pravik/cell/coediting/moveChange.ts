@@ -39,7 +39,17 @@ import {
   withData,
 } from './changes.ts';
 import { moveBelongings } from './moveBelongings.ts';
-import { isAsLarge, MadeBefore, offsetOf, type Place, placeAfter, shiftRange } from './placeAfter.ts';
+import {
+  isAsLarge,
+  isTorn,
+  MadeBefore,
+  movedLike,
+  offsetOf,
+  type Place,
+  partsAfter,
+  placeAfter,
+  shiftRange,
+} from './placeAfter.ts';
 
 // Where a change is made after another one that it didn't know.
 
@@ -203,26 +213,6 @@ function areScattered(cells: Range, by: object | null): boolean {
     );
   return (
     r1 <= cells.r2 && c1 <= cells.c2 && cells.c1 <= c2 && cells.r2 < gc_nMaxRow0 && (cells.c1 < c1 || c2 < cells.c2)
-  );
-}
-
-/** Up to a thousand lines, and the last one. */
-const linesBetween = (first: number, last: number): number[] => [
-  ...Array.from({ length: Math.min(last - first, 1000) }, (_, at) => first + at),
-  last,
-];
-/** Whether some cells at the edge of a block have gone elsewhere than the block. */
-function isTorn({ sheetId, range }: Place, after: Place, by: Change): boolean {
-  if (by.nSheetId !== sheetId && !(by.oData instanceof MadeBefore)) return false;
-  const { r1, c1, r2, c2 } = range;
-  const [rows, cols] = [after.range.r1 - r1, after.range.c1 - c1];
-  const isAway = (row: number, col: number): boolean => {
-    const place = placeAfter({ sheetId, range: new Range(col, row, col, row) }, by);
-    return place?.sheetId !== after.sheetId || place.range.r1 !== row + rows || place.range.c1 !== col + cols;
-  };
-  return (
-    linesBetween(r1, r2).some((row) => isAway(row, c1) || isAway(row, c2)) ||
-    linesBetween(c1, c2).some((col) => isAway(r1, col) || isAway(r2, col))
   );
 }
 
@@ -419,31 +409,33 @@ const movePlaceOfSheet = (
   return gone !== null && (gone === sheetidfrom || gone === movedSheetId) ? [] : [change];
 };
 
-/**
- * A block stays together, and goes where its first cell is, unless others have put something else beside that. Rows and
- * columns that come or go across it do so among its cells, too.
- */
+/** The cells of a block go where others have put those that they replace. Where that would cut an array formula, all go with the first. */
 function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Change[] {
   const sheetId = change.nSheetId!;
-  const other = by.change.oData;
-  const isLine = other instanceof UndoRedoData_SortCells && (other.isByRow ? bbox.isOneCol() : bbox.isOneRow());
-  if (by.change.nSheetId === sheetId && !isLine && areScattered(bbox, by.change.oData)) return [];
-  const isAcross =
-    other instanceof UndoRedoData_ShiftCells &&
-    by.change.nSheetId === sheetId &&
-    other.bbox.isIntersectForShift(bbox, offsetOf(other));
-  const placeOf = (range: Range): Range | null => placeAfter({ sheetId, range }, by.change)?.range ?? null;
-  const first = placeOf(new Range(bbox.c1, bbox.r1, bbox.c1, bbox.r1)) ?? bbox;
-  const moved = isAcross ? placeOf(bbox) : bbox.clone();
-  if (!moved) return [];
-  const together = new CellBase(first.r1 - bbox.r1, first.c1 - bbox.c1);
-  if (!isAcross) moved.setOffset(together);
-  const next = cells.flatMap(({ nRow, nCol, oNewVal }) => {
-    const place = isAcross ? placeOf(new Range(nCol, nRow, nCol, nRow)) : null;
-    if (isAcross && !place) return [];
-    const [row, col] = place ? [place.r1, place.c1] : [nRow + together.row, nCol + together.col];
-    const value = moveValue(oNewVal, sheetId, by, row - nRow, col - nCol) as UndoRedoData_CellData;
-    return new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(row, col, null!, value);
+  const pieces = partsAfter({ sheetId, range: bbox }, by.change);
+  const isArrayCut = cells.some(({ oNewVal: { value } }) => {
+    const { formulaRef } = value;
+    return formulaRef && !pieces.some(({ was }) => was.containsRange(formulaRef));
   });
-  return [withData(change, { bbox: moved, cells: next } satisfies BlockForm)];
+  const first = isArrayCut ? pieces.find(({ is }) => is) : null;
+  const whole = first?.is && { ...first.is, range: movedLike(bbox, first.was, first.is.range) };
+  const parts = (whole ? [{ was: bbox, is: whole }] : pieces).map((part) => ({
+    ...part,
+    cells: [] as BlockForm['cells'],
+  }));
+  // Below a cell of one part mostly stands one of the same, or of the next.
+  const found = new Map<number, number>();
+  for (const { nRow, nCol, oNewVal } of cells) {
+    let at = found.get(nCol) ?? 0;
+    while (!parts[at]!.was.contains(nCol, nRow)) at = (at + 1) % parts.length;
+    found.set(nCol, at);
+    const { was, is, cells: own } = parts[at]!;
+    if (!is) continue;
+    const [rows, cols] = [is.range.r1 - was.r1, is.range.c1 - was.c1];
+    const value = moveValue(oNewVal, sheetId, by, rows, cols, is.sheetId) as UndoRedoData_CellData;
+    own.push(new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(nRow + rows, nCol + cols, null!, value));
+  }
+  return parts.flatMap(({ is, cells: own }) =>
+    is ? withData(change, { bbox: is.range, cells: own } satisfies BlockForm, is.sheetId) : [],
+  );
 }

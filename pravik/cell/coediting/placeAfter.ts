@@ -66,6 +66,13 @@ export function shiftRange(shift: UndoRedoData_ShiftCells, range: Range): boolea
   return !shift.bbox.isIntersectForShift(range, offset) || range.forShift(shift.bbox, offset);
 }
 
+const sortedLines = new WeakMap<UndoRedoData_SortCells, SortedLines>();
+function linesOf(data: UndoRedoData_SortCells): SortedLines {
+  const lines = sortedLines.get(data) ?? new SortedLines(data.bbox, data.from, data.to, data.isByRow);
+  sortedLines.set(data, lines);
+  return lines;
+}
+
 /** Where the cells of a range are after a change; null where none is left. */
 export function placeAfter(place: Place, change: Change): Place | null {
   const { oData: data, nSheetId } = change;
@@ -75,7 +82,7 @@ export function placeAfter(place: Place, change: Change): Place | null {
   const range = place.range.clone();
   if (data instanceof UndoRedoData_ShiftCells) return shiftRange(data, range) ? { ...place, range } : null;
   if (data instanceof UndoRedoData_SortCells) {
-    new SortedLines(data.bbox, data.from, data.to, data.isByRow).move(range);
+    linesOf(data).move(range);
     return { ...place, range };
   }
   if (change.nActionType !== items.historyitem_Worksheet_MoveCells) return place;
@@ -90,6 +97,89 @@ export const placeBefore = (place: Place | null, changes: readonly Change[]): Pl
   changes.reduceRight((now, change) => now && placeAfter(now, backOf(change)), place);
 export const placeBehind = (place: Place | null, changes: readonly Change[]): Place | null =>
   changes.reduce((now, change) => now && placeAfter(now, change), place);
+
+// Cells that go different ways
+
+/** Up to a thousand lines, and the last one. */
+const linesBetween = (first: number, last: number): number[] => [
+  ...Array.from({ length: Math.min(last - first, 1000) }, (_, at) => first + at),
+  last,
+];
+/** Whether some cells at the edge of a block go elsewhere than the block, whose first one is at `after`. */
+export function isTorn({ sheetId, range }: Place, after: Place | null, by: Change): boolean {
+  if (by.nSheetId !== sheetId && !(by.oData instanceof MadeBefore)) return false;
+  const { r1, c1, r2, c2 } = range;
+  const isAway = (row: number, col: number): boolean => {
+    const place = placeAfter({ sheetId, range: new Range(col, row, col, row) }, by);
+    if (!place || !after) return place !== after;
+    const [now, first] = [place.range, after.range];
+    return place.sheetId !== after.sheetId || now.r1 - first.r1 !== row - r1 || now.c1 - first.c1 !== col - c1;
+  };
+  return (
+    linesBetween(r1, r2).some((row) => isAway(row, c1) || isAway(row, c2)) ||
+    linesBetween(c1, c2).some((col) => isAway(r1, col) || isAway(r2, col))
+  );
+}
+
+/** Some cells that go the same way: where they were, and where they are then; null where they are gone. */
+export interface Part {
+  readonly was: Range;
+  readonly is: Place | null;
+}
+const firstOf = ({ sheetId, range: { r1, c1 } }: Place): Place => ({ sheetId, range: new Range(c1, r1, c1, r1) });
+/** A range as far from another one as that is from where it was. */
+export const movedLike = (range: Range, from: Range, to: Range): Range => {
+  const moved = range.clone();
+  moved.setOffset(new CellBase(to.r1 - from.r1, to.c1 - from.c1));
+  return moved;
+};
+const cutBy = (range: Range, area: Range): Range[] => {
+  const common = area.intersectionSimple(range);
+  return common ? [common, ...common.difference(range)] : [range];
+};
+
+/** A range in pieces of which each goes one way in a change. */
+function piecesFor(place: Place, change: Change): Range[] {
+  const { range, sheetId } = place;
+  const { oData: data, nSheetId } = change;
+  if (data instanceof MadeBefore) {
+    if (!isTorn(place, placeAfter(firstOf(place), change), change)) return [range];
+    const [head, tail] = [range.clone(), range.clone()];
+    if (range.getHeight() > range.getWidth()) tail.r1 = (head.r2 = (range.r1 + range.r2) >> 1) + 1;
+    else tail.c1 = (head.c2 = (range.c1 + range.c2) >> 1) + 1;
+    return [head, tail].flatMap((half) => piecesFor({ sheetId, range: half }, change));
+  }
+  if (nSheetId !== sheetId) return [range];
+  if (data instanceof UndoRedoData_ShiftCells) {
+    const pieces = cutBy(range, movedBy(data));
+    return data.isInsert ? pieces : pieces.flatMap((piece) => cutBy(piece, data.bbox));
+  }
+  if (data instanceof UndoRedoData_SortCells)
+    return cutBy(range, data.bbox).flatMap((piece) =>
+      data.bbox.containsRange(piece) ? linesOf(data).together(piece) : piece,
+    );
+  return isBlockMove(change) && !(data as MoveForm).isCopy ? cutBy(range, (data as MoveForm).from) : [range];
+}
+
+/** Where each of some cells goes in a change. */
+export function partsAfter(place: Place, change: Change): Part[] {
+  if (place.range.isOneCell()) return [{ was: place.range, is: placeAfter(place, change) }];
+  return piecesFor(place, change).map((was) => {
+    const first = firstOf({ ...place, range: was });
+    const next = placeAfter(first, change);
+    return { was, is: next && { ...next, range: movedLike(was, first.range, next.range) } };
+  });
+}
+export const partsBehind = (place: Place, changes: readonly Change[]): Part[] =>
+  changes.reduce<Part[]>(
+    (parts, change) =>
+      parts.flatMap(({ was, is }) =>
+        is
+          ? partsAfter(is, change).map((part) => ({ was: movedLike(part.was, is.range, was), is: part.is }))
+          : { was, is },
+      ),
+    [{ was: place.range, is: place }],
+  );
 
 /** What has moved cells: as somebody made it who didn't know of others' changes before it, and as it is made behind these. */
 interface MadeSince {

@@ -27,6 +27,11 @@ export class CommentThread {
   done: boolean | null = null;
   text: string | null = null;
   replies: CommentThread[] = [];
+  mentions: CommentMention[] = [];
+}
+/** Somebody who is spoken to in a comment. */
+class CommentMention {
+  personId: string | null = null;
 }
 /** The same for programs that know no answers. */
 class CommentNote {
@@ -50,6 +55,12 @@ const threadItems: ItemList<CommentThread> = new ItemList<CommentThread>(items, 
   text(T.id, 'id'),
   flag(T.done, 'done'),
   text(T.text, 'text'),
+  eachOf<CommentThread, CommentMention>(
+    T.mention,
+    ({ mentions }) => mentions,
+    new ItemList<CommentMention>(items, [text(T.mentionpersonId, 'personId')]),
+    () => new CommentMention(),
+  ),
   {
     items: [T.reply],
     read: (input, into, item, length) => replies().read(input, into, item, length),
@@ -200,16 +211,15 @@ export function personOf(workbook: Workbook, name: string, account = ''): string
   return id;
 }
 
-/** The people for a file: of those who have come since it was opened, the ones who still say something. */
-export function peopleToSave({ aWorksheets, peopleOfFile }: Workbook, bytes: Uint8Array): Uint8Array {
+/** The people for a file: the ones who still say something, or are spoken to. */
+export function peopleToSave({ aWorksheets }: Workbook, bytes: Uint8Array): Uint8Array {
   const threads = aWorksheets.flatMap(commentsOf).flatMap(({ thread }) => (thread ? [thread, ...thread.replies] : []));
-  const speaking = new Set(threads.map(({ personId }) => personId?.toUpperCase()));
+  const named = threads.flatMap((one) => [one, ...one.mentions]);
+  const speaking = new Set(named.map(({ personId }) => personId?.toUpperCase()));
   const memory = new CMemory(true);
   memory.Init(256);
-  memory.WriteBuffer(bytes.subarray(0, peopleOfFile));
-  const added = bytes.subarray(peopleOfFile);
-  const stream = new FT_Stream2(added);
-  items.read(stream, added.length, (item, length) => {
+  const stream = new FT_Stream2(bytes);
+  items.read(stream, bytes.length, (item, length) => {
     const start = stream.cur;
     let id = '';
     items.read(stream, length, (part, size) => {
@@ -217,7 +227,7 @@ export function peopleToSave({ aWorksheets, peopleOfFile }: Workbook, bytes: Uin
     });
     if (!speaking.has(id)) return;
     const place = items.open(memory, item);
-    memory.WriteBuffer(added.subarray(start, start + length));
+    memory.WriteBuffer(bytes.subarray(start, start + length));
     closeItem(memory, place);
   });
   return memory.GetDataUint8().slice();

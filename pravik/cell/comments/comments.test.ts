@@ -39,6 +39,27 @@ it('adds comments and answers, which stay with the file', () => {
   expect(people()).toMatch(/^(?!.*Bob).*Ann/s);
 });
 
+it('keeps of the people of a file those whom comments name', () => {
+  const names = ['Ann', 'Bob', 'Cyd', 'Dan'];
+  const people = names.map(
+    (name, id) => `<tc:person displayName="${name}" id="{${id}}" userId="${name}" providerId="None"/>`,
+  );
+  const mention = '<tc:mention mentionpersonId="{2}" mentionId="{8}" startIndex="0" length="4"/>';
+  const workbook = openXlsx({
+    sheet: '<sheetData/>',
+    sheetLinks: [['t', 'http://schemas.microsoft.com/office/2017/10/relationships/threadedComment', '../threads.xml']],
+    workbookLinks: [['p', 'http://schemas.microsoft.com/office/2017/10/relationships/person', 'persons/p.xml']],
+    parts: {
+      'xl/threads.xml': `<tc:ThreadedComments><tc:threadedComment ref="A1" personId="{0}" id="{7}"><tc:text>@Cyd</tc:text><tc:mentions>${mention}</tc:mentions></tc:threadedComment><tc:threadedComment ref="B1" personId="{1}" id="{6}"><tc:text>x</tc:text></tc:threadedComment></tc:ThreadedComments>`,
+      'xl/persons/p.xml': `<tc:personList>${people.join('')}</tc:personList>`,
+    },
+  });
+  removeComment(workbook.getWorksheet(0)!, 0, 1);
+  const saved = savedPart(workbook, 'xl/persons/person.xml');
+  expect(names.filter((name) => saved.includes(name))).toEqual(['Ann', 'Cyd']);
+  expect(savedPart(workbook, 'xl/threadedComments/threadedComment1.xml')).toContain(mention.slice(4));
+});
+
 it('tells two people of one name apart', () => {
   const { ws, workbook } = makeWorkbook({ A1: 'x' });
   for (const account of ['ann-1', 'ann-2', 'ann-1']) addComment(ws, 0, 0, 'Ann', 'Yes', account);

@@ -547,6 +547,15 @@ it('goes with its cells, and is no more without them', () => {
   expect(pivotsOf(data)).toHaveLength(1);
 });
 
+it('leaves formulas its cells when it goes, also empty ones', () => {
+  set({ rows: [who], columns: [day], values: [value()] });
+  typeInto(report, 'D2', '=SEQUENCE(2)');
+  const shown = (): string => report.getRange2('D2')!.getValue();
+  expect(shown()).toBe('#SPILL!');
+  step(() => report._deletePivotTable(pivot()));
+  expect(shown()).toBe('1');
+});
+
 it('goes elsewhere as a whole, and over no part of a table', () => {
   set({ rows: [who], values: [value()] });
   const [from] = pivot().ranges as [Range];

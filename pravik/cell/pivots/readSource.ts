@@ -69,6 +69,7 @@ export const readHeaders = ({ sheet, range }: SourceCells): (string | null)[] =>
 
 /** The values of each column. */
 export function readColumns({ sheet, range }: SourceCells): CacheValue[][] {
+  sheet.workbook.dependencyFormulas.finishCalculation();
   const { r1, c1, r2, c2 } = range;
   const columns: CacheValue[][] = Array.from({ length: c2 - c1 + 1 }, () => new Array(r2 - r1).fill(null));
   const reader = new CellReader();

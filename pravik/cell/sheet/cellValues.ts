@@ -2,7 +2,7 @@ import { historyitem_Cell_ChangeValue } from '../../common/base/codes/spreadshee
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType, c_oKweNumFormatType, gc_nMaxDigCount } from '../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo, getShortDateFormat } from '../../common/numbers/culture.ts';
-import type { CultureInfo } from '../../common/numbers/cultureTable.ts';
+import { browserTag, type CultureInfo } from '../../common/numbers/cultureTable.ts';
 import { g_oFormatParser, type ParsedText } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
@@ -472,9 +472,7 @@ const halfDays = new Map<string, boolean>();
 function hasHalfDays({ Name }: CultureInfo): boolean {
   const known = halfDays.get(Name);
   if (known !== undefined) return known;
-  // One name has a part that browsers don't know: "es-ES_tradnl".
-  const [language] = Name.split('_');
-  const isHalved = new Intl.DateTimeFormat(language, { hour: 'numeric' }).resolvedOptions().hour12 === true;
+  const isHalved = new Intl.DateTimeFormat(browserTag(Name), { hour: 'numeric' }).resolvedOptions().hour12 === true;
   halfDays.set(Name, isHalved);
   return isHalved;
 }

@@ -2,6 +2,7 @@ import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts'
 import type { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
+import type { MovedParts } from '../belongings/cellChange.ts';
 import type { HelpedFormulas, Helper } from '../calculation/beside/Helper.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -120,6 +121,8 @@ export interface FormulaGraph {
   /** Cells are inserted or removed (a negative offset) there, or a block moves: formulas that name them are to follow. */
   shift(sheetId: string, bbox: Range, offset: CellBase): void;
   move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void;
+  /** Several blocks move, which formulas follow at once. */
+  moveParts(parts: MovedParts, move: () => void): void;
   readonly defNames: readonly DefinedName[];
   /** Names stand for something else now. */
   onNamesChanged(): void;
@@ -322,6 +325,9 @@ export class StoredNames implements FormulaGraph {
   removeSheet(_prepared: unknown): void {}
   shift(_sheetId: string, _bbox: Range, _offset: CellBase): void {}
   move(_sheetId: string, _bbox: Range, _offset: CellBase, _sheetIdTo: string): void {}
+  moveParts(_parts: MovedParts, move: () => void): void {
+    move();
+  }
   onNamesChanged(): void {}
   onCellsMoved(): void {}
   onRowsShown(): void {}

@@ -53,7 +53,6 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     if (!bbox || ws.mergeManager.getAny(bbox)) return null;
     if (opt_guessHeader && !opt_by_row && ignoreFirstRowSort(ws, bbox)) bbox.r1++;
     if (!ws.hasSingleCells(bbox)) return null;
-    ws.workbook.dependencyFormulas.finishCalculation();
     const lines: number[] = [];
     const [from, to] = opt_by_row ? [bbox.c1, bbox.c2] : [bbox.r1, bbox.r2];
     // What is hidden stays where it is: other rows would come out of a filter than those that pass it.
@@ -111,6 +110,8 @@ export const worksheetSort = methodsOf<Worksheet>()({
     const borders: { row: number; col: number; border: Border }[] = [];
     const hasBorder = ({ border }: CellXfs): boolean => border?.notEmpty() === true;
     let sorted: Range | null = null;
+    // Formulas that are still being worked out have no place yet.
+    this.workbook.dependencyFormulas.finishCalculation();
     range.changeAsOne(() => {
       const bordered = this.cellsLike(range.bbox, hasBorder);
       this.forEachInherited(range.getMinimalCellsRange()?.bbox ?? range.bbox, (row, col, xfs) => {

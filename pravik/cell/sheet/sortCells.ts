@@ -102,6 +102,7 @@ export function orderLines(
 /** Whether the first row of a range looks like a header: below a cell of it stands a value of another kind. */
 export function ignoreFirstRowSort(ws: Worksheet, { c1, r1, c2, r2 }: Range): boolean {
   if (r1 >= r2) return false;
+  ws.workbook.dependencyFormulas.finishCalculation();
   const { bExcludeHiddenRows } = ws;
   ws.bExcludeHiddenRows = false;
   const typesOf = (row: number): Map<number, CellValueType> => {

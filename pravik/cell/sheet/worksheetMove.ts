@@ -5,7 +5,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
-import { MovedCells } from '../belongings/cellChange.ts';
+import { MovedCells, MovedParts } from '../belongings/cellChange.ts';
 import { followMove } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
@@ -262,6 +262,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     change: MovedCells,
     part: Range = change.from,
     arrays = new Map<CellFormula, CellFormula>(),
+    follow = (formula: string): string => change.formulaInBlock(formula),
   ): MovedFormula[] {
     const { from, target, offset, isCopy } = change;
     const formulas: MovedFormula[] = [];
@@ -273,7 +274,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
         const known = cell.getFormula();
         const text = isArriving ? change.take(known) : known;
         if (text === null || (isArriving && losesRow(text, target, change.tables))) return;
-        const own = isCopy ? shiftReferences(text, offset.row, offset.col) : change.formulaInBlock(text);
+        const own = isCopy ? shiftReferences(text, offset.row, offset.col) : follow(text);
         moved = formulaEngine.createFormula(own, new CCellWithFormula(target, row, col), target);
         moved.ca = formula.ca;
         moved.aca = formula.aca;
@@ -294,6 +295,21 @@ export const worksheetMove = methodsOf<Worksheet>()({
       formulas.push({ formula: moved, row, col });
     });
     return formulas;
+  },
+
+  /** Moves parts of a block, in an order in which none covers another. */
+  moveParts(moves: readonly { readonly from: Range; readonly to: Range }[], target: Worksheet): void {
+    const { dependencyFormulas: graph } = this.workbook;
+    const changes = moves.map(
+      ({ from, to }) => new MovedCells(this, from, new CellBase(to.r1 - from.r1, to.c1 - from.c1), target, false),
+    );
+    const parts = new MovedParts(changes);
+    const formulas = changes.map((change) =>
+      this.formulasToMove(change, change.from, new Map(), (text) => parts.formulaIn(change, text)),
+    );
+    graph.moveParts(parts, () => {
+      for (const [place, { from, to }] of moves.entries()) this._moveRange(from, to, false, target, formulas[place]);
+    });
   },
 
   /** The same by and by, for a block that is moved. The cells must stay as they are until then. */

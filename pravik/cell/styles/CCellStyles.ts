@@ -63,6 +63,8 @@ export class CCellStyles {
   DefaultStyles: CCellStyle[] = [];
   /** The workbook's own, and those of the offered ones that it uses. */
   CustomStyles: CCellStyle[] = [];
+  /** People who work together all have the same ones. */
+  isClosed = false;
 
   /** Takes the offered styles. A workbook without any of its own gets the first of them. */
   init(defaultStyles: CCellStyle[]): void {
@@ -96,11 +98,24 @@ export class CCellStyles {
       offered ? style.BuiltinId === offered.BuiltinId : style.Name === name,
     );
     if (own) return own.XfId;
-    if (!offered) return g_oDefaultFormat.XfId;
-    const style = offered.clone();
+    return offered ? this.add(offered) : g_oDefaultFormat.XfId;
+  }
+
+  private add(source: CCellStyle): number {
+    const style = source.clone();
     style.XfId = Math.max(-1, ...this.CustomStyles.map(({ XfId }) => XfId ?? -1)) + 1;
     this.CustomStyles.push(style);
     return style.XfId;
+  }
+
+  /** The place that a style of another workbook has here, where one with its name stays as it is. */
+  adopt(style: CCellStyle): number | null {
+    const { BuiltinId, Name } = style;
+    const offered = BuiltinId === null ? null : this.getDefaultStyleNameByBuiltinId(BuiltinId);
+    if (offered !== null) return this._prepareCellStyle(offered);
+    const own = this.CustomStyles.find((one) => one.Name === Name);
+    if (own) return own.XfId;
+    return this.isClosed ? g_oDefaultFormat.XfId : this.add(style);
   }
 
   /** Fonts that follow the theme take their names from there. */

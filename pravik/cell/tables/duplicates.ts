@@ -9,6 +9,7 @@ export function removeDuplicates(
   { c1, r1, c2, r2 }: Range,
   places: readonly number[],
 ): { removed: number; left: number } {
+  ws.workbook.dependencyFormulas.finishCalculation();
   const known = new Set<string>();
   const last = Math.min(r2, ws.nRowsCount - 1);
   const double = new Set<number>();

@@ -203,10 +203,11 @@ it('takes rows before its first one into sums and running totals, and goes on wh
   ]);
   ws.getRange2('D5')!.setValue('7');
   ws.getRange2('E5')!.setValue('');
-  const growth = growthAt(ws, 5, 2)!;
+  ws.getRange2('F3')!.setValue('=SUM(C3:C6)');
+  const growth = growthAt(ws, 5, 2, 6)!;
   run(() => ws.getRange2('C6')!.setValue('4'));
   run(() => growTable(ws, growth));
-  expect(['D6', 'E6'].map(shownAt)).toEqual(['=SUM(C$3:C6)', '=C6/SUM(C$3:C$6)']);
+  expect(['D6', 'E6', 'F3'].map(shownAt)).toEqual(['=SUM(C$3:C6)', '=C6/SUM(C$3:C$7)', '=SUM(C3:C7)']);
 });
 
 it('goes on with a balance that begins otherwise, also over rows that come between, and with what cells allow', () => {

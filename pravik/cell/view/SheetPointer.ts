@@ -1,6 +1,7 @@
 import { EdgeScroller } from '../../common/view/pointer/EdgeScroller.ts';
 import { wheelFactor } from '../../common/view/pointer/mouse.ts';
 import { followTrackpad } from '../../common/view/pointer/trackpad.ts';
+import { LongPress } from '../../common/view/touch/LongPress.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
@@ -76,7 +77,7 @@ export class SheetPointer {
   private pressed: PointerEvent | null = null;
   private isLongPress = false;
   private isMarkPressed = false;
-  private pressTimer: ReturnType<typeof setTimeout> | undefined;
+  private readonly longPress = new LongPress(longPressMs);
   private pinch = 0;
 
   private readonly edges = new EdgeScroller({
@@ -95,7 +96,10 @@ export class SheetPointer {
     grid.addEventListener('pointerdown', (event) => this.onDown(event));
     grid.addEventListener('pointermove', (event) => this.onMove(event));
     grid.addEventListener('pointerleave', (event) => view.showCursor(null, event));
-    grid.addEventListener('pointerup', () => this.onUp(true));
+    grid.addEventListener('pointerup', (event) => {
+      this.longPress.catchUp(event);
+      this.onUp(true);
+    });
     grid.addEventListener('pointercancel', () => this.onUp(false));
     grid.addEventListener('mousedown', (event) => {
       // The formula goes on being typed.
@@ -225,8 +229,10 @@ export class SheetPointer {
     if (this.pressed || this.isLongPress) event.stopPropagation();
   }
 
-  private endPressAway({ clientX, clientY }: PointerEvent): void {
+  private endPressAway(event: PointerEvent): void {
+    this.longPress.catchUp(event);
     const { pressed } = this;
+    const { clientX, clientY } = event;
     if (pressed && Math.hypot(clientX - pressed.clientX, clientY - pressed.clientY) > restingDistance) this.endPress();
   }
 
@@ -361,16 +367,16 @@ export class SheetPointer {
   private waitForLongPress(event: PointerEvent): void {
     this.endPress();
     this.pressed = event;
-    this.pressTimer = setTimeout(() => {
+    this.longPress.begin(event, () => {
       this.endPress();
       this.isLongPress = true;
       this.drag = null;
       this.openMenu(event);
-    }, longPressMs);
+    });
   }
 
   private endPress(): void {
-    clearTimeout(this.pressTimer);
+    this.longPress.end();
     this.pressed = null;
   }
 

@@ -33,6 +33,8 @@ export interface WorkbookListener extends SlicerActions {
   showFonts(fonts: CFont[], onArrival: () => void): void;
   /** Runs an edit as one step to undo. Answers whether there is one: it may be refused, or change nothing. */
   edit(action: () => void): boolean;
+  /** Makes what is still on its way: somebody goes to the end of it. */
+  makeWaitingChanges(): void;
   /** Takes what others have changed meanwhile. */
   takeNews(): void;
   /** Runs an action once the fonts are there that a text needs. */

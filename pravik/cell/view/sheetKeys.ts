@@ -6,6 +6,7 @@ import type { WorkbookView } from './WorkbookView.ts';
 
 /** Selects what Home and End lead to: the ends of the row or, with Ctrl, of the sheet. */
 function goToEnd(view: WorkbookView, isStart: boolean, isWhole: boolean, isExtending: boolean): void {
+  view.listener.makeWaitingChanges();
   const used = view.sheet!.getMinimalRange();
   // Rows and columns that stand still are seen anyway: a sheet begins behind them.
   const first = isWhole && !isExtending ? view.frozen : { row: 0, col: 0 };

@@ -107,6 +107,7 @@ export const viewSelection = methodsOf<WorkbookView>()({
 
   /** Goes to where content ends or begins. */
   jump(rows: number, columns: number, isExtending = false): void {
+    this.listener.makeWaitingChanges();
     const { sheet, metrics } = this;
     if (!sheet || !metrics) return;
     const active = this.activeCell;

@@ -110,8 +110,6 @@ export class Workbook {
   readonly fileStyles = new FileStyles();
   /** Tables of a file that go back into it as they came, by their numbers. */
   readonly keptTables = new Map<number, Uint8Array>();
-  /** So many bytes of the people who comment came with the file. */
-  peopleOfFile = 0;
   /** Defined names as they were read, until formulas take them over. */
   defNames: OpenDefName[] = [];
 
@@ -138,6 +136,8 @@ export class Workbook {
   isPassing = false;
   /** They come from another editor, whose other cells are not here. */
   isFromElsewhere = false;
+  /** The styles of the workbook that they come to. */
+  stylesThere: CCellStyles | null = null;
   bUndoChanges = false;
   bRedoChanges = false;
   bCollaborativeChanges = false;

@@ -13,8 +13,8 @@ const data = {
   ...{ A1: 'Name', A2: 'Ann', A3: 'Ben', A4: 'Cy', A5: 'Ann' },
   ...{ B1: 'Age', B2: '30', B3: '40', B4: '50', B5: '60' },
   ...{ C1: 'Wage', C2: '10', C3: '20', C4: '30', C5: '40', E1: 'Name', E2: 'Ann' },
-  // A text of digits, an empty text, dates.
-  ...{ F1: "'5", F2: '=""', F3: '1/15/2020', F4: '2/15/2020' },
+  // A text of digits, an empty text, dates, a long code.
+  ...{ F1: "'005", F2: '=""', F3: '1/15/2020', F4: '2/15/2020', F5: "'12345678901234567890" },
   // A total within something else.
   H1: '=ROUND(SUBTOTAL(9,C2:C5),0)',
   // A condition for the first row of the people.
@@ -110,6 +110,7 @@ test.each<[string, string | number]>([
   ['COUNTIF(F1:F4,">1/31/2020")', 1],
   ['COUNTIF(F1:F4,5)', 1],
   ['COUNTIF(F1:F4,"5")', 1],
+  ['COUNTIF(F5,"12345678901234567890")-COUNTIF(F5,"12345678901234567891")', 1],
   ['SUMIFS(C2:C5,A2:A5,"ann",B2:B5,">30")', 40],
   ['RANK(20,C2:C5)*10+RANK(20,C2:C5,1)', 32],
   ['RANK(25,C2:C5)', '#N/A'],

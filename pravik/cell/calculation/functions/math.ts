@@ -1,7 +1,7 @@
 import { isFilteredOut } from '../../tables/filterRows.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, functionOf, many, scalars, values } from '../functionTable.ts';
-import { placesOf } from '../valueIndex.ts';
+import { placesOf, placesOfWritten, writtenNumber } from '../valueIndex.ts';
 import {
   errors,
   FormulaError,
@@ -102,7 +102,8 @@ function placesToTry(list: readonly Scalar[], wanted: Scalar): readonly number[]
 }
 /** Numbers may stand among others as texts. */
 function placesOfEither(list: readonly Scalar[], number: number, text: string): readonly number[] {
-  const [numbers, texts] = [placesOf(list, number), placesOf(list, text)];
+  const numbers = placesOf(list, number);
+  const texts = [...placesOfWritten(list, number), ...(writtenNumber(text) === null ? placesOf(list, text) : [])];
   return texts.length ? [...numbers, ...texts].sort((a, b) => a - b) : numbers;
 }
 const numbersIn = (list: readonly Scalar[]): number[] => {

@@ -2,7 +2,7 @@ import { currentCulture } from '../../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { type ScalarFunction, scalars } from '../functionTable.ts';
-import { evenWidth, flatOf } from '../valueIndex.ts';
+import { evenWidth, flatOf, writtenNumber } from '../valueIndex.ts';
 import {
   compareValues,
   Failure,
@@ -169,7 +169,7 @@ export function criterion(given: Scalar): (value: Scalar) => boolean {
   if (given instanceof FormulaError || typeof given === 'boolean') return (value) => value === given;
   if (typeof given !== 'string') {
     const [number, text] = [given ?? 0, toText(given ?? 0)];
-    return (value) => value === number || value === text;
+    return (value) => value === number || value === text || writtenNumber(value) === number;
   }
   const [, sign = '=', rest = ''] = comparing.exec(given)!;
   const number = numberTyped(rest);
@@ -186,7 +186,7 @@ export function criterion(given: Scalar): (value: Scalar) => boolean {
       if (isPlain) return typeof value === 'string' && value.toLowerCase() === letters;
       return pattern
         ? typeof value === 'string' && pattern.test(value)
-        : value === wanted || (isNumber && value === rest);
+        : value === wanted || (isNumber && (value === rest || writtenNumber(value) === wanted));
     };
     return sign === '=' ? isSame : (value) => !isSame(value);
   }

@@ -168,7 +168,7 @@ export class Menus extends Controller {
     const height = Math.min(menu.menuRoot.scrollHeight, menu.options.maxHeight ?? innerHeight);
     const top = Math.max(8, innerHeight - height - 8);
     if (y > top) menu.showAt(x, top);
-    menu.once('hide:after', () => setTimeout(() => giveKeysBack(menu), 1));
+    menu.once('hide:after', () => giveKeysBack(menu));
   }
 
   private showCells(x: number, y: number): void {

@@ -1,3 +1,5 @@
+import { LongPress } from '#pravik/common/view/touch/LongPress.ts';
+
 /** Milliseconds after which a finger on an entry drags it, and the pixels that it may stray until then. */
 const patience = 350;
 const slack = 8;
@@ -13,7 +15,7 @@ export function orderByTouch(
 ): void {
   let entry: HTMLElement | null = null;
   let isDragging = false;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  const rest = new LongPress(patience);
   let [startX, startY] = [0, 0];
   let marked: Element | null = null;
   const mark = (next: Element | null): void => {
@@ -23,7 +25,7 @@ export function orderByTouch(
   };
   const targetAt = ({ clientX, clientY }: Touch): Element | null => document.elementFromPoint(clientX, clientY);
   const stop = (): void => {
-    clearTimeout(timer);
+    rest.end();
     entry?.classList.remove('dragged');
     entry?.setAttribute('draggable', 'true');
     mark(null);
@@ -32,7 +34,8 @@ export function orderByTouch(
   };
   place.addEventListener(
     'touchstart',
-    ({ touches, target }) => {
+    (event) => {
+      const { touches, target } = event;
       stop();
       const [touch, ...others] = touches;
       entry = others.length === 0 ? (target as Element).closest<HTMLElement>(selector) : null;
@@ -40,10 +43,10 @@ export function orderByTouch(
       // Browsers that drag by a long press would take the finger away.
       entry.setAttribute('draggable', 'false');
       [startX, startY] = [touch.clientX, touch.clientY];
-      timer = setTimeout(() => {
+      rest.begin(event, () => {
         isDragging = true;
         entry?.classList.add('dragged');
-      }, patience);
+      });
     },
     { passive: true },
   );
@@ -52,6 +55,7 @@ export function orderByTouch(
     (event) => {
       const [touch] = event.touches;
       if (!touch || !entry) return;
+      rest.catchUp(event);
       if (isDragging) {
         // Nothing scrolls below the finger.
         event.preventDefault();
