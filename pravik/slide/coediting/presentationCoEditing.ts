@@ -10,6 +10,7 @@ import { CDocument } from '../../word/document/CDocument.ts';
 import type { DocumentState } from '../../word/document/documentState.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
+import type { MasterSlide } from '../model/MasterSlide.ts';
 import type { Slide } from '../model/Slide.ts';
 import { SlideBase } from '../model/SlideBase.ts';
 
@@ -115,12 +116,27 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     if (slide) this.insertSlide(0, slide);
   },
 
-  /** Two people may have brought back the same slide or drawing. */
+  /** What slides are made after stays as long as one of them needs it, though who had brought it takes it back. */
+  keepLayouts(): void {
+    for (const { Layout } of this.Slides) {
+      const master = Layout?.Master as MasterSlide | null | undefined;
+      if (!master) continue;
+      if (!this.slideMasters.includes(master)) this.addSlideMaster(master);
+      const { sldLayoutLst: layouts } = master;
+      if (!layouts.includes(Layout!)) master.addToSldLayoutLstToPos(layouts.length, Layout!);
+    }
+  },
+
+  /** Two people may have brought back the same slide, theme or drawing. */
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
     base.mendStructure.call(this, changes, formerHolders);
     const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : [])));
-    if (touched.has(this)) for (const at of repeated(this.Slides)) this.removeSlide(at);
+    if (touched.has(this)) {
+      for (const at of repeated(this.Slides)) this.removeSlide(at);
+      for (const at of repeated(this.slideMasters)) this.removeSlideMaster(at, 1);
+    }
     if (!this.Slides.length) this.bringBackSlide(changes);
+    this.keepLayouts();
     for (const slide of touched) {
       if (!(slide instanceof SlideBase)) continue;
       for (const at of repeated(slide.cSld.spTree)) slide.removeFromSpTreeByPos(at);

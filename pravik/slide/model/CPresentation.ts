@@ -125,6 +125,8 @@ export class CPresentation extends CDocument {
   isSizeNew = false;
   /** The theme or the layout of slides has changed since they were painted. */
   isLookNew = false;
+  /** The slides whose frames a command has given sizes that go with their texts. */
+  framed: readonly Slide[] = [];
   // The slides that are painted next after that: the shown one, those before it and those behind.
   startChangeThemeTimeOutId: Timer = null;
   backChangeThemeTimeOutId: Timer = null;

@@ -1,6 +1,5 @@
 import { historydescription_Document_Paste } from '../../common/base/codes/historyDescriptions.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
-import { SlideLayoutType } from '../../common/base/codes/slides.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
@@ -27,7 +26,7 @@ const bytesOfDrawings = ({ cSld }: SlideLayout): string =>
     for (const drawing of cSld.spTree) writer.WriteSpTreeElem(drawing);
   });
 
-const isNamed = (layout: SlideLayout, { cSld }: SlideLayout): boolean =>
+export const isNamed = (layout: SlideLayout, { cSld }: SlideLayout): boolean =>
   layout.cSld.name !== null && layout.cSld.name.toLowerCase() === cSld.name?.toLowerCase();
 
 /** Many layouts have no name: those are the same that hold the same. */
@@ -77,11 +76,12 @@ export const pastedSlides = methodsOf<CPresentation>()({
     // The first of them may bring the master of the others.
     const foreign = new Set(slides.filter(({ Layout }) => Layout && !this.hasMasterOf(Layout)));
     const places = placesFor([...foreign], this);
+    const master = isOwnLook ? null : this.getShownMaster();
     this.changeSlides(historydescription_Document_Paste, at, () => {
       for (const [index, source] of slides.entries()) {
         const slide = source.createDuplicate();
         if (foreign.has(source)) {
-          const layout = isOwnLook ? null : this.getLayoutLike(source.Layout!);
+          const layout = master && this.getLayoutLike(source.Layout, master);
           if (layout) this.takeLayout(slide, layout, false);
           else keepUsualFonts(source, slide, this.defaultTextStyle ?? null);
           this.adoptSlide(slide);
@@ -90,6 +90,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
         }
         this.insertSlide(at + index, slide);
       }
+      if (isOwnLook) this.framed = this.Slides.slice(at, at + slides.length);
     });
   },
 
@@ -101,18 +102,6 @@ export const pastedSlides = methodsOf<CPresentation>()({
   adoptSlide(slide: Slide): void {
     if (slide.Layout && !this.hasMasterOf(slide.Layout)) slide.setLayout(this.adoptLayout(slide.Layout));
     if (!this.notesMasters.some((master) => master === slide.notes?.Master)) this.adoptNotes(slide);
-  },
-
-  /** The layout here that a slide takes in place of its own. */
-  getLayoutLike(layout: SlideLayout): SlideLayout | null {
-    const layouts = this.getShownMaster()?.sldLayoutLst ?? [];
-    return (
-      layouts.find((one) => isNamed(one, layout)) ??
-      layouts.find(({ type }) => type !== null && type === layout.type) ??
-      layouts.find(({ type }) => type === SlideLayoutType['obj']) ??
-      layouts[0] ??
-      null
-    );
   },
 
   /** A layout comes with its master and the theme of that, unless they are here already. */

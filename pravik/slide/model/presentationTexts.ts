@@ -1,3 +1,4 @@
+import { text_fit_Auto } from '../../common/base/codes/binary/presentationBinary.ts';
 import {
   historydescription_Document_ConvertMathView,
   historydescription_Document_EditTable,
@@ -194,6 +195,7 @@ export const presentationTexts = methodsOf<CPresentation>()({
     followParagraphs(History.GetLastChanges?.(this.Action.PointsCount) ?? []);
     this.keepNotes();
     this.gatherChanges();
+    this.keepFrames();
     for (const { cSld, graphicObjects } of this.Slides) {
       const shapes = [...changedShapes(cSld.spTree)];
       const fit = (): void => {
@@ -217,6 +219,14 @@ export const presentationTexts = methodsOf<CPresentation>()({
   gatherChanges(): void {
     History.Get_RecalcData?.();
     History.Reset_RecalcIndex?.();
+  },
+
+  /** Texts came or changed together with their frames: what the file says of both still holds, though a frame may be larger. */
+  keepFrames(): void {
+    for (const { cSld } of this.framed)
+      for (const shape of changedShapes(cSld.spTree))
+        if (shape.getBodyPr().textFit?.type === text_fit_Auto) shape.bCheckAutoFitFlag = false;
+    this.framed = [];
   },
 
   refitTexts(): void {

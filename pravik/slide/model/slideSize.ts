@@ -42,6 +42,7 @@ export const slideSizes = methodsOf<CPresentation>()({
         fitToSize(this.Slides, layouts, this.slideMasters, before, after);
         this.takeSize(after);
       });
+      this.framed = this.Slides;
       const guides = this.getGuides().map((guide) => {
         const factor = guide.isHorizontal() ? Height / before.Height : Width / before.Width;
         return new CSlideGuide(Math.round(guide.pos * factor), guide.isHorizontal());

@@ -89,6 +89,12 @@ test('slides bring a layout along that their new theme lacks', () => {
   expect([Layout!.Master, other.sldLayoutLst.length]).toEqual([other, 2]);
   presentation.Document_Undo();
   expect(other.sldLayoutLst).toHaveLength(1);
+  // The same where they are pasted.
+  const target = openSlide('', { layout: holder('', 'title', 0, 200) });
+  target.pasteSlides(presentation.Slides, false);
+  target.moveSlide(1, 0);
+  expect([textsOf(target), textsOf(reopen(target))]).toEqual([before, before]);
+  expect(target.slideMasters.map(({ sldLayoutLst }) => sldLayoutLst.length)).toEqual([2]);
 });
 
 test('a picture takes the place that another layout has for it, and a text gives way', () => {

@@ -14,16 +14,13 @@ import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/
 import type { CPresentation } from './CPresentation.ts';
 import { isSameFrame, moveToPlace, standsIn } from './fillPlace.ts';
 import type { MasterSlide } from './MasterSlide.ts';
-import { copyLayout } from './pastedSlides.ts';
+import { copyLayout, isNamed } from './pastedSlides.ts';
 import { isPlaceFor } from './placeholderButtons.ts';
 import { isFilledByUser } from './placeholderPrompts.ts';
 import type { Slide } from './Slide.ts';
 import { textPlaceholders } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';
 import { createPlaceholder } from './slideCommands.ts';
-
-const isNamed = (layout: SlideLayout, { cSld }: SlideLayout): boolean =>
-  layout.cSld.name !== null && layout.cSld.name.toLowerCase() === cSld.name?.toLowerCase();
 
 /** The layout of a master that is like one of another: that of the same type, or else of the same name. */
 function findLayoutLike({ sldLayoutLst: layouts }: MasterSlide, layout: SlideLayout | null): SlideLayout | null {
@@ -151,13 +148,17 @@ export const slideThemes = methodsOf<CPresentation>()({
     return this.getShownMaster()?.Theme ?? this.Get_Theme();
   },
 
+  /** The layout of a master that slides take in place of their own. One that it lacks comes to it. */
+  getLayoutLike(layout: SlideLayout | null, master: MasterSlide): SlideLayout | null {
+    return findLayoutLike(master, layout) ?? bringLayout(master, layout) ?? usualLayout(master);
+  },
+
   /** Makes slides after another master, as one step to undo. */
   applyMaster(master: MasterSlide, slides: readonly Slide[]): void {
     const others = slides.filter(({ Layout }) => Layout?.Master !== master);
     const change = (): void => {
       for (const slide of others) {
-        const { Layout: own } = slide;
-        const layout = findLayoutLike(master, own) ?? bringLayout(master, own) ?? usualLayout(master);
+        const layout = this.getLayoutLike(slide.Layout, master);
         if (layout) this.takeLayout(slide, layout, false);
       }
     };

@@ -17,7 +17,7 @@ import { CTiming } from '../model/CTiming.ts';
 import { EffectSequences } from '../timing/EffectSequences.ts';
 import { EFFECT_TYPE_MAP } from '../timing/effects.ts';
 import { addClickEffect, setTree } from '../timing/slideEffects.ts';
-import { areaAt, type CurtainPainter } from './curtains.ts';
+import { areaAt, CurtainPainter } from './curtains.ts';
 import { pointsOfWay } from './motions.ts';
 import { notesLinesOf } from './notesLines.ts';
 import { SlideShow } from './SlideShow.ts';
@@ -397,6 +397,42 @@ test.each([
     return count;
   };
   expect([lettersAt(0, 0), lettersAt(1, 0), lettersAt(1, 150), lettersAt(1, 1000)]).toEqual(seen);
+});
+
+test('letters that come or go one after the other each fade in their own time', () => {
+  const [slide] = openSlide(box(p('One'))).Slides;
+  const drawing = slide!.cSld.spTree[0]!;
+  for (const name of ['fadeIn', 'fadeOut']) addClickEffect(slide!, drawing.getFormatId()!, name);
+  const pace = '<p:iterate type="lt"><p:tmPct val="40000"/></p:iterate>';
+  const source = slide!.timing!.source.replace(/nodeType="clickEffect"[\s\S]*?<\/p:stCondLst>/g, `$&${pace}`);
+  const steps = new SlideSteps(slide!, source);
+  const strengthsAt = (clicks: number, time: number): number[] => {
+    let strength = 1;
+    const graphics = { put_GlobalAlpha: (_: boolean, alpha: number) => (strength *= alpha), globalAlpha: 1 };
+    const given = [[], graphics as unknown as CGraphics, new CurtainPainter()] as const;
+    const stages = steps.letterStagesAfter(clicks, time, ...given);
+    const hidden = steps.hiddenAfter(clicks, time);
+    const strengths: number[] = [];
+    drawing.getDocContent()!.CheckRunContent(({ Content }) => {
+      for (const letter of Content.filter((one) => one.IsText())) {
+        strength = 1;
+        stages.get(letter)?.(() => strengths.push(strength), { x: 0, y: 0, w: 1, h: 1 });
+        if (!stages.has(letter)) strengths.push(hidden.has(letter) || hidden.has(drawing) ? 0 : 1);
+      }
+      return false;
+    });
+    return strengths.map((one) => +one.toFixed(2));
+  };
+  expect([250, 500, 900].map((time) => strengthsAt(1, time))).toEqual([
+    [0.5, 0.1, 0],
+    [1, 0.6, 0.2],
+    [1, 1, 1],
+  ]);
+  expect([250, 900].map((time) => strengthsAt(2, time))).toEqual([
+    [0.5, 0.9, 1],
+    [0, 0, 0],
+  ]);
+  expect([1, 2].map((clicks) => steps.motionTimeOf(clicks))).toEqual([900, 900]);
 });
 
 test('ways of files may be curves, closed, and count from point to point', () => {

@@ -298,8 +298,9 @@ export class SlideShow {
       graphics.hiddenParts = this.hiddenIn(scene, time);
       graphics.movedParts = this.movedIn(scene, time);
       const steps = this.stepsOf(scene.index);
-      graphics.stagedParts =
-        steps?.stagesAfter(scene.clicks, time, scene.firings ?? [], graphics, this.curtains) ?? null;
+      const moment = [scene.clicks, time, scene.firings ?? [], graphics, this.curtains] as const;
+      graphics.stagedParts = steps?.stagesAfter(...moment) ?? null;
+      graphics.stagedLetters = steps?.letterStagesAfter(...moment) ?? null;
       presentation.Slides[scene.index]?.draw(graphics, Width, Height);
     });
     if (time === Number.POSITIVE_INFINITY) this.curtains.free();

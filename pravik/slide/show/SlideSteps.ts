@@ -1,12 +1,13 @@
 import { type CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import type { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
+import type { Rect } from '../../common/graphics/types.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { Slide } from '../model/Slide.ts';
 import { type AnimEffect, durationOf, EffectSequences } from '../timing/EffectSequences.ts';
 import type { CurtainPainter } from './curtains.ts';
 import { endOf, isLasting, isMoving, type Motion, motionsOf, poseAt, shareAt } from './motions.ts';
 import { type Pace, paceOf, piecesOf } from './paces.ts';
-import { frameOf, type ParagraphRange, partsOf, rangeIn } from './showParts.ts';
+import { frameOf, frameOnSlide, type ParagraphRange, partsOf, rangeIn } from './showParts.ts';
 import { paintTinted } from './tints.ts';
 
 /** Shows or hides a drawing, or some paragraphs of its text. */
@@ -26,7 +27,7 @@ interface Change {
 const visibilitySteps = /<p:set\b(?:(?!<\/p:set>)[\s\S])*?style\.visibility[\s\S]*?<\/p:set>/g;
 
 function changesOf(effect: string, start: number): Change[] {
-  const pace = paceOf(effect, start);
+  const pace = paceOf(effect);
   return Array.from(effect.matchAll(visibilitySteps), ([step]) => ({
     drawing: Number(/\bspid="(\d+)"/.exec(step)?.[1] ?? -1),
     // What goes its way out is hidden at the end of it.
@@ -85,6 +86,8 @@ export interface Firing {
 
 /** Paints something in its own way; `draw` paints it as it was made. */
 type Stage = (draw: () => void) => void;
+/** The same for a letter, which stands at a place in its text. */
+type LetterStage = (draw: () => void, place: Rect) => void;
 
 /** Paints a paragraph where it is on its way. The text around it stays. */
 function drawMovedText(graphics: CGraphics, transformText: CMatrix, pose: CMatrix, draw: () => void): void {
@@ -136,7 +139,7 @@ export class SlideSteps {
       else if (nodeType === 'afterEffect') start = end;
       const begin = start + Number(ownDelay.exec(text)?.[1] ?? 0);
       const step = this.stepOf(text, begin);
-      const ownEnd = Math.max(begin + durationOf(text), ...step.changes.map((change) => this.endOfPace(change)));
+      const ownEnd = begin + durationOf(text) + Math.max(0, ...step.changes.map((change) => this.lengthOfPace(change)));
       end = Math.max(end, ownEnd);
       // A click that nobody sees anything of would seem to be lost.
       if (isEmpty(step)) continue;
@@ -155,12 +158,14 @@ export class SlideSteps {
   private stepOf(text: string, begin: number): Step {
     const isSeen = ({ drawing, isGround }: { drawing: number; isGround: boolean }): boolean =>
       !isGround || this.hasGround(drawing);
-    const isPaced = paceOf(text, begin) !== null;
+    const pace = paceOf(text);
+    // A drawing moves with all of its text.
+    const isPaced = ({ drawing, paragraphs, curtain, isGround }: Motion): boolean =>
+      !isGround && (curtain !== null || paragraphs !== null || !this.hasGround(drawing));
     const motions = motionsOf(text, begin, this.slide.getSize(), (number) => this.find(number));
     return {
       changes: changesOf(text, begin).filter(isSeen),
-      // Letters that come one after the other do so at once.
-      motions: motions.filter((motion) => isSeen(motion) && !(isPaced && motion.curtain)),
+      motions: motions.filter(isSeen).map((motion) => (pace && isPaced(motion) ? { ...motion, pace } : motion)),
       calls: mediaCallsOf(text).filter(({ drawing }) => this.find(drawing)),
     };
   }
@@ -210,23 +215,31 @@ export class SlideSteps {
           if (change.isShown) hidden.delete(part);
           else if (step !== last || time >= this.endOfPace(change)) hidden.add(part);
         }
-        const { pace, isShown } = change;
+        const { pace, isShown, start } = change;
         if (!pace || step !== last || time >= this.endOfPace(change)) continue;
-        for (const [at, piece] of this.piecesOf(change, pace).entries())
-          if (time < pace.start + at * pace.gap === isShown) for (const element of piece) hidden.add(element);
+        for (const [letter, delay] of this.lettersOf(change, pace))
+          if (time < start + delay === isShown) hidden.add(letter);
       }
     return hidden;
   }
 
-  private piecesOf(change: Change, pace: Pace): object[][] {
-    const text = this.find(change.drawing)?.getDocContent()?.Content ?? [];
-    const [first, last] = change.paragraphs ?? [0, text.length - 1];
+  private piecesOf({ drawing, paragraphs }: Pick<Change, 'drawing' | 'paragraphs'>, pace: Pace): object[][] {
+    const text = this.find(drawing)?.getDocContent()?.Content ?? [];
+    const [first, last] = paragraphs ?? [0, text.length - 1];
     return piecesOf(text.slice(first, last + 1), pace);
   }
-  /** When the last piece of a text that comes or goes in pieces has done so. */
+  /** How much later than the first one each letter comes or goes. */
+  private lettersOf(part: Pick<Change, 'drawing' | 'paragraphs'>, pace: Pace): [letter: object, delay: number][] {
+    return this.piecesOf(part, pace).flatMap((piece, at) =>
+      piece.map((letter): [object, number] => [letter, at * pace.gap]),
+    );
+  }
+  private lengthOfPace(part: Pick<Motion, 'drawing' | 'paragraphs'> & { readonly pace?: Pace | null }): number {
+    return part.pace ? Math.max(0, this.piecesOf(part, part.pace).length - 1) * part.pace.gap : 0;
+  }
+  /** When the last letter has come or gone. */
   private endOfPace(change: Change): number {
-    const { pace } = change;
-    return pace ? pace.start + (this.piecesOf(change, pace).length - 1) * pace.gap : 0;
+    return change.start + this.lengthOfPace(change);
   }
 
   /** What the last of so many clicks does to films and sounds. */
@@ -239,8 +252,8 @@ export class SlideSteps {
     const past = this.pastOf(clicks, firings);
     if (past.some(({ motions }) => motions.some(isLasting))) return Number.POSITIVE_INFINITY;
     const { motions, changes } = past.at(-1) ?? emptyStep();
-    const changed = changes.map((change) => Math.max(change.start, this.endOfPace(change)));
-    return Math.max(0, ...motions.map(endOf), ...changed);
+    const moved = motions.map((motion) => endOf(motion) + this.lengthOfPace(motion));
+    return Math.max(0, ...moved, ...changes.map((change) => this.endOfPace(change)));
   }
 
   /** All that has moved or changed so far, each with the time at which it is. */
@@ -256,7 +269,7 @@ export class SlideSteps {
 
   /** The drawings and paragraphs that are not where they were made, at a time after so many clicks. */
   posesAfter(clicks: number, time: number, firings: readonly Firing[] = []): ReadonlyMap<object, CMatrix> {
-    const moving = this.motionsAfter(clicks, time, firings).filter(([motion]) => isMoving(motion));
+    const moving = this.motionsAfter(clicks, time, firings).filter(([motion]) => isMoving(motion) && !motion.pace);
     const own = new Map<object, typeof moving>();
     for (const one of moving) for (const part of this.partsOf(one[0])) own.set(part, [...(own.get(part) ?? []), one]);
     const size = this.slide.getSize();
@@ -296,13 +309,43 @@ export class SlideSteps {
       if (transformText) add(part, (draw) => drawMovedText(graphics, transformText, pose, draw));
     }
     for (const [motion, at] of motions) {
-      const { curtain, isPassing, drawing, paragraphs } = motion;
-      if (!curtain || (isPassing && at >= endOf(motion))) continue;
+      const { curtain, isPassing, drawing, paragraphs, pace } = motion;
+      if (!curtain || pace || (isPassing && at >= endOf(motion))) continue;
       const frame = frameOf(this.find(drawing)!, paragraphs);
       for (const part of this.partsOf(motion))
         add(part, (draw) =>
           curtains.paint(graphics, frame, poses.get(part) ?? null, curtain, shareAt(motion, at), draw),
         );
+    }
+    return stages;
+  }
+
+  /** The same for letters that come, go or move one after the other. */
+  letterStagesAfter(
+    clicks: number,
+    time: number,
+    firings: readonly Firing[],
+    graphics: CGraphics,
+    curtains: CurtainPainter,
+  ): ReadonlyMap<object, LetterStage> {
+    const stages = new Map<object, LetterStage>();
+    const size = this.slide.getSize();
+    for (const [motion, now] of this.motionsAfter(clicks, time, firings)) {
+      const { pace, curtain, isPassing } = motion;
+      if (!pace) continue;
+      const drawing = this.find(motion.drawing) as { transformText?: CMatrix };
+      for (const [letter, delay] of this.lettersOf(motion, pace)) {
+        const at = now - delay;
+        if (at < motion.start || (isPassing && at >= endOf(motion))) continue;
+        const inner = stages.get(letter);
+        stages.set(letter, (draw, place) => {
+          const frame = frameOnSlide(drawing, place);
+          const drawInner = (): void => (inner ? inner(draw, place) : draw());
+          const { m_oBaseTransform: base } = graphics;
+          if (curtain) curtains.paintLetter(graphics, frame, base, curtain, shareAt(motion, at), drawInner);
+          else drawMovedText(graphics, drawing.transformText!, poseAt(frame, size, [[motion, at]]), drawInner);
+        });
+      }
     }
     return stages;
   }

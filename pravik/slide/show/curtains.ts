@@ -164,6 +164,10 @@ export function areaAt(filter: string, share: number): Area | null {
   return way.startsWith('in') ? [whole, figure(1 - share, way)] : [figure(share, way)];
 }
 
+/** How much is to be seen at a share of the way, of what changes everywhere at once. */
+const strengthAt = ({ isComing, rest }: Curtain, share: number): number =>
+  isComing ? share : 1 - share * (1 - (rest ?? 0));
+
 /** Paints what comes or goes. It keeps the copies of the canvas that it needs for that. */
 export class CurtainPainter {
   private readonly spare: HTMLCanvasElement[] = [];
@@ -185,16 +189,29 @@ export class CurtainPainter {
     copy.globalCompositeOperation = 'copy';
     copy.drawImage(canvas, 0, 0);
     draw();
-    const { filter, isComing, rest } = curtain;
+    const { filter, isComing } = curtain;
     const area = areaAt(filter, share);
     const context = graphics.m_oContext;
     context.save();
     context.setTransform(1, 0, 0, 1, 0, 0);
     if (area) context.clip(pathOf(isComing ? [box(-9, -9, 10, 10), ...area] : area, graphics, frame, pose), 'evenodd');
-    else context.globalAlpha = isComing ? 1 - share : share * (1 - (rest ?? 0));
+    else context.globalAlpha = 1 - strengthAt(curtain, share);
     context.drawImage(before, 0, 0);
     context.restore();
     this.spare.push(before);
+  }
+
+  /** The same for a letter. There may be many of them, and nothing of one lies over another. */
+  paintLetter(...given: Parameters<CurtainPainter['paint']>): void {
+    const [graphics, , , curtain, share, draw] = given;
+    if (areaAt(curtain.filter, share)) {
+      this.paint(...given);
+      return;
+    }
+    const { globalAlpha } = graphics;
+    graphics.put_GlobalAlpha(true, globalAlpha * strengthAt(curtain, share));
+    draw();
+    graphics.put_GlobalAlpha(true, globalAlpha);
   }
 
   /** Nothing moves any more: the memory of the copies goes back at once. */

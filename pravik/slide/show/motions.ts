@@ -2,6 +2,7 @@ import { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { lengthOf, type Repeats, repeatsOf, repeatsOfEffect, roundOf } from '../timing/EffectSequences.ts';
 import { type Curtain, curtainOf } from './curtains.ts';
+import type { Pace } from './paces.ts';
 import { type Frame, frameOf, type ParagraphRange, rangeIn } from './showParts.ts';
 import { type Tint, tintOf } from './tints.ts';
 
@@ -39,6 +40,8 @@ export interface Motion {
   /** How wide and how high it is on its way, in shares of itself. */
   readonly sizes: readonly Place[];
   readonly curtain: Curtain | null;
+  /** The letters of the text do it one after the other. */
+  readonly pace?: Pace;
   readonly tint: Tint | null;
 }
 

@@ -4,8 +4,7 @@ import { roundOf } from '../timing/EffectSequences.ts';
 
 /** Text comes or goes letter by letter, or word by word. */
 export interface Pace {
-  /** Milliseconds from the click to the first piece, and from one to the next. */
-  readonly start: number;
+  /** Milliseconds from one piece to the next. */
   readonly gap: number;
   readonly isByWord: boolean;
   /** The last piece comes first. */
@@ -13,14 +12,14 @@ export interface Pace {
 }
 
 /** How the text of an effect comes; null where all of it comes at once. */
-export function paceOf(effect: string, start: number): Pace | null {
+export function paceOf(effect: string): Pace | null {
   const [, tag = '', rest = ''] = /<p:iterate\b([^>]*)>([\s\S]*?)<\/p:iterate>/.exec(effect) ?? [];
   const type = /\btype="(lt|wd)"/.exec(tag)?.[1];
   const [, unit, value] = /<p:tm(Abs|Pct)\b[^>]*\bval="(\d+)"/.exec(rest) ?? [];
   // Shares of the effect count in thousandths of a hundredth.
   const gap = unit === 'Pct' ? (roundOf(effect) * Number(value)) / 100_000 : Number(value ?? 0);
   if (!type || !gap) return null;
-  return { start, gap, isByWord: type === 'wd', isBackwards: /\bbackwards="(?:1|true)"/.test(tag) };
+  return { gap, isByWord: type === 'wd', isBackwards: /\bbackwards="(?:1|true)"/.test(tag) };
 }
 
 export interface PacedText {

@@ -1,4 +1,5 @@
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
+import type { Rect } from '../../common/graphics/types.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 
 // What effects speak of: all of a drawing, or some paragraphs of its text.
@@ -26,6 +27,15 @@ export interface Frame {
   readonly extY: number;
 }
 
+/** Where a part of a drawing's text is on the slide. Turned text flies as it stands. */
+export function frameOnSlide({ transformText }: { transformText?: CMatrix }, { x, y, w, h }: Rect): Frame {
+  const middle = [x + w / 2, y + h / 2] as const;
+  const [across, down] = transformText
+    ? [transformText.TransformPointX(...middle), transformText.TransformPointY(...middle)]
+    : middle;
+  return { x: across - w / 2, y: down - h / 2, extX: w, extY: h };
+}
+
 export function frameOf(drawing: CGraphicObjectBase, range: ParagraphRange | null): Frame {
   const paragraphs = range ? paragraphsOf(drawing, range) : [];
   const { transformText } = drawing as { transformText?: CMatrix };
@@ -37,9 +47,5 @@ export function frameOf(drawing: CGraphicObjectBase, range: ParagraphRange | nul
     Math.max(...bounds.map(({ Right }) => Right)),
     Math.max(...bounds.map(({ Bottom }) => Bottom)),
   ];
-  const [extX, extY] = [right - left, bottom - top];
-  const middle = [left + extX / 2, top + extY / 2] as const;
-  // Turned text flies as it stands.
-  const [x, y] = [transformText.TransformPointX(...middle), transformText.TransformPointY(...middle)];
-  return { x: x - extX / 2, y: y - extY / 2, extX, extY };
+  return frameOnSlide({ transformText }, { x: left, y: top, w: right - left, h: bottom - top });
 }

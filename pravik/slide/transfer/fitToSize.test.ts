@@ -44,7 +44,7 @@ test('all slides get another format as one step', () => {
   const look = { place: [0, 0, 100, 100], placeholder: '<p:ph type="title"/>' } as const;
   const title = box(p('title', '', ''), look);
   const held = title.replace(/<a:xfrm>.*?<\/a:xfrm>/, '');
-  const empty = box('<a:p><a:endParaRPr sz="2000"/></a:p>');
+  const empty = box('<a:p><a:endParaRPr sz="2000"/></a:p>', { body: 'wrap="none"><a:spAutoFit/>' });
   const presentation = openSlide(held + box(p('free'), { place: [0, 0, 100, 100] }) + empty, { layout: title });
   const { Width, Height } = presentation;
   const state = (): unknown[] => [
@@ -54,6 +54,7 @@ test('all slides get another format as one step', () => {
     (presentation.Slides[0]!.cSld.spTree[2] as CShape).getDocContent()!.GetFirstParagraph()!.TextPr.Value.FontSize,
   ];
   const before = state();
+  presentation.addGuide(true);
   presentation.changeSlideSize({ Width: Width / 2, Height: Height / 2 });
   const halves = before.map((value) => (value as number) / 2);
   expect(state()).toEqual(halves);

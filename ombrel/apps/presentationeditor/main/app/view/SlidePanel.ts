@@ -32,6 +32,8 @@ interface Press {
   /** The slide goes with the pointer; a finger has to rest on it first. */
   isHeld: boolean;
   isDragged: boolean;
+  /** When it began, and what tells meanwhile that the finger rests. */
+  begun: number;
   timer: number;
 }
 
@@ -218,7 +220,15 @@ export class SlidePanel extends BaseView {
     if (index < 0 || event.button !== 0) return;
     const isTouch = event.pointerType === 'touch';
     if (!isTouch) this.#list.setPointerCapture(event.pointerId);
-    const press: Press = { index, x: event.clientX, y: event.clientY, isHeld: !isTouch, isDragged: false, timer: 0 };
+    const press: Press = {
+      index,
+      x: event.clientX,
+      y: event.clientY,
+      isHeld: !isTouch,
+      isDragged: false,
+      begun: event.timeStamp,
+      timer: 0,
+    };
     if (isTouch)
       press.timer = window.setTimeout(() => {
         press.isHeld = true;
@@ -227,10 +237,12 @@ export class SlidePanel extends BaseView {
     this.#press = press;
   }
 
-  #onMove({ clientX, clientY }: PointerEvent): void {
+  #onMove({ clientX, clientY, timeStamp }: PointerEvent): void {
     const press = this.#press;
     if (!press) return;
     if (!press.isDragged && Math.hypot(clientX - press.x, clientY - press.y) < stillness) return;
+    // A busy page hears of the move before its own timer is up.
+    press.isHeld ||= timeStamp - press.begun >= holdMs;
     if (!press.isHeld) {
       this.#release();
       return;
@@ -241,9 +253,10 @@ export class SlidePanel extends BaseView {
     this.#showDrop(this.#dropAt(clientX, clientY));
   }
 
-  #onUp({ clientX, clientY, pointerType, shiftKey, ctrlKey, metaKey }: PointerEvent): void {
+  #onUp({ clientX, clientY, timeStamp, pointerType, shiftKey, ctrlKey, metaKey }: PointerEvent): void {
     const press = this.#press;
     this.#release();
+    if (press) press.isHeld ||= timeStamp - press.begun >= holdMs;
     this.#isClickDue = !(press?.isHeld && pointerType === 'touch');
     if (!press) return;
     if (press.isDragged) {
