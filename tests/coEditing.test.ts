@@ -645,6 +645,30 @@ test('the master that comes with the first notes moves no slide that somebody el
   expect([a, b].map(orderOf)).toEqual([before, before]);
 });
 
+test.each([false, true])(
+  'a theme that one takes back stays with the slides that another has given it: %s',
+  async (isFirst) => {
+    const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+    const session = new Session();
+    const [own] = a.document.slideMasters;
+    a.document.edit(0, () => {
+      const master = own!.createDuplicate();
+      master.setTheme(own!.Theme!.createDuplicate());
+      master.addToSldLayoutLstToPos(0, own!.sldLayoutLst[0]!.createDuplicate());
+      a.document.addSlideMaster(master);
+    });
+    session.settle([a, b]);
+    a.document.Document_Undo();
+    b.document.changeLayout(b.document.slideMasters.at(-1)!.sldLayoutLst[0]!);
+    session.settle(isFirst ? [a, b] : [b, a]);
+    for (const { document } of [a, b]) {
+      expect(document.slideMasters).toHaveLength(2);
+      expect(document.slideMasters[1]!.sldLayoutLst).toContain(document.Slides[0]!.Layout);
+    }
+    expect(a.binary === b.binary).toBe(true);
+  },
+);
+
 test.each([1, 3])('three who begin the notes of a slide at once write in one text: %s', async (seed) => {
   const random = randomOf(seed);
   const file = slideFile(box(line('one')));
@@ -1335,7 +1359,7 @@ test('what somebody has removed stays away, though another takes back an earlier
 type Deed = readonly [
   who: 0 | 1,
   place: Parameters<Member['select']> | null,
-  what: 'bold' | 'enter' | 'link' | 'remove' | 'settle' | 'strike' | 'take' | 'undo' | string,
+  what: 'align' | 'bold' | 'control' | 'enter' | 'link' | 'remove' | 'settle' | 'strike' | 'take' | 'undo' | string,
 ];
 test.each<[what: string, deeds: readonly Deed[], text: string]>([
   [
@@ -1576,6 +1600,67 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     ],
     'one two tZhree four fivesix seven eight nine/ten eleven/twelve',
   ],
+  [
+    'at the end of a line that another joins to a new one after he has parted it',
+    [
+      [0, [0, 23, 0], 'enter'],
+      [0, [2, 4, 5], 'bold'],
+      [0, [1, 0, 6], 'X'],
+      [1, [1, 20, 2], 'enter'],
+      [1, null, 'Y'],
+    ],
+    'one two three four five/Xeven eight nine/Yen eleven/twelve',
+  ],
+  [
+    'in place of the end of a line that another takes away behind a new link',
+    [
+      [0, [0, 8, 0], 'link'],
+      [0, [0, 19, 17], 'remove'],
+      [1, [0, 13, 14], 'Y'],
+    ],
+    'one two https://a.oY seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'in a new line joined to one whose beginning another joins to an earlier one',
+    [
+      [0, [3, 3, 2], 'bold'],
+      [0, [1, 20, 15], 'X'],
+      [1, [2, 10, 0], 'enter'],
+      [1, [3, 0, 5], 'Y'],
+    ],
+    'one two three four five/six seven eight nineX/Yve',
+  ],
+  [
+    'in a control that another takes back',
+    [
+      [0, [0, 3, 0], 'control'],
+      [0, null, 'settle'],
+      [0, null, 'undo'],
+      [1, [0, 7, 0], 'X'],
+    ],
+    'oneX two three four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'in place of words that he had dropped, and that go back to another',
+    [
+      [0, [0, 5, 0], 'remove'],
+      [0, null, 'take'],
+      [1, [0, 4, 4], 'drag'],
+      [1, [2, 4, 4], 'X'],
+    ],
+    'one to three four five/six seven eight nine/teXeleven/twelve',
+  ],
+  [
+    'in a line that another takes away, who has to give way with that',
+    [
+      [0, [0, 23, 0], 'X'],
+      [1, [0, 14, 0], 'enter'],
+      [0, [1, 4, 0], 'align'],
+      [1, [0, 14, 15], 'remove'],
+      [1, [0, 2, 1], 'Y'],
+    ],
+    'onY two three X/four five/six seven eight nine/ten eleven/twelve',
+  ],
   ...[0, 1].map((first): [string, Deed[], string] => [
     `among words that another suggests to take away, sent by ${first} first`,
     [
@@ -1598,6 +1683,8 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
       if (what === 'enter' || what === 'link' || what === 'undo' || what === 'redo') commands[what]();
       else if (what === 'remove' || what === 'strike') commands.remove(1);
       else if (what === 'bold') commands.bold(true);
+      else if (what === 'align') commands.align(2);
+      else if (what === 'control') document.addControl('richText');
       else if (what === 'take') session.take(members[who]);
       else if (what === 'settle') session.settle(members);
       else if (what === 'drag') {
@@ -1681,6 +1768,40 @@ test('who had to give way with one step takes back those around it', async () =>
     return a.text;
   });
   expect(texts).toEqual([filled, before]);
+});
+
+test('a look is as at first once all is taken back, though one had to give way with his and has given another', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  const { binary } = a;
+  b.commands.align(1);
+  a.commands.align(2);
+  session.take(a);
+  session.take(b);
+  b.commands.align(0);
+  a.commands.undo();
+  session.settle([a, b]);
+  for (let step = 0; step < 2; step++) b.commands.undo();
+  session.settle([a, b]);
+  expect([a.binary === binary, b.binary === binary]).toEqual([true, true]);
+});
+
+test('everybody saves copies of linked boxes alike', async () => {
+  const linked = (id: string, next: string): string =>
+    `<w:p><w:r><w:pict><v:rect id="${id}" style="width:99pt;height:21pt"><v:textbox style="mso-next-textbox:#${next}"><w:txbxContent>${p('in')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r></w:p>`;
+  const boxes = linked('one', 'two') + linked('two', '');
+  const [a, b] = [await join('a', boxes + body), await join('b', boxes + body)];
+  const session = new Session();
+  const { document } = a;
+  document.SelectAll();
+  const copied = document.GetSelectedContent();
+  const Paragraph = document.GetLastParagraph()!;
+  document.edit(0, () => void copied.Insert({ Paragraph, ContentPos: Paragraph.Get_EndPos(false) }));
+  for (const command of [null, a.commands.undo, a.commands.redo]) {
+    command?.();
+    session.settle([a, b]);
+    expect(a.binary === b.binary).toBe(true);
+  }
 });
 
 test('the words of two who type at the same place stay whole', async () => {

@@ -11,6 +11,7 @@ import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedStep, sharedBy } from './CoHistory.ts';
 import { GivingWay, recentWork } from './GivingWay.ts';
 import { changesIn, itemOf, stepWith } from './historySteps.ts';
+import type { LetterMove } from './LetterPlaces.ts';
 import { Neighbours } from './Neighbours.ts';
 import { OthersChanges } from './OthersChanges.ts';
 import { OwnSteps, type OwnWork } from './OwnSteps.ts';
@@ -307,16 +308,16 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         change.Undo();
         neighbours.note(change);
       }
-      letters.takeBack(own);
-      const reversed = unsent.filter((step) => this.own.reversals.has(step));
-      const rebase = new Rebase(own, new Set(reversed.flatMap(changesIn)), neighbours, this.undo.waysBackIn(unsent));
+      letters.takeBack();
+      const reversals = new Set(unsent.filter((step) => this.own.reversals.has(step)).flatMap(changesIn));
+      const rebase = new Rebase(own, reversals, neighbours, this.undo.waysBackIn(unsent));
       makeOthers((change) => changes.push(change));
       // What was taken away and brought back has been there all the time.
       const isSettled = new Set(settled().flatMap((step) => step.changes));
       const standing = changes.filter((change) => !isSettled.has(change));
       neighbours.expect(standing, changes);
       for (const change of standing) rebase.pass(change);
-      letters.takeForeign(changes, reversed.length > 0);
+      letters.takeForeign(changes, reversals);
       suggestAgain = takeSuggestions(changes);
       const made = rebase.make(this.undo.remake(unsent, rebase.formerHolders));
       formerHolders = rebase.formerHolders;
@@ -326,7 +327,14 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     };
     history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
     for (const point of unsent) this.own.moved.add(point);
-    changes.push(...this.mend(own, formerHolders, () => suggestAgain(changes), letters));
+    changes.push(
+      ...this.mend(
+        own,
+        formerHolders,
+        () => suggestAgain(changes),
+        (made) => letters.findWrong(made),
+      ),
+    );
     returnToLetters(changes);
     return changes;
   }
@@ -339,7 +347,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     changes: readonly CChangesBase[],
     formerHolders: ReadonlySet<object>,
     mendLetters: () => void,
-    letters: UnseenLetters | null = null,
+    findWrong: (made: readonly CChangesBase[]) => Iterable<LetterMove>,
   ): CChangesBase[] {
     const { history } = this;
     const point = history.Points[history.Index];
@@ -347,7 +355,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     this.isMending = true;
     mendLetters();
     if (changes.length) this.document.mendStructure(changes, formerHolders);
-    if (changes.length && letters) for (const move of letters.findWrong(changes)) this.document.moveLetter(move);
+    if (changes.length) for (const move of findWrong(changes)) this.document.moveLetter(move);
     this.isMending = false;
     history.RecIndex = history.Index;
     const made = point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];

@@ -162,11 +162,13 @@ export class Neighbours {
     for (let next = this.rests.get(end); next; next = this.rests.get(end)) end = next;
     return end;
   }
-  /** What it ends with by now, before what is to come behind it: others may have taken away what they had cut off. */
+  /** What it ends with by now, or what had stood before that where others have taken it away. */
   private lastOf(text: object, coming: readonly object[] = []): object {
     const parts = [text, ...this.partsOf(text)];
     const end = parts.findIndex((part) => coming.includes(part));
-    return parts.slice(0, end < 0 ? undefined : end).findLast(isHeld) ?? text;
+    for (const part of parts.slice(0, end < 0 ? undefined : end).reverse())
+      for (let one: object | undefined = part; one; one = this.former.get(one)?.before) if (isHeld(one)) return one;
+    return text;
   }
   private goOn(text: object, next: object | undefined): void {
     const end = this.endOf(text);
@@ -279,10 +281,12 @@ export class Neighbours {
       // Others may have joined the text that it goes to with another one.
       return this.like(change, change.Class, position, tail.items).map((made) => this.place(made, change));
     }
-    const [first] = (change as unknown as ContentChange).Items;
+    // Others may have parted it, and have taken away its beginning.
+    const { Items } = change as unknown as ContentChange;
+    const first = Items.flatMap((item) => [item, ...this.partsOf(item)]).find(isHeld) ?? Items[0];
     // What others have taken away as a whole is not brought back by who has parted it, or has joined it to another text.
     const isGone = this.isGone(tail.origin) && contentOf(tail.origin).includes(first!);
-    if (isGone || this.isGone(tail.goal)) {
+    if (isGone || this.isGone(this.lastOf(tail.goal))) {
       tail.isPlaced = true;
       if (!isGone) this.kept.add(tail.origin);
       return [];
@@ -303,7 +307,7 @@ export class Neighbours {
     const isApart = isJoined || (tail.isBehindEmptied && !this.parted.has(before!));
     const at = Math.max(next, isApart ? list.indexOf(first!) : 0);
     const rest = list.slice(at);
-    tail.items = [...inner.flatMap(({ Items }) => Items), ...rest];
+    tail.items = [...inner.flatMap((taken) => taken.Items), ...rest];
     return [...inner, ...this.like(change, tail.from, at, rest)];
   }
   /** Takes away what stands behind a thing within another one. */

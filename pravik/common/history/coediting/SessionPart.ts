@@ -84,7 +84,8 @@ export abstract class SessionPart<Step> {
     return this.underWay.at(-1) ?? this.accepted;
   }
   protected canSend(isLeaving: boolean): boolean {
-    return (isLeaving || !this.underWay.length) && !this.waiting.length && this.canExchange;
+    const isInTurn = !this.underWay.length || (isLeaving && this.news.length > 0);
+    return isInTurn && !this.waiting.length && this.canExchange;
   }
   /** Steps that no message has yet. */
   protected get news(): Step[] {

@@ -1,6 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
-import type { LetterMove } from './UnseenLetters.ts';
+import type { LetterMove } from './LetterPlaces.ts';
 
 /** What the document does for changes that come from outside. */
 export interface SharedDocument {

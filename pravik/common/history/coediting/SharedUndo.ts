@@ -5,14 +5,16 @@ import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { commentsChanged, haveAdded } from './answeredComments.ts';
-import { type CoHistory, type SharedStep, sharedBy } from './CoHistory.ts';
+import { type CoHistory, type SharedChange, type SharedStep, sharedBy } from './CoHistory.ts';
 import { formerHoldersIn } from './containers.ts';
 import { changesIn, itemOf, stepWith } from './historySteps.ts';
+import type { LetterMove } from './LetterPlaces.ts';
 import type { OwnSteps, OwnWork } from './OwnSteps.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal, wholeIn } from './Reversal.ts';
 import type { WayBack } from './rebase.ts';
 import type { SharedDocument } from './SharedDocument.ts';
+import { holdWritten } from './UnseenLetters.ts';
 import { wayBack } from './wayBack.ts';
 
 /** Among so many steps the moment is sought to which an undo may lead back. */
@@ -24,6 +26,7 @@ interface UndoHost extends OwnWork {
     changes: readonly CChangesBase[],
     formerHolders: ReadonlySet<object>,
     mendLetters: () => void,
+    findWrong: (made: readonly CChangesBase[]) => Iterable<LetterMove>,
   ): readonly CChangesBase[];
   /** Nothing is left of a step, for others have gone on from there. */
   tellNothingSince(step: SharedStep, made: readonly SharedStep[]): void;
@@ -75,8 +78,11 @@ export class SharedUndo {
     const run = <Made>(takeBack: () => Made): Made =>
       history.private_WhileUndoing(() => ExecuteNoHistory(takeBack, null, [], true));
     const formerHolders = new Set<object>();
-    const ledBack = run(() => this.leadBack(step, made, formerHolders));
     const changed = changesIn(point);
+    const isReversal = ({ step: one }: SharedChange): boolean => one !== undefined && this.steps.reversals.has(one);
+    const since = all.slice(own + 1).flatMap((one) => (isReversal(one) ? [] : one.change));
+    const findWrong = holdWritten(changed, since, (line) => this.document.holds(line));
+    const ledBack = run(() => this.leadBack(step, made, formerHolders));
     const others = all.slice(own + 1).flatMap(({ change, isOwn }) => (isOwn ? [] : change));
     // A comment that others have answered stays.
     const isAnswered =
@@ -94,7 +100,7 @@ export class SharedUndo {
         if (reversal?.looks.size) this.document.giveLooksBack(changes, reversal.looks);
       };
       for (const holder of reversal?.formerHolders ?? []) formerHolders.add(holder);
-      changes.push(...this.host.mend(changes, formerHolders, giveLooksBack));
+      changes.push(...this.host.mend(changes, formerHolders, giveLooksBack, findWrong));
     }
     if (state) history.Document?.LoadDocumentState?.(state);
     else history.private_RestoreState(point.State);

@@ -1,6 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { contentOf } from './containers.ts';
+import { collectLetters, type LetterMove, LetterPlaces } from './LetterPlaces.ts';
 import { withoutCuts } from './SharedLocks.ts';
 import { isReversal } from './Traces.ts';
 
@@ -12,7 +12,6 @@ interface TextPart {
   readonly Paragraph?: object | null;
   IsParagraph?(): boolean;
   IsRun?(): boolean;
-  IsParaEnd?(): boolean;
 }
 
 /** The paragraphs whose letters a change adds or removes. */
@@ -23,14 +22,6 @@ function* linesOf(change: CChangesBase): Generator<object> {
   if (line) yield line;
   else
     for (const item of (change as unknown as ContentChange).Items) if ((item as TextPart).IsParagraph?.()) yield item;
-}
-
-function collectLetters(part: object, letters: object[] = []): object[] {
-  const isRun = (part as TextPart).IsRun?.() === true;
-  for (const item of contentOf(part))
-    if (!isRun) collectLetters(item, letters);
-    else if (!(item as TextPart).IsParaEnd?.()) letters.push(item);
-  return letters;
 }
 
 /** What changes put into runs, beside what only goes from one to another or comes back. */
@@ -48,13 +39,36 @@ export function lettersWrittenBy(changes: readonly CChangesBase[]): Set<object> 
   return letters;
 }
 
-/** A letter that has to go, or to come back next to another one. */
-export interface LetterMove {
-  readonly letter: object;
-  /** The paragraph that it is in, or is to be in. */
-  readonly line: object;
-  /** Null for one that has to go. */
-  readonly goal: { readonly neighbour: object; readonly isBehind: boolean } | null;
+const textsOf = (lines: Iterable<object>, isInDocument: (line: object) => boolean): Texts =>
+  [...lines].filter(isInDocument).map((line) => collectLetters(line));
+
+/**
+ * A step is about to be taken back: what was written since stays between the letters around it. Answers, later, what doesn't.
+ */
+export function holdWritten(
+  step: readonly CChangesBase[],
+  since: readonly CChangesBase[],
+  isInDocument: (line: object) => boolean,
+): (made: readonly CChangesBase[]) => Iterable<LetterMove> {
+  const lines = new Set(step.flatMap((change) => [...linesOf(change)]));
+  const written = lettersWrittenBy(since);
+  // The letters of the step itself go elsewhere.
+  const own = new Set(
+    [...withoutCuts(step)].flatMap((change) =>
+      change.IsContentChange() ? (change as unknown as ContentChange).Items : [],
+    ),
+  );
+  const texts = written.size ? textsOf(lines, isInDocument) : [];
+  return function* (made): Generator<LetterMove> {
+    if (!texts.length) return;
+    for (const change of made) for (const line of linesOf(change)) lines.add(line);
+    const places = new LetterPlaces(lines, isInDocument);
+    for (const letters of texts)
+      yield* places.putBetween(
+        letters.filter((letter) => !own.has(letter)),
+        written,
+      );
+  };
 }
 
 /** Letters that went with all around them before the person had seen them. */
@@ -63,74 +77,65 @@ const unseen = new WeakSet<object>();
 export class UnseenLetters {
   private readonly lines = new Set<object>();
   private readonly seen: ReadonlySet<object>;
+  /** The lines as they were for the person. */
+  private readonly ownTexts: Texts;
   private removed: object[] = [];
   /** What was there before others had done anything. */
   private former: ReadonlySet<object> = new Set();
   private written = new Set<object>();
+  private ownWritten: ReadonlySet<object> = new Set();
   /** The lines in which others have written, as they were before the own changes were made again. */
-  private texts: readonly (readonly object[])[] = [];
+  private texts: Texts = [];
 
   /** All own changes are made. */
   constructor(
-    own: readonly CChangesBase[],
+    private readonly own: readonly CChangesBase[],
     private readonly isInDocument: (line: object) => boolean,
   ) {
     this.note(own);
-    this.seen = this.there();
+    this.ownTexts = this.textsThere();
+    this.seen = new Set(this.ownTexts.flat());
   }
   private note(changes: readonly CChangesBase[]): void {
     for (const change of changes) for (const line of linesOf(change)) this.lines.add(line);
   }
-  private there(): Set<object> {
-    return new Set([...this.lines].flatMap((line) => (this.isInDocument(line) ? collectLetters(line) : [])));
+  private textsThere(): Texts {
+    return textsOf(this.lines, this.isInDocument);
   }
 
   /** They are taken back. */
-  takeBack(own: readonly CChangesBase[]): void {
-    this.former = this.there();
+  takeBack(): void {
+    this.former = new Set(this.textsThere().flat());
     this.removed = [...this.former].filter((letter) => !this.seen.has(letter) && !unseen.has(letter));
-    this.note(own);
+    this.note(this.own);
   }
 
   /**
    * Others' changes are made in their place. What these have taken away, own steps must not carry along from there; but one that
-   * takes another back may bring it back.
+   * takes another back may bring it back: its changes are `reversals`.
    */
-  takeForeign(foreign: readonly CChangesBase[], isReversing: boolean): void {
+  takeForeign(foreign: readonly CChangesBase[], reversals: ReadonlySet<CChangesBase>): void {
     this.written = lettersWrittenBy(foreign);
+    this.ownWritten = lettersWrittenBy(this.own.filter((change) => !reversals.has(change)));
     this.note(foreign);
-    const there = this.there();
-    if (!isReversing) for (const letter of this.former) if (!there.has(letter)) this.removed.push(letter);
+    this.texts = this.textsThere();
+    const there = new Set(this.texts.flat());
+    if (!reversals.size) for (const letter of this.former) if (!there.has(letter)) this.removed.push(letter);
     for (const letter of there) if (unseen.has(letter)) this.written.add(letter);
-    this.texts = [...this.lines]
-      .filter(this.isInDocument)
-      .map((line) => collectLetters(line))
-      .filter((letters) => letters.some((letter) => this.written.has(letter)));
   }
 
   /** The own changes are made again on top of these: answers what is not as both have wanted it. */
   *findWrong(own: readonly CChangesBase[]): Generator<LetterMove> {
     this.note(own);
-    const homes = new Map<object, object>();
-    for (const line of this.lines)
-      if (this.isInDocument(line)) for (const letter of collectLetters(line)) homes.set(letter, line);
-    for (const letter of this.removed) {
-      const line = homes.get(letter);
-      if (line) yield { letter, line, goal: null };
-      homes.delete(letter);
+    const places = new LetterPlaces(this.lines, this.isInDocument);
+    for (const letter of this.removed) yield* places.remove(letter);
+    for (const letters of this.texts) {
+      const missing = letters.filter((letter) => this.written.has(letter) && !places.has(letter));
+      yield* places.putBetween(letters, this.written, missing);
+      for (const letter of missing) if (!places.has(letter)) unseen.add(letter);
     }
-    for (const letters of this.texts)
-      for (const [at, letter] of letters.entries()) {
-        if (!this.written.has(letter) || homes.has(letter)) continue;
-        const before = letters.findLast((one, index) => index < at && homes.has(one));
-        const neighbour = before ?? letters.find((one, index) => index > at && homes.has(one));
-        const line = neighbour && homes.get(neighbour);
-        if (!line) {
-          unseen.add(letter);
-          continue;
-        }
-        yield { letter, line, goal: { neighbour, isBehind: neighbour === before } };
-        homes.set(letter, line);
-      }
+    for (const letters of this.ownTexts) yield* places.putBetween(letters, this.ownWritten);
   }
 }
+
+type Texts = readonly (readonly object[])[];

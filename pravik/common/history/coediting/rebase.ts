@@ -358,7 +358,7 @@ export class Rebase {
     for (let index = 0; index < this.changes.length; index++) {
       const remade = remake?.(index, made) ?? 0;
       if (remade) {
-        for (const change of made[index]!) this.neighbours?.passOwn(change);
+        for (const change of made[index]!) this.passRemade(change);
         index += remade - 1;
         continue;
       }
@@ -478,10 +478,27 @@ export class Rebase {
       if (this.values.get(origin)?.has(look.Type)) yield Object.assign(look.Copy(), { Class: change.Class });
   }
 
+  /** The values that steps have led back to which were made anew. */
+  private readonly remade = new Map<object, Map<number, unknown>>();
+  private passRemade(change: CChangesBase): void {
+    this.neighbours?.passOwn(change);
+    if (!(change instanceof CChangesBaseProperty)) return;
+    const { Class, Property, New } = change;
+    this.values.get(Class)?.delete(Property);
+    this.remade.set(Class, (this.remade.get(Class) ?? new Map()).set(Property, New));
+  }
+
   private withValue(change: CChangesBase): CChangesBase[] {
-    const values = this.values.get(change.Class);
-    if (!(change instanceof CChangesBaseProperty) || !values?.has(change.Property)) return [change];
-    const { Property } = change;
+    if (!(change instanceof CChangesBaseProperty)) return [change];
+    const { Class, Property } = change;
+    const remade = this.remade.get(Class);
+    if (remade?.has(Property) && !change.isFrom(remade.get(Property))) {
+      change.Old = remade.get(Property);
+      this.renewed.add(change);
+    }
+    remade?.delete(Property);
+    const values = this.values.get(Class);
+    if (!values?.has(Property)) return [change];
     const value = values.get(Property);
     if (!change.isFrom(value)) this.renewed.add(change);
     const now = change.onTopOf(value);
