@@ -195,6 +195,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** Until the next table styles are drawn. */
   tableStylesTimer: ReturnType<typeof setTimeout> | undefined;
   ShowParaMarks = false;
+  /** They are there only as long as people look for something. */
+  areMarksForSearch = false;
   /** The signs of digits that the person likes, of `c_oNumeralType`. */
   numeralType: number = c_oNumeralType.arabic;
   /** The text that was sought last, and how. */
@@ -513,15 +515,23 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.kwe_selectSearchingResults(true);
     const id = document.GetSearchElementId(isForward, isNew);
     if (id === null) engine.SetCurrent(-1);
-    else document.SelectSearchElement(id);
+    else this.kwe_SelectSearchElement(id);
     return id !== null;
   }
   kwe_endFindText(): void {
     this.sought = '';
+    if (this.areMarksForSearch) this.put_ShowParaMarks(false);
     this.logicDocument?.ClearSearch();
   }
   kwe_SelectSearchElement(id: string): void {
-    this.logicDocument?.SelectSearchElement(id);
+    const { logicDocument: document } = this;
+    if (!document) return;
+    document.SelectSearchElement(id);
+    if (this.ShowParaMarks || document.GetSelectedText(false, { SkipHidden: true })) return;
+    // It stands in hidden text: what is found is to be seen.
+    this.put_ShowParaMarks(true);
+    this.areMarksForSearch = true;
+    document.SelectSearchElement(id);
   }
   kwe_StartTextAroundSearch(): void {
     this.logicDocument?.SearchEngine.StartTextAround();
@@ -613,7 +623,13 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       record: (renderer) => this.recordPages(renderer, print),
     };
     const showReadingView = this.WordControl.reading.pause();
-    void this.printPages(pages, signal).finally(showReadingView);
+    // Hidden text takes no room on paper.
+    const { ShowParaMarks: areMarksShown } = this;
+    if (areMarksShown) this.put_ShowParaMarks(false);
+    void this.printPages(pages, signal).finally(() => {
+      if (areMarksShown) this.put_ShowParaMarks(true);
+      showReadingView();
+    });
   }
 
   /** Lays out all pages; where they need fonts that nobody has seen yet, those are waited for. */

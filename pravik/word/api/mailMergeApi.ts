@@ -4,13 +4,18 @@ import {
   hdrftr_Footer,
   hdrftr_Header,
 } from '../../common/base/codes/binary/documentProperties.ts';
-import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../../common/base/codes/editorNotices.ts';
-import { fieldtype_MERGEFIELD, fieldtype_NUMPAGES, fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
+import {
+  fieldtype_ADDRESSBLOCK,
+  fieldtype_GREETINGLINE,
+  fieldtype_MERGEFIELD,
+  fieldtype_NUMPAGES,
+  fieldtype_REF,
+} from '../../common/base/codes/fieldTypes.ts';
 import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { copyNotes } from '../../common/clipboard/adoptContent.ts';
-import { paragraphsOf, runElementsOf } from '../../common/clipboard/walk.ts';
-import { onPainted } from '../../common/view/frames.ts';
+import { noteReferencesOf, paragraphsOf } from '../../common/clipboard/walk.ts';
+import { pause } from '../../common/view/frames.ts';
 import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
@@ -27,6 +32,8 @@ import { SectPr } from '../sections/SectPr.ts';
 import { leadReferences } from '../transfer/leadReferences.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
+/** Milliseconds of work between two looks at what the person wants. */
+const sliceTime = 200;
 /** Other programs take no longer names of bookmarks. */
 const longestName = 40;
 
@@ -56,7 +63,13 @@ function beginLetter(document: CDocument, section: SectPr, all: readonly SectPr[
         document.createHdrFtr(section, isHeader ? hdrftr_Header : hdrftr_Footer, ...headerSlots[index]!);
 }
 
-const ownFields = [fieldtype_MERGEFIELD, fieldtype_REF, fieldtype_NUMPAGES];
+const ownFields = [
+  fieldtype_ADDRESSBLOCK,
+  fieldtype_GREETINGLINE,
+  fieldtype_MERGEFIELD,
+  fieldtype_REF,
+  fieldtype_NUMPAGES,
+];
 /** Whether a text tells of the recipient or of the letter, or repeats what stands in it. */
 const isOwnText = (paragraphs: readonly Paragraph[]): boolean =>
   paragraphs.some((one) => one.GetAllFields(false).some((field) => ownFields.some((type) => field.CheckType(type))));
@@ -133,7 +146,7 @@ function paragraphsOfLetter(letter: readonly BlockElement[], shared: ReadonlySet
   const headers = sectionsOf(letter).flatMap((section) => section.GetAllHdrFtrs() as CHeaderFooter[]);
   const texts = [
     ...[...new Set(headers)].filter((header) => !shared.has(header)).map(({ Content }) => Content),
-    ...runElementsOf(letter).flatMap((element) => noteOf(element) ?? []),
+    ...noteReferencesOf(letter).flatMap((element) => noteOf(element) ?? []),
   ];
   return paragraphsOf([...letter, ...texts.flatMap(({ Content }) => Content as BlockElement[])]);
 }
@@ -156,8 +169,11 @@ function countInLetters(document: CDocument, isOneSection: boolean): () => void 
   };
 }
 
-/** Makes the text the letters to some recipients, one behind the other. */
-export function mergeLetters(document: CDocument, recipients: readonly Recipient[]): void {
+/**
+ * Makes the text the letters to some recipients, one behind the other. Tells after each letter how many recipients have
+ * theirs.
+ */
+function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Generator<number, void> {
   // Remarks are for who writes the letter.
   for (const id of document.GetAllComments()) document.RemoveComment(id, false);
   const template = [...document.Content];
@@ -174,22 +190,29 @@ export function mergeLetters(document: CDocument, recipients: readonly Recipient
     document.Update_MailMergeFields(group);
     writeCounts();
   };
-  const letters = groups.slice(0, -1).map((group, index) => {
+  const letters: BlockElement[] = [];
+  for (const [index, group] of groups.slice(0, -1).entries()) {
     fill(group);
     const letter = copyLetter(document, template);
     const paragraphs = paragraphsOfLetter(letter, headers);
     bookmarks.rename(paragraphs);
     if (index > 0) restartLists(paragraphs, document.GetNumbering());
-    return letter;
-  });
+    letters.push(...letter);
+    yield (index + 1) * size;
+  }
   fill(groups.at(-1)!);
   // The text stays short until all are there: each of them asks for its places.
-  for (const [index, block] of letters.flat().entries()) document.Internal_Content_Add(index, block, false);
+  for (const [index, block] of letters.entries()) document.Internal_Content_Add(index, block, false);
   if (letters.length) {
     beginLetter(document, sections[0]!, sections);
     restartLists(paragraphsOfLetter(template, headers), document.GetNumbering());
   }
   settleMergeFields(document.getParagraphsOfAllTexts({ All: true }));
+}
+
+/** Makes all letters at once. */
+export function mergeLetters(document: CDocument, recipients: readonly Recipient[]): void {
+  for (const _ of lettersTo(document, recipients));
 }
 
 /** Letters for many recipients. */
@@ -208,7 +231,9 @@ export const mailMergeApi = methodsOf<kwe_docs_api>()({
   kwe_AddMailMergeField(name: string): void {
     this.logicDocument?.Add_MailMergeField(name);
   },
-  /** Shows what a recipient gets: "kwe_onPreviewMailMergeResult" (index, or -1 at the end). */
+  /**
+   * Shows what a recipient gets: "kwe_onPreviewMailMergeResult" (index, or -1 at the end; whether all letters are being made).
+   */
   kwe_PreviewMailMergeResult(index: number): void {
     this.logicDocument?.Preview_MailMergeResult(index);
   },
@@ -229,19 +254,34 @@ export const mailMergeApi = methodsOf<kwe_docs_api>()({
     document.EndPreview_MailMergeResult();
     return merged;
   },
-  /** Gives the person the letters to all recipients in one file. */
+  /** Gives the person the letters to all recipients in one file. Many take a while: who ends the preview stops it. */
   async kwe_MailMerge(name: string): Promise<boolean> {
+    const { logicDocument: document } = this;
     const page = viewerPage();
-    this.sync_StartAction(c_oKweAsyncActionType.Information, c_oKweAsyncAction.Print);
-    // Many letters take seconds: people see what goes on.
-    await new Promise<void>(onPainted);
-    let merged: Uint8Array | null;
+    if (!document?.MailMergeMap?.length || !page?.giveDocument) return false;
+    const letters = lettersTo(document, document.MailMergeMap);
+    let done = 0;
+    let merged: Uint8Array | null = null;
+    const goOn = (): void => {
+      const end = performance.now() + sliceTime;
+      for (;;) {
+        const next = letters.next();
+        if (next.done) merged = new BinaryFileWriter(document).GetResult();
+        else done = next.value;
+        if (next.done || performance.now() > end) return;
+      }
+    };
     try {
-      merged = this.Get_MailMergedDocument();
+      document.withMergedText(goOn);
+      while (!merged) {
+        this.sendEvent('kwe_onPreviewMailMergeResult', done - 1, true);
+        await pause();
+        if (!document.MailMergePreview) return true;
+        document.goOnMerging(goOn);
+      }
     } finally {
-      this.sync_EndAction(c_oKweAsyncActionType.Information, c_oKweAsyncAction.Print);
+      document.EndPreview_MailMergeResult();
     }
-    if (!merged || !page?.giveDocument) return false;
     await page.giveDocument(name, merged);
     return true;
   },

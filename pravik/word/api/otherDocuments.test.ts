@@ -84,3 +84,29 @@ test.each<[string, Version, Version]>([
     [other, own].map((version) => textsOf(openDocument(...partsOf(version)))),
   );
 });
+
+test.each(['', '<w:ilvl w:val="1"/>'])(
+  'headings of a style with another name are numbered among the others %s',
+  (level) => {
+    const partsOf = (name: string, second: string): Parameters<typeof openDocument> => {
+      const style = (id: string, title: string, more: string): string =>
+        `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${title}"/><w:pPr><w:numPr>${more}<w:numId w:val="1"/></w:numPr></w:pPr></w:style>`;
+      const levelOf = (index: number, id: string, text: string): string =>
+        `<w:lvl w:ilvl="${index}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:pStyle w:val="${id}"/><w:lvlText w:val="${text}"/></w:lvl>`;
+      const numbering = `<w:abstractNum w:abstractNumId="0"><w:multiLevelType w:val="multilevel"/>${levelOf(0, 'H1', '%1')}${levelOf(1, 'H2', '%1.%2')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+      const item = (text: string, id: string): string => p(text, `<w:pStyle w:val="${id}"/>`);
+      const body = item('One', 'H1') + item('more', 'H2') + item('Two', 'H1') + item(second, 'H2') + item('last', 'H2');
+      return [body, '', section(), { styles: style('H1', 'heading 1', '') + style('H2', name, level), numbering }];
+    };
+    const document = openDocument(...partsOf('heading 2', 'old'));
+    const [body, , last, parts = {}] = partsOf('Kapitel 2', 'something new');
+    const store = { has: () => false, write: () => undefined };
+    const binary = docxToBinary(makeDocx({ body: body + last, parts }), store, () => undefined);
+    const payload = readDocumentPayload(binary, document, true)!;
+    markDocument(document, payload, { isByWords: true, namePicture: (id) => id }, { author, isCombining: false });
+    document.AcceptAllRevisionChanges(true);
+    document.RecalculateAllAtOnce(true);
+    const numbers = document.GetAllParagraphs({ All: true }).map((one) => one.GetNumberingText(false));
+    expect(numbers).toEqual(['1', '1.1', '2', '2.1', '2.2']);
+  },
+);

@@ -23,7 +23,7 @@ import {
   sectionsOf,
   withHeaders,
 } from '../../common/clipboard/payloadTexts.ts';
-import { paragraphsOf, runElementsOf, runsOf, tablesOf } from '../../common/clipboard/walk.ts';
+import { noteReferencesOf, paragraphsOf, runsOf, tablesOf } from '../../common/clipboard/walk.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { asStored } from '../../common/images/photoOrientation.ts';
@@ -46,11 +46,13 @@ import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { copyNotesOf } from '../notes/copyNotes.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CParaRevisionMove } from '../review/moveMarks.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { CStyle } from '../styles/CStyle.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
@@ -175,7 +177,7 @@ function adoptNotes(document: CDocument, known: readonly CFootEndnote[]): void {
     const note = noteOf(element);
     return note !== null && !known.includes(note);
   };
-  copyNotesOf(runElementsOf(document.Content).filter(isForeign), document);
+  copyNotesOf(noteReferencesOf(document.Content).filter(isForeign), document);
 }
 
 const signatureOf = ({ Data }: CComment): string => [Data.m_sUserName, Data.m_sTime, Data.GetText()].join('\n');
@@ -251,6 +253,20 @@ function dropKnownBookmarks(document: CDocument, ids: ReadonlySet<string>): void
   for (const mark of added) if (!kept.has(mark.BookmarkId)) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
 }
 
+/** The list of which a paragraph is an item, by itself or by its style. */
+function listOf(
+  { Pr }: Paragraph,
+  styleOf: (id: string | null | undefined) => CStyle | null | undefined,
+): string | null {
+  const known = new Set<CStyle>();
+  let { NumPr: list } = Pr;
+  for (let style = styleOf(Pr.PStyle); !list && style && !known.has(style); style = styleOf(style.BasedOn)) {
+    known.add(style);
+    list = style.ParaPr.NumPr;
+  }
+  return list?.NumId || null;
+}
+
 /** Text, headers, footers, separators of notes and sections. */
 export function markDocument(
   document: CDocument,
@@ -274,8 +290,10 @@ export function markDocument(
   ];
   const lists = new Map<string, string>();
   for (const comparison of comparisons)
-    comparison.forEachPair(({ Pr: { NumPr: own } }, { Pr: { NumPr: version } }) => {
-      if (own?.NumId && version?.NumId && !lists.has(version.NumId)) lists.set(version.NumId, own.NumId);
+    comparison.forEachPair((paragraph, partner) => {
+      const own = listOf(paragraph, (id) => document.Styles?.Get(id));
+      const version = listOf(partner, (id) => payload.styles.get(id ?? ''));
+      if (own && version && !lists.has(version)) lists.set(version, own);
     });
   const Elements = withHeaders(payload).map((block) => new CSelectedElement(block, true));
   adoptNames({ ...payload, Elements }, document, false, lists);
@@ -323,12 +341,13 @@ export async function compareWith(
     ? historydescription_Document_MergeDocuments
     : historydescription_Document_CompareDocuments;
   const toLoad = Object.fromEntries(pictures.map((id) => [id, id]));
-  api.pre_Paste(fonts, toLoad, () => {
+  const compare = (): void => {
     document.edit(description, () => document.withoutTracking(mark));
     // What was at the cursor is settled; the new changes are listed in pauses.
     manager.InitSelectedChanges();
     manager.CompleteTrackChanges();
     if (!manager.Have_Changes()) api.sendEvent('kwe_onDocumentsAreSame');
-  });
+  };
+  api.pre_Paste(fonts, toLoad, () => api.onAllPages(compare));
   return true;
 }

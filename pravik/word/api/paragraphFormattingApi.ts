@@ -22,6 +22,7 @@ import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { fontOfMarks } from '../run/elements/drawMarkLine.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** A style to choose, with the look of its text. */
@@ -132,9 +133,13 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
   put_AddColumnBreak(): void {
     this.logicDocument?.addColumnBreak();
   },
-  /** Shows the signs that do not print: the ends of paragraphs, blanks and tabs. */
+  /** Shows what does not print: the ends of paragraphs, blanks and tabs, and hidden text. */
   put_ShowParaMarks(isShown: boolean): void {
+    if (this.ShowParaMarks === isShown) return;
     this.ShowParaMarks = isShown;
+    this.areMarksForSearch = false;
+    this.sendEvent('kwe_onShowParaMarks', isShown);
+    this.layHiddenText();
     const draw = (): void => {
       this.logicDocument?.SectionEndMark.clear();
       this.logicDocument?.Redraw(-1, -1);
@@ -143,6 +148,16 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
     if (!isShown) return;
     FontPickerByCharacter.NeedFont(fontOfMarks, 0);
     if (FontPickerByCharacter.checkTextLight([])) FontPickerByCharacter.loadFonts(null, draw);
+  },
+
+  layHiddenText(): void {
+    const { logicDocument: document } = this;
+    const isVanished = (run: ParaRun): boolean => run.Get_CompiledPr(false).Vanish === true;
+    if (!document?.getAllTexts().some((text) => text.CheckRunContent((run) => isVanished(run as ParaRun)))) return;
+    // What was found stands where it stood.
+    document.SearchEngine.ClearOnRecalc = false;
+    this.onFontsArrived();
+    document.SearchEngine.ClearOnRecalc = true;
   },
 
   /** Applies what is set in a record. */

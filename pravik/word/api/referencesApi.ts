@@ -1,4 +1,6 @@
+import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { onPainted } from '../../common/view/frames.ts';
 import { dateFormatOf } from '../fields/CPresentationField.ts';
 import { dateText, localTime } from '../fields/dateText.ts';
 import type { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
@@ -9,6 +11,9 @@ import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** The types of dates and times, in the order in which people choose them. */
 const dateTypes = Array.from({ length: 13 }, (_, index) => `datetime${index + 1}`);
+
+/** So many pages can't be laid out while a key waits. */
+const longText = 30;
 
 /** Tables of contents, bookmarks, references and fields. */
 export const referencesApi = methodsOf<kwe_docs_api>()({
@@ -28,7 +33,7 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
     return this.logicDocument?.Styles?.[isFigures ? 'GetTOFStyleType' : 'GetTOCStylesType']() ?? 0;
   },
   kwe_UpdateTablesOfContents(isOnlyPages = false): void {
-    this.logicDocument?.UpdateTablesOfContents(isOnlyPages);
+    this.onAllPages(() => this.logicDocument?.UpdateTablesOfContents(isOnlyPages));
   },
   kwe_RemoveTableOfContents(): void {
     this.logicDocument?.RemoveTableOfContents();
@@ -86,7 +91,34 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
   },
   /** Brings fields up to date: those at the cursor or of the selection, or all. */
   kwe_UpdateFields(isAll = false): void {
-    this.logicDocument?.UpdateFields(!isAll);
+    const update = (): void => this.logicDocument?.UpdateFields(!isAll);
+    if (isAll || this.logicDocument?.IsSelectionUse()) this.onAllPages(update);
+    else update();
+  },
+  /** What has all pages laid out takes a while in a long text: it begins once the sign for that is seen. */
+  onAllPages(change: () => void): void {
+    if ((this.logicDocument?.getPageCount() ?? 0) < longText) {
+      change();
+      return;
+    }
+    const action = [c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.Layout] as const;
+    let isMade = false;
+    const make = (): void => {
+      isMade = true;
+      change();
+    };
+    const afterSign = (onArrival: () => void): void => {
+      this.sync_StartAction(...action);
+      onPainted(() => {
+        try {
+          // Whoever has gone on before that has it already.
+          if (!isMade) onArrival();
+        } finally {
+          this.sync_EndAction(...action);
+        }
+      });
+    };
+    this.waitingChanges.add(make, afterSign, 'none');
   },
   /** Shows the codes of the fields at the cursor or of the selection, or what they say again. */
   kwe_ToggleFieldCodes(): void {

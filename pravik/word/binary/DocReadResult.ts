@@ -73,9 +73,7 @@ export class DocReadResult {
     );
   }
 
-  /** A copied box stands for itself. */
   linkBox(box: CShape, text: number, place: number): void {
-    if (this.bCopyPaste) return;
     const linked = this.linkedTexts.get(text) ?? new LinkedBoxes(text);
     this.linkedTexts.set(text, linked);
     linked.add(box, place);

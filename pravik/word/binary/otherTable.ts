@@ -1,5 +1,6 @@
 import { c_oSerOtherTableTypes } from '../../common/base/codes/binary/documentBinary.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -7,12 +8,18 @@ import type { ItemInput, ItemOutput } from './ItemList.ts';
 
 // What is no part of the text: the theme, from which styles and drawings take colours and fonts.
 
-export function readOtherTable({ stream }: ItemInput, length: number, document: CDocument): void {
+/** Gives a document its theme, or only the holder of a text that comes to it. */
+export function readOtherTable(
+  { stream }: ItemInput,
+  length: number,
+  document: CDocument,
+  holder: { theme?: CTheme } = document,
+): void {
   items.read(stream, length, (item) => {
     const theme = item === c_oSerOtherTableTypes.DocxTheme ? pptx_content_loader.ReadTheme(null, stream) : null;
     if (!theme) return;
     theme.presentation = document;
-    document.theme = theme;
+    holder.theme = theme;
   });
 }
 

@@ -38,8 +38,23 @@ const withoutLanguage = (textPr: CTextPr): CTextPr => {
   return copy;
 };
 
+/** Whether runs look the same but for their language. Words mostly have the runs of those beside them. */
+class LookComparison {
+  private own: CTextPr | null = null;
+  private other: CTextPr | null = null;
+  private areSame = false;
+
+  isSame(own: CTextPr, other: CTextPr): boolean {
+    if (own !== this.own || other !== this.other) {
+      this.areSame = withoutLanguage(own).Is_Equal(withoutLanguage(other));
+      Object.assign(this, { own, other });
+    }
+    return this.areSame;
+  }
+}
+
 /** The formatting of the other text, wherever it differs. */
-function markLook(own: TextSymbol, other: TextSymbol, marking: Marking): void {
+function markLook(own: TextSymbol, other: TextSymbol, marking: Marking, looks: LookComparison): void {
   const sources = other.pieces.flatMap(({ run, from, to }) => Array.from({ length: to - from }, () => run));
   let end = own.pieces.reduce((sum, { from, to }) => sum + to - from, 0);
   if (sources.length !== end) return;
@@ -49,8 +64,8 @@ function markLook(own: TextSymbol, other: TextSymbol, marking: Marking): void {
     for (let at = to - 1; at >= from; at--) {
       const source = sources[end + at - from]!;
       if (at > from && sources[end + at - 1 - from] === source) continue;
-      const look = withoutLanguage(source.Pr);
-      if (!withoutLanguage(run.Pr).Is_Equal(look)) {
+      if (!looks.isSame(run.Pr, source.Pr)) {
+        const look = withoutLanguage(source.Pr);
         const part = isolate({ run, from: at, to: last });
         const before = part.Pr.Copy();
         look.Lang = before.Lang.Copy();
@@ -230,6 +245,7 @@ export function markText(
     (sum, step) => sum + (step.kind === 'insert' ? step.others.length : Number(step.kind === 'keep')),
     0,
   );
+  const looks = new LookComparison();
   // From the end on, so that the places before stay what they are.
   for (let index = steps.length - 1; index >= 0; index--) {
     const step = steps[index]!;
@@ -240,7 +256,7 @@ export function markText(
     } else if (step.kind === 'keep') {
       const at = end--;
       putMarks(step.own, (place) => place.at === at);
-      markLook(step.own, step.other, marking);
+      markLook(step.own, step.other, marking, looks);
       const remover = marking.isCombining && removedBy(step.other);
       if (remover) markRemoved([step.own], remover);
     } else {

@@ -80,13 +80,18 @@ function keyOfDrawing(drawing: ParaDrawing, namePicture: NamePicture): string {
 const isTrackedText = ({ bPresentation }: CDocumentContentBase): boolean => !bPresentation;
 
 /** The texts of notes and boxes in a symbol. Those of symbols with the same key are versions of each other. */
-export const innerTextsOf = ({ pieces }: TextSymbol): CDocumentContentBase[] =>
-  pieces.flatMap(({ run, from, to }) =>
-    run.Content.slice(from, to).flatMap((element) => {
-      if (element.Type === para_Drawing) return (element as ParaDrawing).GetAllDocContents().filter(isTrackedText);
-      return noteOf(element) ?? [];
-    }),
-  );
+export function innerTextsOf({ pieces }: TextSymbol): CDocumentContentBase[] {
+  const texts: CDocumentContentBase[] = [];
+  for (const { run, from, to } of pieces)
+    for (let at = from; at < to; at++) {
+      const element = run.Content[at]!;
+      const note = noteOf(element);
+      if (note) texts.push(note);
+      else if (element.Type === para_Drawing)
+        texts.push(...(element as ParaDrawing).GetAllDocContents().filter(isTrackedText));
+    }
+  return texts;
+}
 
 function keyOf(element: CRunElementBase, namePicture: NamePicture): string {
   switch (element.Type) {
@@ -124,12 +129,9 @@ export interface CommentPlace {
   readonly at: number;
 }
 
-interface OpenSymbol {
-  isHalfField?: boolean;
-  isContinued?: boolean;
+interface OpenSymbol extends TextSymbol {
   key: string;
-  pieces: { run: ParaRun; from: number; to: number }[];
-  boxes: readonly Box[];
+  readonly pieces: { run: ParaRun; from: number; to: number }[];
 }
 
 /** Of the fields that begin or end in a paragraph, but not both, what is there. */
@@ -205,7 +207,8 @@ export class SymbolReader {
   }
 
   private readRun(run: ParaRun, boxes: readonly Box[]): void {
-    for (const [at, element] of run.Content.entries()) {
+    for (let at = 0; at < run.Content.length; at++) {
+      const element = run.Content[at]!;
       if (isPassed(element)) continue;
       if (element.Type === para_FieldChar) this.readFieldChar(element as ParaFieldChar, run, at, boxes);
       else if (this.fieldDepth > 0 || this.instructionDepth > 0)
@@ -255,7 +258,7 @@ export class SymbolReader {
   }
 
   private begin(boxes: readonly Box[], more: Pick<OpenSymbol, 'isHalfField' | 'isContinued'> = {}): void {
-    this.open = { key: '', pieces: [], boxes, ...more };
+    this.open = { key: '', pieces: [], item: null, boxes, ...more };
   }
 
   private extend(run: ParaRun, at: number, key: string): void {
@@ -269,8 +272,7 @@ export class SymbolReader {
 
   private close(): void {
     if (this.fieldDepth > 0 || this.instructionDepth > 0) return;
-    const { open } = this;
-    if (open?.pieces.length) this.symbols.push({ ...open, item: null });
+    if (this.open?.pieces.length) this.symbols.push(this.open);
     this.open = null;
   }
 }

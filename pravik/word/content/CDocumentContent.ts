@@ -151,8 +151,8 @@ export class CDocumentContent extends CDocumentContentBase {
   Get_TextBackGroundColor(): CDocumentColor | undefined {
     return this.Parent?.Get_TextBackGroundColor?.();
   }
-  Get_ParentTextTransform(): CMatrix | null {
-    return this.Parent?.Get_ParentTextTransform?.() ?? null;
+  Get_ParentTextTransform(page?: number): CMatrix | null {
+    return this.Parent?.Get_ParentTextTransform?.(page) ?? null;
   }
   /** From the page into the text of a turned shape. */
   Get_ParentTextInvertTransform(): CMatrix | null {

@@ -23,11 +23,35 @@ const isDroppedWhole = (
   selected: readonly CDocumentContentElementBase[],
 ): boolean => selected.length > 1 && !element.IsParagraph() && element.IsSelectedAll();
 
+const isTableToGo = (element: CDocumentContentElementBase | null): boolean =>
+  element?.IsTable() === true && (element as CTable).Content.every((row) => row.GetReviewType() === reviewtype_Remove);
+
+/** The paragraph above (-1) or below (1), with nothing between but tables that are to go. */
+function nextTo(paragraph: Paragraph, direction: number): Paragraph | null {
+  let element: CDocumentContentElementBase | null = paragraph;
+  do element = direction < 0 ? element.Prev : element.Next;
+  while (element && isTableToGo(element));
+  return asParagraph(element);
+}
+
 /** Whether the line has no text before a place, neither in its own paragraph nor in those above whose ends are marked as removed. */
 function isLineStruckUpTo(paragraph: Paragraph, place: CParagraphContentPos): boolean {
-  if (!paragraph.isStruckUpTo(place)) return false;
-  const upper = asParagraph(paragraph.Prev);
-  return upper?.GetReviewType() !== reviewtype_Remove || isLineStruckUpTo(upper, upper.Get_EndPos(false));
+  let isStruck = paragraph.isStruckUpTo(place);
+  let upper = nextTo(paragraph, -1);
+  while (isStruck && upper?.GetReviewType() === reviewtype_Remove) {
+    isStruck = upper.isStruckUpTo(upper.Get_EndPos(false));
+    upper = nextTo(upper, -1);
+  }
+  return isStruck;
+}
+
+/** The paragraph that a line ends with: where a mark is to go, it goes on in the next one. */
+function endOfLine(paragraph: Paragraph): Paragraph {
+  const lowerOf = (one: Paragraph): Paragraph | null =>
+    one.GetReviewType() === reviewtype_Remove ? nextTo(one, 1) : null;
+  let end = paragraph;
+  for (let lower = lowerOf(end); lower; lower = lowerOf(lower)) end = lower;
+  return end;
 }
 
 /** Typing and deleting where more than one element has a part in it. */
@@ -77,7 +101,8 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     if (isReplacing) paragraph?.leaveEmptied();
     if (!paragraph) return element?.AddNewParagraph() ?? false;
     if (paragraph.itemsAroundSelection().some((item) => item.handleNewLine())) return true;
-    if (paragraph.IsEmpty() && paragraph.leaveList()) return true;
+    const end = endOfLine(paragraph);
+    if (isLineStruckUpTo(end, end.Get_EndPos(false)) && end.leaveList()) return true;
     this.endParagraph(paragraph);
     return true;
   },
@@ -336,6 +361,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     // What is typed over several paragraphs looks like the first of them.
     if (upper && lower) this.joinParagraphs(upper, lower, !isOnAddText && upper.IsEmpty() && !isBegunAnew);
     else if (isFirstDropped) this.getCurrentElement()?.MoveCursorToStartPos(false);
+    if (isFirstDropped && lower && isMarkSelected) this.closeGap(lower, true);
     if (upper && lower && isMarkSelected) this.closeGap(upper, isFromStart);
     // Text with the table at its end leaves no line.
     const isTableLast = !lower && dropped.includes(last);

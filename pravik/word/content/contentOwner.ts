@@ -1,7 +1,7 @@
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
-import type { ContentFrame, LogicDocument, StyleSource, TopContent } from '../document/documentServices.ts';
+import type { ContentFrame, LogicDocument, PagePoint, StyleSource, TopContent } from '../document/documentServices.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -29,7 +29,7 @@ export interface ContentOwner {
   Get_TableStyleForPara?(): { TextPr?: CTextPr } | null;
   Get_ShapeStyleForPara?(): unknown;
   Get_TextBackGroundColor?(): CDocumentColor | undefined;
-  Get_ParentTextTransform?(): CMatrix | null;
+  Get_ParentTextTransform?(place?: PagePoint | number): CMatrix | null;
   /** The shape of a form. */
   isForm?(): boolean;
   IsCell?(): boolean;

@@ -237,6 +237,21 @@ test('a new line stands where a table was that the same person had added', () =>
   expect(accepted).toBe(plain);
 });
 
+test('a line that was to be joined ends where a table has come behind it, though that goes again', () => {
+  const texts = bothWays(`${p('aa')}${p('bb')}${filled(p('cc'))}${p('hh')}`, (document) => {
+    select(document, [2, 0], [3, 0]);
+    const copied = document.GetSelectedContent();
+    select(document, [0, 1], [1, 1]);
+    document.Remove(1);
+    const line = paragraphs(document).findLast((one) => one.GetText().includes('b'))!;
+    copied.Insert({ Paragraph: line, ContentPos: line.placeAtDistance(line.GetText().startsWith('bb') ? 0 : 1) });
+    paragraphs(document)[1]!.Document_SetThisElementCurrent(false);
+    document.EditTable('RemoveTableRow');
+  });
+  expect(texts[1]).toBe(texts[0]);
+  expect(texts[0]).toBe('a/b/cc\r\nhh/');
+});
+
 test.each(['', 'b'])('Delete before a table takes away a line that has been emptied of "%s"', (text) => {
   const texts = bothWays(`${p('aa')}${p(text)}${filled(p('cc'))}${p('hh')}`, (document) => {
     select(document, [1, 0], [1, 0]);
@@ -244,6 +259,18 @@ test.each(['', 'b'])('Delete before a table takes away a line that has been empt
     for (let count = 0; count <= text.length; count++) document.Remove(1);
   });
   expect(texts).toEqual(['aa/cc\r\nhh/', 'aa/cc\r\nhh/']);
+});
+
+test('Delete before a table leaves the end of a line that begins above a table that is to go', () => {
+  const [first, second] = [filled(p('xx')), filled(p('cc'))];
+  const texts = bothWays(`${p('aa')}${first}${p('b')}${second}${p('hh')}`, (document) => {
+    select(document, [0, 1], [2, 1]);
+    document.Remove(1);
+    document.Remove(1);
+    paragraphs(document).at(-2)!.Document_SetThisElementCurrent(false);
+    document.EditTable('RemoveTableRow');
+  });
+  expect(texts).toEqual(['a/hh/', 'a/hh/']);
 });
 
 test('Backspace behind a table takes away a new line in which all text has been struck out', () => {
@@ -269,4 +296,28 @@ test('a paragraph that the same person has begun goes with what is selected arou
   document.SetSelectionByContentPositions(start, document.GetContentPosition());
   document.Remove(1);
   expect(tracked(document)).toBe('ab|-cd-/ef');
+});
+
+const list =
+  '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+const item = (content: string): string =>
+  `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>${content}</w:p>`;
+
+test.each([
+  ['<w:r><w:t>ab</w:t></w:r>', 2, [false]],
+  ['<w:r><w:t>abc</w:t></w:r>', 2, [true, true]],
+  ['<m:oMath><m:r><m:t>ab</m:t></m:r></m:oMath>', 0, [true, true]],
+])('Enter leaves a list where all of the item "%s" has been struck out', (content, length, left) => {
+  const isListed = (document: CDocument): boolean[] =>
+    paragraphs(document).map((one) => one.GetNumPr()?.IsValid() === true);
+  const document = openDocument(item(content), '', undefined, { numbering: list });
+  document.TrackRevisions = true;
+  if (length) {
+    select(document, [0, 0], [0, length]);
+    document.Remove(1);
+  }
+  document.AddNewParagraph();
+  expect(isListed(document)).toEqual(left);
+  document.RejectRevisionChanges(undefined, true);
+  expect(isListed(document)).toEqual([true]);
 });

@@ -1,4 +1,4 @@
-import { type CultureInfo, findCulture, g_oLcidIdToNameMap } from '../../common/numbers/cultureTable.ts';
+import { browserTag, type CultureInfo, findCulture, g_oLcidIdToNameMap } from '../../common/numbers/cultureTable.ts';
 import { findMonth, readYear } from '../../common/numbers/typedDates.ts';
 import { dateText, englishUS, universalTime } from '../fields/dateText.ts';
 import {
@@ -29,7 +29,7 @@ export function shownTime(format: string): 'minutes' | 'seconds' | undefined {
   return parts.some((part) => /^[hHm]/.test(part)) ? 'minutes' : undefined;
 }
 
-const nameOf = (language: number): string => g_oLcidIdToNameMap[language] ?? 'en-US';
+const nameOf = (language: number): string => browserTag(g_oLcidIdToNameMap[language] ?? 'en-US');
 const quoted = (text: string): string => `'${text.replaceAll("'", '’')}'`;
 
 /** The day and the time as people read them. */

@@ -34,6 +34,7 @@ import type { LinkTarget } from '../fields/LinkTarget.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { RunningTitles } from '../fields/RunningTitles.ts';
+import type { DateOrder } from '../fields/recipientDates.ts';
 import { CFormsManager } from '../forms/CFormsManager.ts';
 import { documentFormChanges } from '../forms/documentFormChanges.ts';
 import { FormDocument } from '../forms/FormDocument.ts';
@@ -218,8 +219,12 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** Who gets the document as a letter, and what the fields are called; null as long as nobody has said. */
   MailMergeMap: readonly Recipient[] | null = null;
   MailMergeFields: readonly string[] | null = null;
+  /** How the dates in the columns of the list are written. */
+  MailMergeDates: ReadonlyMap<string, DateOrder | null> = new Map();
   /** The letter to one of them is shown; the document's file stays the one from before. */
   MailMergePreview = false;
+  /** The steps that lead from the template to what is shown. */
+  mergedSteps = 0;
   templateBinary: Uint8Array | null = null;
   /** On pages as they are printed, or in the width of the window. */
   readonly Layouts = { Print: new PrintLayout(), Read: new ReadLayout() };
@@ -300,8 +305,6 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** This person may only comment, whatever others may do. */
   isCommenting = false;
   missingForms: ReadonlySet<object> = new Set();
-  /** When somebody was told last that a place is protected. */
-  toldProtected = Number.NEGATIVE_INFINITY;
   /** Where ranges begin that are open in a closed document, by their ids. */
   readonly permissions = new Map<string, ParagraphPermStart>();
   keptSettings: { item: number; bytes: Uint8Array }[] = [];

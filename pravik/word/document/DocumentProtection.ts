@@ -1,5 +1,5 @@
 import { ProtectionEdit } from '../../common/base/codes/binary/documentBinary.ts';
-import { HashAlgorithm } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
+import { HashAlgorithm, olderAlgorithms } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { historyitem_Document_Protection } from '../../common/base/codes/historyItems.ts';
 import { editor } from '../../common/base/globals.ts';
 import { bool, byte, long, nested, text } from '../../common/base/records/kinds.ts';
@@ -9,14 +9,6 @@ import { calculateProtectHash, recordOf } from '../../common/protection/password
 import { ValueRecord } from '../properties/ValueRecord.ts';
 import type { CDocument } from './CDocument.ts';
 import { olderPasswordKey } from './olderPasswordKey.ts';
-
-/** The algorithms by the numbers that text processors give them. */
-const olderAlgorithms: Readonly<Record<number, number | undefined>> = {
-  4: HashAlgorithm['SHA-1'],
-  12: HashAlgorithm['SHA-256'],
-  13: HashAlgorithm['SHA-384'],
-  14: HashAlgorithm['SHA-512'],
-};
 
 /** How text processors say SHA-512. */
 const usualHash = {

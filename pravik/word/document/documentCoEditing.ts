@@ -8,9 +8,11 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import { areAlike, isWithin, runsIn } from '../../common/history/coediting/containers.ts';
+import type { LetterMove } from '../../common/history/coediting/LetterPlaces.ts';
 import type { HeldSuggestions, LookChanges, Looks } from '../../common/history/coediting/SharedDocument.ts';
 import { withoutCuts } from '../../common/history/coediting/SharedLocks.ts';
-import { type LetterMove, lettersWrittenBy } from '../../common/history/coediting/UnseenLetters.ts';
+import { lettersWrittenBy } from '../../common/history/coediting/UnseenLetters.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -145,16 +147,32 @@ export const documentCoEditing = methodsOf<CDocument>()({
     this.EnterText(words);
   },
 
-  moveLetter({ letter, line, goal }: LetterMove): void {
-    const element = letter as CRunElementBase;
-    const beside = (goal?.neighbour ?? letter) as CRunElementBase;
-    (line as Paragraph).CheckRunContent((run) => {
-      const at = run.Content.indexOf(beside);
-      if (at < 0) return false;
-      if (!goal) run.RemoveFromContent(at, 1, true);
-      else run.AddToContent(at + (goal.isBehind ? 1 : 0), element, true);
-      return true;
-    });
+  moveLetter({ letter, from, goal }: LetterMove): void {
+    const changeAt = (line: object, element: object, change: (run: ParaRun, at: number) => void): void =>
+      void (line as Paragraph).CheckRunContent((run) => {
+        const at = run.Content.indexOf(element as CRunElementBase);
+        if (at >= 0) change(run, at);
+        return at >= 0;
+      });
+    const former: ParaRun[] = [];
+    if (from)
+      changeAt(from, letter, (run, at) => {
+        former.push(run);
+        run.RemoveFromContent(at, 1, true);
+        // Somebody has taken back a control while another one has written in it: the words go back to the text without it.
+        const { Content } = from as Paragraph;
+        const holder = Content.findIndex((item) => !item.IsRun() && isWithin(run, new Set([item])));
+        const isEmpty = holder >= 0 && [...runsIn(Content[holder]!)].every(([, letters]) => !letters.length);
+        if (goal && isEmpty) (from as Paragraph).RemoveFromContent(holder, 1);
+      });
+    if (goal)
+      changeAt(goal.line, goal.neighbour, (run, at) => {
+        const place = at + (goal.isBehind ? 1 : 0);
+        const [like = run] = former;
+        const isAlike = areAlike(like, run) && like.GetReviewType() === run.GetReviewType();
+        const own = isAlike ? run : emptyRunAt(run, place, like);
+        own.AddToContent(isAlike ? place : 0, letter as CRunElementBase, true);
+      });
   },
 
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void {
@@ -210,6 +228,15 @@ export const documentCoEditing = methodsOf<CDocument>()({
     this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
 });
+
+/** Parts a run, and makes an empty one between the parts that looks like another one. */
+function emptyRunAt(run: ParaRun, place: number, like: ParaRun): ParaRun {
+  const own = run.Split2(place, run.Parent);
+  own.Split2(0, own.Parent);
+  own.SetPr(like.Pr.Copy());
+  own.SetReviewTypeWithInfo(like.GetReviewType(), like.ReviewInfo?.Copy());
+  return own;
+}
 
 function lettersRemovedBy(change: CChangesBase): readonly CRunElementBase[] {
   const isOfRun = change.IsContentChange() && !change.IsAdd() && (change.Class as Partial<ParaRun>).IsRun?.();

@@ -44,6 +44,9 @@ import type { CDocumentContentElementBase } from './CDocumentContentElementBase.
 
 // What paragraphs ask of the document, of the content they stand in and of its styles.
 
+/** A point on a page of the document. */
+export type PagePoint = readonly [x: number, y: number, page: number];
+
 export interface ContentFrame {
   X: number;
   Y: number;
@@ -182,6 +185,8 @@ export interface FloatLayer {
   placeDrawing?(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): number;
   /** The drawings for which text above or beside their anchors was laid out again. */
   getEarlyDrawings?(page: number): ParaDrawing[];
+  /** Those, and others that were on the page for a while and have left it. */
+  getDisplacingDrawings?(page: number): readonly ParaDrawing[];
   /** The drawings of a paragraph take no room until it has its place. */
   openDrawings?(page: number, paragraph: Paragraph, before?: readonly ParaDrawing[]): void;
   isAtRest?(drawing: ParaDrawing, page: number): boolean;
@@ -529,8 +534,11 @@ export interface BlockContainer {
   /** It belongs to a note, of either kind. */
   IsFootnote?(): boolean;
   IsEndnote?(): boolean;
-  /** The transform under which the text is drawn; none where it stands upright on its page. */
-  Get_ParentTextTransform?(): CMatrix | null;
+  /**
+   * The transform under which the text is drawn, on a page of its own or at a point of the document; none where it stands
+   * upright on its page.
+   */
+  Get_ParentTextTransform?(place?: PagePoint | number): CMatrix | null;
   Get_ParentTextInvertTransform?(): CMatrix | null;
   /** The page itself, or the cell with its margins, and where text stands there. */
   Get_PageLimits?(page: number): ContentFrame;

@@ -169,13 +169,19 @@ export const documentTargets = methodsOf<CDocument>()({
 
   /** A point of a page as one of the text with the cursor: that of a drawing has a space of its own. */
   toTarget(x: number, y: number): [x: number, y: number] {
-    const matrix = this.getTargetTransform();
+    const matrix = this.targetContent?.GetParent()?.Get_ParentTextTransform?.([x, y, this.CurPage]);
     const inverse = matrix && global_MatrixTransformer.Invert(matrix);
     return inverse ? [inverse.TransformPointX(x, y), inverse.TransformPointY(x, y)] : [x, y];
   },
 
+  /** From the text with the cursor to the page. */
   getTargetTransform(): CMatrix | null {
-    return this.targetContent?.GetParent()?.Get_ParentTextTransform?.() ?? null;
+    const { targetContent: content } = this;
+    const owner = content?.GetParent();
+    if (!content || !owner?.Get_ParentTextTransform) return null;
+    const { Start: start } = content.GetSelectionBounds() ?? {};
+    const page = start ? content.clampPoint(start.X, start.Y, this.pageOfTarget(start.Page)).page : 0;
+    return owner.Get_ParentTextTransform(page);
   },
 
   /** A page of the document as the text with the cursor counts its own. */

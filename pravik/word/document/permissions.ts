@@ -86,9 +86,6 @@ const removalSteps = new Map<number | undefined, number>([
   [steps.historydescription_Document_DeleteButton, 1],
 ]);
 
-/** Whoever goes on trying hears of it again after so many milliseconds. */
-const noticePause = 10_000;
-
 /** What a command changes beside the selection, or in its place. */
 export interface CheckedData {
   readonly CheckType?: number;
@@ -196,13 +193,9 @@ export const documentPermissions = methodsOf<CDocument>()({
     return false;
   },
 
-  /** Each key asks; one notice is enough. */
   tellProtected(): void {
-    const now = Date.now();
-    const isNew = now - this.toldProtected > noticePause;
-    this.toldProtected = now;
     const { ID, Level } = c_oKweError;
-    if (isNew) editor?.sendEvent('kwe_onError', ID.EditProtectedRange, Level.NoCritical);
+    editor?.sendEvent('kwe_onError', ID.EditProtectedRange, Level.NoCritical);
   },
 
   /** Tells the interface what may be edited here, where that is not everything. */

@@ -14,13 +14,16 @@ const box = (lines: number, text: string): string => {
   const shape = `<wps:wsp><wps:cNvSpPr txBox="1"/><wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="rect"/></wps:spPr>${text}<wps:bodyPr lIns="0" tIns="0" rIns="0" bIns="0"/></wps:wsp>`;
   return `<w:p><w:r><w:drawing><wp:inline><wp:extent ${size}/><wp:docPr id="1" name="b"/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">${shape}</a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>`;
 };
-const story = ['a', 'b', 'c', 'd', 'e', 'f', 'g'].map((text) => p(text)).join('');
-const body = [
-  box(2, `<wps:txbx id="7"><w:txbxContent>${story}</w:txbxContent></wps:txbx>`),
-  box(3, '<wps:linkedTxbx id="7" seq="1"/>'),
-  '<w:p><w:r><w:br w:type="page"/></w:r></w:p>',
-  box(1, '<wps:linkedTxbx id="7" seq="2"/>'),
-].join('');
+const letters = ['a', 'b', 'c', 'd', 'e', 'f', 'g'];
+const story = letters.map((text) => p(text)).join('');
+const bodyOf = (text: string): string =>
+  [
+    box(2, `<wps:txbx id="7"><w:txbxContent>${text}</w:txbxContent></wps:txbx>`),
+    box(3, '<wps:linkedTxbx id="7" seq="1"/>'),
+    '<w:p><w:r><w:br w:type="page"/></w:r></w:p>',
+    box(1, '<wps:linkedTxbx id="7" seq="2"/>'),
+  ].join('');
+const body = bodyOf(story);
 
 /** The same as older programs say it. */
 const olderBox = (id: string, lines: number, text: string, next = ''): string =>
@@ -38,10 +41,10 @@ function shown(document: CDocument): string[] {
     const text = one.getShownText()!;
     const page = one.linked!.pageOf(one);
     const { Pos, EndPos } = text.Pages[page]!;
-    const letters = text.Content.slice(Pos, EndPos + 1)
+    const seen = text.Content.slice(Pos, EndPos + 1)
       .filter((paragraph) => !paragraph.IsEmptyPage(text.private_GetElementPageIndex(paragraph.Index, page)))
       .map((paragraph) => paragraph.GetText().trim());
-    return `${text.GetAbsolutePage(page)}:${letters.join('')}`;
+    return `${text.GetAbsolutePage(page)}:${seen.join('')}`;
   });
 }
 const linksOf = (document: CDocument): string[] =>
@@ -83,4 +86,37 @@ test('boxes that older programs have linked are linked, and saved as those of to
   expect(shown(document)).toEqual(all);
   expect(linksOf(document)).toHaveLength(3);
   expect(shown(open(save(document)))).toEqual(all);
+});
+
+test('copies that are made together are linked to each other', () => {
+  const document = open(makeDocx({ body: bodyOf(letters.map((text) => p(text, '')).join('')) + section() }));
+  document.SelectAll();
+  const selected = document.GetSelectedContent();
+  const last = document.GetLastParagraph()!;
+  document.edit(0, () => selected.Insert({ Paragraph: last, ContentPos: last.Get_EndPos(false) }));
+  const copied = ['0:a', '0:bc', '1:defg', '1:a', '1:bc', '2:defg'];
+  expect(shown(document)).toEqual(copied);
+  expect(new Set(linksOf(document).map((link) => /id="\d+"/.exec(link)![0])).size).toBe(2);
+  document.Document_Undo();
+  expect(shown(document)).toEqual(copied.slice(0, 3));
+  document.Document_Redo();
+  expect(shown(document)).toEqual(copied);
+  expect(shown(open(save(document)))).toEqual(copied);
+});
+
+test('a box that is turned otherwise shows its part of the text as it stands there', () => {
+  const xml = body.replace(/<a:xfrm>(?=(?:(?!<a:xfrm>).)*seq="1")/s, '<a:xfrm rot="5400000">');
+  const document = open(makeDocx({ body: xml + section() }));
+  shown(document);
+  const [first, second] = boxesOf(document);
+  const text = first!.getDocContent()!;
+  const { X, Y } = text.Pages[1]!;
+  const matrix = first!.Get_ParentTextTransform(1);
+  const at = (x: number, y: number): number[] => [matrix.TransformPointX(x, y), matrix.TransformPointY(x, y)];
+  const [corner, below] = [at(X, Y), at(X, Y + 5)];
+  expect(corner[0]).toBeCloseTo(second!.transformText.tx, 3);
+  expect([corner[0]! - below[0]!, corner[1]! - below[1]!].map(Math.round)).toEqual([5, 0]);
+  // A point of the page leads to the same place.
+  const page = first!.linked!.pageAt([(corner[0]! + below[0]!) / 2, corner[1]! + 1, 0]);
+  expect(page).toBe(1);
 });

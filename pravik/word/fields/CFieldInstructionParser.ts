@@ -13,7 +13,7 @@ import {
   FieldInstructionREF,
 } from './instructions/referenceInstructions.ts';
 
-const blanks = [' ', '\t'];
+const blanks = [' ', '\t', '\n'];
 /** Programs that curl quotes while people type do so in field codes, too. */
 const curledQuotes = ['“', '”', '„'];
 
@@ -396,6 +396,8 @@ const readers: Readonly<Record<string, (parser: CFieldInstructionParser) => void
   NOTEREF: (parser) => parser.private_ReadNOTEREF(),
   NUMPAGES: (parser) => parser.private_ReadNUMPAGES(),
   SECTIONPAGES: (parser) => parser.readPlain(new plain.CFieldInstructionSECTIONPAGES()),
+  ADDRESSBLOCK: (parser) => parser.readPlain(new plain.CFieldInstructionADDRESSBLOCK()),
+  GREETINGLINE: (parser) => parser.readPlain(new plain.CFieldInstructionGREETINGLINE()),
   HYPERLINK: (parser) => parser.private_ReadHYPERLINK(),
   SEQ: (parser) => parser.private_ParseSEQ(),
   STYLEREF: (parser) => parser.private_ParseSTYLEREF(),

@@ -40,6 +40,12 @@ export const fieldEditing = methodsOf<CComplexField>()({
     this.ChangeInstruction(instruction.ToString());
   },
 
+  /** A field that looks for a style by its name goes on to find it. */
+  renameStyle(known: string, name: string): void {
+    const instruction = this.GetInstruction();
+    if (instruction?.renameStyle(known, name)) this.asValue(() => this.ChangeInstruction(instruction.ToString()));
+  },
+
   /** The field goes, and what it shows stays as text of its own. */
   RemoveFieldWrap(): void {
     if (!this.IsValid()) return;

@@ -19,7 +19,8 @@ interface OpenField {
 export const isNextRecipient = (line: string): boolean => /^\s*NEXT\s*$/i.test(line);
 /** How many pages a letter has nobody can tell once others stand around it. */
 const countsLetter = (line: string): boolean => /^\s*NUMPAGES\b/i.test(line);
-const asksRecipient = (line: string): boolean => /^\s*MERGEFIELD\b/i.test(line) || isNextRecipient(line);
+const asksRecipient = (line: string): boolean =>
+  /^\s*(?:MERGEFIELD|ADDRESSBLOCK|GREETINGLINE)\b/i.test(line) || isNextRecipient(line);
 
 /**
  * Letters hold what each recipient gets as plain text. Fields would ask for the recipients again wherever somebody brings

@@ -731,6 +731,15 @@ test('an equation comes into the line of text and goes back to one of its own', 
   expect([equation.Get_Align(), document.getFormatting().get_ParaPr().get_Jc()]).toEqual([align_Right, align_Right]);
 });
 
+test('an equation beside text is aligned with its paragraph, on pages that wait for their layout too', () => {
+  const document = documentOf('text^');
+  const equation = equationOf('x');
+  document.AddToParagraph(equation);
+  equation.Set_Inline(false);
+  document.AlignParagraphs(align_Right);
+  expect(paragraphs(document)[0]!.Pr.Jc).toBe(align_Right);
+});
+
 test.each([true, false])('an equation in a link stands on its own behind a line break: %s', (hasBreak) => {
   const document = documentOf('ab');
   const [paragraph] = paragraphs(document);

@@ -157,6 +157,11 @@ export class CChangesParagraphPrChange extends TrackedFormattingChange<Paragraph
     this.Class.updateTrackRevisions();
     this.Class.private_ParagraphChangesOnSetValue();
   }
+
+  /** As long as it is a suggestion that a paragraph leaves its list, its label stands there, struck out. */
+  override IsNeedRecalculate(): boolean {
+    return true;
+  }
 }
 registerChange(items.historyitem_Paragraph_PrChange, CChangesParagraphPrChange);
 

@@ -22,6 +22,7 @@ import { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
 import { measureCounted } from '../properties/paragraph/countedLengths.ts';
 import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { isTextHidden } from '../run/hiddenText.ts';
 import { noteDecimalPoint } from '../run/lineFilling.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { g_textPrCache } from '../run/TextPrCache.ts';
@@ -66,7 +67,8 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
   },
 
   isMarkHidden(): boolean {
-    return this.bFromDocument && (this.TextPr.Value.Vanish ?? this.Get_CompiledPr2(false).TextPr.Vanish) === true;
+    const Vanish = this.TextPr.Value.Vanish ?? this.Get_CompiledPr2(false).TextPr.Vanish;
+    return this.bFromDocument && isTextHidden({ Vanish });
   },
 
   /** Nothing of the paragraph is to be seen, nor its mark. The mark of a cell, a section or the document always is. */
@@ -76,7 +78,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
 
   hasVisibleText(): boolean {
     return this.CheckRunContent(
-      (run) => run.Content.some((element) => !element.IsParaEnd()) && run.getCompiledPr().Vanish !== true,
+      (run) => run.Content.some((element) => !element.IsParaEnd()) && !isTextHidden(run.getCompiledPr()),
     );
   },
 

@@ -17,16 +17,20 @@ const defaults: TextOptions = {
 const given = (options: TextOptions): TextOptions =>
   Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined));
 
+const isLeftOut = (run: ParaRun, { SkipRemoved, SkipHidden }: TextOptions): boolean =>
+  (SkipRemoved === true && run.GetReviewType() === reviewtype_Remove) || (SkipHidden === true && run.isHidden());
+
 /** The paragraph as plain text. */
 export const paragraphText = methodsOf<Paragraph>()({
   GetText(options: TextOptions = {}): string {
-    const { Numbering = true, Math: isMath = true, SkipRemoved, ...separators } = { ...defaults, ...given(options) };
+    const { Numbering = true, Math: isMath = true, ...separators } = { ...defaults, ...given(options) };
+    if (options.SkipHidden && this.isHidden()) return '';
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: false });
     if (Numbering) collector.Text = this.GetNumberingTextWithSuffix(options);
     for (const item of this.Content) {
       if (!isMath && item.Type === para_Math) continue;
       item.CheckRunContent((run) => {
-        if (!SkipRemoved || run.GetReviewType() !== reviewtype_Remove) run.Get_Text(collector);
+        if (!isLeftOut(run, options)) run.Get_Text(collector);
         return false;
       });
     }
@@ -36,15 +40,15 @@ export const paragraphText = methodsOf<Paragraph>()({
   /** Null when only plain text is asked for and something else is selected. */
   GetSelectedText(isClearText = false, options: TextOptions = {}): string | null {
     const [start, end] = this.getSelectedRange();
-    if (!this.ApplyToAll && !this.Selection.Use) return '';
+    if ((!this.ApplyToAll && !this.Selection.Use) || (options.SkipHidden && this.isHidden())) return '';
     const settings = { ...defaults, ...given(options) };
-    const { Numbering = true, Math: isMath = true, SkipRemoved, MathLetters, ...separators } = settings;
+    const { Numbering = true, Math: isMath = true, MathLetters, ...separators } = settings;
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: isClearText });
     if (Numbering && this.IsSelectionFromStart()) collector.Text = this.GetNumberingTextWithSuffix(options);
     let equation: ParaRun['ParaMath'] = null;
     this.CheckRunContent(
       (run, from, to) => {
-        if (SkipRemoved && run.GetReviewType() === reviewtype_Remove) return false;
+        if (isLeftOut(run, options)) return false;
         // The letters alone would make another formula of it.
         if (run.ParaMath && !MathLetters) {
           if (run.ParaMath === equation) return false;

@@ -39,6 +39,8 @@ export interface TextOptions {
   Math?: boolean;
   /** Without what somebody has removed while changes were tracked. */
   SkipRemoved?: boolean;
+  /** Without hidden text. */
+  SkipHidden?: boolean;
   /** Equations as their letters alone, which is how they are searched. */
   MathLetters?: boolean;
   ParaSeparator?: string;

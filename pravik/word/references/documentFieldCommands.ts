@@ -1,4 +1,4 @@
-import { fieldtype_FORMULA } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_FORMULA, fieldtype_PAGEREF } from '../../common/base/codes/fieldTypes.ts';
 import {
   historydescription_Document_AddAddinField,
   historydescription_Document_AddComplexField,
@@ -51,12 +51,19 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     if (!paragraph) return null;
     const { run, field } = makeField(paragraph, line, textPr ?? this.GetDirectTextPr() ?? undefined);
     paragraph.addItemAtCursor(run);
-    field.Update(false, false);
+    this.updateNewCode(field);
     field.MoveCursorOutsideElement();
     if (paragraph.bFromDocument) return field;
     // The texts of charts and diagrams have no fields: what it says stays.
     field.RemoveFieldWrap();
     return null;
+  },
+
+  /** Pages can be counted, and have their numbers, once the text is laid out to its end. */
+  updateNewCode(field: CComplexField): void {
+    const isAboutPages = field.countsPages() || field.CheckType(fieldtype_PAGEREF);
+    if (isAboutPages && this.FullRecalc.Continue) this.RecalculateAllAtOnce();
+    field.Update(false, false);
   },
 
   AddComplexField(instruction: string): CComplexField | null {
@@ -66,7 +73,7 @@ export const documentFieldCommands = methodsOf<CDocument>()({
       added = this.AddFieldWithInstruction(instruction);
       if (!added || !instruction.includes('{')) return;
       added.ChangeInstruction(instruction);
-      added.Update(false, false);
+      this.updateNewCode(added);
       added.MoveCursorOutsideElement();
     });
     return added;
@@ -112,7 +119,7 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     const elements = field.GetRelatedParagraphs();
     const change = (): void => {
       field.ChangeInstruction(instruction);
-      field.Update(false, false);
+      this.updateNewCode(field);
     };
     return this.edit(historydescription_Document_EditComplexFieldInstruction, change, undefined, { elements });
   },

@@ -41,6 +41,17 @@ const lines = (document: CDocument): string[] =>
   document.GetAllParagraphs({ All: true }).map((paragraph) => paragraph.GetText({ TabSymbol: '\t' }).trim());
 const long = 'words and more words '.repeat(40);
 
+test('pages are counted once all of them are there', () => {
+  const document = start(...Array.from({ length: 9 }, () => long));
+  const { length: count } = document.Pages;
+  // As when the document was opened just now.
+  document.FullRecalc.PagesCount = 0;
+  document.RecalcInfo.Set_NeedRecalculateFromStart(true);
+  document.private_Recalculate(null);
+  document.step();
+  expect(document.AddComplexField('NUMPAGES')!.GetFieldValueText()).toBe(String(count));
+});
+
 test('text can go on below a table of contents at the end', () => {
   const document = start('1 One', 'text');
   document.MoveCursorToEndPos();

@@ -38,6 +38,7 @@ import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunKept } from './elements/CRunKept.ts';
 import type { CRunFootnoteReference } from './elements/noteReferences.ts';
 import { emphasisOf, reachOf } from './emphasisMarks.ts';
+import { isTextHidden } from './hiddenText.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 /** The share of an ideograph's square that stands above the line of the text. */
@@ -75,7 +76,7 @@ export const runLines = methodsOf<ParaRun>()({
         else addTextMetrics(state, look.getTextMetrics(), look.getYOffset(), look.Get_CompiledPr(false), paraPr);
       }
     }
-    if (!hasText || textPr.Vanish === true) return;
+    if (!hasText || isTextHidden(textPr)) return;
     const metrics = this.getTextMetrics();
     const raised = this.getYOffset();
     addTextMetrics(state, metrics, raised, textPr, paraPr);
@@ -219,7 +220,11 @@ export const runLines = methodsOf<ParaRun>()({
     const isRemoved = this.GetReviewType() === reviewtype_Remove;
     for (const element of this.Content) {
       if (element.Type === para_FieldChar) state.processFieldCharAndCollectComplexField(element as ParaFieldChar);
-      else if (element.Type === para_InstrText && !isRemoved) state.processInstruction(element as ParaInstrText);
+      else if (isRemoved) continue;
+      else if (element.Type === para_InstrText)
+        state.processInstruction(String.fromCodePoint((element as ParaInstrText).Value));
+      // The form of an address has several lines.
+      else if (element.Type === para_NewLine) state.processInstruction('\n');
     }
   },
 

@@ -10,6 +10,7 @@ import type { CTextMetrics } from '../properties/text/CTextMetrics.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { CRunParagraphMark } from './elements/CRunParagraphMark.ts';
+import { isTextHidden } from './hiddenText.ts';
 import { canPart, isLetter } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
 
@@ -115,7 +116,7 @@ export const runMeasuring = methodsOf<ParaRun>()({
 
   /** The text is not to be seen at all. */
   isHidden(): boolean {
-    return this.Get_CompiledPr(false).Vanish === true && !this.IsParaEndRun();
+    return isTextHidden(this.Get_CompiledPr(false)) && !this.IsParaEndRun();
   },
 
   RecalculateMinMaxContentWidth(widths: ContentWidths): void {

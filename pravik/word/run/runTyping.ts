@@ -19,6 +19,7 @@ import { FLAG, getType, isClosingBracket } from '../../common/text/KweBidi.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { elementDirections } from './elementDirections.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import { isTextHidden } from './hiddenText.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 const footnoteMarks: readonly number[] = [para_FootnoteRef, para_FootnoteReference];
@@ -119,7 +120,7 @@ export const runTyping = methodsOf<ParaRun>()({
 
   /** What somebody types is to be seen, also among hidden text. */
   checkHiddenBeforeAdd(run: Maybe): Maybe {
-    if (this.Get_CompiledPr(false).Vanish !== true) return run;
+    if (!isTextHidden(this.Get_CompiledPr(false))) return run;
     const next = run ?? this.private_SplitRunInCurPos();
     next?.SetVanish(false);
     return next;

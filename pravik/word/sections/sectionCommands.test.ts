@@ -126,6 +126,18 @@ test('what follows the end of a page is a paragraph of its own, which keeps the 
   expect(texts()).toEqual(['one', '']);
 });
 
+test('a page ends before a link and within it', () => {
+  const document = openDocument(`<w:p><w:hyperlink w:anchor="x">${run('one')}</w:hyperlink></w:p>`);
+  setHistory(new CHistory(document));
+  const texts = (): string[] => document.Content.map((element) => element.GetText().trim());
+  putCursor(document, 0);
+  document.addPageBreak();
+  expect(texts()).toEqual(['', 'one']);
+  putCursor(document, 1, 1);
+  document.addPageBreak();
+  expect(texts()).toEqual(['', 'o', 'ne']);
+});
+
 test('a control in the text is not parted: the section begins behind it', () => {
   const control = `<w:sdt><w:sdtPr><w:text/></w:sdtPr><w:sdtContent>${run('one')}</w:sdtContent></w:sdt>`;
   const document = openDocument(`<w:p>${control}${run(' two')}</w:p>`);

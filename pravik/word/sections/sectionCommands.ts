@@ -37,6 +37,10 @@ function changedLine(old: CDocumentBorder, line: CDocumentBorder, kind: number |
   return next;
 }
 
+/** Controls and equations in the text stay in one piece where a page or a section ends. */
+export const isKeptWhole = ({ Type }: CParagraphContentBase): boolean =>
+  Type === para_InlineLevelSdt || Type === para_Math;
+
 /** Commands that begin sections, and change those that are there. */
 export const sectionCommands = methodsOf<CDocument>()({
   /** A new section begins behind the cursor, in one of the ways of `c_oKweSectionBreakType`. */
@@ -64,9 +68,7 @@ export const sectionCommands = methodsOf<CDocument>()({
     if (before && !before.Get_SectionPr() && element.IsCursorAtBegin()) return before;
     if (element.IsParagraph()) {
       const paragraph = element as Paragraph;
-      // Controls and equations in the text stay in one piece.
-      const isWhole = ({ Type }: CParagraphContentBase): boolean => Type === para_InlineLevelSdt || Type === para_Math;
-      paragraph.itemsAroundSelection().findLast(isWhole)?.MoveCursorOutsideElement(false);
+      paragraph.itemsAroundSelection().findLast(isKeptWhole)?.MoveCursorOutsideElement(false);
       this.endTextBefore(paragraph);
       return paragraph;
     }

@@ -8,7 +8,12 @@ import {
   para_FootnoteRef,
   para_RevisionMove,
 } from '../../common/base/codes/paraItems.ts';
-import { c_oKweRevisionsMove, reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
+import {
+  c_oKweRevisionsMove,
+  reviewtype_Add,
+  reviewtype_Common,
+  reviewtype_Remove,
+} from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import type { Bookmark, CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import type { CComments } from '../annotations/CComments.ts';
@@ -33,7 +38,7 @@ import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
 import { leadReferences } from './leadReferences.ts';
-import { keepHeaders, ownHeaders } from './pastedHeaders.ts';
+import { canGoOnIn, isSameLayout, keepHeaders, ownHeaders } from './pastedHeaders.ts';
 import { registerBlock } from './registerBlocks.ts';
 import { renewPermissions } from './wholeMarks.ts';
 
@@ -243,14 +248,15 @@ function addBlocks(
   const first = blocks[0]!.element;
   // Struck-out text before a table would keep a line of its own.
   if (!first.IsParagraph() && upper.isStruckUpTo(upper.Get_ParaContentPos())) upper.MoveCursorToStartPos(false);
-  const isAtStart = upper.IsCursorAtBegin();
   const lower = content.createParagraph();
   upper.Split(lower);
   content.Internal_Content_Add(upper.Index + 1, lower);
   if (isTracked) upper.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
   const rest = [...blocks];
   let start: Spot | null = null;
-  if (first.IsParagraph()) {
+  const sections = sectionsAround(upper, blocks);
+  const ending = sections?.isParted ? endOfTextBefore(upper) : null;
+  if (first.IsParagraph() && ending !== upper) {
     rest.shift();
     if (upper.IsEmpty()) (first as Paragraph).CopyPr(upper);
     upper.Set_ParaContentPos(upper.Get_EndPos(false), false, -1, -1, false);
@@ -261,29 +267,60 @@ function addBlocks(
   lower.Set_ParaContentPos(lower.Get_StartPos(), false, -1, -1, false);
   const isRestEmpty = lower.IsEmpty();
   const end = joined ? addItems(lower, joined)[1] : { paragraph: lower, distance: 0 };
-  keepSections({ upper, isAtStart, lower: isRestEmpty ? lower : null }, blocks, lastSection);
+  if (sections) keepSections(sections.own, { upper, ending, lower: isRestEmpty ? lower : null }, blocks, lastSection);
   if (start) return [start, end];
   // A table takes the place of an empty paragraph.
-  if (upper.IsEmpty()) content.RemoveFromContent(upper.Index, 1);
+  if (upper.IsEmpty() && !upper.SectPr) {
+    content.RemoveFromContent(upper.Index, 1);
+    if (isTracked) endLineAbove(content.Content[first.Index]!);
+  }
   const firstText = content.Content[first.Index]!.FindParagraph(() => true);
   return [{ paragraph: firstText ?? lower, distance: 0 }, end];
+}
+
+/** The person was to join the line above to the one that a table now stands before: it ends there, also without the table. */
+function endLineAbove({ Prev }: CDocumentContentElementBase): void {
+  const above = Prev?.IsParagraph() ? (Prev as Paragraph) : null;
+  const mark = above?.GetParaEndRun();
+  const isOwn = mark?.GetReviewType() === reviewtype_Remove && mark.GetReviewInfo()?.IsCurrentUser() === true;
+  if (isOwn && !above!.isStruckUpTo(above!.Get_EndPos(false))) mark.SetReviewType(reviewtype_Common);
+}
+
+/** The section that takes text with sections of its own, and whether the text before it needs an end for its pages. */
+function sectionsAround(upper: Paragraph, blocks: readonly Block[]): { own: SectPr; isParted: boolean } | null {
+  const first = blocks.find(({ section }) => section)?.section;
+  const sections = first && upper.isInDocumentFlow() ? upper.LogicDocument?.GetSections?.() : null;
+  if (!first || !sections) return null;
+  const own = sections.GetSectPrByElement(upper);
+  if (blocks.some(({ section }) => section && !section.IsAllHdrFtrNull()))
+    keepHeaders(own, upper.LogicDocument as CDocument);
+  return { own, isParted: !canGoOnIn(first, own) };
+}
+
+/** The paragraph that can end the pages before a place; null at the start of the document. */
+function endOfTextBefore(upper: Paragraph): Paragraph | null {
+  const before = upper.Prev as BlockElement | null;
+  if (!upper.IsEmpty() || (before && !before.IsParagraph())) return upper;
+  return before as Paragraph | null;
 }
 
 /** The paragraphs in which text was put; the lower one only where nothing follows the text in it. */
 interface Surroundings {
   upper: Paragraph;
-  isAtStart: boolean;
+  /** Ends the pages before the text. */
+  ending: Paragraph | null;
   lower: Paragraph | null;
 }
 
 /** Sections that came with the text keep their pages and columns, and the text before and behind them its own. */
-function keepSections({ upper, isAtStart, lower }: Surroundings, blocks: readonly Block[], last: SectPr | null): void {
-  const sections = upper.isInDocumentFlow() ? upper.LogicDocument?.GetSections?.() : null;
-  if (!sections || !blocks.some(({ section }) => section)) return;
-  const own = sections.GetSectPrByElement(upper);
+function keepSections(
+  own: SectPr,
+  { upper, ending, lower }: Surroundings,
+  blocks: readonly Block[],
+  last: SectPr | null,
+): void {
   const { Type: type } = own;
   const document = upper.LogicDocument as CDocument;
-  if (blocks.some(({ section }) => section && !section.IsAllHdrFtrNull())) keepHeaders(own, document);
   const end = (block: BlockElement | null, section: SectPr | null): SectPr | null => {
     const paragraph = block?.IsParagraph() ? (block as Paragraph) : null;
     if (!section || !paragraph || paragraph.SectPr) return null;
@@ -293,11 +330,12 @@ function keepSections({ upper, isAtStart, lower }: Surroundings, blocks: readonl
     paragraph.Set_SectionPr(copy);
     return copy;
   };
-  const isParted = isAtStart && end(upper.Prev as BlockElement | null, own) !== null;
+  const isParted = end(ending, own) !== null;
   const ended = blocks.flatMap(
-    ({ element, section }, index) => end(index === 0 && element.IsParagraph() ? upper : element, section) ?? [],
+    ({ element, section }, index) =>
+      end(index === 0 && element.IsParagraph() && ending !== upper ? upper : element, section) ?? [],
   );
-  // Text before that could not be parted begins as it did.
+  // Text before that was not parted begins as it did.
   if (!isParted) ended[0]?.Set_Type(type);
   if (!last) return;
   const rest = blocks.at(-1)!;
@@ -315,9 +353,6 @@ function keepSections({ upper, isAtStart, lower }: Surroundings, blocks: readonl
   end(bottom, last);
   if (Math.abs(last.PageSize.W - own.PageSize.W) < sameLength) own.Set_Type(c_oKweSectionBreakType.Continuous);
 }
-
-const isSameLayout = (first: SectPr, second: SectPr): boolean =>
-  first.Columns.Num === second.Columns.Num && first.PageSize.Orient === second.PageSize.Orient;
 
 /** A picture that is all of a paragraph is no larger than its column. */
 function fitLoneDrawing(paragraph: Paragraph, drawings: readonly ParaDrawing[]): void {

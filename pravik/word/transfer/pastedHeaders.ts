@@ -38,3 +38,11 @@ export function keepHeaders(section: SectPr, document: CDocument): void {
     if (shown && !section.GetHdrFtr(...place)) section.Set_HdrFtr(...place, shown);
   }
 }
+
+export const isSameLayout = (first: SectPr, second: SectPr): boolean =>
+  first.Columns.Num === second.Columns.Num && first.PageSize.Orient === second.PageSize.Orient;
+
+/** Whether the text of a section looks no other in one with these pages, headers and footers. */
+export const canGoOnIn = (section: SectPr, other: SectPr): boolean =>
+  isSameLayout(section, other) &&
+  places.every((place) => [null, other.GetHdrFtr(...place)].includes(section.GetHdrFtr(...place)));

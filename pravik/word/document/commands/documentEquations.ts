@@ -43,6 +43,10 @@ export const documentEquations = methodsOf<CDocument>()({
   /** The equation with the cursor, where it has a line of its own. */
   getEquationAlone(): ParaMath | null {
     const equation = this.GetCurrentMath();
+    const paragraph = equation?.GetParagraph();
+    const position = paragraph?.Content.indexOf(equation!) ?? -1;
+    // Its page may not be laid out yet.
+    if (position >= 0) paragraph!.checkDisplayEquation(position);
     return equation?.Is_Inline() ? null : equation;
   },
 

@@ -5,11 +5,17 @@ import {
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { addressOf, greetingOf, lettersIn } from '../../fields/addressBlock.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import { isCondition } from '../../fields/conditions.ts';
 import { withSources } from '../../fields/fieldOrder.ts';
-import { CFieldInstructionMERGEFIELD } from '../../fields/instructions/plainInstructions.ts';
+import {
+  CFieldInstructionADDRESSBLOCK,
+  CFieldInstructionGREETINGLINE,
+  CFieldInstructionMERGEFIELD,
+} from '../../fields/instructions/plainInstructions.ts';
 import { mergeText } from '../../fields/mergeText.ts';
+import { dateInLanguage, orderOfDates } from '../../fields/recipientDates.ts';
 import { isNextRecipient } from '../../fields/settleMergeFields.ts';
 import type { HeaderFooterContent } from '../../sections/sectionServices.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -23,20 +29,31 @@ const leadsOn = (field: CComplexField): boolean => isNextRecipient(field.Instruc
 const fieldsOf = (text: Pick<HeaderFooterContent, 'GetAllParagraphs'>): Set<CComplexField> =>
   new Set(text.GetAllParagraphs({ All: true }, []).flatMap((paragraph) => paragraph.GetAllFields(false)));
 
-/** Programs write names of columns in codes with other signs between their words, or without any: "First_name". */
-const lettersIn = (name: string): string => name.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
 function columnOf(name: string, recipient: Recipient): string | undefined {
   if (Object.hasOwn(recipient, name)) return name;
   const letters = lettersIn(name);
   return Object.keys(recipient).find((one) => lettersIn(one) === letters);
 }
 /** What a merge field shows; null for all other fields, and where nobody has what it asks for. Labels behind the last one are empty. */
-function textOf(field: CComplexField, recipients: readonly Recipient[], place: number, decimal: string): string | null {
+function textOf(
+  field: CComplexField,
+  recipients: readonly Recipient[],
+  place: number,
+  decimal: string,
+  dates: CDocument['MailMergeDates'],
+): string | null {
   const instruction = field.GetInstruction();
+  const recipient = recipients[place];
+  if (instruction instanceof CFieldInstructionADDRESSBLOCK) return recipient ? addressOf(recipient, instruction) : '';
+  if (instruction instanceof CFieldInstructionGREETINGLINE) return recipient ? greetingOf(recipient, instruction) : '';
   if (!(instruction instanceof CFieldInstructionMERGEFIELD)) return null;
   const column = columnOf(instruction.Arguments[0] ?? '', recipients[0]!);
   if (column === undefined) return null;
-  return mergeText(recipients[place]?.[column] ?? '', instruction, decimal, field.language());
+  const value = recipient?.[column] ?? '';
+  // A condition compares with what the list says.
+  const order = field.isPartOfCode() ? null : dates.get(column);
+  const language = field.language();
+  return mergeText(order ? dateInLanguage(value, order, language) : value, instruction, decimal, language);
 }
 
 /** Names with other signs than letters and numbers stand in quotes. */
@@ -48,6 +65,9 @@ export const documentMailMerge = methodsOf<CDocument>()({
     this.EndPreview_MailMergeResult();
     this.MailMergeFields = fields;
     this.MailMergeMap = recipients;
+    this.MailMergeDates = new Map(
+      fields.map((field) => [field, orderOfDates(recipients.map((recipient) => recipient[field] ?? ''))]),
+    );
   },
 
   /** A table with the names of the fields in its first row. */
@@ -79,7 +99,7 @@ export const documentMailMerge = methodsOf<CDocument>()({
       let place = 0;
       for (const field of fieldsOf(text)) {
         if (leadsOn(field)) place++;
-        const shown = leadsOn(field) ? '' : textOf(field, recipients, place, decimal);
+        const shown = leadsOn(field) ? '' : textOf(field, recipients, place, decimal, this.MailMergeDates);
         if (shown === null || !field.HaveValuePart()) continue;
         field.replaceValue([field.valueRun(shown)]);
         own.add(field);
@@ -106,13 +126,18 @@ export const documentMailMerge = methodsOf<CDocument>()({
 
   /** Changes the text as long as somebody looks at it. */
   withMergedText(change: () => void): void {
-    if (this.MailMergePreview) this.changeBack(() => History.Undo?.() ?? null);
+    if (this.MailMergePreview) this.takeMergedBack();
     else {
       this.RemoveSelection();
       this.templateBinary = editor?.kwe_getEditorBinary?.() ?? null;
       History.SaveRedoPoints?.();
       this.MailMergePreview = true;
     }
+    this.goOnMerging(change);
+  },
+
+  /** Changes what somebody looks at further. */
+  goOnMerging(change: () => void): void {
     this.withoutTracking(() =>
       this.runAction(
         historydescription_Document_PreviewMailMerge,
@@ -124,11 +149,18 @@ export const documentMailMerge = methodsOf<CDocument>()({
         { isCheckEmpty: false },
       ),
     );
+    this.mergedSteps++;
+  },
+
+  takeMergedBack(): void {
+    const Count = this.mergedSteps;
+    this.mergedSteps = 0;
+    if (Count) this.changeBack(() => History.Undo?.({ Count }) ?? null);
   },
 
   EndPreview_MailMergeResult(): void {
     if (!this.MailMergePreview) return;
-    this.changeBack(() => History.Undo?.() ?? null);
+    this.takeMergedBack();
     History.PopRedoPoints?.();
     this.MailMergePreview = false;
     this.templateBinary = null;

@@ -158,6 +158,7 @@ export const documentStyles = methodsOf<CDocument>()({
         const link = styles.Get(style.Link);
         if (link?.GetName() === `${known} Char`) link.Set_Name(`${name} Char`);
         style.Set_Name(name);
+        for (const field of this.getAllFields()) field.renameStyle(known, name);
       }
       if (base !== (style.BasedOn ?? null) && (!base || !styles.private_GetAllBasedStylesId(style.Id).includes(base)))
         style.Set_BasedOn(base);

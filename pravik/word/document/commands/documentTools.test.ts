@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { documentOf, paragraphs, runsOf } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
@@ -14,7 +14,7 @@ import { c_oKweDropCap, c_oKweXAlign } from '../../../common/base/codes/textForm
 import { setEditor, setHistory } from '../../../common/base/globals.ts';
 import type { EditorApi } from '../../../common/base/services.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
-import { mergeLetters } from '../../api/mailMergeApi.ts';
+import { mailMergeApi, mergeLetters } from '../../api/mailMergeApi.ts';
 import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
 import type { CHeaderFooter } from '../../headers-footers/CHeaderFooter.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
@@ -336,6 +336,80 @@ test('merge fields find their columns, write what these hold as they ask for it,
   expect(document.GetText({ ParaSeparator: '|', NewLineSeparator: '/' })).toBe(
     'ANN of Ulm15 March 2023$2,500A 1/B|BENMay|CY||',
   );
+});
+
+test('addresses, greetings and dates are written for each recipient', () => {
+  const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+  const char = (type: string): string =>
+    `<w:r><w:rPr><w:lang w:val="de-DE"/></w:rPr><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const field = (...lines: string[]): string =>
+    `<w:p>${char('begin')}${lines.map((line) => code(line.replace(/</g, '&lt;'))).join('<w:r><w:cr/></w:r>')}${char('separate')}<w:r><w:t>?</w:t></w:r>${char('end')}</w:p>`;
+  const address = [
+    'ADDRESSBLOCK \\f "<<_TITLE0_ >><<_FIRST0_>><< _LAST0_>>',
+    '<<_COMPANY_',
+    '>><<_STREET1_',
+    '>><<_POSTAL_ >><<_CITY_>><<',
+    '_COUNTRY_>>" \\l 1031 \\c 2 \\e "Deutschland" \\d',
+  ];
+  const greeting = 'GREETINGLINE \\f "<<_BEFORE_ Guten Tag >><<_TITLE0_>><< _LAST0_>><<_AFTER_ ,>>" \\e "Guten Tag,"';
+  const document = open(makeDocx({ body: field(...address) + field(greeting) + field('MERGEFIELD Seit') }));
+  const names = ['Anrede', 'Vorname', 'Name', 'Straße', 'PLZ', 'Ort', 'Land', 'Seit'];
+  const rows = [
+    ['Frau', 'Eva', 'Roth', 'Weg 1', '10115', 'Berlin', 'Deutschland', '12/31/2024'],
+    ['', 'Ann', 'Poe', '2 Elm St', '60601', 'Chicago', 'USA', '2/1/2025'],
+    ['', '', '', 'Gasse 3', '1010', 'Wien', 'Österreich', ''],
+  ];
+  document.SetMailMergeData(
+    names,
+    rows.map((row) => Object.fromEntries(row.map((value, index) => [names[index]!, value]))),
+  );
+  mergeLetters(document, document.MailMergeMap!);
+  expect(document.GetText({ ParaSeparator: '|', NewLineSeparator: '/' }).split('|')).toEqual([
+    'Frau Eva Roth/Weg 1/10115 Berlin',
+    'Guten Tag Frau Roth,',
+    '31.12.2024',
+    'Ann Poe/2 Elm St/Chicago 60601/USA',
+    'Guten Tag Poe,',
+    '01.02.2025',
+    'Gasse 3/1010 Wien/Österreich',
+    'Guten Tag,',
+    '',
+    '',
+  ]);
+});
+
+test('many letters are made step by step; who stops that has the template as it was', async () => {
+  const field = '<w:fldSimple w:instr="MERGEFIELD name"><w:r><w:t>?</w:t></w:r></w:fldSimple>';
+  const document = open(makeDocx({ body: `<w:p>${field}</w:p>` }));
+  document.SetMailMergeData(['name'], [{ name: 'a' }, { name: 'b' }, { name: 'c' }]);
+  const given: string[] = [];
+  const giveDocument = (name: string): void => void given.push(name);
+  vi.stubGlobal('window', { parent: { APP: { giveDocument } } });
+  // Each letter takes longer than people wait for an answer.
+  let time = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (time += 1000));
+  const steps: number[] = [];
+  const make = (last: number): Promise<boolean> => {
+    const sendEvent = (_event: string, index: number): void => {
+      steps.push(index);
+      if (index === last) document.EndPreview_MailMergeResult();
+    };
+    const api = Object.assign(Object.create(mailMergeApi), { logicDocument: document, sendEvent });
+    return api.kwe_MailMerge('letters.docx');
+  };
+  try {
+    expect([await make(0), given.length, await make(-1), given, steps]).toEqual([
+      true,
+      0,
+      true,
+      ['letters.docx'],
+      [0, 0, 1],
+    ]);
+  } finally {
+    clock.mockRestore();
+    vi.unstubAllGlobals();
+  }
+  expect([document.GetText({ ParaSeparator: '|' }), document.MailMergePreview]).toEqual(['?|', false]);
 });
 
 test('what refers to a place of a letter, repeats it or reckons with it does so in each letter', () => {

@@ -1,6 +1,9 @@
 import { methodsOf } from '../../../common/base/methods.ts';
 import { ExecuteNoHistory } from '../../../common/history/ExecuteNoHistory.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import { continuedNumbering } from '../../sections/pageRecords.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
+import { canGoOnIn, isSameLayout } from '../../transfer/pastedHeaders.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
 import type { LogicDocument } from '../documentServices.ts';
@@ -37,6 +40,20 @@ export const documentTransfer = methodsOf<CDocument>()({
     const selected = new CSelectedContent();
     selected.SetSaveNumberingValues(true);
     return this.GetSelectedContent(selected);
+  },
+
+  /** Takes out selected text that goes elsewhere. The break that set its pages apart from those before them goes along. */
+  removeTaken(): void {
+    const { SectionsInfo: sections } = this;
+    const first = this.getTargetContent() === this ? this.getSelectedElements()[0] : null;
+    const own = first && sections.GetSectPrByElement(first);
+    const before = first?.Prev?.IsParagraph() ? (first.Prev as Paragraph) : null;
+    this.onTarget('Remove', 1, true, true);
+    const section = before?.SectPr;
+    if (!own || !section || sections.Find(own) >= 0) return;
+    const next = sections.GetSectPrByIndex(sections.Find(section) + 1)!;
+    const isApart = !isSameLayout(section, own) && canGoOnIn(next, section);
+    if (isApart && next.GetPageNumStart() === continuedNumbering) before.Set_SectionPr(null);
   },
 
   GetSelectedElementsInfo(info?: CSelectedElementsInfo): CSelectedElementsInfo {

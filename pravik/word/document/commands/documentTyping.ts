@@ -56,6 +56,7 @@ import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CRunBreak } from '../../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../../run/elements/CRunTab.ts';
+import { isKeptWhole } from '../../sections/sectionCommands.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { ActionOptions } from '../documentActions.ts';
 import { docpostype_HdrFtr } from '../elementTypes.ts';
@@ -277,7 +278,7 @@ export const documentTyping = methodsOf<CDocument>()({
   addPageBreak(type = break_Page): boolean {
     const pageBreak = new CRunBreak(type);
     const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
-    const isParted = paragraph?.Parent === this && paragraph.itemsAroundSelection().every((item) => item.IsRun());
+    const isParted = paragraph?.Parent === this && !paragraph.itemsAroundSelection().some(isKeptWhole);
     if (!isParted) return this.addAtCursor(pageBreak);
     return this.edit(historydescription_Document_AddLetter, () => {
       this.endTextBefore(paragraph);

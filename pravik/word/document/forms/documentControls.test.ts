@@ -131,6 +131,7 @@ it.each([
   ["yyyy'年'M'月'd'日'", '113年5月6日', '2024-05-06T00:00', 1028, 'taiwan'],
   ["yyyy'년' M'월' d'일'", '4357년 5월 6일', '2024-05-06T00:00', 1042, 'korea'],
   ['d MMMM yyyy', '16 Vaisakha 1946', '2024-05-06T00:00', 1033, 'saka'],
+  ['dd/MM/yyyy', '16/02/1946', '2024-05-06T00:00', 1034, 'saka'],
 ] as const)('the format %s shows and reads %s', (DateFormat, text, moment, LangId, calendar) => {
   const settings = Object.assign(new CSdtDatePickerPr(), {
     DateFormat,

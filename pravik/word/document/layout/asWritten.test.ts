@@ -2,6 +2,8 @@ import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument as open, p, run, section, table, ten } from '../../../../tests/openedDocument.ts';
 import '../../../common/index.ts';
+import { setEditor } from '../../../common/base/globals.ts';
+import type { EditorApi } from '../../../common/base/services.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../../common/graphics/constants.ts';
 import { countAutoNumbers } from '../../fields/AutoNumbers.ts';
@@ -439,6 +441,19 @@ describe('small documents look as written', () => {
   ])('%s', (_name, body, look, expected, last = section()) => {
     expect(look(open(body, '', last, { styles }))).toEqual(expected);
   });
+});
+
+it('hidden text is seen with the signs that do not print, above dots', () => {
+  const body = `<w:p><w:pPr>${ten}</w:pPr>${run('ab', '<w:vanish/>')}${run('c')}</w:p>`;
+  expect(lettersOf(open(body))).toHaveLength(1);
+  setEditor({ ShowParaMarks: true } as EditorApi);
+  try {
+    const document = open(body);
+    expect(lettersOf(document)).toHaveLength(3);
+    expect(linesOf(document)).toEqual([expect.stringContaining('dash')]);
+  } finally {
+    setEditor(null);
+  }
 });
 
 it('a picture stands in the place of a bullet', () => {

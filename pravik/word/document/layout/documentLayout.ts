@@ -195,7 +195,7 @@ export const documentLayout = methodsOf<CDocument>()({
   findPageWithDrawings(page: number): number {
     const isLeft = (drawing: ParaDrawing): boolean =>
       (drawing.Get_ParentParagraph()?.GetAbsolutePage(0) ?? page) >= page;
-    const isBefore = page > 0 && this.DrawingObjects?.getEarlyDrawings?.(page - 1).some(isLeft);
+    const isBefore = page > 0 && this.DrawingObjects?.getDisplacingDrawings?.(page - 1).some(isLeft);
     return isBefore ? this.findPageWithDrawings(page - 1) : page;
   },
 

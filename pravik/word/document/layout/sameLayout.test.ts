@@ -50,6 +50,8 @@ const square = (margin: string): string =>
   `<w:r><w:pict><v:rect style="position:absolute;margin-left:5pt;margin-top:${margin};width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
 const box = (size: string, text: string): string =>
   `<w:r><w:pict><v:rect style="position:absolute;${size}"><v:textbox><w:txbxContent>${text}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+const floating = (place: string): string =>
+  `<w:r><w:pict><v:rect style="position:absolute;${place};width:100pt;height:60pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
 /** It stands in the column before the one of its text. */
 const besideColumn = square('0').replace('margin-left:5pt', 'margin-left:-30pt');
 const frame = '<w:framePr w:w="2000" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>';
@@ -218,6 +220,29 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     (document) => type(document, 'top', 'x'),
   ],
   [
+    'text that has given way to a drawing of later text, letter by letter',
+    p(words.repeat(3)) +
+      p(`anchor ${words.repeat(2)}`).replace('</w:p>', `${floating('margin-left:0;margin-top:-30pt')}</w:p>`) +
+      p(words.repeat(2)),
+    (document) => {
+      for (let letter = 0; letter < 3; letter++) {
+        type(document, 'some', 'x');
+        compare(document);
+      }
+    },
+  ],
+  [
+    'the label of a list that a paragraph has left, when that is accepted',
+    p('one'),
+    (document) => {
+      document.SwitchList('bullet');
+      document.SetLocalTrackRevisions(true);
+      document.SwitchList('bullet');
+      document.SetLocalTrackRevisions(false);
+      document.AcceptAllRevisionChanges();
+    },
+  ],
+  [
     'text that follows a triangle, when that is flipped',
     p(words.repeat(3)).replace('</w:p>', `${square('0')}</w:p>`),
     (document) => {
@@ -325,8 +350,6 @@ const beside = (columns: number, at: number, place: string): string =>
   Array.from({ length: 24 }, (_, index) =>
     p(words.repeat(4 + ((index * 7) % 5))).replace('</w:p>', index === at ? `${floating(place)}</w:p>` : '</w:p>'),
   ).join('') + p('end of the columns', large(columns));
-const floating = (place: string): string =>
-  `<w:r><w:pict><v:rect style="position:absolute;${place};width:100pt;height:60pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
 
 test.each([
   ['before', beside(2, 15, 'margin-left:-60pt;margin-top:0')],

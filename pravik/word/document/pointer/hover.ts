@@ -83,7 +83,7 @@ export const documentHover = methodsOf<CDocument>()({
         : null;
     const inMargin = this.isInMargin(y, page) ? this.HdrFtr.Internal_GetContentByXY(x, y, page)?.Content : null;
     const content: CDocumentContentBase = inDrawing ?? inMargin ?? note ?? this;
-    const matrix = content.GetParent()?.Get_ParentTextTransform?.() ?? null;
+    const matrix = content.GetParent()?.Get_ParentTextTransform?.([x, y, page]) ?? null;
     const inverse = matrix && global_MatrixTransformer.Invert(matrix);
     return {
       content,

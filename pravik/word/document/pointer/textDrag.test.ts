@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { openDocument, run, p as text } from '../../../../tests/openedDocument.ts';
+import { openDocument, run, section, table as tableOf, p as text } from '../../../../tests/openedDocument.ts';
 import { table, textsOf } from '../../../../tests/tables.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { para_Bookmark } from '../../../common/base/codes/paraItems.ts';
@@ -182,4 +182,24 @@ test('nothing is dropped into a locked control, nor is its text dragged away', (
     drop(document, to, 2);
     expect(whole(document)).toBe('abcd/firm/ef');
   }
+});
+
+test.each([
+  ['with the text before it', 1, 5, 0, 'intro/after/before|/table/caption-/tail'],
+  ['to the start of a line', 2, 5, 0, 'intro/before/after|/table/caption-/tail'],
+  ['behind a line', 2, 4, 5, 'intro/before/after|/table/caption-//tail'],
+])('a table on wide pages is dragged %s, and no page ends where none did', (_name, first, index, offset, expected) => {
+  const wide = section().replace('/><w:pgMar', ' w:orient="landscape"/><w:pgMar');
+  const document = openDocument(
+    `${text('intro')}${text('before', section())}${tableOf(text('table'))}${text('caption', wide)}${text('after')}${text('tail')}`,
+  );
+  const read = (): string =>
+    document.Content.map((block) => {
+      const end = block.IsParagraph() ? (block as Paragraph).SectPr : null;
+      return `${block.GetText({ ParaSeparator: '' }).trim()}${end ? '|-'[end.GetOrientation()] : ''}`;
+    }).join('/');
+  Object.assign(document.Selection, { Use: true, StartPos: first, EndPos: 3 });
+  for (const block of document.Content.slice(first, 4)) block.SelectAll(1);
+  drop(document, index, offset);
+  expect(read()).toBe(expected);
 });

@@ -124,7 +124,7 @@ export const textDrag = methodsOf<CDocument>()({
     const { From, To } = (id && this.TrackRevisionsManager.GetMoveMarks(id)) || {};
     if (id && !From?.Start) this.markMoveAround(true, id);
     else for (const mark of [To?.Start, To?.End]) mark?.RemoveThisMarkFromDocument();
-    this.onTarget('Remove', 1, true, false, false);
+    this.removeTaken();
   },
 
   /** Puts the marks of a move around what is selected. */

@@ -39,6 +39,11 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
   SetStyleName(name: string): void {
     this.StyleName = name;
   }
+  override renameStyle(known: string, name: string): boolean {
+    const isNamed = this.StyleName?.toLowerCase() === known.toLowerCase();
+    if (isNamed) this.StyleName = name;
+    return isNamed;
+  }
   SetOutlineLvl(level: number): void {
     this.OutlineLvl = level;
   }

@@ -105,6 +105,12 @@ export class CFieldInstructionTOC extends FieldInstructionBase {
     }
   }
 
+  override renameStyle(known: string, name: string): boolean {
+    const named = this.Styles.filter(({ Name }) => Name.toLowerCase() === known.toLowerCase());
+    for (const style of named) style.Name = name;
+    return named.length > 0;
+  }
+
   /** The words of a switch; undefined where the code has no such switch. */
   private wordsOf(name: string): string[] | undefined {
     return this.Switches.find(([letter]) => letter === name)?.slice(1);

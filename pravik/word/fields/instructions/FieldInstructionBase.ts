@@ -76,6 +76,10 @@ export abstract class FieldInstructionBase {
 
   /** The instruction as a field code. */
   abstract ToString(): string;
+  /** A style has a new name: whether the code named it. */
+  renameStyle(_known: string, _name: string): boolean {
+    return false;
+  }
   /** Takes settings that the interface has changed. */
   SetPr(_settings: object): void {}
 

@@ -39,6 +39,16 @@ export class CFieldInstructionMERGEFIELD extends PlainInstruction {
   readonly Type = types.fieldtype_MERGEFIELD;
   protected readonly keyword = 'MERGEFIELD';
 }
+/** The whole address of a recipient. */
+export class CFieldInstructionADDRESSBLOCK extends PlainInstruction {
+  readonly Type = types.fieldtype_ADDRESSBLOCK;
+  protected readonly keyword = 'ADDRESSBLOCK';
+}
+/** The line that a letter to a recipient begins with. */
+export class CFieldInstructionGREETINGLINE extends PlainInstruction {
+  readonly Type = types.fieldtype_GREETINGLINE;
+  protected readonly keyword = 'GREETINGLINE';
+}
 export class CFieldInstructionFORMTEXT extends PlainInstruction {
   readonly Type = types.fieldtype_FORMTEXT;
   protected readonly keyword = 'FORMTEXT';

@@ -101,6 +101,7 @@ test.each([
   [0x419, 'CardinalText', 2000, 'Две тысячи'],
   [0x419, 'OrdinalText', 21, 'Двадцать первый'],
   [0xc0a, 'CardinalText', 101, 'Ciento uno'],
+  [0x40a, 'OrdinalText', 3, 'Tercero'],
   [0x415, 'OrdinalText', 100, 'Setny'],
   [0x404, 'CardinalText', 10000, '一萬'],
   [0x816, 'Ordinal', 2, '2º'],

@@ -1,4 +1,4 @@
-import { g_oLcidIdToNameMap } from '../../../common/numbers/cultureTable.ts';
+import { browserTag, g_oLcidIdToNameMap } from '../../../common/numbers/cultureTable.ts';
 import { numberWords } from './numberWords.ts';
 
 // Each language spells numbers by sets of rules. The rule with the highest base that is not above the number holds. Its
@@ -68,7 +68,7 @@ const otherNames: Readonly<Record<string, string>> = {
 /** The name of a language by its id in files; English where there is none. */
 export function languageTag(languageId?: number | null): string {
   const name = (languageId ? g_oLcidIdToNameMap[languageId] : undefined) ?? standardLanguage;
-  return otherNames[name] ?? name;
+  return otherNames[name] ?? browserTag(name);
 }
 
 const pluralRules = new Map<string, Intl.PluralRules>();

@@ -63,7 +63,7 @@ export const paragraphCaret = methodsOf<Paragraph>()({
       Height: h,
       PageNum: this.GetAbsolutePage(page),
       Internal: { Line: line, Page: page },
-      Transform: this.Get_ParentTextTransform(),
+      Transform: this.Get_ParentTextTransform(page),
     };
     const view = isUpdateTarget ? editor?.WordControl?.m_oDrawingDocument : null;
     view?.UpdateTarget?.(caret, calculator.getTargetColor());
@@ -84,8 +84,8 @@ export const paragraphCaret = methodsOf<Paragraph>()({
   },
 
   /** The transform under which the text is drawn; none where it stands upright on its page. */
-  Get_ParentTextTransform(): CMatrix | null {
-    return this.Parent?.Get_ParentTextTransform?.() ?? null;
+  Get_ParentTextTransform(page = 0): CMatrix | null {
+    return this.Parent?.Get_ParentTextTransform?.(this.GetRelativePage(page)) ?? null;
   },
 
   GetCursorPosXY(): { X: number; Y: number } {

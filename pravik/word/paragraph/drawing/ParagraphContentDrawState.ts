@@ -151,7 +151,27 @@ export class ParagraphContentDrawState {
     this.bidiFlow.add([element, run], element.getBidiType(), element.GetCodePoint());
   }
 
-  handleBidiFlow([element, run]: Piece, direction: number): void {
+  handleBidiFlow(piece: Piece, direction: number): void {
+    const stage = this.Graphics.stagedLetters?.get(piece[0]);
+    if (!stage) {
+      this.drawPiece(piece, direction);
+      return;
+    }
+    // A letter that comes by itself is painted by itself, in its own look.
+    this.paintLit();
+    this.run = null;
+    const { X: x, LineTop: y, LineBottom } = this;
+    stage(
+      () => {
+        this.drawPiece(piece, direction);
+        this.paintLit();
+      },
+      { x, y, w: piece[0].GetWidthVisible(), h: LineBottom - y },
+    );
+    this.run = null;
+  }
+
+  private drawPiece([element, run]: Piece, direction: number): void {
     this.handleRun(element.getLookRun(run));
     if (this.isLeftOut || this.Graphics.hiddenParts?.has(element)) {
       this.SkipDraw(element);

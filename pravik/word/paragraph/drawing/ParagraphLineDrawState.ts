@@ -14,7 +14,7 @@ import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { LogicDocument } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../properties/CDocumentColor.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import { CTextPr } from '../../properties/text/CTextPr.ts';
 import { computeFillColor, drawnLinkColor, isDrawnLink } from '../../properties/themeColors.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
@@ -27,6 +27,9 @@ import { CParaDrawingRangeHorizontalLines, CParaDrawingRangeLines } from './rang
 const mmPerPoint = 25.4 / 72;
 const strikeoutShift = 0.27;
 const shortest = 0.001;
+
+/** Hidden text that is seen all the same has dots below it. */
+const lookOfHidden = Object.assign(new CTextPr(), { UnderlineKind: UnderlineKind.dotted });
 
 /** Changes whose author is not known. */
 export const REVIEW_COLOR = new CDocumentColor(255, 0, 0);
@@ -316,6 +319,7 @@ export class ParagraphLineDrawState {
     else if (this.run?.IsMathRun()) return;
     else if ((textPr.Underline && !(isSpace && textPr.UnderlineKind === UnderlineKind.words)) || this.isLink)
       this.Underline.Add(x0, x1, this.underlineColor ?? this.color, additional, textPr);
+    else if (textPr.Vanish) this.Underline.Add(x0, x1, this.color, additional, lookOfHidden);
   }
 
   /** How many misspelled words go on where a run's part of the range begins. */

@@ -1,5 +1,5 @@
 import { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
-import type { ParaFieldChar, ParaInstrText } from '../../fields/ParaFieldChar.ts';
+import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import type { CParagraphEndInfo } from './pageRecords.ts';
 
 /** Every letter of a field looks at all fields around it, and nobody writes so many into each other. */
@@ -84,8 +84,8 @@ export class CParagraphRecalculateStateInfo {
   }
 
   /** Adds a character to the instruction that it stands in. */
-  processInstruction(element: ParaInstrText): void {
+  processInstruction(letter: string): void {
     const innermost = this.ComplexFields.at(-1);
-    if (innermost?.IsFieldCode()) innermost.ComplexField!.AddInstruction(String.fromCodePoint(element.Value));
+    if (innermost?.IsFieldCode()) innermost.ComplexField!.AddInstruction(letter);
   }
 }

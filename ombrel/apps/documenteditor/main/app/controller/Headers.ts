@@ -89,8 +89,7 @@ export class Headers extends Controller {
     const bar = new HeaderBar(
       boxSdk,
       (command, isOn) => this.run((engine) => commands[command](engine, isOn)),
-      // The menu gives the focus back to its button first.
-      () => setTimeout(() => api.kwe_enableKeyEvents(true)),
+      () => api.kwe_enableKeyEvents(true),
     );
     api.kwe_registerCallback('kwe_onSelectedElements', () =>
       bar.show(api.isViewMode ? null : api.kwe_GetHdrFtrProps()),

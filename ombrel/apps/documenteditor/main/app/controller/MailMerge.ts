@@ -63,8 +63,8 @@ export class MailMerge extends Controller {
       (index) => this.api?.kwe_PreviewMailMergeResult(index),
       () => this.api?.kwe_EndPreviewMailMergeResult(),
     );
-    api.kwe_registerCallback('kwe_onPreviewMailMergeResult', (index: number) => {
-      this.bar?.show(index, api.kwe_GetMailMergeData().length - 1);
+    api.kwe_registerCallback('kwe_onPreviewMailMergeResult', (index: number, isMaking?: boolean) => {
+      this.bar?.show(index, api.kwe_GetMailMergeData().length - 1, isMaking);
       NotificationCenter.trigger('editing:disable', index >= 0, {}, 'mailmerge');
     });
     return this;

@@ -111,8 +111,7 @@ export class Toolbar extends Controller {
       true,
     );
     shortcuts?.onAction('ShowParagraphMarks', () => {
-      marks.toggle(!marks.pressed, true);
-      this.api?.put_ShowParaMarks(marks.pressed);
+      this.api?.put_ShowParaMarks(!marks.pressed);
     });
   }
 
@@ -120,6 +119,9 @@ export class Toolbar extends Controller {
     this.api = api;
     api.kwe_registerCallback('kwe_onTextPr', (textPr: kwe_CTextPr) => this.onApiTextPr(textPr));
     api.kwe_registerCallback('kwe_onParaPr', (record: kwe_CParagraphProperty) => this.onApiParagraph(record));
+    api.kwe_registerCallback('kwe_onShowParaMarks', (isShown: boolean) =>
+      this.toolbar.buttons.marks.toggle(isShown, true),
+    );
     api.kwe_registerCallback('kwe_onSelectedElements', () => this.offerFormatting(api));
     api.kwe_registerCallback('kwe_onSendThemeColors', () => this.showTheme());
     api.kwe_registerCallback('kwe_onStylesChanged', () => {

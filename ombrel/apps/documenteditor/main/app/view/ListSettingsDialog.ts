@@ -243,7 +243,8 @@ export class ListSettingsDialog extends FieldsDialog {
     if (format === moreTypes) {
       this.#isEveryTypeOffered = true;
       this.#offerTypes();
-      this.#type.openMenu(0, () => this.#type.onAfterShowMenu());
+      // The click that asks for more closes the list first.
+      this.#type.openMenu(1, () => this.#type.onAfterShowMenu());
       return;
     }
     const { Format: before } = this.#level;

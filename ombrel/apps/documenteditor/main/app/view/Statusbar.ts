@@ -82,9 +82,8 @@ export class Statusbar extends BaseView {
       else this.api?.zoom(Number(value));
       NotificationCenter.trigger('edit:complete', this);
     });
-    menu.on('show:after', () => setTimeout(() => menu.menuRoot.focus({ preventScroll: true })));
-    for (const one of [menu, this.langMenu])
-      one.on('hide:after', () => setTimeout(() => this.api?.kwe_enableKeyEvents(true)));
+    menu.on('show:after', () => menu.menuRoot.focus({ preventScroll: true }));
+    for (const one of [menu, this.langMenu]) one.on('hide:after', () => this.api?.kwe_enableKeyEvents(true));
     button('.status-zoom', { iconCls: 'btn-zoomup', hint: t.tipZoomIn }).on('click', () => this.api?.zoomIn());
   }
 

@@ -7,6 +7,8 @@ import { mailMergeTexts as t } from './mailMergeTexts.ts';
 export class PreviewBar {
   readonly el = element(html`<div class="table-draw-bar header-bar" role="toolbar" hidden></div>`);
   private readonly place: Button;
+  private readonly close: Button;
+  private readonly ways: readonly Button[];
   private index = 0;
 
   constructor(parent: HTMLElement, onGo: (index: number) => void, onClose: () => void) {
@@ -16,16 +18,19 @@ export class PreviewBar {
       made.on('click', run);
       return made;
     };
-    button({ iconCls: 'toolbar__icon btn-arrow-left', hint: t.tipPrevious }, () => onGo(this.index - 1));
+    const back = button({ iconCls: 'toolbar__icon btn-arrow-left', hint: t.tipPrevious }, () => onGo(this.index - 1));
     this.place = button({ caption: ' ' }, () => onGo(this.index));
-    button({ iconCls: 'toolbar__icon btn-arrow-right', hint: t.tipNext }, () => onGo(this.index + 1));
-    button({ caption: t.textClose }, onClose);
+    const next = button({ iconCls: 'toolbar__icon btn-arrow-right', hint: t.tipNext }, () => onGo(this.index + 1));
+    this.ways = [back, this.place, next];
+    this.close = button({ caption: t.textClose }, onClose);
   }
 
-  /** An index below 0 ends it. */
-  show(index: number, count: number): void {
+  /** An index below 0 ends it. While all letters are being made, nobody chooses the next one. */
+  show(index: number, count: number, isMaking = false): void {
     this.index = index;
     this.el.hidden = index < 0;
+    for (const button of this.ways) button.setDisabled(isMaking);
+    this.close.setCaption(isMaking ? t.textStop : t.textClose);
     this.place.setCaption(strings.format(t.textPlace, index + 1, count));
   }
 }

@@ -13,5 +13,6 @@ export const mailMergeTexts = texts('DE.Views.MailMerge', {
   tipPrevious: 'Previous recipient',
   tipNext: 'Next recipient',
   textClose: 'Close',
+  textStop: 'Stop',
   textNotMade: 'The letters could not be made.',
 });
