@@ -579,6 +579,7 @@ export abstract class EditorApiBase implements EditorApi {
     this.preview.end();
     const place = History.StartHandingOver?.() ?? {};
     this.sharing?.onFile(place);
+    if (this.changeCount > 0 || this.isDocumentModified()) this.getInformation()?.dropFinalMark();
     return place;
   }
   kwe_endHandingOver(place: object, isKept: boolean): void {

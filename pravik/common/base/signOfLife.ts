@@ -15,7 +15,12 @@ export function setSignOfLife(listener: (() => void) | null): void {
 
 /** To be called at each small step of a conversion. */
 export function signOfLife(): void {
-  if (tell === null || (++steps & stepsPerLook) !== 0) return;
+  if (tell !== null && (++steps & stepsPerLook) === 0) signOfLongWork();
+}
+
+/** To be called between steps that take long themselves, as those of large pictures do. */
+export function signOfLongWork(): void {
+  if (tell === null) return;
   const now = performance.now();
   if (now - told < pause) return;
   told = now;

@@ -99,7 +99,7 @@ export class CopyProcessor implements Copier {
     const { oDocument: document } = this;
     if (this.hasDrawingsOnly)
       document.getGraphicController(document.CurPage)?.remove(historydescription_Document_CutDrawings);
-    else document.edit(historydescription_Document_Cut, () => void document.onTarget('Remove', 1, true, true));
+    else document.edit(historydescription_Document_Cut, () => document.removeTaken());
   }
 
   getHtml(internal: string): string {

@@ -18,7 +18,8 @@ import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DocumentPayload } from './documentPayload.ts';
-import { paragraphsOf, runElementsOf, runsOf, tablesOf } from './walk.ts';
+import { keepThemeLook } from './keepThemeLook.ts';
+import { noteReferencesOf, paragraphsOf, runsOf, tablesOf } from './walk.ts';
 
 /** What comes from elsewhere, before it belongs to a document: its styles, lists and comments are its own. */
 export type ForeignContent = Omit<DocumentPayload, 'images' | 'section'>;
@@ -141,7 +142,7 @@ function renameIn(blocks: readonly BlockElement[], styles: NewIds, lists: NewIds
 
 /** A reference that is copied refers to a note of its own. */
 export const copyNotes = (blocks: readonly BlockElement[], document: CDocument): void =>
-  copyNotesOf(runElementsOf(blocks), document);
+  copyNotesOf(noteReferencesOf(blocks), document);
 
 /**
  * Gives foreign content the names that a document has for its styles and lists, which are added there where they are
@@ -153,8 +154,14 @@ export function adoptNames(
   keepsLook = false,
   knownLists: NewIds = new Map(),
 ): void {
-  const { Elements, styles, numbering, base } = content;
+  const { Elements, styles, numbering, base, theme } = content;
   const blocks = Elements.map(({ Element }) => Element);
+  const notes = noteReferencesOf(blocks).flatMap((element) => noteOf(element)?.Content ?? []);
+  if (keepsLook && theme)
+    keepThemeLook(
+      { blocks: [...blocks, ...notes], styles: styles.values(), numbering, base: [base?.ParaPr, base?.TextPr] },
+      { from: theme, to: document.theme, colorMap: document.Get_ColorMap() },
+    );
   const styleIds = adoptStyles(content, document, keepsLook);
   /** Levels know the styles that number by them, as long as these do. */
   const linkLevels = (id: string): void => {
@@ -167,12 +174,14 @@ export function adoptNames(
   };
   if (keepsLook && base?.style) for (const { Pr } of paragraphsOf(blocks)) Pr.PStyle ??= base.style;
   const listIds = adoptLists(numbering, document, knownLists);
-  const notes = runElementsOf(blocks).flatMap((element) => noteOf(element)?.Content ?? []);
   if (document.Styles) renameIn([...blocks, ...notes], styleIds, listIds, document.Styles);
   for (const [id, style] of styles) {
     const own = document.Styles?.Get(styleIds.get(id));
     const { NumPr: list } = style.ParaPr;
-    if (list?.NumId && own?.ParaPr.NumPr?.NumId === list.NumId) own.SetNumPr(listIds.get(list.NumId) ?? null, list.Lvl);
+    if (!list?.NumId || own?.ParaPr.NumPr?.NumId !== list.NumId) continue;
+    // Some files leave it to the levels to name their styles.
+    const named = numbering.Num[list.NumId]?.FindLvlByStyle(id) ?? -1;
+    own.SetNumPr(listIds.get(list.NumId) ?? null, named < 0 ? list.Lvl : named);
   }
   for (const list of Object.values(numbering.Num)) if (!knownLists.has(list.Id)) linkLevels(listIds.get(list.Id)!);
 }

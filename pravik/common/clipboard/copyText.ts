@@ -106,6 +106,7 @@ export class TextCopier {
     const { lists } = this;
     this.lists = [];
     for (const block of blocks) {
+      if (block.isHidden()) continue;
       if (block.IsParagraph()) this.CopyParagraph(block as Paragraph, into);
       else {
         this.lists = [];
@@ -235,6 +236,8 @@ export class TextCopier {
 
   CopyRun(run: ParaRun, into: CopyElement): void {
     if (run.GetReviewType() === reviewtype_Remove) return;
+    // Other programs would show what is hidden here. The codes of fields often are.
+    const isHidden = run.isHidden();
     let text = '';
     let holder: CopyElement | null = null;
     const place = (): CopyElement => {
@@ -246,7 +249,10 @@ export class TextCopier {
       text = '';
     };
     for (const element of run.Content) {
-      if (element.IsText() || element.IsSpace()) {
+      const isCode = element.Type === para_FieldChar || element.Type === para_InstrText;
+      if (isHidden) {
+        if (isCode) this.followField(element, run);
+      } else if (element.IsText() || element.IsSpace()) {
         const isBlank = element.IsSpace();
         text += isBlank && this.isBehindBlank ? noBreakSpace : String.fromCodePoint(element.GetCodePoint());
         this.isBehindBlank = isBlank;
@@ -255,7 +261,7 @@ export class TextCopier {
         place()
           .addChild(new CopyElement('span', { style: 'mso-tab-count:1' }))
           .addChild(tabText);
-      } else if (element.Type === para_FieldChar || element.Type === para_InstrText) {
+      } else if (isCode) {
         flush();
         holder = null;
         text = this.followField(element, run);

@@ -14,6 +14,7 @@ import {
 import { writePlaceholders } from '../../word/binary/glossary.ts';
 import type { ItemInput, ItemOutput } from '../../word/binary/ItemList.ts';
 import { readNumberingTable, writeNumberingTable } from '../../word/binary/numberingTable.ts';
+import { readOtherTable, writeOtherTable } from '../../word/binary/otherTable.ts';
 import { sectionItems } from '../../word/binary/sectionItems.ts';
 import { readStyleTable, writeStyleTable } from '../../word/binary/styleTable.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
@@ -32,6 +33,7 @@ import { styletype_Paragraph as paragraphStyle } from '../base/codes/binary/docu
 import { unpack } from '../base/memory/binaryEnvelope.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { closeItem, items } from '../base/memory/itemFraming.ts';
+import type { CTheme } from '../format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import { numberJoined } from '../shapes/binary/drawingNumbers.ts';
@@ -108,6 +110,7 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
     if (document.Styles) table(Table.Style, () => writeStyleTable(out, document.Styles!, styles));
     const placeholders = writePlaceholders(document, params.placeholders);
     if (placeholders) table(Table.Glossary, () => memory.WriteBuffer(placeholders));
+    table(Table.Other, () => writeOtherTable(out, document));
     closeItem(memory, start);
   };
   pptx_content_writer._Start();
@@ -125,6 +128,8 @@ export interface DocumentPayload {
   styles: ReadonlyMap<string, CStyle>;
   /** What the text looks like where it says nothing. */
   base?: { ParaPr: CParaPr | null; TextPr: CTextPr | null; style: string | null };
+  /** Whose fonts and colours the text has. */
+  theme?: CTheme;
   numbering: CNumbering;
   comments: CComments;
   /** What empty controls say that have a text of their own. */
@@ -163,6 +168,7 @@ export function readDocumentPayload(
   const lastSections: SectPr[] = [];
   let base: DocumentPayload['base'];
   let placeholders: Uint8Array | undefined;
+  const look: { theme?: CTheme } = {};
   const readTables = (): BlockElement[] => {
     items.read(stream, stream.GetLong(), (table, length) => places.set(table, { start: stream.cur, length }));
     read(Table.Style, (length) => {
@@ -176,6 +182,7 @@ export function readDocumentPayload(
     read(Table.Glossary, (length) => {
       placeholders = stream.data.slice(stream.cur, stream.cur + length);
     });
+    read(Table.Other, (length) => readOtherTable(input, length, document, look));
     const flow = new DocumentTableReader(input);
     const readFlow = flow.readBlocks.bind(flow);
     read(Table.Footnotes, (length) => readNotesTable(input, length, document, true, readFlow));
@@ -220,6 +227,7 @@ export function readDocumentPayload(
     section,
     ...(lastSections.length && { lastSection: section }),
     ...(base && { base }),
+    ...look,
     ...(placeholders && { placeholders }),
   };
 }

@@ -393,6 +393,7 @@ test.each(['Title', null])('slides look as others here, or bring their master, o
   const paint = (): void => {};
   const data = dataOf(new SlidesCopier(source, source.Slides, paint));
   const target = openSlide('', { layout: holder('title', [5, 6, 70, 80]), master: box(p('other')) });
+  target.slideMasters[0]!.sldLayoutLst[0]!.cSld.name = name;
   const read = (): Slide[] => readSlides(data, target)!.slides;
   target.pasteSlides(read(), false);
   expect(shown(target.Slides[1]!.cSld.spTree.slice(0, 1))).toEqual([expect.stringMatching(/^5 6 70 head/)]);
@@ -462,7 +463,7 @@ test.each([
     level!.DefaultRunPr!.RFonts.SetAll(name);
     return style;
   };
-  const source = openSlide(box(p('text', '', '')));
+  const source = openSlide(box(p('text', '', ''), { body: 'wrap="none"><a:spAutoFit/>' }));
   source.pres.defaultTextStyle = usual(24, 'Georgia');
   const data = dataOf(new SlidesCopier(source, source.Slides, () => {}));
   const target = openSlide('');
@@ -471,6 +472,7 @@ test.each([
   const text = target.Slides[1]!.cSld.spTree[0] as CShape;
   const { TextPr } = text.getDocContent()!.GetFirstParagraph()!.Get_CompiledPr2(false);
   expect([text.getFirstFontSize(), TextPr.RFonts.Ascii?.Name]).toEqual([24, font]);
+  expect(text.getFrame().extX, 'a frame that is larger than its text').toBe(drawingsOf(source)[0]!.getFrame().extX);
 });
 
 test('each list of a slide counts for itself in a text, with the numbers that it had', () => {

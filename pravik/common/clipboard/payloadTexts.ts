@@ -9,7 +9,7 @@ import { reviewtype_Common } from '../base/codes/textFormatting.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DocumentPayload } from './documentPayload.ts';
 import { passingDocument } from './slides/documentOnSlide.ts';
-import { paragraphsOf, runElementsOf, runsOf, tablesOf } from './walk.ts';
+import { noteReferencesOf, paragraphsOf, runsOf, tablesOf } from './walk.ts';
 
 // The texts of another document, and what is tracked in them.
 
@@ -25,7 +25,7 @@ const headersOf = (payload: DocumentPayload): CDocumentContent[] => {
   return [...new Set(shown)].map(({ Content }) => Content);
 };
 const notesOf = (payload: DocumentPayload): CFootEndnote[] =>
-  runElementsOf(blocksOf(payload)).flatMap((element) => noteOf(element) ?? []);
+  noteReferencesOf(blocksOf(payload)).flatMap((element) => noteOf(element) ?? []);
 
 export const blocksIn = (texts: readonly CDocumentContent[]): BlockElement[] =>
   texts.flatMap(({ Content }) => Content as BlockElement[]);

@@ -12,6 +12,7 @@ import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CParaTab, CParaTabs } from '../../word/properties/paragraph/CParaTabs.ts';
+import { computeFillColor } from '../../word/properties/themeColors.ts';
 import { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
@@ -24,6 +25,8 @@ import { c_oKweNumberingLevel as levels, c_oKweMultiLevelNumbering as lists } fr
 import { break_Line } from '../base/codes/paraItems.ts';
 import { align_Center, reviewtype_Remove, tab_Right } from '../base/codes/textFormatting.ts';
 import { History } from '../base/globals.ts';
+import { CreateUniColorRGB } from '../format/colors/CUniColor.ts';
+import { CreateUnifillSolidFillSchemeColorByIndex } from '../format/fills/createFill.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import { CMarkdownConverter } from './CMarkdownConverter.ts';
 import { CopyProcessor } from './CopyProcessor.ts';
@@ -513,6 +516,41 @@ test('a word from a heading keeps its look in another text, if somebody wants th
       return false;
     });
     expect([...new Set(sizes)]).toEqual([FontSize]);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
+test('text that keeps its look has the colours and fonts of its own theme, and new styles only where these differ', () => {
+  const source = withStyles(documentOf('[one/two]'));
+  const heading = source.Styles!.GetDefaultHeading(0)!;
+  paragraphs(source)[0]!.Pr.PStyle = heading;
+  const look = { Unifill: CreateUnifillSolidFillSchemeColorByIndex(0), RFonts: { AsciiTheme: 'majorHAnsi' } };
+  source.Styles!.Get(heading)!.TextPr.Set_FromObject(look);
+  const firstRun = (paragraph: Paragraph): ParaRun => paragraph.Content.find((item): item is ParaRun => item.IsRun())!;
+  firstRun(paragraphs(source)[1]!).Pr.Set_FromObject(look);
+  const { clrScheme, fontScheme } = source.theme.themeElements;
+  const lookIn = (target: CDocument): unknown[] => {
+    paste(target).pasteDocumentData(payload(source));
+    return paragraphs(target).map((paragraph) => {
+      const { Unifill, Color, RFonts } = firstRun(paragraph).Get_CompiledPr(false);
+      const { r, g, b } = Unifill ? computeFillColor(Unifill, target.theme, target.Get_ColorMap()) : Color!;
+      return [r, g, b, RFonts.Ascii?.Name, target.Styles!.GetName(paragraph.Pr.PStyle ?? '')];
+    });
+  };
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.sourceformatting;
+  try {
+    const alike = withStyles(documentOf('^'));
+    alike.Styles!.Get(alike.Styles!.GetDefaultHeading(0)!)!.TextPr.Set_FromObject(look);
+    expect(lookIn(alike)[0]).toContain('heading 1');
+    clrScheme.addColor(0, CreateUniColorRGB(200, 10, 20));
+    fontScheme.majorFont.setLatin('Georgia');
+    const expected = [200, 10, 20, 'Georgia'];
+    expect(lookIn(withStyles(documentOf('^')))).toEqual([
+      [...expected, 'heading 1 (2)'],
+      [...expected, expect.anything()],
+    ]);
   } finally {
     g_specialPasteHelper.specialPasteStart = false;
   }

@@ -2,6 +2,7 @@ import type { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../../word/run/elements/CRunElementBase.ts';
+import { noteOf } from '../../word/run/elements/noteReferences.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 
@@ -30,5 +31,6 @@ export function runsOf(blocks: readonly BlockElement[]): ParaRun[] {
   return runs;
 }
 
-export const runElementsOf = (blocks: readonly BlockElement[]): CRunElementBase[] =>
-  runsOf(blocks).flatMap(({ Content }) => Content);
+/** What refers to notes. */
+export const noteReferencesOf = (blocks: readonly BlockElement[]): CRunElementBase[] =>
+  runsOf(blocks).flatMap(({ Content }) => Content.filter((element) => noteOf(element) !== null));

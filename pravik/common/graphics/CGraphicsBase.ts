@@ -65,8 +65,10 @@ export class CGraphicsBase {
   hiddenParts: ReadonlySet<object> | null = null;
   /** Drawings that a show has moved, with the way from where they were made. */
   movedParts: ReadonlyMap<object, CMatrix> | null = null;
-  /** How a show paints the drawings and paragraphs that are coming, going or changing. */
+  /** How a show paints the drawings, paragraphs and letters that are coming, going or changing. */
   stagedParts: ReadonlyMap<object, (draw: () => void) => void> | null = null;
+  /** The same for letters, which say where they stand in their text. */
+  stagedLetters: ReadonlyMap<object, (draw: () => void, place: Rect) => void> | null = null;
   /** The color that a show gives to letters in place of their own. */
   textTint: ((color: Readonly<RGBA>) => Readonly<RGBA>) | null = null;
   /** The part of the page, in millimetres from its upper edge, that is painted anew: what lies outside may be left out. */

@@ -1,30 +1,52 @@
 import { g_image_loader } from '../base/globals.ts';
 import { createSurface } from '../fonts/surfaces.ts';
 import { CImage, ImageLoadStatus } from './CGlobalImageLoader.ts';
+import { dataAddressOf } from './dataAddressOf.ts';
 import type { PlatformImage } from './encryptedImages.ts';
 
 /** More pixels than this show nothing more, and take long to change. */
 const mostPixels = 4_000_000;
 
-/** A picture whose pixels were changed. Its address, for those who print it, is the picture itself. */
+const quality = 0.92;
+
+/**
+ * A picture whose pixels were changed. Its address, for those who print it, is the picture itself. It is packed as soon as
+ * it has been painted: browsers forget the pixels of pictures that nobody sees, but never those of a canvas, and a
+ * catalogue has hundreds.
+ */
 class ChangedPicture extends CImage {
-  private address = '';
+  private packedUrl = '';
 
   constructor(
     key: string,
     private readonly canvas: HTMLCanvasElement,
-    private readonly isOpaque: boolean,
-    size: { naturalWidth: number; naturalHeight: number },
+    private readonly type: 'image/jpeg' | 'image/png',
   ) {
     super(key);
-    this.Image = Object.assign(canvas, size) as unknown as PlatformImage;
+    this.Image = canvas as unknown as PlatformImage;
     this.Status = ImageLoadStatus.Complete;
     Object.defineProperty(this, 'src', { get: () => this.toAddress() });
+    canvas.toBlob((packed) => packed && void this.pack(packed), type, quality);
+  }
+
+  private async pack(packed: Blob): Promise<void> {
+    const url = URL.createObjectURL(packed);
+    const image = new Image();
+    image.src = url;
+    try {
+      await image.decode();
+    } catch {
+      // It stays on its canvas.
+      URL.revokeObjectURL(url);
+      return;
+    }
+    this.packedUrl = url;
+    this.Image = image;
+    this.canvas.width = 0;
   }
 
   private toAddress(): string {
-    this.address ||= this.isOpaque ? this.canvas.toDataURL('image/jpeg', 0.92) : this.canvas.toDataURL('image/png');
-    return this.address;
+    return (this.packedUrl && dataAddressOf(this.packedUrl)) || this.canvas.toDataURL(this.type, quality);
   }
 }
 
@@ -55,7 +77,7 @@ export function changedPicture(source: string, look: string, change: (pixels: Ui
     change(data.data);
     surface.context.putImageData(data, 0, 0);
     const canvas = surface.canvas as HTMLCanvasElement;
-    pictures[key] = new ChangedPicture(key, canvas, isOpaque(data.data), { naturalWidth, naturalHeight });
+    pictures[key] = new ChangedPicture(key, canvas, isOpaque(data.data) ? 'image/jpeg' : 'image/png');
     return key;
   } catch {
     // The pixels of a picture from another origin are not given out: it is shown as it is.

@@ -59,3 +59,20 @@ test.each<Picture>([
     expect(light ? kept : kept === photo).toEqual(light ? expect.objectContaining({ pixels: light }) : true);
   },
 );
+
+test('dozens of photos are unpacked one after another', async () => {
+  let [open, most] = [0, 0];
+  const createImageBitmap = async () => {
+    most = Math.max(most, ++open);
+    return { width: 1, height: 1, close: () => open-- };
+  };
+  class Surface {
+    getContext = () => ({ canvas: this, drawImage() {} });
+    convertToBlob = async () => new Blob();
+  }
+  vi.stubGlobal('OffscreenCanvas', Surface);
+  vi.stubGlobal('createImageBitmap', createImageBitmap);
+  const large = new Blob([new Uint8Array(2 ** 21)], { type: 'image/jpeg' });
+  await Promise.all([repackPicture(new Blob()), repackPicture(new Blob()), lightenPhoto(large), lightenPhoto(large)]);
+  expect([open, most]).toEqual([0, 1]);
+});

@@ -1,3 +1,8 @@
+import { createQueue } from '../base/queue.ts';
+
+/** One picture after another is unpacked: people bring dozens of photos at once, and a phone has no room for their pixels. */
+const inTurn = createQueue();
+
 /** Pixels that a surface has on every phone. */
 const surePixels = 2 ** 24;
 
@@ -30,16 +35,17 @@ function paint(picture: ImageBitmap | HTMLImageElement, scale: number): Offscree
  * The picture as people see it, as a file of another kind. One that is too large for the device becomes as large as it can
  * be there. Rejects for what the browser cannot read.
  */
-export async function repackPicture(picture: Blob, options?: ImageEncodeOptions): Promise<Blob> {
-  const bitmap = await createImageBitmap(picture);
-  try {
-    const canvas = paint(bitmap, 1) ?? paint(bitmap, Math.sqrt(surePixels / (bitmap.width * bitmap.height)));
-    if (!canvas) throw new Error('no picture can be painted here');
-    return await canvas.convertToBlob(options);
-  } finally {
-    bitmap.close();
-  }
-}
+export const repackPicture = (picture: Blob, options?: ImageEncodeOptions): Promise<Blob> =>
+  inTurn(async () => {
+    const bitmap = await createImageBitmap(picture);
+    try {
+      const canvas = paint(bitmap, 1) ?? paint(bitmap, Math.sqrt(surePixels / (bitmap.width * bitmap.height)));
+      if (!canvas) throw new Error('no picture can be painted here');
+      return await canvas.convertToBlob(options);
+    } finally {
+      bitmap.close();
+    }
+  });
 
 /** So many pixels fill a usual sheet of paper with more than people see in print. */
 const photoPixels = 5_000_000;
@@ -70,14 +76,16 @@ async function isForPress(photo: Blob): Promise<boolean> {
 export async function lightenPhoto(photo: Blob, pixels = photoPixels): Promise<Blob> {
   if (photo.type !== 'image/jpeg' || photo.size < heavyPhoto || pixels === Number.POSITIVE_INFINITY) return photo;
   if (await isForPress(photo)) return photo;
-  // What the browser cannot read is told where it is to be drawn.
-  const bitmap = await createImageBitmap(photo).catch(() => null);
-  if (!bitmap) return photo;
-  const scale = Math.sqrt(pixels / (bitmap.width * bitmap.height));
-  const canvas = scale < 1 ? paint(bitmap, scale) : null;
-  bitmap.close();
-  const light = await canvas?.convertToBlob({ type: photo.type, quality: photoQuality });
-  return light && light.size < photo.size ? light : photo;
+  return inTurn(async () => {
+    // What the browser cannot read is told where it is to be drawn.
+    const bitmap = await createImageBitmap(photo).catch(() => null);
+    if (!bitmap) return photo;
+    const scale = Math.sqrt(pixels / (bitmap.width * bitmap.height));
+    const canvas = scale < 1 ? paint(bitmap, scale) : null;
+    bitmap.close();
+    const light = await canvas?.convertToBlob({ type: photo.type, quality: photoQuality });
+    return light && light.size < photo.size ? light : photo;
+  });
 }
 
 /** Pixels of a painted drawing for each of its own, and how large it is at least. */

@@ -88,9 +88,11 @@ export function keepMedia(bytes: Uint8Array<ArrayBuffer>, type: string): string 
 
 function takePicture(name: string, bytes: Uint8Array<ArrayBuffer>, type: string): string {
   const url = URL.createObjectURL(new Blob([asStored(bytes)], { type }));
-  if (extensions[type]) g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
   g_oDocumentUrls.addImageUrl(name, url);
-  viewerPage()?.addPicture?.(name, bytes);
+  const page = viewerPage();
+  if (page?.addPicture) page.addPicture(name, bytes);
+  // Nobody else has it when it is printed.
+  else if (extensions[type]) g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
   return url;
 }
 

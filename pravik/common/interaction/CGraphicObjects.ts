@@ -4,7 +4,6 @@ import { DrawingRoom } from '../../word/drawing/DrawingRoom.ts';
 import type { DrawingRegistry, ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import { joinWrapBands, type WrapBand } from '../../word/drawing/wrapBands.ts';
 import type { WrapObstacle } from '../../word/paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { DocumentPosition } from '../../word/sections/CompareDocumentPositions.ts';
 import {
   DRAWING_ARRAY_TYPE_BEFORE,
@@ -47,14 +46,17 @@ interface TakenRoom {
   place: number;
   top: number;
   bottom: number;
-  /** The text above its anchor knows of it. */
-  isEarly: boolean;
 }
 
 /** What floats on a page. */
 class FloatPage {
   drawings: PlacedDrawing[] = [];
   flows: PlacedFlow[] = [];
+  /**
+   * The drawings for which the page was laid out again, on whichever page they have ended: where its lines stand depends on
+   * how long they were on the way.
+   */
+  displacing: ParaDrawing[] = [];
 }
 
 /** A drawing whose anchor it moves itself would never come to rest. */
@@ -75,7 +77,7 @@ function roomOf(drawing: ParaDrawing): { top: number; bottom: number } {
 
 function takenRooms({ drawings, flows }: FloatPage, content: BlockContainer): TakenRoom[] {
   const rooms: TakenRoom[] = [];
-  for (const { drawing, content: owner, x, y, isEarly } of drawings) {
+  for (const { drawing, content: owner, x, y } of drawings) {
     if (!drawing.Use_TextWrap() || topOf(owner) !== content) continue;
     const room = roomOf(drawing);
     const [top, bottom] = [room.top + y - drawing.Y, room.bottom + y - drawing.Y];
@@ -84,7 +86,6 @@ function takenRooms({ drawings, flows }: FloatPage, content: BlockContainer): Ta
       place: placeOf(drawing.Get_ParentParagraph()),
       top,
       bottom,
-      isEarly,
     });
   }
   for (const { flow, content: owner } of flows) {
@@ -92,10 +93,14 @@ function takenRooms({ drawings, flows }: FloatPage, content: BlockContainer): Ta
     const { Id, X, Y, H, W, Distance } = flow;
     const [top, bottom] = [Y - (Distance.T ?? 0), Y + H + (Distance.B ?? 0)];
     const place = placeOf(flow.Table as Partial<Anchor>);
-    rooms.push({ key: roomKey(Id, X, top, bottom, W), place, top, bottom, isEarly: false });
+    rooms.push({ key: roomKey(Id, X, top, bottom, W), place, top, bottom });
   }
   return rooms;
 }
+
+/** Whether text from an element on has had a part in where the lines of a page stand. */
+const isDisplacedFrom = ({ displacing }: FloatPage, start: number): boolean =>
+  displacing.some((drawing) => placeOf(drawing.Get_ParentParagraph()) >= start);
 
 const roomKey = (id: string, ...lengths: number[]): string =>
   [id, ...lengths.map((length) => Math.round(length / near))].join(' ');
@@ -130,7 +135,7 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
 
   /** Keeps a drawing on its page; tells what text must be laid out again to make room for it. */
   placeDrawing(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): DrawingRoom {
-    const left = content?.IsDocument() ? this.findLeftBehind(drawing, drawing.Get_ParentParagraph()) : null;
+    const left = content?.IsDocument() ? this.findLeftBehind(drawing) : null;
     if (left) {
       left.isOpen = false;
       drawing.PageNum--;
@@ -158,17 +163,14 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     if (!isAbove || !content?.IsDocument() || placed.rounds >= mostRounds) return DrawingRoom.Paragraph;
     placed.rounds++;
     placed.isEarly = true;
+    if (!page.displacing.includes(drawing)) page.displacing.push(drawing);
     return DrawingRoom.Page;
   }
 
-  /** Text above has given way to a drawing, and all of its paragraph has gone to the next page for that: it stays. */
-  private findLeftBehind({ Id, PageNum }: ParaDrawing, paragraph: Paragraph | null): PlacedDrawing | null {
+  /** Text above has given way to a drawing, and its anchor has gone to the next page for that: it stays. */
+  private findLeftBehind({ Id, PageNum }: ParaDrawing): PlacedDrawing | null {
     const before = PageNum - 1;
     if (this.places.get(Id) !== before) return null;
-    const isDivided = paragraph?.Pages.some(
-      (_, page) => paragraph.GetAbsolutePage(page) === before && !paragraph.IsEmptyPage(page),
-    );
-    if (isDivided) return null;
     return this.pages[before]?.drawings.find(({ drawing, isEarly }) => isEarly && drawing.Id === Id) ?? null;
   }
 
@@ -189,6 +191,10 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
 
   getEarlyDrawings(index: number): ParaDrawing[] {
     return (this.pages[index]?.drawings ?? []).filter(({ isEarly }) => isEarly).map(({ drawing }) => drawing);
+  }
+
+  getDisplacingDrawings(index: number): readonly ParaDrawing[] {
+    return this.pages[index]?.displacing ?? [];
   }
 
   removeById(index: number, id: string): void {
@@ -219,12 +225,17 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
         (isEarly && drawing.PageNum === index && placeOf(drawing.Get_ParentParagraph()) >= waiting),
     );
     page.flows = page.flows.filter(({ flow, content: owner }) => !isOwn(owner, flow.Table as Partial<Anchor>));
+    if (content.IsDocument() && start === 0 && waiting === Infinity) page.displacing = [];
   }
 
   /** What the pages hold now, to be put back where the text turns out to stay as it was. */
   keepPages(): FloatPage[] {
-    return this.pages.map(({ drawings, flows }) =>
-      Object.assign(new FloatPage(), { drawings: drawings.map((placed) => ({ ...placed })), flows: [...flows] }),
+    return this.pages.map(({ drawings, flows, displacing }) =>
+      Object.assign(new FloatPage(), {
+        drawings: drawings.map((placed) => ({ ...placed })),
+        flows: [...flows],
+        displacing: [...displacing],
+      }),
     );
   }
 
@@ -258,26 +269,28 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     y: number,
     top = y,
   ): boolean {
-    const [now, old] = [this.pages[index], kept].map((page) =>
-      page instanceof FloatPage ? takenRooms(page, content) : [],
-    ) as [TakenRoom[], TakenRoom[]];
+    const pages = [this.pages[index], kept].map((page) => (page instanceof FloatPage ? page : new FloatPage()));
+    if (pages.some((page) => isDisplacedFrom(page, start))) return false;
+    const [now, old] = pages.map((page) => takenRooms(page, content)) as [TakenRoom[], TakenRoom[]];
     const isIn = (rooms: readonly TakenRoom[], { key }: TakenRoom): boolean => rooms.some((room) => room.key === key);
     return (
       now.every((room) => room.bottom <= top || isIn(old, room)) &&
-      old.every((room) => (room.place < start ? room.bottom <= top : room.top >= y && !room.isEarly) || isIn(now, room))
+      old.every((room) => (room.place < start ? room.bottom <= top : room.top >= y) || isIn(now, room))
     );
   }
 
   layBeside(index: number, lay: () => boolean): boolean {
     const page = this.pageAt(index);
     const before = page.drawings.map((placed) => ({ ...placed }));
+    const displacing = [...page.displacing];
     const places = before.map(({ drawing: { Id } }) => [Id, this.places.get(Id) ?? index] as const);
     const isSame = ({ drawing, x, y }: PlacedDrawing, at: number): boolean => {
       const now = page.drawings[at];
       return now?.drawing === drawing && Math.abs(now.x - x) < atRest && Math.abs(now.y - y) < atRest;
     };
-    if (lay() && page.drawings.length === before.length && before.every(isSame)) return true;
-    page.drawings = before;
+    const isDisplaced = (): boolean => page.displacing.length > displacing.length;
+    if (lay() && !isDisplaced() && page.drawings.length === before.length && before.every(isSame)) return true;
+    Object.assign(page, { drawings: before, displacing });
     for (const [id, place] of places) this.places.set(id, place);
     return false;
   }
@@ -286,8 +299,9 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     const page = this.pages[index];
     if (!page) return true;
     if (content.IsDocument())
-      return takenRooms(page, content).every(
-        ({ place, top, isEarly }) => start > 0 && (place < start || isEarly || top > bottom + near),
+      return (
+        !isDisplacedFrom(page, start - 1) &&
+        takenRooms(page, content).every(({ place, top }) => start > 0 && (place < start || top > bottom + near))
       );
     const isInWay = ({ content: owner }: { content: BlockContainer | null }): boolean => concerns(owner, content);
     return (

@@ -1,3 +1,4 @@
+import { browserTag } from './cultureTable.ts';
 import type { DateParts } from './serialDates.ts';
 
 // A locale mark in a format code such as [$-2060401] holds four things: the language (two lower bytes), the calendar
@@ -78,7 +79,9 @@ export function toCalendar(date: DateParts, calendar: number, language: string):
   if (!name) return null;
   const day = new Date(0);
   day.setUTCFullYear(date.year, date.month, date.d);
-  const [figures, long, short] = formattersOf(name, language).map((formatter) => formatter.formatToParts(day));
+  const [figures, long, short] = formattersOf(name, browserTag(language)).map((formatter) =>
+    formatter.formatToParts(day),
+  );
   const part = (parts: Intl.DateTimeFormatPart[] | undefined, type: string) =>
     parts?.find((candidate) => candidate.type === type)?.value ?? '';
   return {

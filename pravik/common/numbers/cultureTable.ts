@@ -62,6 +62,8 @@ const names: Record<number, string> = {};
 const numbers: Record<string, number> = {};
 export const g_oLcidIdToNameMap: Readonly<Record<number, string>> = names;
 export const g_oLcidNameToIdMap: Readonly<Record<string, number>> = numbers;
+/** The name of a language without what browsers refuse: "es-ES_tradnl" tells an order besides the country. */
+export const browserTag = (name: string): string => name.split('_', 1)[0]!;
 
 for (const row of cultureRows) {
   const [lcid, name] = row.split('|', 2) as [string, string];

@@ -187,6 +187,7 @@ describe('dates and times', () => {
     ['[$-D07041E]d/m/yyyy', moment, '๕/๓/๒๕๖๗'],
     ['bbbb', moment, '2567'],
     ['B2yyyy/mm/dd', moment, '1445/08/24'],
+    ['[$-6040A]yyyy', moment, '1445'],
     ['[DBNum1][$-804]yyyy"年"', moment, '二〇二四年'],
     ['[$-804]aaaa', moment, '星期二'],
     ['h:mm AM/PM', moment, '3:35 PM'],

@@ -1,4 +1,5 @@
 import { g_oDefaultCultureInfo } from './culture.ts';
+import { browserTag } from './cultureTable.ts';
 
 // How texts follow each other for people of the current culture, whatever language the browser has.
 
@@ -9,8 +10,7 @@ function inOrder(options: Intl.CollatorOptions): (one: string, other: string) =>
     const { Name } = g_oDefaultCultureInfo;
     if (Name !== culture) {
       culture = Name;
-      // Some names tell an order besides the country.
-      collator = new Intl.Collator([Name.split('_')[0]!, 'en'], options);
+      collator = new Intl.Collator([browserTag(Name), 'en'], options);
     }
     return collator.compare(one, other);
   };

@@ -9,6 +9,8 @@ import { CCustomProperties } from './CCustomProperties.ts';
 export type InformationTables = Readonly<Record<'Core' | 'App' | 'CustomProperties', number>>;
 
 const names = ['Core', 'App', 'CustomProperties'] as const;
+/** The name under which all programs keep it. */
+const finalMark = '_MarkAsFinal';
 /** A record's type and length. */
 const headSize = 5;
 
@@ -26,6 +28,15 @@ export class DocumentInformation {
     stream.Seek2(cur - (name === 'CustomProperties' ? headSize : headSize - 1));
     this[name].fromStream({ stream });
     return true;
+  }
+
+  /** Somebody called the document final: what has changed since then isn't. */
+  dropFinalMark(): void {
+    const { Core, CustomProperties } = this;
+    const others = CustomProperties.properties.filter(({ name }) => name !== finalMark);
+    if (others.length === CustomProperties.properties.length) return;
+    CustomProperties.properties = others;
+    Core.contentStatus = null;
   }
 
   /** Gives the content of each table to whoever frames it. */

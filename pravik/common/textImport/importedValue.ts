@@ -17,10 +17,17 @@ export function cultureOfText({ culture, decimal, group }: kwe_CTextOptions): Cu
   };
 }
 
-/** Numbers of telephones, accounts and articles are texts: as numbers they would lose digits. Programs write 1E+05, not 1E5. */
-const code = /^[+-]?0\d|^\+\d{6}|^\d{16}|^\d+E\d+$/i;
+/**
+ * Numbers of telephones, accounts and articles are texts: as numbers they would lose digits. Programs write 1E+05, not 1E5.
+ * Instruments write all their digits and a sign, too, but have decimals: +101325.0, -012.5.
+ */
+const code = /^0\d|^[+-]0\d[^.,]*$|^\+\d{6}[^.,]*$|^\d{16}|^\d+E\d+$/i;
 /** With dots, the day comes first in every country. */
 const dottedDate = /^(\d{1,2})\.(\d{1,2})\.(\d{4})(?=\s|$)/;
+/** Instruments and programs write a T between the day and the time. */
+const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
+/** Programs for accounts write the minus of an amount behind it. */
+const minusBehind = /^(\d[\d.,]*[.,]\d+)-$/;
 /** A date says its year: "3-4" and "MAR1" are no dates, whoever reads them. */
 const wholeDate = /\d{4}|\d\D+\d+\D+\d/;
 
@@ -76,7 +83,7 @@ export function importedValue(
   { digits, month }: ColumnKind = {},
 ): { value: number; format: string } | null {
   if (!/\d/.test(field) || (field.length === digits && !/\D/.test(field))) return null;
-  let text = field.trim().replace(dottedDate, '$3-$2-$1');
+  let text = field.trim().replace(dottedDate, '$3-$2-$1').replace(timeBehindDay, '$1 ').replace(minusBehind, '-$1');
   if (month) text = text.replace(slashedDate, month === 1 ? '$3-$1-$2' : '$3-$2-$1');
   // Amounts may be of another country than their reader.
   const CurrencySymbol = currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;

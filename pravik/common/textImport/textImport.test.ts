@@ -87,7 +87,22 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   const german = g_aCultureInfos[1031]!;
   const read = (field: string): unknown => importedValue(field, german)?.value ?? field;
   expect(['1.234,5', '-7', '15.03.2024', '50%', '0,5'].map(read)).toEqual([1234.5, -7, 45366, 0.5, 0.5]);
-  const texts = ['007', '+4930123456', '1234567890123456789', '3-4', 'MAR1', 'a1', '', '1,2,3', '1E5'];
+  expect(['1.234,50-', '0,50-'].map(read)).toEqual([-1234.5, -0.5]);
+  expect(['+101325,0', '-012,5', '2024-03-15T12:00:00,000'].map(read)).toEqual([101325, -12.5, 45366.5]);
+  const texts = [
+    '007',
+    '5,-',
+    '12-',
+    '+4930123456',
+    '-012',
+    '1234567890123456789',
+    '3-4',
+    'MAR1',
+    'a1',
+    '',
+    '1,2,3',
+    '1E5',
+  ];
   expect(texts.map(read)).toEqual(texts);
   expect(importedValue('5.3.2024', g_aCultureInfos[1033]!)).toEqual({ value: 45356, format: 'm/d/yyyy' });
   const amounts = ['12,95 €', '-1.250,00\u00a0€', '3,50 $', '₺ 7'];

@@ -89,7 +89,15 @@ export const c_oKweError = {
 /** Whether the interface only shows an action, or keeps the user from working meanwhile. */
 export const c_oKweAsyncActionType = { Information: 0, BlockInteraction: 1 } as const;
 
-export const c_oKweAsyncAction = { Open: 0, Save: 1, Print: 2, LoadImage: 12, UploadImage: 13, Paste: 50 } as const;
+export const c_oKweAsyncAction = {
+  Open: 0,
+  Save: 1,
+  Print: 2,
+  LoadImage: 12,
+  UploadImage: 13,
+  Paste: 50,
+  Layout: 51,
+} as const;
 
 /** What the pointer is over, and which part of a document somebody else holds. */
 export const c_oKweMouseMoveDataTypes = {

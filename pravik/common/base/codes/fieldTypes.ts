@@ -22,3 +22,5 @@ export const fieldtype_ADDIN = 18;
 export const fieldtype_FORMCHECKBOX = 19;
 export const fieldtype_DOCPROPERTY = 20;
 export const fieldtype_SECTIONPAGES = 21;
+export const fieldtype_ADDRESSBLOCK = 22;
+export const fieldtype_GREETINGLINE = 23;

@@ -425,6 +425,7 @@ export const historyitem_ShapeSetTxXfrm = 0x0024_0011;
 export const historyitem_ShapeSetSignature = 0x0024_0012;
 export const historyitem_ShapeSetUseBgFill = 0x0024_0013;
 export const historyitem_ShapeSetDrawnSize = 0x0024_0014;
+export const historyitem_ShapeSetBoxLink = 0x0024_0015;
 
 export const historyitem_SlideAddToSpTree = 0x0025_0001;
 export const historyitem_SlideRemoveFromSpTree = 0x0025_0002;

@@ -1,5 +1,5 @@
-import { deflateSync } from 'fflate';
 import { crc32 } from './crc32.ts';
+import { packBytes } from './packBytes.ts';
 import { deflated, shareBytes, stored, UnpackBudget, unpackEntry } from './unpackEntry.ts';
 
 const localSignature = 0x04034b50;
@@ -189,7 +189,7 @@ export class ZipArchive {
     const known = this.find(name);
     if (!known) this.smallNames?.set(name.toLowerCase(), name);
     const isStored = isPacked.test(name);
-    this.put(known?.name ?? name, bytes, isStored ? stored : deflated, isStored ? bytes.slice() : deflateSync(bytes));
+    this.put(known?.name ?? name, bytes, isStored ? stored : deflated, isStored ? bytes.slice() : packBytes(bytes));
   }
 
   /** Adds an entry as it is, for who reads the archive at once. The bytes must stay as they are. */
@@ -202,7 +202,7 @@ export class ZipArchive {
   /** Packs what was added as it is. */
   packPlain(): void {
     for (const { name, method, packed } of this.entries.values())
-      if (method === stored && !isPacked.test(name)) this.put(name, packed, deflated, deflateSync(packed));
+      if (method === stored && !isPacked.test(name)) this.put(name, packed, deflated, packBytes(packed));
   }
 
   private put(name: string, bytes: Uint8Array, method: number, packed: Uint8Array): void {

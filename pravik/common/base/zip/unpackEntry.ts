@@ -1,4 +1,5 @@
 import { inflateSync } from 'fflate';
+import { signOfLongWork } from '../signOfLife.ts';
 
 /** The two ways in which an entry's bytes are kept. */
 export const stored = 0;
@@ -40,6 +41,7 @@ export function shareBytes(entries: readonly { start: number; length: number }[]
 /** The content of an archive's entry, checked against the size that the archive promises. */
 export function unpackEntry(entry: { name: string; method: number; size: number; packed: Uint8Array }): Uint8Array {
   const { name, method, size, packed } = entry;
+  signOfLongWork();
   if (method === stored) return packed.slice();
   if (method !== deflated) throw new Error(`${name} is packed by an unknown method`);
   if (!canUnpackTo(size, packed)) throw new Error(`${name} is damaged: its size cannot be right`);

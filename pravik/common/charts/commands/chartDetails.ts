@@ -2,6 +2,7 @@ import { c_oKweValAxUnits } from '../../base/codes/charts.ts';
 import { c_oKweError } from '../../base/codes/editorNotices.ts';
 import {
   historyitem_type_Axis,
+  historyitem_type_BubbleChart,
   historyitem_type_RadarChart,
   historyitem_type_ValAx,
 } from '../../base/codes/objectTypes.ts';
@@ -13,6 +14,7 @@ import { type CAxisBase, CDispUnits, CScaling, CValAx } from '../model/axes.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
 import { ORIENTATION_MAX_MIN, ORIENTATION_MIN_MAX } from '../model/constants.ts';
 import { CDLbl, CNumFmt } from '../model/texts.ts';
+import { scatterKinds } from '../presets/placeSeries.ts';
 import { setTitle, textOfTitle } from './chartSettings.ts';
 import './chartCommands.ts';
 import { applyLabels, type LabelDetails, readLabels } from './labelSettings.ts';
@@ -153,6 +155,7 @@ export class ChartDetails implements DrawingDetails {
   readonly table: TableDetails;
   /** Whether the values can stand in a table: they do where there are categories beside each other. */
   readonly canHaveTable: boolean;
+  private readonly hasBubbles: boolean;
   private formatsBefore: readonly AxisNumberFormat[] | null = null;
 
   constructor(private readonly space: CChartSpace) {
@@ -165,6 +168,7 @@ export class ChartDetails implements DrawingDetails {
     this.canAddSeries = hasCellsInHand(space);
     this.table = readTable(space);
     const isRadar = plotArea?.charts.some((chart) => chart.getObjectType() === historyitem_type_RadarChart);
+    this.hasBubbles = plotArea?.charts[0]?.getObjectType() === historyitem_type_BubbleChart;
     this.canHaveTable = !isRadar && !space.isChartEx() && (plotArea?.getAxisByTypes().catAx.length ?? 0) > 0;
   }
 
@@ -182,6 +186,14 @@ export class ChartDetails implements DrawingDetails {
   /** What a series is called that takes a text for its name. */
   nameOf(text: string): string {
     return this.space.getAllSeries()[0]?.readName(text) ?? '';
+  }
+
+  /** Says what stands along the axis for a series. Points have places of their own; all others share theirs. */
+  setCategories(series: SeriesDetails, categories: string): void {
+    const arePoints = ({ kind }: SeriesDetails): boolean =>
+      kind === null ? this.hasBubbles : scatterKinds.includes(kind);
+    for (const one of arePoints(series) ? [series] : this.series.filter((other) => !arePoints(other)))
+      if (one.texts) one.texts = { ...one.texts, categories };
   }
 
   /** Another series, at the end. It comes into the chart when it has been told what to show. */

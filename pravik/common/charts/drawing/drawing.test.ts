@@ -650,6 +650,16 @@ describe('trend lines', () => {
     expect(text(3, (x) => 3 * x, days)).toBe('y = 3x');
   });
 
+  it('the factor of one that grows along days of this century is beyond all numbers', () => {
+    const days = xs.map((x) => x + 45_000);
+    const falling = fitTrend(
+      days,
+      xs.map((x) => Math.exp(-x)),
+      line(TRENDLINE_TYPE_EXP),
+    )!;
+    expect(equationText(falling, TRENDLINE_TYPE_EXP, (value) => value.toFixed())).toBe('y = e^(45000)·e^(-1x)');
+  });
+
   it('averages leave blanks out', () => {
     expect(_getMAline([1, 2, 3, 4], [2, 4, 6, 8], 4, 2)).toEqual([
       [2, 3],

@@ -14,6 +14,8 @@ export interface TrendCurve {
   readonly valueAt: (x: number) => number;
   /** From the highest power of x down to the constant. */
   readonly coefficients: readonly number[];
+  /** The constant where the curve is straight: that of a growing one is its logarithm. */
+  readonly straightConstant: number;
   readonly rSquared: number | null;
 }
 
@@ -126,11 +128,13 @@ export function fitTrend(xs: Numbers, ys: Numbers, line: CTrendLine): TrendCurve
     yValBackward(straight.reduce((sum, coefficient) => sum * ((u - middle) / scale) + coefficient, 0));
   const valueAt = (x: number): number => at(xVal(x));
   const ofX = expand(straight, middle, scale);
-  const coefficients = [...ofX.slice(0, -1), yValBackward(ofX.at(-1)!)];
+  const straightConstant = ofX.at(-1)!;
+  const coefficients = [...ofX.slice(0, -1), yValBackward(straightConstant)];
   const predicted = usable.map(([u]) => at(u));
   return {
     valueAt,
     coefficients,
+    straightConstant,
     rSquared: _dispRSquared(
       usable.map(([, , y]) => y),
       predicted,
@@ -164,13 +168,19 @@ function termsAsText(terms: readonly (readonly [value: number, letter: string])[
 }
 
 /** The equation of a curve as it is written beside it. */
-export function equationText({ coefficients }: TrendCurve, kind: number | null, write: Write): string {
+export function equationText(
+  { coefficients, straightConstant }: TrendCurve,
+  kind: number | null,
+  write: Write,
+): string {
   const [first = 0, last = 0] = coefficients;
+  // Along days of this century, what grows began at numbers beyond all limits.
+  const factor = last > 0 && last < Number.POSITIVE_INFINITY ? write(last) : `e^(${write(straightConstant)})·`;
   switch (kind) {
     case TRENDLINE_TYPE_EXP:
-      return `y = ${write(last)}e^(${write(first)}x)`;
+      return `y = ${factor}e^(${write(first)}x)`;
     case TRENDLINE_TYPE_POWER:
-      return `y = ${write(last)}x^${write(first)}`;
+      return `y = ${factor}x^${write(first)}`;
     default: {
       const letters = coefficients.map((_value, index) => {
         const power = coefficients.length - 1 - index;

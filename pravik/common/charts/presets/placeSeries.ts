@@ -21,7 +21,8 @@ import { fitAllLabels, styleNew, takeLooks } from './seriesLooks.ts';
 
 // Several kinds of charts between the same axes, or between two pairs of them.
 
-const scatterKinds: readonly number[] = [
+/** Their series each have places of their own along both axes. */
+export const scatterKinds: readonly number[] = [
   Kind.scatter,
   Kind.scatterLine,
   Kind.scatterLineMarker,

@@ -4,6 +4,7 @@ import { connectorEnds, isConnector, jointOf } from '../connectors/connectionPar
 import { CConnectionShape } from '../objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../objects/CGroupShape.ts';
+import type { CShape } from '../objects/CShape.ts';
 import { CKeptFrame } from './CKeptFrame.ts';
 
 // Connectors and animations know the drawings around them by their numbers in the file.
@@ -84,8 +85,23 @@ export function numberDrawings(
   return last;
 }
 
+/** Each text that runs through several boxes has a number of its own. Everybody who has the document gives it the same. */
+function numberLinked(drawings: readonly CGraphicObjectBase[]): void {
+  const texts = new Set(
+    Array.from(numbered(drawings)).flatMap((one) => ('linked' in one && (one as CShape).linked) || []),
+  );
+  let last = Math.max(0, ...Array.from(texts, ({ givenId }) => givenId ?? 0));
+  const taken = new Set<number>();
+  for (const text of texts) {
+    const { givenId } = text;
+    text.id = givenId === null || taken.has(givenId) ? ++last : givenId;
+    taken.add(text.id);
+  }
+}
+
 /** Files know what a connector joins by its number: where some join others, each drawing has one of its own. */
 export function numberJoined(drawings: readonly CGraphicObjectBase[]): void {
+  numberLinked(drawings);
   for (const drawing of numbered(drawings)) {
     if (!isConnector(drawing) || !connectorEnds.some((end) => jointOf(drawing, end))) continue;
     numberDrawings(drawings, 0);

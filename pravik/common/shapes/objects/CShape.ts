@@ -1,6 +1,7 @@
 import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import {
   historyitem_ShapeSetBodyPr,
+  historyitem_ShapeSetBoxLink,
   historyitem_ShapeSetDrawnSize,
   historyitem_ShapeSetNvSpPr,
   historyitem_ShapeSetSignature,
@@ -12,7 +13,7 @@ import {
   historyitem_ShapeSetWordShape,
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_Shape } from '../../base/codes/objectTypes.ts';
-import { History } from '../../base/globals.ts';
+import { g_oTableId, History } from '../../base/globals.ts';
 import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../base/methods.ts';
 import { bool, nested } from '../../base/records/kinds.ts';
@@ -38,7 +39,7 @@ import { shapeOwner } from './shapeOwner.ts';
 import { shapeTransfer } from './shapeTransfer.ts';
 import { shapeWatermark } from './shapeWatermark.ts';
 import type { CTextBody } from './text/CTextBody.ts';
-import type { LinkedBoxes } from './text/LinkedBoxes.ts';
+import { LinkedBoxes } from './text/LinkedBoxes.ts';
 import { shapeText } from './text/shapeText.ts';
 import { shapeTextFit, type TextRoom } from './text/shapeTextFit.ts';
 import { shapeTextLayout } from './text/shapeTextLayout.ts';
@@ -56,6 +57,21 @@ const drawnSize: FieldKind<DrawnSize> = {
     writer.WriteDouble(extY);
   },
   read: (reader) => ({ extX: reader.GetDouble(), extY: reader.GetDouble() }),
+};
+
+/** How a copied box is linked: to the one that was copied first with it, and in which place. */
+interface BoxLink {
+  readonly first: string;
+  readonly place: number;
+}
+const boxLink: FieldKind<BoxLink> = {
+  copy: (link) => link,
+  isEqual: (one, other) => one.first === other.first && one.place === other.place,
+  write(writer, { first, place }) {
+    writer.WriteString2(first);
+    writer.WriteLong(place);
+  },
+  read: (reader) => ({ first: reader.GetString2(), place: reader.GetLong() }),
 };
 
 const table = {
@@ -98,6 +114,11 @@ const CChangesShapeTextBoxContent = propertyChange(
   },
 );
 
+const CChangesShapeBoxLink = propertyChange(historyitem_ShapeSetBoxLink, boxLink, (shape: CShape, link) => {
+  shape.boxLink = link ?? null;
+  shape.followLink();
+});
+
 const groups = [
   shapeText,
   shapeTextLayout,
@@ -121,6 +142,7 @@ export class CShape extends CGraphicObjectBase {
   textBoxContent: CDocumentContent | null = null;
   /** The boxes that one text runs through, where this is one of them. */
   linked: LinkedBoxes | null = null;
+  boxLink: BoxLink | null = null;
   /** The text has changed: it and the frame may no longer fit each other. */
   bCheckAutoFitFlag = false;
   /** The step of the history that first did so. */
@@ -193,6 +215,18 @@ export class CShape extends CGraphicObjectBase {
     this.handleUpdateText();
   }
 
+  setBoxLink(link: BoxLink): void {
+    if (History.CanAddChanges()) History.Add(new CChangesShapeBoxLink(this, this.boxLink, link));
+    this.boxLink = link;
+  }
+  /** Somebody else has linked the box, or the link has been taken back. */
+  followLink(): void {
+    const { boxLink: link } = this;
+    this.linked = null;
+    const first = link && g_oTableId.Get_ById<CShape>(link.first);
+    if (first) (first.linked ?? new LinkedBoxes()).add(this, link.place);
+  }
+
   /** The text must be laid out again, and with it a shape that is as large as its text. */
   handleUpdateText(): void {
     this.recalcText();
@@ -258,6 +292,7 @@ export class CShape extends CGraphicObjectBase {
     // Text that is marked as removed would come back without its mark.
     const textOptions = options?.contentCopyPr ?? { CopyReviewPr: true };
     if (this.textBoxContent) copy.setTextBoxContent(this.textBoxContent.Copy(copy, textOptions));
+    this.linked?.copyLink(this, copy);
     this.copyCommon(copy, options);
   }
 }

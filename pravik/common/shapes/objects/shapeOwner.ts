@@ -1,4 +1,10 @@
-import type { ContentFrame, LogicDocument, StyleSource, TopContent } from '../../../word/document/documentServices.ts';
+import type {
+  ContentFrame,
+  LogicDocument,
+  PagePoint,
+  StyleSource,
+  TopContent,
+} from '../../../word/document/documentServices.ts';
 import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { DocumentPosition } from '../../../word/sections/CompareDocumentPositions.ts';
 import { nVertTTeaVert, nVertTTmongolianVert } from '../../base/codes/binary/presentationBinary.ts';
@@ -48,9 +54,11 @@ export const shapeOwner = methodsOf<CShape>()({
     return colorMap ?? slide?.clrMap ?? layout?.clrMap ?? master?.clrMap ?? null;
   },
 
-  /** From the text to the page. */
-  Get_ParentTextTransform(): CMatrix {
-    return this.transformText;
+  /** From the text to the page. Boxes of one text may be turned differently: the place tells which one is meant. */
+  Get_ParentTextTransform(place: PagePoint | number = 0): CMatrix {
+    const { linked, transformText } = this;
+    if (!linked) return transformText;
+    return linked.transformOf(typeof place === 'number' ? place : linked.pageAt(place));
   },
 
   /** The style gives the text its colour. */

@@ -16,6 +16,7 @@ import { PathEdges } from '../../graphics/PathEdges.ts';
 import { ImageLoadStatus } from '../../images/CGlobalImageLoader.ts';
 import { changedPicture } from '../../images/changedPictures.ts';
 import { isElsewhere } from '../../images/linkedPictures.ts';
+import { loadedPicture } from '../../images/loadedPicture.ts';
 import type { PathPainter, PathTracer } from '../geometry/painter.ts';
 import { GetHatchBrush } from './CHatchBrush.ts';
 import { pathsBeside, strandsOfLine } from './compoundLines.ts';
@@ -560,7 +561,8 @@ export class CShapeDrawer implements PathPainter {
     const renderer = this.Graphics!;
     const { tile } = blip;
     const source = sourceOf(blip);
-    const image = g_image_loader.map_image_index[source]!.ready!;
+    // Changed ones may have fewer pixels.
+    const image = loadedPicture(blip.RasterImageId!)!;
     const { x, y, w, h } = tileBox(tile as CBlipFillTile, filled, image.naturalWidth, image.naturalHeight);
     const modes = [
       MetaTextureMode.Tile,

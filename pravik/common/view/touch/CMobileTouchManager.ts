@@ -3,6 +3,7 @@ import { g_inputContext } from '../../base/globals.ts';
 import { type PointerInput, timeOf } from '../pointer/events.ts';
 import { global_mouseEvent } from '../pointer/mouse.ts';
 import { CMobileTouchManagerBase, firstContact, lastContact, withFingerReach } from './CMobileTouchManagerBase.ts';
+import { LongPress } from './LongPress.ts';
 import {
   type ContactEvent,
   type ContextMenuInfo,
@@ -34,7 +35,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   private isGripTaken = false;
   /** Where the last tap took the cursor. */
   private tapped: PagePoint | null = null;
-  private wordTimer: ReturnType<typeof setTimeout> | null = null;
+  private readonly longPress = new LongPress(selectWordTime);
   private readonly focusOnClick = (): void => {
     if (this.isCheckFocusOnClickValue) g_inputContext?.getFocusElement()?.focus({ preventScroll: true });
     this.isCheckFocusOnClickValue = false;
@@ -74,10 +75,12 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   }
 
   mainOnTouchMove(event: ContactEvent): boolean {
+    this.longPress.catchUp(event);
     return this.withOverlay(() => this.onTouchMove(event));
   }
 
   mainOnTouchEnd(event: ContactEvent): boolean {
+    if (event.type !== 'pointercancel') this.longPress.catchUp(event);
     const result = this.withOverlay(
       () => this.onTouchEnd(event),
       () => {
@@ -93,7 +96,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     if (this.renderer) return this.onTouchStart_renderer(event);
     this.takeStart(event);
     this.clearContextMenuTimer();
-    this.stopWordTimer();
+    this.longPress.end();
     this.isShowingContextMenu = false;
     this.isLongPress = false;
     if (this.getPointerCount(event) > 1) {
@@ -107,7 +110,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     else {
       this.Mode = MobileTouchMode.Scroll;
       this.TouchScroller.touchStart(event);
-      if (!this.isDesktopMode && !this.TouchScroller.isCaught) this.startWordTimer();
+      if (!this.isDesktopMode && !this.TouchScroller.isCaught) this.waitForWord(event);
     }
     this.stopEvent(event);
     return false;
@@ -116,7 +119,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   onTouchMove(event: ContactEvent): boolean {
     if (this.renderer) return this.onTouchMove_renderer(event);
     this.takeMove(event);
-    if (this.MoveAfterDown) this.stopWordTimer();
+    if (this.MoveAfterDown) this.longPress.end();
     switch (this.Mode) {
       case MobileTouchMode.Scroll:
         if (this.MoveAfterDown) this.TouchScroller.touchMove(event);
@@ -142,7 +145,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     if (this.renderer) return this.onTouchEnd_renderer(event);
     const { Mode: mode } = this;
     const { ClickCount: clicks } = global_mouseEvent;
-    this.stopWordTimer();
+    this.longPress.end();
     this.takeEnd(event);
     const isTap = !this.MoveAfterDown && !this.isLongPress && event.type !== 'pointercancel';
     // Beside handles, it shows only at the end that the contact rested for a word and the menu.
@@ -282,19 +285,13 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     });
   }
 
-  private startWordTimer(): void {
-    this.wordTimer = setTimeout(() => {
-      this.wordTimer = null;
+  private waitForWord(event: ContactEvent): void {
+    this.longPress.begin(event, () => {
       this.withOverlay(() => {
         this.selectWord();
         return false;
       });
-    }, selectWordTime);
-  }
-
-  private stopWordTimer(): void {
-    if (this.wordTimer !== null) clearTimeout(this.wordTimer);
-    this.wordTimer = null;
+    });
   }
 
   /** Selects the drawing under the contact, or the word, whose selection further moves stretch. */

@@ -276,14 +276,17 @@ test('a finger that rests on a word selects it; beside the line, the cursor goes
     const rect = { X: 100, Y: 95, W: clicks.at(-1) === 2 ? 50 : 0, H: clicks.at(-1) === 2 ? 10 : 0, Page: 0 };
     return { Start: rect, End: rect };
   };
-  for (const x of [120, 300]) {
+  const rest = (): unknown => vi.advanceTimersByTime(600);
+  // A busy page hears that the finger has gone before its own timers are up.
+  const restLate = (): unknown => vi.setSystemTime(Date.now() + 600);
+  for (const [x, wait] of [[120, rest] as const, [300, rest] as const, [120, restLate] as const]) {
     touch('Start', [x, 100]);
-    vi.advanceTimersByTime(600);
+    wait();
     touch('End', [x, 100]);
-    vi.advanceTimersByTime(600);
+    rest();
   }
-  expect(clicks).toEqual([2, 2, 1]);
-  expect(editor.log.filter((entry) => entry === 'kwe_onShowPopMenu')).toHaveLength(2);
+  expect(clicks).toEqual([2, 2, 1, 2]);
+  expect(editor.log.filter((entry) => entry === 'kwe_onShowPopMenu')).toHaveLength(3);
 });
 
 test.each([

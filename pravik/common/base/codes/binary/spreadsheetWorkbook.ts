@@ -105,6 +105,14 @@ export const HashAlgorithm = {
   WHIRLPOOL: 10,
 } as const;
 
+/** The same by the numbers that files of texts and presentations may have instead. */
+export const olderAlgorithms: Readonly<Record<number, number | undefined>> = {
+  4: HashAlgorithm['SHA-1'],
+  12: HashAlgorithm['SHA-256'],
+  13: HashAlgorithm['SHA-384'],
+  14: HashAlgorithm['SHA-512'],
+};
+
 /** Properties. */
 export const c_oSerWorkbookProtection = numbered(
   'LockStructure',

@@ -1,6 +1,7 @@
 import type { CDocumentContent } from '../../../../word/content/CDocumentContent.ts';
-import type { ContentFrame } from '../../../../word/document/documentServices.ts';
+import type { ContentFrame, PagePoint } from '../../../../word/document/documentServices.ts';
 import { getParaDrawing, isInDocument } from '../../../format/shape/getParaDrawing.ts';
+import { CMatrix, global_MatrixTransformer } from '../../../graphics/CMatrix.ts';
 import type { CShape } from '../CShape.ts';
 import { toFrame } from '../objectBounds.ts';
 import { endlessHeight, type TextMetrics } from './shapeTextLayout.ts';
@@ -11,24 +12,46 @@ import { endlessHeight, type TextMetrics } from './shapeTextLayout.ts';
  * cursor and a selection need to know no more than the page that they are on.
  */
 export class LinkedBoxes {
+  /** The copies that are being made of the boxes. */
+  private copies: LinkedBoxes | null = null;
   private readonly places = new Map<CShape, number>();
   /** The boxes that the text was laid out for. */
   private boxes: readonly CShape[] = [];
   private rooms: readonly number[] = [];
 
+  /** The number of the text in what is written next. */
+  id: number;
+
   constructor(
-    /** The number of the text in the file. */
-    private readonly id: number,
-  ) {}
+    /** The one that it came with; none for a copy. */
+    readonly givenId: number | null = null,
+  ) {
+    this.id = givenId ?? 1;
+  }
 
   add(box: CShape, place: number): void {
     box.linked = this;
     this.places.set(box, place);
   }
 
-  /** Those that are in the document now. */
+  /** Copies that are made at once are linked as their boxes are. */
+  copyLink(box: CShape, copy: CShape): void {
+    const place = this.places.get(box)!;
+    if (!this.copies || [...this.copies.places.values()].includes(place)) {
+      this.copies = new LinkedBoxes();
+      queueMicrotask(() => {
+        this.copies = null;
+      });
+    }
+    this.copies.add(copy, place);
+    const [first] = this.copies.places.keys();
+    copy.setBoxLink({ first: first!.Id, place });
+  }
+
+  /** Those that are in the document now; copies that are on their way to one are all there. */
   private find(): CShape[] {
-    const boxes = [...this.places.keys()].filter(isInDocument);
+    const all = [...this.places.keys()];
+    const boxes = all.some(isInDocument) ? all.filter(isInDocument) : all;
     return boxes.sort((one, other) => this.places.get(one)! - this.places.get(other)!);
   }
 
@@ -94,6 +117,22 @@ export class LinkedBoxes {
     const [X, Y] = inverse && page > 0 ? toFrame(inverse, tx, ty) : [0, 0];
     const { w, h } = box.getTextRoom(box.getBodyPr());
     return { X, Y, XLimit: X + w, YLimit: Y + (this.goesOnBehind(box) ? h : endlessHeight) };
+  }
+
+  /** From a page of the text to that of the document: its box may be turned otherwise than the first. */
+  transformOf(page: number): CMatrix {
+    const { X = 0, Y = 0 } = (page > 0 && this.text?.Pages[page]) || {};
+    const matrix = new CMatrix();
+    matrix.Translate(-X, -Y);
+    global_MatrixTransformer.MultiplyAppend(matrix, this.boxOf(page)!.transformText);
+    return matrix;
+  }
+
+  /** The page whose box lies under a point of the document. */
+  pageAt([x, y, absolutePage]: PagePoint): number {
+    const isMeant = (box: CShape): boolean =>
+      getParaDrawing(box)?.PageNum === absolutePage && box.hitInTextRectWord(x, y);
+    return Math.max(0, this.boxes.findIndex(isMeant));
   }
 
   /** The text was laid out: what the other boxes show of it is new. */

@@ -274,7 +274,8 @@ export const shapeTextLayout = methodsOf<CShape>()({
   drawText(graphics: CGraphicsBase): void {
     const { transform, linked } = this;
     const holder = linked?.boxOf(0) ?? this;
-    const { transformText } = holder;
+    const page = Math.max(0, linked?.pageOf(this) ?? 0);
+    const transformText = holder.Get_ParentTextTransform(page);
     const content = holder.getDocContent();
     if (!content || holder.recalcInfo.recalculateContent || this.drawWordArt(graphics)) return;
     graphics.SaveGrState();
@@ -286,7 +287,7 @@ export const shapeTextLayout = methodsOf<CShape>()({
     graphics.CheckUseFonts2?.(transformText);
     graphics.SetIntegerGrid(true);
     if (this.txBody) this.txBody.draw(graphics);
-    else content.Draw(content.StartPage + Math.max(0, linked?.pageOf(this) ?? 0), graphics);
+    else content.Draw(content.StartPage + page, graphics);
     graphics.UncheckUseFonts2?.();
     graphics.RestoreGrState();
   },
