@@ -47,6 +47,9 @@ interface ConvertInput
 const picturesOf = ({ media }: OpenDocument): Map<string, Uint8Array<ArrayBuffer>> =>
   new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
 
+/** Whether the document is no longer what its file says. What was handed over before may hold changes, too. */
+const isChangedSinceOpened = (): boolean => Boolean(open.doc?.isOutdated) || isModified();
+
 /** The open document as it is now. One that nobody has changed is its own file. */
 function openDocument(to: string): ConvertInput {
   const { doc } = open;
@@ -71,8 +74,7 @@ function openDocument(to: string): ConvertInput {
     if (isKept) doc.isOutdated ||= isChanged;
     if (isKept) onFileKept(doc, file);
   };
-  // What was handed over before may hold changes, too.
-  const isChanged = Boolean(doc.isOutdated) || isModified();
+  const isChanged = isChangedSinceOpened();
   if (doc.makeFile) {
     if (!isOwnFormat) throw new Error(`a .${doc.savedAs} file cannot become another one`);
     return { name: doc.name, data: bytes, made: isChanged ? doc.makeFile() : Promise.resolve(bytes.slice()), settle };
@@ -141,7 +143,7 @@ export async function convert<T>(
   if (format === FORMAT.pdf && !isOwnPdf)
     throw new Error('PDF needs the layout engine: open the document and call exportPdf');
   // A document that is about to vanish is taken as it is: the next step would find it gone.
-  const api = params['data'] === undefined && isModified() ? editorApi() : null;
+  const api = params['data'] === undefined && isChangedSinceOpened() ? editorApi() : null;
   const finished = api && Promise.all([api.kwe_finishCalculation?.(), api.kwe_finishSharing?.()]);
   if (finished && params['isVanishing'] !== true) await finished;
   const { settle, made, entry, ...input } = conversionInput(params, to);

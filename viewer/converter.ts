@@ -1,6 +1,6 @@
+import { createQueue } from '#pravik/common/base/queue.ts';
 import { errorText } from './errors.ts';
 import { Kvt } from './kvt/kvt.ts';
-import { createQueue } from './queue.ts';
 import { log, ROOT, state } from './state.ts';
 
 type Listener = () => void;

@@ -22,7 +22,7 @@ import type { ConvertResult } from './kvt/protocol.ts';
 import { askForLinkedFile, askForLinkSource, askToOpenLink } from './linkedFiles.ts';
 import { closeNotes, showNote } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showNoConnection, showProgress, showStart } from './notice.ts';
-import { asksForPassword, unlock } from './passwords.ts';
+import { asksForPassword, askToChange, unlock } from './passwords.ts';
 import { pictureUrl } from './pictures.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
@@ -152,7 +152,7 @@ function onClosed(): void {
 
 /** The work that leads from a file to a document with its editor binary. `check` throws once nobody waits for it. */
 async function readDocument(
-  { name, data: file, fonts = [], work: left }: FileToOpen,
+  { name, data: file, fonts = [], work: left, offers }: FileToOpen,
   check: (phase: Phase) => void,
 ): Promise<OpenDocument> {
   const { signal } = open.work;
@@ -217,6 +217,9 @@ async function readDocument(
   state.timings['convertMs'] = convertMs;
   state.timings['convertedAt'] = Math.round(performance.now() - openingStarted);
   if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, lines);
+  // Those who work together have the rights that their host gives them; who gets work back had them.
+  const isReserved = prepared?.reservation && !left && !offers?.session && offers?.mode !== 'view';
+  const mayChange = !isReserved || (await askToChange(name, prepared.reservation!, signal));
   const losses = [...(unlocked?.losses ?? []), ...found];
   const ownFonts = [...fonts, ...(prepared?.fonts ?? [])];
   const local = ownFonts.length ? prepareLocalFonts(ownFonts, prepared?.scan ?? {}) : undefined;
@@ -233,6 +236,7 @@ async function readDocument(
     signatures: prepared?.signatures ?? [],
     password: unlocked?.password,
     keptPassword: unlocked?.password,
+    onlyFor: mayChange ? undefined : 'view',
     text,
     editorBin: output,
     binUrl: URL.createObjectURL(new Blob([output])),

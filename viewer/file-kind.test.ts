@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { isOfOldProgram, isOwnersNote, kindOfFile } from './file-kind.ts';
+import { isLongBlank, isOfOldProgram, isOwnersNote, kindOfFile } from './file-kind.ts';
 
 test.each([
   ['a table of texts that is called a workbook', 'Name\tSum\r\nTea\t3\r\n', 'Sales.xls', 'csv'],
@@ -50,3 +50,10 @@ test.each([
   ['a document of an edition before the compound files', [0xdb, 0xa5, 0x2d, 0], true],
   ['a text with a fraction', [0x31, 0xbe, 0x20, 0x6c, 0x62], false],
 ])('%s is told by its head', (_what, bytes, isOld) => expect(isOfOldProgram(Uint8Array.from(bytes))).toBe(isOld));
+
+test('a large file of blanks is known as such', () => {
+  const blanks = new Uint8Array(100_000).fill(0x20);
+  expect([isLongBlank(blanks), isLongBlank(blanks.subarray(0, 9))]).toEqual([true, false]);
+  blanks[99_999] = 0x41;
+  expect(isLongBlank(blanks)).toBe(false);
+});

@@ -63,6 +63,14 @@ const isPlainText = (bytes: Uint8Array): boolean =>
   bytes.length > 0 &&
   (startsWith(bytes, 0xff, 0xfe) || bytes.subarray(0, 4096).every((byte) => byte >= 32 || (byte >= 9 && byte <= 13)));
 
+/** Nobody has begun a text of few blanks yet; many would only keep the editor busy. */
+const fewBlanks = 0x10000;
+export function isLongBlank(bytes: Uint8Array): boolean {
+  let at = 0;
+  while (at < bytes.length && bytes[at]! <= 0x20) at++;
+  return at === bytes.length && at > fewBlanks;
+}
+
 const startsWith = (bytes: Uint8Array, ...start: number[]): boolean =>
   start.every((byte, index) => bytes[index] === byte);
 

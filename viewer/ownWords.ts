@@ -21,6 +21,10 @@ const russian: Readonly<Record<string, string>> = {
   'The two passwords differ.': 'Пароли не совпадают.',
   'The password is wrong.': 'Неверный пароль.',
   'This file opens with its password.': 'Этот файл открывается по паролю.',
+  'Whoever has its password may change this file. Without it, you can read the file.':
+    'Изменять этот файл может тот, кто знает пароль. Без пароля файл можно читать.',
+  'Only read': 'Только читать',
+  Change: 'Изменять',
   'Change the password': 'Сменить пароль',
   'Encrypt the document': 'Зашифровать документ',
   'Set the password': 'Задать пароль',

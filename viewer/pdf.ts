@@ -147,13 +147,15 @@ async function syncLocalFonts({ local }: PdfSource): Promise<void> {
 /** The media of a document as the converter knows them: the fonts of formulas by its names, pictures of its kinds. */
 async function mediaFor({ media }: PdfSource): Promise<{ files: [string, Uint8Array][]; mathPictures: number }> {
   let mathPictures = 0;
-  const files = [...media].map(async ([name, bytes]): Promise<[string, Uint8Array]> => {
+  const files: [string, Uint8Array][] = [];
+  for (const [name, bytes] of media) {
     const extension = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
     const renamed = extension === 'wmf' ? math.wmf(bytes) : extension === 'emf' ? math.emf(bytes) : undefined;
     if (renamed) mathPictures++;
-    return [`media/${name}`, renamed ?? (await forConverter(bytes))];
-  });
-  return { files: await Promise.all(files), mathPictures };
+    // One after the other: unpacked photos are large.
+    files.push([`media/${name}`, renamed ?? (await forConverter(bytes))]);
+  }
+  return { files, mathPictures };
 }
 
 /** Turns a print stream, with the document that it was made from, into a PDF. The stream's buffer is used up. */

@@ -2,6 +2,7 @@ import type { TextChoice } from '#converter/parameters.ts';
 import { encodeBase64 } from '#pravik/common/base/codecs/Base64.ts';
 import { decodeText, guessCodePage, isBinary } from '#pravik/common/textImport/codePages.ts';
 import { cancelled } from './errors.ts';
+import { isLongBlank } from './file-kind.ts';
 import { hideNotice } from './notice.ts';
 import { ownLanguage } from './ownWords.ts';
 import type { StageEditor } from './StageEditor.ts';
@@ -19,7 +20,7 @@ export async function chooseText(
 ): Promise<TextChoice> {
   const sample = bytes.subarray(0, sampleSize);
   const { codePage, isSure } = guessCodePage(sample, ownLanguage());
-  if (isBinary(sample, codePage)) throw new Error('This file holds no text.');
+  if (isBinary(sample, codePage) || isLongBlank(bytes)) throw new Error('This file holds no text.');
   // Nothing is between columns where there is nothing.
   const isEmpty = bytes.length <= sampleSize && decodeText(sample, codePage).trim() === '';
   if (isEmpty || (ext === 'txt' && isSure)) return { codePage };

@@ -1,6 +1,7 @@
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
 import { bytesOf, ownBytes } from './bytes.ts';
+import { answerOf, obstacle, warnings, withStores } from './deviceStore.ts';
 import { editorApi, isModified } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { showNote } from './notes.ts';
@@ -36,68 +37,6 @@ const mostPauses = 5;
 export function fileKey(bytes: Uint8Array): string {
   const most = 2 ** 18;
   return [bytes.length, crc32(bytes.subarray(0, most)), crc32(bytes.subarray(-most))].join('-');
-}
-
-const answerOf = <T>(request: IDBRequest<T>): Promise<T> =>
-  new Promise((resolve, reject) => {
-    request.addEventListener('success', () => resolve(request.result));
-    request.addEventListener('error', () => reject(request.error));
-  });
-
-/** Settles once everything is on the device, or nothing of it. */
-const endOf = (transaction: IDBTransaction): Promise<void> =>
-  new Promise((resolve, reject) => {
-    transaction.addEventListener('complete', () => resolve());
-    transaction.addEventListener('abort', () => reject(transaction.error));
-  });
-
-let database: Promise<IDBDatabase> | undefined;
-function openDatabase(): Promise<IDBDatabase> {
-  const request = indexedDB.open('tembrel', 1);
-  request.addEventListener('upgradeneeded', () => {
-    const documents = request.result.createObjectStore('documents', { keyPath: 'id' });
-    documents.createIndex('file', 'file');
-    documents.createIndex('time', 'time');
-    request.result.createObjectStore('pictures');
-  });
-  return answerOf(request);
-}
-/** Phones end the connection of a page that was out of sight: then it is made anew. */
-async function openStores(): Promise<IDBTransaction> {
-  const begin = async (): Promise<IDBTransaction> => {
-    database ??= openDatabase();
-    return (await database).transaction(['documents', 'pictures'], 'readwrite');
-  };
-  try {
-    return await begin();
-  } catch {
-    database = undefined;
-    return begin();
-  }
-}
-/** What people hear where nothing can be kept. */
-const warnings = {
-  full: 'This device has no room left to keep what you do until it is saved. Please save it often.',
-  closed: 'What you do is not kept on this device until it is saved. Please save it often.',
-};
-/** Why what was to be kept last was not. */
-let obstacle: keyof typeof warnings | null = null;
-/** Works with what is kept. Some browsers keep nothing for a page in a frame: then there is nothing. */
-async function withStores<T>(
-  work: (documents: IDBObjectStore, pictures: IDBObjectStore) => Promise<T>,
-): Promise<T | null> {
-  let stores: IDBTransaction | undefined;
-  obstacle = null;
-  try {
-    stores = await openStores();
-    const result = work(stores.objectStore('documents'), stores.objectStore('pictures'));
-    return (await Promise.all([result, endOf(stores)]))[0];
-  } catch (error) {
-    log(`unsaved work is not kept on this device: ${errorText(error)}`);
-    if (!stores) obstacle = 'closed';
-    else if (stores.error?.name === 'QuotaExceededError') obstacle = 'full';
-    return null;
-  }
 }
 
 const forget = (id: string): Promise<unknown> =>

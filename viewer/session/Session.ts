@@ -40,6 +40,8 @@ export interface SessionHost {
   post(number: number, bytes: Uint8Array<ArrayBuffer>): void;
   askForEntries(from: number): void;
   signal(text: string): void;
+  /** Has the editor tell all that the person has done, at once. */
+  shareAll(): void;
   /** Keeps on the device what a member has done and nobody has got; nothing any more where that is empty. */
   keep(work: LeftWork): void;
   /** Lets people type: this version can share the session, or there is no connection to ask. */
@@ -67,13 +69,16 @@ const retryAfter = 2000;
 const fewBytes = 32 * 1024;
 /** Milliseconds after which the list is asked for more though nothing says that there is any. */
 const quietTime = 30_000;
+/** The least time without an answer after which what is new is kept on the device, and how much longer than that takes. */
+const keepingPause = 3000;
+const keepingFactor = 20;
 /** Milliseconds after which a host has told at the latest that somebody is gone. */
 const farewell = 45_000;
 /**
  * The form in which changes travel, and which of them are accepted. A test reads what was sent in it, and fails where that
  * has come to mean something else: then raise it.
  */
-export const changesForm = 20;
+export const changesForm = 21;
 
 /** The last entry that was known to who made the first of these changes. */
 const baseOf = (entries: readonly NumberedEntry[]): number => {
@@ -160,6 +165,7 @@ export class Session {
     const silence = Date.now() - this.lastSign;
     if (silence < retryAfter) return;
     if (silence >= patience) this.setLost(true);
+    this.keepAtTimes();
     this.host.askForEntries(this.index + 1);
     if (this.posted.reduce((sum, { bytes }) => sum + bytes.length, 0) <= fewBytes) this.repeat();
     else this.askForLost();
@@ -262,7 +268,8 @@ export class Session {
     if (own) {
       this.posted.shift();
       this.repeats = 0;
-      if (this.isLeaving) this.keep();
+      // What has arrived nobody takes from the device: it is in the list.
+      if (this.isKept && !this.posted.length) this.keep();
     }
     this.forgetArrived(member, number);
     const read = readEntry(bytes);
@@ -415,16 +422,30 @@ export class Session {
   /** The page may never come back: what nobody has got yet stays on the device. */
   leave(): void {
     if (this.isOver) return;
-    this.isLeaving = true;
+    this.host.shareAll();
     this.postHeld();
+    this.isLeaving = true;
     this.keep();
   }
   /** It is still there. */
   stay(): void {
-    if (this.isLeaving) this.host.keep({ member: this.offer.member, entries: [] });
     this.isLeaving = false;
   }
   private isLeaving = false;
+  /** Something is on the device, and stays there until it has arrived. */
+  private isKept = false;
+  private keepAgainAt = 0;
+  /** What waits for an answer may do so for hours, in which the page can end without a word. */
+  private keepAtTimes(): void {
+    const started = Date.now();
+    if (started < this.keepAgainAt) return;
+    this.host.shareAll();
+    if (!this.isKept && this.posted.length + this.held.length > 0) this.keep();
+    this.keepAgainAt = Date.now() + Math.max(keepingPause, (Date.now() - started) * keepingFactor);
+  }
+  private keepNews(): void {
+    if (this.isLeaving || this.isKept) this.keep();
+  }
   private keep(): void {
     const all: NumberedEntry[] = [...this.posted, ...this.held.map((entry) => ({ number: 0, entry }))];
     const wanted = all.filter(({ entry: { kind } }, at) => {
@@ -437,6 +458,7 @@ export class Session {
     const ofOthers = member === this.lastAuthor ? this.lastOfOthers : this.lastChanges;
     const isSentAgain = (own: number): boolean => own !== base && own < ofOthers;
     const entries = wanted.filter(({ entry }) => entry.kind !== 'changes' || !isSentAgain(entry.base));
+    this.isKept = entries.length > 0;
     this.host.keep({ member, entries: entries.map(({ number, entry }) => ({ number, entry })) });
   }
 
@@ -495,6 +517,7 @@ export class Session {
       return;
     }
     this.held.push(entry);
+    this.keepNews();
     if (globalThis.document?.hidden) this.postHeld();
     else if (this.held.length === 1) this.holding = setTimeout(() => !this.isOver && this.postHeld(), courtesy);
   }
@@ -506,7 +529,7 @@ export class Session {
       this.posted.push({ number, bytes, entry });
       this.host.post(number, bytes);
     }
-    if (this.isLeaving) this.keep();
+    this.keepNews();
   }
 
   /** Where others are, as they last told: in the document as it was with an entry, which may still be under way. */

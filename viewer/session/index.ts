@@ -2,6 +2,7 @@ import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { packBytes, unpackBytes } from '#pravik/common/history/coediting/plainMessages.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { bytesOf, ownBytes } from '../bytes.ts';
+import { obstacle, warnings } from '../deviceStore.ts';
 import { editorApi } from '../editor-frame.ts';
 import { emit, switchOf } from '../host.ts';
 import { showNote } from '../notes.ts';
@@ -78,6 +79,8 @@ export function startSession(
     setReady = resolve;
   });
   const tellEditor = (message: SessionMessage): void => {
+    // Somebody else's file is newer than the one that was opened here, though there is nothing left to save.
+    if (message.type === 'kept') doc.isOutdated = true;
     if (setReady) early.push(message);
     else if (canShare) open.editor?.editor.sendMessageToQV(packBytes(message));
   };
@@ -85,6 +88,8 @@ export function startSession(
     isAdmitted = true;
     if (!setReady) open.editor?.hold(false);
   };
+  /** The person knows that not all is kept. */
+  let isTold = false;
   const started = new Session(
     offer,
     key.file,
@@ -93,7 +98,13 @@ export function startSession(
       post: (number, bytes) => emit('post', { member, number, bytes }),
       askForEntries: (from) => emit('missing', { member, from }),
       signal: (text) => emit('signal', { member, bytes: new TextEncoder().encode(text) }),
-      keep: (work) => keepLeftWork(key, work),
+      shareAll: () => editorApi()?.kwe_shareAll?.(),
+      keep: (work) =>
+        void keepLeftWork(key, work).then((isKept) => {
+          if (isKept || isTold || signal.aborted) return;
+          isTold = true;
+          showNote('not-kept', warnings[obstacle ?? 'full']);
+        }),
       admit,
     },
     tellEditor,
@@ -110,10 +121,7 @@ export function startSession(
   session = started;
   isLeftOut = false;
   void holdLeftWork(member, signal);
-  const leave = (): void => {
-    editorApi()?.kwe_shareAll?.();
-    started.leave();
-  };
+  const leave = (): void => started.leave();
   signal.addEventListener('abort', () => {
     if (session !== started) return;
     leave();

@@ -1,8 +1,10 @@
 import { packBytes, unpackBytes } from '#pravik/common/history/coediting/plainMessages.ts';
+import { answerOf, withStores } from '../deviceStore.ts';
 import type { Entry } from './entries.ts';
 
 // What somebody did last before a page went may not have reached anybody. It stays on the device, and goes out when the same
-// person opens the same session again.
+// person opens the same session again. It is kept twice: a page that goes has time for the one store alone, and browsers that
+// end without a word have not written that to the disk for a minute.
 
 /** An entry, and the number of its message. */
 export interface NumberedEntry {
@@ -40,28 +42,61 @@ function store(): Storage | null {
   }
 }
 
-/** Bytes of pictures that are kept. Browsers have room for little more, and a page that goes has no time for it. */
+/** Bytes of pictures that are kept by a page that goes. Browsers have room for little more, and a page that goes has no time for it. */
 const mostOfPictures = 3 * 1024 * 1024;
 
 const sizeOfPictures = (entries: readonly NumberedEntry[]): number =>
   entries.reduce((sum, { entry }) => sum + (entry.kind === 'picture' ? entry.blobs[0]!.length : 0), 0);
 
-/** Replaces what was kept of a member's work; nothing is left of an empty one. */
-export function keepLeftWork(key: SessionKey, { member, entries }: LeftWork): void {
-  const name = prefix + member;
-  const keep = (some: readonly NumberedEntry[]): boolean => {
+/** Keeps it before the page can go. Answers whether all has found room. */
+function keepAtOnce(name: string, work: Stored): boolean {
+  const keep = (entries: readonly NumberedEntry[]): boolean => {
     try {
-      if (!some.length) store()?.removeItem(name);
-      else store()?.setItem(name, JSON.stringify(packBytes({ ...key, member, entries: some, time: Date.now() })));
-      return true;
+      if (!entries.length) store()?.removeItem(name);
+      else store()?.setItem(name, JSON.stringify(packBytes({ ...work, entries })));
+      return store() !== null;
     } catch (error) {
-      console.error('What others have not got yet could not be kept on this device', error);
+      console.error('What others have not got yet could not be kept on this device at once', error);
       return false;
     }
   };
   // Words find room, whatever pictures came with them and whatever else is kept here.
-  if (sizeOfPictures(entries) > mostOfPictures || !keep(entries))
-    keep(entries.filter(({ entry }) => entry.kind !== 'picture'));
+  if (sizeOfPictures(work.entries) <= mostOfPictures && keep(work.entries)) return true;
+  keep(work.entries.filter(({ entry }) => entry.kind !== 'picture'));
+  return false;
+}
+
+const ofSession = (file: string): string => `session ${file}`;
+
+type Pictures = ReadonlyMap<string, Uint8Array>;
+const picturesOf = (entries: readonly NumberedEntry[]): Pictures =>
+  new Map(entries.flatMap(({ entry }) => (entry.kind === 'picture' ? [[entry.name, entry.blobs[0]!]] : [])));
+/** Entries with the bytes of their pictures, which are kept apart from them; without any, they have none. */
+const withPictures = (entries: readonly NumberedEntry[], pictures?: Pictures): NumberedEntry[] =>
+  entries.flatMap((one) => {
+    if (one.entry.kind !== 'picture') return one;
+    const bytes = pictures?.get(one.entry.name);
+    if (pictures && !bytes) return [];
+    return { ...one, entry: { ...one.entry, blobs: bytes ? [bytes] : [] } };
+  });
+/** The names of the pictures that are kept of a member's work: they are not written again with each word. */
+const keptPictures = new Map<string, string>();
+
+/** Replaces what was kept of a member's work; nothing is left of an empty one. Answers whether all of it is kept. */
+export async function keepLeftWork(key: SessionKey, { member, entries }: LeftWork): Promise<boolean> {
+  const id = prefix + member;
+  const work = { ...key, member, entries, time: Date.now() };
+  const isKept = keepAtOnce(id, work);
+  const pictures = picturesOf(entries);
+  const names = [...pictures.keys()].join();
+  const hasOthers = names !== (keptPictures.get(id) ?? '');
+  // That there is nothing must be known, too: what the other store has may be from before.
+  const bare = { id, ...work, entries: withPictures(entries), file: ofSession(key.file) };
+  const answer = await withStores((documents, files) =>
+    Promise.all([answerOf(documents.put(bare)), hasOthers && answerOf(files.put(pictures, id))]),
+  );
+  if (answer) keptPictures.set(id, names);
+  return isKept || answer !== null || !entries.length;
 }
 
 function read(text: string | null): Stored | null {
@@ -75,17 +110,22 @@ function read(text: string | null): Stored | null {
 /** What this person has left in the session, but for what other pages have or see to. It stays here until it is replaced. */
 export async function takeLeftWork({ user, file, form }: SessionKey, signal: AbortSignal): Promise<LeftWork[]> {
   const kept = store();
-  const left: Stored[] = [];
+  const found = new Map<string, Stored>();
   for (const name of Object.keys(kept ?? {}).filter((one) => one.startsWith(prefix))) {
     const one = read(kept!.getItem(name));
     if (!one || Date.now() - one.time > longest) kept!.removeItem(name);
-    else if (
-      one.user === user &&
-      one.file === file &&
-      (one.form ?? firstForm) === form &&
-      (await holdLeftWork(one.member, signal))
-    )
-      left.push(one);
+    else if (one.file === file) found.set(one.member, one);
+  }
+  const whole = await withStores(async (documents, files) => {
+    const all = (await answerOf(documents.index('file').getAll(ofSession(file)))) as Stored[];
+    const pictures = await Promise.all(all.map(({ member }) => answerOf(files.get(prefix + member))));
+    return all.map((one, at) => ({ ...one, entries: withPictures(one.entries, pictures[at] ?? new Map()) }));
+  });
+  for (const one of whole ?? []) if (one.time >= (found.get(one.member)?.time ?? 0)) found.set(one.member, one);
+  const left: Stored[] = [];
+  for (const one of found.values()) {
+    const isOwn = one.user === user && (one.form ?? firstForm) === form && one.entries.length > 0;
+    if (isOwn && (await holdLeftWork(one.member, signal))) left.push(one);
   }
   return left.sort((one, other) => one.time - other.time);
 }

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
+import type { EditorMessage, SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { writeEntry } from './entries.ts';
 import { keepLeftWork, type LeftWork } from './leftWork.ts';
 import { type ListEntry, Session } from './Session.ts';
+
+vi.mock('../state.ts', () => ({ log: () => {} }));
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -13,6 +15,8 @@ class Host {
   readonly sessions = new Map<string, Session>();
   /** What devices keep of members who have left. */
   readonly kept = new Map<string, LeftWork>();
+  /** What an editor has not told yet. */
+  readonly unsaid: EditorMessage[] = [];
   /** Who may go to work. */
   readonly admitted = new Set<string>();
   constructor(private readonly random: () => number) {}
@@ -37,6 +41,9 @@ class Host {
         },
         askForEntries: (from) => void setTimeout(() => session.deliver(this.list.slice(from - 1))),
         signal: () => {},
+        shareAll: () => {
+          for (const message of this.unsaid.splice(0)) session.hear(message);
+        },
         keep: (work) => void this.kept.set(work.member, work),
         admit: () => void this.admitted.add(member),
       },
@@ -316,6 +323,32 @@ test('all that a page leaves stays on the device, though some was done before an
   ]);
 });
 
+test('without a connection all is on the device while the page is still seen, until others have it', () => {
+  let isCut = false;
+  const host = new Host(() => (isCut ? 0.1 : 0.5));
+  const a = host.join('a', []);
+  vi.advanceTimersByTime(3000);
+  const { deliver } = a;
+  a.deliver = (entries) => isCut || deliver.call(a, entries);
+  const kept = (): unknown[] =>
+    (host.kept.get('a')?.entries ?? []).map(({ entry }) => (entry.kind === 'message' ? entry.text : entry.kind));
+  isCut = true;
+  a.hear({ type: 'message', message: 'In a tunnel' });
+  vi.advanceTimersByTime(8000);
+  expect(kept()).toEqual(['In a tunnel']);
+  host.unsaid.push({ type: 'message', message: 'Still there' });
+  vi.advanceTimersByTime(4000);
+  expect(kept()).toEqual(['In a tunnel', 'Still there']);
+  // Who looks at something else for a moment has not told others by that.
+  a.leave();
+  a.stay();
+  expect(kept()).toHaveLength(2);
+  isCut = false;
+  vi.advanceTimersByTime(8000);
+  expect(kept()).toEqual([]);
+  a.end();
+});
+
 test('what had left all the same is not made twice, and until that is known, what is new waits', () => {
   const host = new Host(() => 0.5);
   const told: SessionMessage[] = [];
@@ -354,7 +387,7 @@ test.each([
   const picture = { kind: 'picture' as const, name: 'a.png', blobs: [new Uint8Array(size)] };
   const words = { kind: 'message' as const, text: 'Bye' };
   const entries = [picture, words].map((entry, at) => ({ number: at + 1, entry }));
-  keepLeftWork({ user: 'ann', file: 'same', form: 1 }, { member: 'a', entries });
+  void keepLeftWork({ user: 'ann', file: 'same', form: 1 }, { member: 'a', entries });
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
   const [text = ''] = kept.values();
