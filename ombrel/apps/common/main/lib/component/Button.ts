@@ -377,7 +377,7 @@ export class Button extends BaseView<ButtonOptions> {
     });
     menu.on('hide:after', () => {
       const { takeFocusOnClose = takesFocusBack(this.cmpEl, false) } = this.options;
-      if (takeFocusOnClose) setTimeout(() => isFocusLeft(this.cmpEl) && toggle.focus({ preventScroll: true }), 1);
+      if (takeFocusOnClose && isFocusLeft(this.cmpEl)) toggle.focus({ preventScroll: true });
     });
   }
 

@@ -1,3 +1,4 @@
+import { onPainted } from '#pravik/common/view/frames.ts';
 import { SynchronizeTip } from './SynchronizeTip.ts';
 
 /** Long enough to be read. */
@@ -30,7 +31,27 @@ export function quietNotice(
   shownMs: number | null = usualMs,
   action?: NoticeAction,
 ): () => void {
-  end();
+  // A command may be refused at every key: one notice says so for as long as somebody goes on trying.
+  const isSame = !action && shown?.options.text === text && !shown.options.textButton;
+  if (!isSame) {
+    end();
+    shown = showTip(text, over, action);
+  }
+  const tip = shown;
+  clearTimeout(timer);
+  // A busy page shows it late.
+  if (shownMs !== null)
+    onPainted(() => {
+      if (shown !== tip) return;
+      clearTimeout(timer);
+      timer = setTimeout(end, shownMs);
+    });
+  return () => {
+    if (shown === tip) end();
+  };
+}
+
+function showTip(text: string, over: HTMLElement, action?: NoticeAction): SynchronizeTip {
   const tip = new SynchronizeTip({
     text,
     showLink: false,
@@ -43,11 +64,7 @@ export function quietNotice(
     end();
     action?.run();
   });
-  shown = tip.show();
-  if (shownMs !== null) timer = setTimeout(end, shownMs);
-  return () => {
-    if (shown === tip) end();
-  };
+  return tip.show();
 }
 
 /** Milliseconds after which a person begins to wonder. */

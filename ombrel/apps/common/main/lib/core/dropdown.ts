@@ -76,10 +76,10 @@ export function moveInDropdown(event: KeyboardEvent, element: HTMLElement): void
  */
 function giveKeysBack(toggle: HTMLElement | null): void {
   if (!toggle || toggle.closest('.kwe-window')) return;
-  setTimeout(() => {
-    const isLeft = document.activeElement === document.body || document.activeElement === toggle;
-    if (isLeft && !toggle.matches(openToggle)) NotificationCenter.trigger('edit:complete');
-  }, 1);
+  const { activeElement } = document;
+  // What had the focus in the list is out of sight now.
+  const isLeft = activeElement === document.body || activeElement === toggle || !isVisible(activeElement!);
+  if (isLeft && !toggle.matches(openToggle)) NotificationCenter.trigger('edit:complete');
 }
 
 /** Brings the page's dropdowns to life, with the given answers to keys and to presses outside them. */

@@ -71,7 +71,6 @@ export interface ListSettingsOptions {
 }
 
 const schemes = Array.from({ length: 41 }, (_, scheme) => scheme);
-const focusMs = 50;
 const pictureId = 'id-dlg-list-bullet-picture';
 /** In per cent of the text. */
 const sizes = { minValue: 25, maxValue: 400 };
@@ -262,7 +261,13 @@ export class ListSettingsDialog extends FieldsDialog {
       this.#offerImage();
     } else if (props) cmbBulletFormat.selectRecord(cmbBulletFormat.store.findWhere({ value: _BulletTypes.symbol }));
     else this.spnSize.setValue('', true);
-    this.ShowHideElem(this.btnBullet.pressed ? 0 : 1);
+    this.#showFields(this.btnBullet.pressed ? 0 : 1);
+  }
+
+  override show(x?: number, y?: number): this {
+    super.show(x, y);
+    this.#goToFormat(this.btnBullet.pressed ? 0 : 1);
+    return this;
   }
 
   #chooseSymbol(chosen: { symbol: string; font: string }): void {
@@ -320,7 +325,11 @@ export class ListSettingsDialog extends FieldsDialog {
   /** Shows the fields for bullets (0) or for numbers (1), and goes to the first of them. */
   ShowHideElem(value: number): void {
     this.#showFields(value);
-    setTimeout(() => this.$window && (value === 0 ? this.cmbBulletFormat : this.cmbNumFormat).focus(), focusMs);
+    this.#goToFormat(value);
+  }
+
+  #goToFormat(value: number): void {
+    (value === 0 ? this.cmbBulletFormat : this.cmbNumFormat).focus();
   }
 
   #showFields(value: number): void {

@@ -56,9 +56,6 @@ export interface ChangeMarks {
   onkeydown?: boolean;
 }
 
-const focusMs = 1;
-const intoListMs = 10;
-
 function comboTemplate({ id, options, editable }: ComboBox): Markup {
   const { cls = '', style = '', menuCls = '', menuStyle = '', placeHolder = '', tabindex = 0 } = options;
   const readonly = editable ? '' : html` readonly`;
@@ -211,13 +208,16 @@ export class ComboBox extends Field<ComboBoxOptions> {
     return this.cmpEl.classList.contains('open');
   }
 
+  /** Without a delay the list opens at once: the next key is for it already. */
   openMenu(delay = 0, callback?: () => void): void {
     if (this.store.length === 0) return;
     this.buildItems();
-    setTimeout(() => {
+    const open = (): void => {
       this.cmpEl.classList.add('open');
       callback?.();
-    }, delay);
+    };
+    if (delay) setTimeout(open, delay);
+    else open();
   }
 
   closeMenu(): void {
@@ -241,9 +241,9 @@ export class ComboBox extends Field<ComboBoxOptions> {
         const middle = list.scrollTop + top + (height - list.clientHeight) / 2;
         list.scrollTop = Math.floor(middle / height) * height;
       }
-      setTimeout(() => this.focusItem(selected), focusMs);
+      this.focusItem(selected);
     } else if (this.options.focusWhenNoSelection !== false) {
-      setTimeout(() => this.focusItem(list.querySelector('li')), focusMs);
+      this.focusItem(list.querySelector('li'));
     }
     this.scroller?.update();
     this._input.setAttribute('aria-expanded', 'true');
@@ -274,13 +274,10 @@ export class ComboBox extends Field<ComboBoxOptions> {
     this.trigger('hide:after', this, event, isFromInputControl);
     NotificationCenter.trigger('menu:hide', this, isFromInputControl);
     const { takeFocusOnClose = takesFocusBack(this.cmpEl, this.editable) } = this.options;
-    if (!takeFocusOnClose) return;
+    if (!takeFocusOnClose || !isFocusLeft(this.cmpEl)) return;
     const { selectionStart, selectionEnd } = this._input;
-    if (!this.editable && selectionStart === selectionEnd)
-      setTimeout(() => this._input.setSelectionRange(0, 0), focusMs);
-    setTimeout(() => {
-      if (isFocusLeft(this.cmpEl)) this.focus();
-    }, focusMs);
+    if (!this.editable && selectionStart === selectionEnd) this._input.setSelectionRange(0, 0);
+    this.focus();
   }
 
   /** False when the key has been answered here. */
@@ -293,7 +290,6 @@ export class ComboBox extends Field<ComboBoxOptions> {
     }
     if (keyCode === Keys.RETURN && (this.editable || isOpen)) {
       event.origin.click();
-      this._input.blur();
       return !isOpen;
     }
     if (keyCode === Keys.ESC) {
@@ -305,8 +301,7 @@ export class ComboBox extends Field<ComboBoxOptions> {
     if (this.options.focusWhenNoSelection === false && (keyCode === Keys.UP || keyCode === Keys.DOWN)) {
       if (this.list.contains(document.activeElement)) return true;
       const items = this.list.querySelectorAll('li');
-      const item = keyCode === Keys.DOWN ? items[0] : items[items.length - 1];
-      setTimeout(() => this.focusItem(item), focusMs);
+      this.focusItem(keyCode === Keys.DOWN ? items[0] : items[items.length - 1]);
     }
     return true;
   }
@@ -339,18 +334,19 @@ export class ComboBox extends Field<ComboBoxOptions> {
       this.closeMenu();
     } else if (keyCode === Keys.UP || keyCode === Keys.DOWN) {
       consume(event);
+      this._skipInputChange = true;
       if (!this.isMenuOpen()) this.openMenu(0, () => this.onAfterShowMenu());
-      setTimeout(() => {
-        this._skipInputChange = true;
-        // A quick key may have gone on from there.
-        if (this.list.contains(document.activeElement)) return;
+      if (!this.list.contains(document.activeElement))
         this.focusItem(this.list.querySelector('.selected') ?? this.list.firstElementChild);
-      }, intoListMs);
     } else if (keyCode === Keys.RETURN && this._input.value === this.lastValue) {
       this.onInputChanged(event, { reapply: true });
     } else {
       this._skipInputChange = false;
-      if (!this.editable && this.options.search && isLetterKey(event)) this.openMenu(0, () => this.onAfterShowMenu());
+      if (!this.editable && this.options.search && isLetterKey(event))
+        this.openMenu(0, () => {
+          this.onAfterShowMenu();
+          this.selectCandidate(event.key);
+        });
     }
   }
 

@@ -13,7 +13,6 @@ import { type ChangeMarks, ComboBox, type ComboBoxOptions } from './ComboBox.ts'
 export const FONT_TYPE_RECENT = 4;
 
 const completionMs = 100;
-const closeMs = 10;
 
 export interface ComboBoxFontsOptions extends ComboBoxOptions {
   /** How many fonts applied lately stand above the others; 0 for none. */
@@ -154,7 +153,7 @@ export class ComboBoxFonts extends ComboBox {
     if (isCaretKey && this.isMenuOpen()) {
       this.focus();
       const place = keyCode === Keys.HOME ? 0 : this._input.value.length;
-      setTimeout(() => this._input.setSelectionRange(place, place), closeMs);
+      this._input.setSelectionRange(place, place);
       return false;
     }
     const answer = super.onAfterKeydownMenu(event);

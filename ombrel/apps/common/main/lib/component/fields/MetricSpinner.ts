@@ -16,6 +16,8 @@ export interface MetricSpinnerOptions extends FieldOptions {
   /** Where steps start from when the field is empty or automatic. */
   defaultValue?: number;
   allowDecimal?: boolean;
+  /** How many decimals are kept. */
+  decimals?: number;
   allowAuto?: boolean;
   autoText?: string;
   /** The arrow keys repeat while they are held. */
@@ -39,6 +41,7 @@ const defaults = {
   defaultUnit: 'px',
   defaultValue: 0,
   allowDecimal: true,
+  decimals: 3,
   allowAuto: false,
   autoText: 'Auto',
   hold: true,
@@ -212,7 +215,7 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
     return convertUnit(value, fromUnit, this.options.defaultUnit);
   }
 
-  _add(first: number, second: number, decimals = this.options.allowDecimal ? 3 : 0): number {
+  _add(first: number, second: number, decimals = this.options.allowDecimal ? this.options.decimals : 0): number {
     return round(first + second, decimals);
   }
 

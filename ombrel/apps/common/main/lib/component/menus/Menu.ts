@@ -6,9 +6,6 @@ import { MenuBase, type MenuBaseOptions } from './MenuBase.ts';
 import { MenuItem, type MenuItemOptions } from './MenuItem.ts';
 import { MenuManager } from './MenuManager.ts';
 
-/** After a key that moves the focus into or out of an inner control, once its own answer is over. */
-const focusMs = 10;
-
 /** A control that takes the place of an item: a gallery in a menu. */
 export interface InnerControl {
   focusInner?(event: DropdownKeyEvent | KeyboardEvent): void;
@@ -121,8 +118,7 @@ export class Menu extends MenuBase<MenuOptions> {
     event.stopPropagation();
     // The menu stays open, and its keys with it.
     const active = document.activeElement;
-    if (!holdsKeyboard() && (!active || !this.menuRoot.contains(active)))
-      setTimeout(() => this.menuRoot.focus({ preventScroll: true }), focusMs);
+    if (!holdsKeyboard() && (!active || !this.menuRoot.contains(active))) this.menuRoot.focus({ preventScroll: true });
   };
 
   override onBeforeKeydownMenu(event: DropdownKeyEvent): void {
@@ -142,7 +138,7 @@ export class Menu extends MenuBase<MenuOptions> {
       const inner = this.findInnerMenu(keyCode) as InnerControl | undefined;
       if (!inner?.focusInner) return;
       event.preventDefault();
-      setTimeout(() => inner.focusInner!(event), focusMs);
+      inner.focusInner(event);
     }
   }
 
@@ -188,7 +184,7 @@ export class Menu extends MenuBase<MenuOptions> {
     if (next instanceof MenuItem) {
       next.link?.focus();
     } else if (next?.focusInner) {
-      setTimeout(() => next.focusInner!(event), focusMs);
+      next.focusInner(event);
     } else {
       const links = this.getFocusableLinks();
       const isUp = event.keyCode === Keys.UP;

@@ -1,4 +1,4 @@
-import { holdsKeyboard, listen, notify, resolveElement } from '../../core/dom.ts';
+import { holdsKeyboard, isFocusLeft, listen, notify, resolveElement } from '../../core/dom.ts';
 import { closeDropdown, openDropdown } from '../../core/dropdown.ts';
 import { element, html } from '../../core/markup.ts';
 import { Scroller } from '../../core/Scroller.ts';
@@ -162,9 +162,9 @@ export abstract class MenuBase<O extends MenuBaseOptions = MenuBaseOptions> exte
   /** Opens the menu at a point of the page. */
   showAt(left: number, top: number): this {
     if (!this.el.isConnected) document.body.append(this.el);
+    this.hide();
     const { activeElement } = document;
     if (activeElement instanceof HTMLElement && !this.el.contains(activeElement)) this.#keyHolder = activeElement;
-    this.hide();
     this.el.classList.add('menu-point');
     this.el.style.left = `${left}px`;
     this.el.style.top = `${top}px`;
@@ -266,15 +266,8 @@ export abstract class MenuBase<O extends MenuBaseOptions = MenuBaseOptions> exte
     this.menuRoot.querySelector('a.focus')?.classList.remove('focus');
     const detail = (event as CustomEvent<{ isFromInputControl?: boolean } | null>).detail;
     this.trigger('hide:after', this, event, Boolean(detail?.isFromInputControl));
-    // Whatever the menu was closed for may take the keys.
-    if (this.#keyHolder) setTimeout(() => this.returnKeys(), 1);
-  }
-
-  private returnKeys(): void {
-    if (this.isVisible()) return;
-    const { activeElement } = document;
-    if (activeElement === document.body || this.el.contains(activeElement))
-      this.#keyHolder?.focus({ preventScroll: true });
+    // Whatever the menu was closed for may have taken the keys.
+    if (isFocusLeft(this.el)) this.#keyHolder?.focus({ preventScroll: true });
     this.#keyHolder = null;
   }
 

@@ -4,8 +4,6 @@ import { element, html, type Markup } from '../../core/markup.ts';
 import { getId } from '../BaseView.ts';
 import { MenuBase, type MenuBaseOptions } from './MenuBase.ts';
 
-const focusMs = 10;
-
 /** A plain entry: what the menu reads, and the caller's own fields. */
 export interface SimpleItem {
   id?: string;
@@ -150,7 +148,7 @@ export class MenuSimple extends MenuBase<MenuSimpleOptions> {
     if (item.checkable && !item.checked) this.setChecked(index, true);
     this.isOver = false;
     if (item.stopPropagation) {
-      setTimeout(() => this.menuRoot.focus({ preventScroll: true }), focusMs);
+      this.menuRoot.focus({ preventScroll: true });
       return false;
     }
     this.addItemToRecent(item);

@@ -156,7 +156,8 @@ export class ChartSeriesPage {
       this.#change({ hasEquation }),
     );
     this.#fit = dialog.checkField('series-fit', t.textRSquared, false, (hasRSquared) => this.#change({ hasRSquared }));
-    const limits = { minValue: 0, maxValue: 1e6, step: 1, defaultUnit: '' };
+    // Measured values may be of any size.
+    const limits = { minValue: 0, maxValue: Number.MAX_VALUE, decimals: 20, step: 1, defaultUnit: '' };
     this.#forward = dialog.numberField('series-forward', 0, (forward) => this.#change({ forward }), {
       ...limits,
       ariaLabel: t.textForward,
@@ -209,10 +210,8 @@ export class ChartSeriesPage {
     const take = (): void => {
       const text = field._input.value.trim();
       if (field.checkValidate() !== true || !this.#series.texts) return;
-      this.#series.texts = { ...this.#series.texts, [name]: text };
-      // All series stand along one axis.
-      if (name === 'categories')
-        for (const one of chart.series) if (one.texts) one.texts = { ...one.texts, categories: text };
+      if (name === 'categories') chart.setCategories(this.#series, text);
+      else this.#series.texts = { ...this.#series.texts, [name]: text };
       if (name === 'name') this.#series.name = chart.nameOf(text);
       this.#show();
       this.onChange();

@@ -305,7 +305,7 @@ export class Comments extends BaseView<CommentsOptions> {
       this.txtComment.value = '';
       this.textBoxAutoSizeLocked = undefined;
       this.disableTextBoxButton(this.txtComment);
-      setTimeout(() => this.txtComment.focus(), 10);
+      this.txtComment.focus();
     }
     this.updateLayout();
   }

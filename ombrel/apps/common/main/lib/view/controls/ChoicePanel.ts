@@ -61,7 +61,7 @@ export class ChoicePanel {
       el.style.pointerEvents = '';
     }, ghostClickMs);
     // The click that asked for it gives the focus to the document first.
-    if (this.options.hasFocus) setTimeout(() => this.focus());
+    if (this.options.hasFocus) queueMicrotask(() => this.focus());
     if (isSheet) return;
     const [above, below] = [box.top - edge - gap, innerHeight - box.bottom - edge - gap];
     const isAbove = el.offsetHeight > below && above > below;
