@@ -40,6 +40,9 @@ async function build() {
     writeFileSync(join(fresh, 'stamp'), currentHash());
     rmSync(target, { recursive: true, force: true });
     renameSync(fresh, target);
+  } catch (error) {
+    // Another build may have been faster.
+    if (!isUpToDate()) throw error;
   } finally {
     rmSync(program, { force: true });
     rmSync(fresh, { recursive: true, force: true });

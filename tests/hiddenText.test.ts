@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { CopyProcessor } from '#pravik/common/clipboard/CopyProcessor.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useFontPack } from './fontPack.ts';
 import { openDocument, run, section } from './openedDocument.ts';
@@ -60,4 +61,13 @@ test('hidden text between words of two directions moves no caret and no selectio
     return [carets, paragraph.getSelectionRects(0).map(({ X, W }) => [X.toFixed(2), W.toFixed(2)])];
   });
   expect(other).toEqual(seen);
+});
+
+test('other programs get no hidden text with a copy', () => {
+  const body = `<w:p>${run('one')}${run('secret', vanish)}${run('line')}</w:p>${item('gone', vanish)}<w:p>${run('last')}</w:p>`;
+  const document = openDocument(body, '', section(), { numbering });
+  document.SelectAll();
+  const copy = new CopyProcessor(document);
+  expect(copy.getText().trim()).toBe('oneline\r\nlast');
+  expect(copy.getHtml('').replaceAll(/<[^>]*>/g, '|')).toMatch(/^\|+oneline\|+last\|+$/);
 });

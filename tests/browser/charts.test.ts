@@ -32,11 +32,18 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
   await frame.getByRole('button', { name: 'OK', exact: true }).click();
   await frame.getByRole('img', { name: 'Type a number, or nothing' }).waitFor();
   await greatest.fill('200');
+  // Measured values may be small.
+  await frame.getByRole('tab', { name: 'Series' }).click();
+  await frame.getByRole('combobox', { name: 'Error bars' }).click();
+  await frame.getByText('Fixed value', { exact: true }).click();
+  await frame.getByRole('spinbutton', { name: 'Amount' }).fill('2.5E-4');
   await frame.getByRole('button', { name: 'OK', exact: true }).click();
   await greatest.waitFor({ state: 'detached' });
 
   const saved = await saveByKey(page);
-  expect(textIn(saved, 'word/charts/chart1.xml')).toMatch(/grouping val="stacked".*<c:v>77<.*<c:max val="200"/s);
+  expect(textIn(saved, 'word/charts/chart1.xml')).toMatch(
+    /grouping val="stacked".*<c:val val="0.00025".*<c:v>77<.*<c:max val="200"/s,
+  );
   const workbook = ZipArchive.open(saved.getFile('word/embeddings/Microsoft_Excel_Sheet1.xlsx')!)!;
   expect(textIn(workbook, 'xl/worksheets/sheet1.xml')).toContain('<v>77</v>');
   expect(errors).toEqual([]);

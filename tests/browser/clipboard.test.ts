@@ -45,6 +45,7 @@ interface SheetPage extends Window {
       sheet: {
         getRange2(name: string): {
           getValue2(): { text: string; format: { b: boolean | null; va: number | null } }[];
+          getValueForEdit(): string;
           setValue(text: string): void;
         };
       };
@@ -217,12 +218,12 @@ test('values and texts with several fonts go to cells and from there', async () 
   );
   const expected = ['H', '22', 'O is ', 'wet*'];
   await expect.poll(pieces).toEqual(expected);
-  const html = await frame.evaluate(() => {
+  const [html, text] = await frame.evaluate(() => {
     const clipboardData = new DataTransfer();
     document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
     const { sheet } = (window as unknown as SheetPage).editor.view;
     sheet.getRange2('A1').setValue('');
-    return clipboardData.getData('text/html');
+    return ['html', 'plain'].map((kind) => clipboardData.getData(`text/${kind}`)) as [string, string];
   });
   expect(html).toContain(' x:num="12.5"');
   expect(html).toMatch(/ x:str [^>]*>May 2022</);
@@ -230,6 +231,21 @@ test('values and texts with several fonts go to cells and from there', async () 
   expect(html).toMatch(/ x:num="1234.56" [^>]*>1,235</);
   await give(frame, html.replace(/class="[^"]*"/, ''));
   await expect.poll(pieces).toEqual(expected);
+  // The text alone, as some keys paste it, stands for the values: rounded ones and dates made of words would be others.
+  await frame.evaluate((own) => {
+    const { sheet } = (window as unknown as SheetPage).editor.view;
+    for (const name of ['A1', 'A3', 'A5']) sheet.getRange2(name).setValue('');
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', own.replaceAll('\n', '\r\n'));
+    document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, text);
+  await expect.poll(pieces).toEqual(expected);
+  expect(
+    await frame.evaluate(() => {
+      const { sheet } = (window as unknown as SheetPage).editor.view;
+      return ['A3', 'A5'].map((name) => sheet.getRange2(name).getValueForEdit());
+    }),
+  ).toEqual(['May 2022', '1234.56']);
 });
 
 test('a paste that was refused is offered in no other way: that would begin with an undo', async () => {

@@ -14,6 +14,22 @@ export async function shownEditor(viewer: Page | Frame, stage = '#stage'): Promi
   return frame;
 }
 
+/** Listens to what an editor says in passing, which is gone before long. The answer tells all of it until then. */
+export async function hearNotices(frame: Frame): Promise<() => Promise<string[]>> {
+  const told = await frame.evaluateHandle(() => {
+    const texts: string[] = [];
+    const hear = (nodes: Iterable<Node>): void => {
+      for (const node of nodes)
+        if (node instanceof Element && node.matches('.quiet-notice')) texts.push(node.textContent);
+    };
+    const observer = new MutationObserver((changes) => hear(changes.flatMap(({ addedNodes }) => [...addedNodes])));
+    observer.observe(document.body, { childList: true });
+    hear(document.body.children);
+    return texts;
+  });
+  return () => told.jsonValue();
+}
+
 /** Sends a command to an editor, as the page around it does. */
 export const tellEditor = async (editor: Frame, command: string, data: unknown): Promise<void> =>
   (await editor.frameElement()).evaluate(

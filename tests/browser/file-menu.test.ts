@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { decryptFile, encryptFile } from '#converter/encryption/index.ts';
 import { password as olderPassword, protectedText } from '#converter/encryption/testing/protectedFiles.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
@@ -72,6 +73,15 @@ test('who does not know the password goes back to where files are chosen', async
   await choose(page, 'Letter.docx', encryptFile(makePackage(letter), 'old'));
   await page.getByRole('dialog').getByText('Cancel').click();
   await page.locator('#picker[data-view="choose"]').waitFor();
+  expect(errors).toEqual([]);
+});
+
+test('who does not know the password for changes reads the file', async () => {
+  const { page, errors } = await browser.reopen('viewer/index.html');
+  await choose(page, 'Costs.xlsx', makeXlsx({ workbook: '<fileSharing reservationPassword="CC1A"/>' }));
+  await page.getByRole('dialog').getByText('Only read').click();
+  const frame = await shownEditor(page);
+  expect(await frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.isViewMode)).toBe(true);
   expect(errors).toEqual([]);
 });
 

@@ -65,8 +65,7 @@ test.each([
     await expect.poll(async () => [await bar.isVisible(), await focusedId(frame)]).toEqual([false, 'area_id']);
 
     const word = await placeIn(frame, 8, 11);
-    await fingers.tap(word);
-    await fingers.tap(word);
+    await fingers.tap(word, 2);
     await bar.waitFor();
     await expect.poll(() => selectedText(frame)).toBe('two ');
     const grip = (await frame.locator('.selection-grip').last().boundingBox())!;
@@ -120,8 +119,7 @@ test('the cursor stays in sight when the host says that a keyboard covers its fr
 test('who reads changes nothing by tapping, and finds what is searched for above the keyboard, even right after a flick', async () => {
   const { page, frame, fingers, errors } = await open();
   const beside = await placeIn(frame, 3, 150);
-  await fingers.tap(beside);
-  await fingers.tap(beside);
+  await fingers.tap(beside, 2);
   await wait(quiet);
   expect(await frame.evaluate(() => (window as unknown as Editor).editor.isDocumentModified())).toBe(false);
   await fingers.drag([200, 500], [200, 100], 5);

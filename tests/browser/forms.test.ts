@@ -6,6 +6,7 @@ import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CInlineLevelSdt } from '#pravik/word/controls/CInlineLevelSdt.ts';
 import { useBrowser } from './browser.ts';
+import { hearNotices } from './editors.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
 import { convertedFile, openAgain, openFile, useHost } from './viewer-host.ts';
 
@@ -108,8 +109,9 @@ test('a form that somebody makes with the ribbon is filled in on a phone, and co
     await form.locator('[data-action=next]').waitFor({ state });
   }
   // The cursor goes to what is missing.
+  const told = await hearNotices(form);
   await send();
-  await form.locator('.quiet-notice').waitFor();
+  await expect.poll(told).toHaveLength(1);
   await phone.page.keyboard.type('Ann');
   await phone.fingers.tap(await placeOf(form, 'group1'));
   await wait(450);
@@ -152,9 +154,10 @@ test('values follow their keys, formats hold for keyboards that compose, and the
   await fillIn(2, '1', '12', '12a');
   await expect.poll(() => values(frame)).toEqual(['Ann', '12', '', '']);
   await fillIn(3, `${'a'.repeat(7)}`);
+  const told = await hearNotices(frame);
   await fillIn(1);
   // What is no address was taken back, and said.
-  await frame.locator('.quiet-notice').waitFor();
+  await expect.poll(told).toHaveLength(1);
   expect(await values(frame)).toEqual(['Ann', '12', '', '']);
 
   await frame.evaluate(

@@ -40,6 +40,8 @@ test.each([
     tell();
     editor.Redo();
     tell();
+    // What was final is not after a change.
+    editor.kwe_addCustomProperty('_MarkAsFinal', type, 'true');
     // Only a file that somebody has kept makes the next one another revision.
     let binary = editor.kwe_getEditorBinary();
     for (const isKept of [false, true, true]) {

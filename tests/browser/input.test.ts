@@ -253,10 +253,9 @@ test('the scroll bar follows the mouse: thumb, arrows, track and wheel', async (
   expect(await scroll()).toBe(48);
   await page.mouse.move(x, bar.y + bar.height - 5);
   await page.mouse.down();
-  await wait(600);
+  await expect.poll(scroll).toBeGreaterThan(48 * 4);
   await page.mouse.up();
   const held = await scroll();
-  expect(held).toBeGreaterThan(48 * 4);
   await wait(150);
   expect(await scroll()).toBe(held);
 

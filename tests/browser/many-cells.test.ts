@@ -28,6 +28,7 @@ interface Page extends Window {
     kwe_registerCallback(name: string, handler: (part: number | null) => void): void;
     view: {
       sheet: { getRange2(name: string): { getValueForEdit(): string } };
+      selectedRange: { getName(): string };
       scroller: HTMLElement;
       panes(): { cells: { r1: number; r2: number } }[];
     };
@@ -62,6 +63,12 @@ test('many cells are copied and pasted in turns; a stop or an undo leaves nothin
   for (let step = 0; step < 3; step++) await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Control+V');
   await expect.poll(last).toBe(`=D${count}*2`);
+  await page.keyboard.press('Control+Z');
+  expect(await last()).toBe('');
+  await page.keyboard.press('Control+V');
+  // Cells that are still on their way count.
+  await page.keyboard.press('Control+End');
+  expect(await frame.evaluate(() => (window as unknown as Page).editor.view.selectedRange.getName())).toBe(`E${count}`);
   await page.keyboard.press('Control+Z');
   expect(await last()).toBe('');
   await page.keyboard.press('Control+V');

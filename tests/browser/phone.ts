@@ -26,7 +26,10 @@ export const enterOnScreen = (frame: Frame): Promise<unknown> =>
     return document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', options));
   });
 
-/** Fingers on the screen, as the browser's own tools put them there. */
+/**
+ * Fingers on the screen, as the browser's own tools put them there. They have their own pace: if they waited for the answers
+ * of a busy page, their taps would become long presses.
+ */
 export class Fingers {
   constructor(private readonly devtools: CDPSession) {}
 
@@ -34,16 +37,17 @@ export class Fingers {
     const touchPoints = fingers.map(([x, y], id) => ({ x, y, id }));
     return this.devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
   }
-  async tap(...[point]: [Point]): Promise<void> {
-    await this.send('touchStart', point);
-    await this.send('touchEnd');
+  async tap(point: Point, times = 1): Promise<void> {
+    const steps = Array.from({ length: times }, () => [this.send('touchStart', point), this.send('touchEnd')]);
+    await Promise.all(steps.flat());
   }
   async drag([x, y]: Point, [toX, toY]: Point, steps = 10): Promise<void> {
-    await this.send('touchStart', [x, y]);
+    const sent = [this.send('touchStart', [x, y])];
     for (let step = 1; step <= steps; step++) {
-      await this.send('touchMove', [x + ((toX - x) * step) / steps, y + ((toY - y) * step) / steps]);
+      sent.push(this.send('touchMove', [x + ((toX - x) * step) / steps, y + ((toY - y) * step) / steps]));
       await wait(16);
     }
+    await Promise.all(sent);
   }
 }
 

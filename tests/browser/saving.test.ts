@@ -47,6 +47,8 @@ const saved = async (page: Page): Promise<{ id: string; name: string; words: str
 };
 const confirm = (page: Page, id: string, error?: string) =>
   page.evaluate(([saveId, text]) => call('confirmSave', { id: saveId, error: text }), [id, error] as const);
+/** It says so for a moment alone: who wants to see it looks for it beforehand. */
+const untilSaved = (frame: Frame): Promise<void> => frame.getByText('Saved', { exact: true }).waitFor();
 const modified = (page: Page): Promise<(boolean | undefined)[]> =>
   page.evaluate(() =>
     (events as SavedEvent[]).filter(({ event }) => event === 'modified').map(({ data }) => data.modified),
@@ -79,8 +81,8 @@ test.each([
   await expect
     .poll(() => saved(page))
     .toMatchObject([{ name: `Work.${kind}`, words: expect.stringContaining('kept漢more') }]);
-  await confirm(page, (await saved(page))[0]!.id);
-  await frame.getByText('Saved', { exact: true }).waitFor();
+  const { id } = (await saved(page))[0]!;
+  await Promise.all([untilSaved(frame), confirm(page, id)]);
   await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(false);
   // A cell has what was typed once the typing has ended.
   await page.keyboard.type('x');
@@ -191,10 +193,12 @@ test.each([
   const { page, errors } = await browser.open('about:blank');
   const frame = await pickFile(page, name, makePackage(parts));
   await page.keyboard.type('home');
-  const download = page.waitForEvent('download');
-  await page.keyboard.press('Control+S');
-  expect((await download).suggestedFilename()).toBe(name);
-  await frame.getByText('Saved', { exact: true }).waitFor();
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    untilSaved(frame),
+    page.keyboard.press('Control+S'),
+  ]);
+  expect(download.suggestedFilename()).toBe(name);
   await frame.locator('#file').click();
   await frame.locator('#file-menu-panel').getByText('Close', { exact: true }).click();
   await page.getByText('Choose or drop').waitFor();

@@ -2,6 +2,7 @@ import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { useBrowser } from './browser.ts';
+import { hearNotices } from './editors.ts';
 import { spreadsheet } from './packages.ts';
 import { beginSession, joinSession } from './people.ts';
 import { enterOnScreen } from './phone.ts';
@@ -100,6 +101,7 @@ test('who may only comment does so, on a phone too, and changes nothing else', a
   expect(await frame.evaluate(() => editor.isCommenting)).toBe(true);
   const before = await read(anna.editor);
   await select(frame, 'A1');
+  const told = await hearNotices(frame);
   for (const key of ['x', 'Enter', 'F2', 'Delete', 'Control+D', 'Control+V', 'Control+Shift+L'])
     await page.keyboard.press(key);
   // What no button offers is refused all the same.
@@ -107,7 +109,7 @@ test('who may only comment does so, on a phone too, and changes nothing else', a
     editor.view.edit(() => void editor.view.sheet!.getRange2('A1')!.setValue('forced'));
     editor.edit(() => editor.workbook!.aWorksheets[0]!.setName('forced'));
   });
-  expect(await frame.locator('.quiet-notice').textContent()).toContain('You can comment on this document');
+  await expect.poll(told).toContainEqual(expect.stringContaining('You can comment on this document'));
   expect(await read(frame)).toEqual(before);
   await page.keyboard.press('Shift+F2');
   await page.keyboard.type('Why?');
@@ -184,9 +186,10 @@ test('two people write in one text box: each sees the cursor of the other, and g
     ben.page.keyboard.type('my dear ', { delay }),
   ]);
   await areBoth('Hello my dear world? How are you');
+  const told = await hearNotices(anna.editor);
   await ben.page.keyboard.press('Escape');
   await ben.page.keyboard.press('Delete');
-  await expect.poll(() => anna.editor.locator('.quiet-notice').textContent()).toContain('Ben has removed the text');
+  await expect.poll(told).toContainEqual(expect.stringContaining('Ben has removed the text'));
   // What she goes on writing is not for the cells.
   const cells = await read(anna.editor);
   await anna.page.keyboard.type('and so on');

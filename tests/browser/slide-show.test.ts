@@ -1,9 +1,10 @@
-import type { CDPSession, Frame, Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
+import { Fingers } from './phone.ts';
 import { openFile, useHost } from './viewer-host.ts';
 
 // Slides as an audience sees them, in the page of a host.
@@ -42,7 +43,7 @@ function deck(): Record<string, MadePart> {
 interface Opened {
   page: Page;
   frame: Frame;
-  devtools: CDPSession;
+  fingers: Fingers;
   errors: string[];
 }
 
@@ -52,10 +53,10 @@ async function open(isPhone: boolean): Promise<Opened> {
     reducedMotion: 'no-preference',
     ...(isPhone && phone),
   });
-  const devtools = await page.context().newCDPSession(page);
+  const fingers = new Fingers(await page.context().newCDPSession(page));
   await host.open(page);
   const frame = await openFile(page, 'Talk.pptx', makePackage(deck()));
-  return { page, frame, devtools, errors };
+  return { page, frame, fingers, errors };
 }
 
 /** What is seen: the text of the slide, the empty text behind the last one, and nothing without a show. */
@@ -93,13 +94,10 @@ test('keys, links and clicks lead through the show, past hidden slides, and Esca
 });
 
 test('on a phone, a button at the thumb starts the show, swipes turn, and the way back ends it', async () => {
-  const { page, frame, devtools, errors } = await open(true);
+  const { page, frame, fingers, errors } = await open(true);
   const swipe = async (from: number, to: number): Promise<void> => {
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number): Promise<unknown> =>
-      devtools.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 400 }] });
-    await touch('touchStart', from);
-    for (let step = 1; step <= 6; step++) await touch('touchMove', from + ((to - from) * step) / 6);
-    await touch('touchEnd');
+    await fingers.drag([from, 400], [to, 400], 6);
+    await fingers.send('touchEnd');
   };
   await frame.locator('.slide-tools .btn').last().tap();
   await frame.locator('.slide-show').waitFor();

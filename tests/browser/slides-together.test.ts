@@ -2,6 +2,7 @@ import type { Frame } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { useBrowser } from './browser.ts';
+import { hearNotices } from './editors.ts';
 import { presentation } from './packages.ts';
 import { beginSession, joinSession } from './people.ts';
 
@@ -43,11 +44,16 @@ test('who may only comment on slides answers others and changes nothing else, un
   const before = await slidesOf(anna.editor);
   expect(await frame.locator('[data-slot=addslide] button').first().isDisabled()).toBe(true);
   await frame.locator('.slide-thumb').first().click();
+  const told = await hearNotices(frame);
   for (const key of ['Enter', 'Control+D', 'Control+V']) await page.keyboard.press(key);
-  // What no button offers is refused all the same.
+  // What no button offers is refused all the same, and said again to who has put the answer to the keys away.
   const addSlide = (): Promise<void> => frame.evaluate(() => editor.kwe_addSlide());
+  const refusal = expect.stringContaining('You can comment on this document');
+  await expect.poll(told).toContainEqual(refusal);
+  const earlier = await told();
+  await frame.evaluate(() => document.querySelector<HTMLElement>('.quiet-notice .close')?.click());
   await addSlide();
-  expect(await frame.locator('.quiet-notice').textContent()).toContain('You can comment on this document');
+  await expect.poll(told).toEqual([...earlier, refusal]);
   expect(await slidesOf(frame)).toBe(before);
 
   await fetch(new URL(`relay/${room}/rights?member=Ben&rights=edit`, inject('address')), { method: 'POST' });

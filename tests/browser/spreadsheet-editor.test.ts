@@ -343,7 +343,7 @@ test('on a phone Enter opens the next cell, a tap within the selection its cell,
   // A double tap on the edge of a column fits its width.
   const widthOfFirst = () => frame.evaluate(() => (window as unknown as Editor).editor.view.edgeOnAxis(false, 1)! - 30);
   const width = await widthOfFirst();
-  for (let count = 0; count < 2; count++) await page.touchscreen.tap(grid.x + 30 + width, grid.y + 10);
+  await Promise.all([1, 2].map(() => page.touchscreen.tap(grid.x + 30 + width, grid.y + 10)));
   await expect.poll(widthOfFirst).toBeLessThan(width - 5);
   await frame.locator('#editor_sdk [role=tab]').first().tap();
   await frame.locator('.menu-item', { hasText: 'Rename' }).last().waitFor();

@@ -4,7 +4,7 @@ import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
-import { shownEditor } from './editors.ts';
+import { hearNotices, shownEditor } from './editors.ts';
 import { letter, presentation } from './packages.ts';
 import { beginSession, enterSession, joinSession, type Person } from './people.ts';
 
@@ -70,13 +70,17 @@ describe('two people', () => {
     await expect.poll(() => anna.editor.locator('#chat-messages p').textContent()).toBe('Is <b>this</b> right?');
 
     // Who has typed nothing saves all words, too, and says how far the list of the session is in the file.
-    await ben.page.evaluate(() => void host.call('save').catch(() => undefined));
-    const saved = (): Promise<unknown> =>
-      ben.page.evaluate(() => {
-        const { name, entry, member } = host.events.find(({ event }) => event === 'saved')?.data ?? {};
-        return { name, entry, member };
-      });
-    await expect.poll(saved).toEqual({ name: 'letter.docx', entry: expect.any(Number), member: 'Ben' });
+    const save = async ({ page }: Person): Promise<void> => {
+      await page.evaluate(() => void host.call('save').catch(() => undefined));
+      const saved = (): Promise<unknown> =>
+        page.evaluate(() => {
+          const { name, entry, member } = host.events.find(({ event }) => event === 'saved')?.data ?? {};
+          return { name, entry, member };
+        });
+      const member = page === ben.page ? 'Ben' : 'Anna';
+      await expect.poll(saved).toEqual({ name: 'letter.docx', entry: expect.any(Number), member });
+    };
+    await save(ben);
 
     // What the host has kept, nobody has to save again.
     const isModified = (): Promise<boolean> =>
@@ -89,6 +93,8 @@ describe('two people', () => {
       return host.call('confirmSave', { id, error: null });
     });
     await expect.poll(isModified).toBe(false);
+    // Who saves all the same has the file as it is now, not the one with which the session began.
+    await save(anna);
     expect([...anna.errors, ...ben.errors, ...reader.errors]).toEqual([]);
   });
 });
@@ -164,6 +170,9 @@ test('words that had not left with a closed page come to all when the person ope
   await anna.page.mouse.click(500, 300);
   await loseMessages(1);
   await anna.page.keyboard.type('Dear Ben, ');
+  // Whether or not the page gets the time to keep them when it goes.
+  const areKept = (): boolean => Object.keys(localStorage).some((name) => name.startsWith('session-left'));
+  await anna.page.waitForFunction(areKept);
   anna.page.on('dialog', (question) => question.accept());
   await anna.page.goto('about:blank');
   await loseMessages(0);
@@ -171,6 +180,8 @@ test('words that had not left with a closed page come to all when the person ope
   await ben.page.keyboard.type('Hello. ');
   expect(await textOf(ben.editor)).not.toContain('Dear');
   await anna.page.goto(new URL('relay/page', inject('address')).href);
+  // A browser that was killed has not written this to the disk yet.
+  await anna.page.evaluate(() => localStorage.clear());
   const editor = await enterSession(anna.page, room, 'Anna', { member: 'Anna again' });
   await expect.poll(() => textOf(ben.editor)).toContain('Dear Ben, ');
   await expect.poll(() => textOf(editor)).toBe(await textOf(ben.editor));
@@ -261,7 +272,8 @@ test('what somebody writes or chooses for something that another removes goes to
     },
   });
   const [anna, ben] = await Promise.all([join(room, 'Anna'), join(room, 'Ben')]);
-  const told = (text: string): Promise<void> => ben.editor.locator('.quiet-notice', { hasText: text }).waitFor();
+  const notices = await hearNotices(ben.editor);
+  const told = (text: string): Promise<void> => expect.poll(notices).toContainEqual(expect.stringContaining(text));
   // The answer to a comment becomes one of its own.
   await anna.page.keyboard.press('Control+Alt+M');
   await anna.page.keyboard.type('Why?');

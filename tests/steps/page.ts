@@ -21,9 +21,17 @@ class Part extends EventTarget {
   readonly dataset: Record<string, string> = {};
   readonly children: Part[] = [];
   private readonly attributes = new Map<string, string>();
-  value = '';
   selectionStart = 0;
   selectionEnd = 0;
+  private text = '';
+  get value(): string {
+    return this.text;
+  }
+  set value(text: string) {
+    if (text === this.text) return;
+    this.text = text;
+    this.setSelectionRange(text.length, text.length);
+  }
   clientWidth = 1000;
   clientHeight = 600;
   offsetWidth = 1000;

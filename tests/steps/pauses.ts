@@ -54,6 +54,8 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
     const before = binaryOf(document);
     document.RecalculateFromStart();
     for (const [name, a, b, c, pauses] of given) {
+      // It is that of the page with the cursor, which an endnote gets last.
+      if (name === 'header') finishLayout(document);
       steps[name]!(editor, a, b, c);
       for (let turn = 0; turn < pauses; turn++) await nextTurn();
     }

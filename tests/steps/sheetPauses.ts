@@ -1,13 +1,12 @@
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
-import { Turns } from '#pravik/cell/calculation/Turns.ts';
 import { printSheets } from '#pravik/cell/view/printSheets.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
 import type { Steps } from '#pravik/common/base/steps.ts';
 import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
 import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
-import { nextTurn } from './hurry.ts';
+import { hurryTurns, nextTurn } from './hurry.ts';
 import { openWorkbook, type Random, type Step as SheetStep, anyStep as sheetStep, take } from './sheetSteps.ts';
 import { difference, stateOf } from './sheets.ts';
 
@@ -47,15 +46,6 @@ export function anyStep(random: Random): Step {
   return { ...step, ...(work && { work }), pauses: random(3) ? random(6) : 0 };
 }
 
-/** All work leaves the page its turn as soon as it can. */
-let turnsAreShort = false;
-const { get: isDue } = Object.getOwnPropertyDescriptor(Turns.prototype, 'isDue')!;
-Object.defineProperty(Turns.prototype, 'isDue', {
-  get(this: Turns) {
-    return turnsAreShort ? this['end'] !== Number.POSITIVE_INFINITY : isDue!.call(this);
-  },
-});
-
 const rowsAtStart = 3000;
 let start: Uint8Array | undefined;
 function startBinary(): Uint8Array {
@@ -79,7 +69,7 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
   start ??= startBinary();
   const work = async (isHurried: boolean): Promise<string[]> => {
     const api = await openWorkbook(() => start!);
-    turnsAreShort = isHurried;
+    hurryTurns(isHurried);
     const { dependencyFormulas: formulas } = api.workbook!;
     const clipboard = new Map<number, CopiedValue>();
     for (const { work, pauses, ...step } of steps) {

@@ -467,6 +467,8 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
       clipboard.set(c_oKweClipboardDataFormat.Internal, pick(foreignCopies, a));
       api.lastCopy = null;
       textSteps['paste']!(api, 1, b, c);
+      // The button for that comes with the paste.
+      api.waitingChanges.leavePlace();
       if (b % 2) api.kwe_keepSourceLook();
     },
   ],

@@ -36,7 +36,7 @@ export function showBinary(api: SlideEditor, binary: Uint8Array): CPresentation 
 
 /** With files given, a step may say with which of them all begins. */
 const [, , , ...files] = process.argv;
-function startOf(given: readonly Step[]): Uint8Array {
+export function startOf(given: readonly (readonly [string, number, ...unknown[]])[]): Uint8Array {
   const [, choice = 0] = given.find(([name]) => name === 'start') ?? [];
   return files.length
     ? new Uint8Array(readFileSync(resolve(process.env['INIT_CWD'] ?? '.', files[choice % files.length]!)))

@@ -9,7 +9,8 @@ import { givenTexts, startEditor } from './textEditor.ts';
 import { forgetCopy, type Step, steps } from './textSteps.ts';
 
 // Somebody writes suggestions. Once they are accepted, the text is the one that the same work gives without them; rejected,
-// it is the first one. What is suggested to go can't be seen here: people choose places between the letters that stay.
+// it is the first one. What is suggested to go can't be seen here: people choose places between the letters that stay. There are
+// no lists: of joined lines, the last one says whether they are in one, and keys do other things there.
 
 const names: Readonly<Record<string, number>> = {
   type: 25,
@@ -21,7 +22,6 @@ const names: Readonly<Record<string, number>> = {
   paste: 5,
   look: 2,
   style: 1,
-  list: 1,
   case: 1,
   replace: 1,
   row: 1,
@@ -61,17 +61,26 @@ const paragraphsOf = (document: CDocument): Paragraph[] =>
 const isGoneTable = (element: CDocumentContentElementBase | null): boolean =>
   element?.IsTable() === true && element.GetAllParagraphs({ All: true }, []).every(isInGone);
 
+/** Words before a table can't join it, however many are to go between. */
+function isBeforeTable({ Next }: CDocumentContentElementBase): boolean {
+  return isGoneTable(Next) ? isBeforeTable(Next!) : Next?.IsTable() === true;
+}
+
 /** All places where a letter stands that stays. */
 function placesOf(document: CDocument): Place[] {
+  /** Whether the line has letters so far: it may go on from the paragraph above. */
+  let isBegun = false;
   return paragraphsOf(document).flatMap((paragraph) => {
     const places: Place[] = [];
     let distance = 0;
+    isBegun &&= paragraph.Prev !== null;
     paragraph.CheckRunContent((run) => {
       for (const element of run.Content) {
-        // Words before a table can't join it: their line ends there all the same.
-        const isBeforeTable = places.length > 0 && paragraph.Next?.IsTable() === true && !isGoneTable(paragraph.Next);
-        const isLeft = element.IsParaEnd() ? isBeforeTable || !isGone(paragraph) : !isGone(run);
-        if (isLeft) places.push([paragraph, distance, element.IsParaEnd()]);
+        const isLeft = element.IsParaEnd() ? !isGone(paragraph) || (isBegun && isBeforeTable(paragraph)) : !isGone(run);
+        if (isLeft) {
+          places.push([paragraph, distance, element.IsParaEnd()]);
+          isBegun = !element.IsParaEnd();
+        }
         distance++;
       }
       return false;
@@ -92,21 +101,16 @@ function choose(document: CDocument, name: string, at: number, length: number): 
   const from = at % places.length;
   const before = places[from - 1];
   const last = length ? places[from + length] : undefined;
-  if (name === 'backspace' && !last && before) {
-    // Behind a letter, or else at the start of the next paragraph: keys pass over what is struck out.
-    const [paragraph, distance, isMark] = before;
-    if (isMark) put(document, [places[from]![0], 0]);
-    else put(document, [paragraph, distance + 1], true);
-    return;
-  }
-  if (!last) {
-    put(document, places[from]!);
-    return;
-  }
-  const end = put(document, last);
+  const end = last && put(document, last);
   const content = document.getTargetContent();
   const begin = put(document, places[from]!);
-  if (content === document.getTargetContent()) content.SetSelectionByContentPositions(begin, end);
+  if (end && content === document.getTargetContent()) content.SetSelectionByContentPositions(begin, end);
+  else if (name === 'backspace' && before) {
+    // Behind a letter, or else at the start of the next paragraph: keys pass over what is struck out.
+    const [paragraph, distance, isMark] = before;
+    if (!isMark) put(document, [paragraph, distance + 1], true);
+    else put(document, [places[from]![0], 0]);
+  }
 }
 
 /** Whether a step would only lead into cells that are to go, or works in them. */
