@@ -185,10 +185,13 @@ export class StageEditor {
     if (!frame || frame.inert === isHeld) return;
     if (isHeld) this.hadFocus = document.activeElement === frame;
     frame.inert = isHeld;
+    frame.contentWindow?.[isHeld ? 'addEventListener' : 'removeEventListener']('focus', this.refuseKeys, true);
     // The keys would still go to where they went before.
     if (isHeld) frame.blur();
     else if (this.hadFocus) frame.focus();
   }
+  /** The menu whose command has begun something over the document gives it the keys back. */
+  private readonly refuseKeys = (): void => this.editor.frame?.blur();
   private hadFocus = false;
 
   /** Asks the person with a dialog of the editor, which has no document yet. Rejects where the editor can't start. */

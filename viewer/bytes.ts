@@ -14,4 +14,25 @@ export function bytesOf(value: unknown): Uint8Array | undefined {
     : undefined;
 }
 
+/** The bytes of files that the page keeps. Those of large ones only its browser has, and phones on their disk. */
+const held = new WeakMap<Blob, Uint8Array<ArrayBuffer>>();
+
+/** Keeps the bytes of a file as long as there is the file: nobody may change them. */
+export function holdBytes<File extends Blob>(file: File, bytes: Uint8Array<ArrayBuffer>): File {
+  held.set(file, bytes);
+  return file;
+}
+export const heldBytes = (file: Blob): Uint8Array<ArrayBuffer> | undefined => held.get(file);
+
+export async function readFile(file: Blob): Promise<Uint8Array<ArrayBuffer>> {
+  try {
+    return new Uint8Array(await file.arrayBuffer());
+  } catch (error) {
+    // Phones can end what holds the files of a page.
+    const bytes = held.get(file);
+    if (!bytes) throw error;
+    return bytes.slice();
+  }
+}
+
 export const megabytes = (bytes: number): string => (bytes / 1_048_576).toFixed(1);

@@ -1,12 +1,12 @@
 import { ExitCode } from '#converter/module.ts';
 import { type DocumentType, FORMAT, formatOfExtension, isMacroFile } from '#pravik/common/base/codes/fileFormats.ts';
-import { bytesOf } from './bytes.ts';
+import { bytesOf, readFile } from './bytes.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { editorApi, isModified } from './editor-frame.ts';
 import { extensionOf } from './file-kind.ts';
 import { ConverterLost, type ConvertRequest } from './kvt/kvt.ts';
-import { readEntries } from './kvt/package-entries.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
+import { renewFiles } from './lostFiles.ts';
 import { waitingFor } from './notes.ts';
 import { lastEntryOf } from './session/index.ts';
 import { dropSignatures } from './signatures.ts';
@@ -16,11 +16,9 @@ import { fileKey, onFileKept } from './unsavedWork.ts';
 const usualExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
 
 /** The extension of the file that a document is saved as: one with macros of other programs has its own. */
-export function savedExtension(docType: DocumentType, name: string, bytes: Uint8Array, hasOlderMacros = false): string {
+export function savedExtension(docType: DocumentType, name: string, hasMacros = false): string {
   const usual = usualExtension[docType];
-  const hasMacros =
-    hasOlderMacros || isMacroFile(name) || readEntries(bytes)?.some((entry) => entry.name.endsWith('/vbaProject.bin'));
-  return hasMacros ? usual.replace(/x$/, 'm') : usual;
+  return hasMacros || isMacroFile(name) ? usual.replace(/x$/, 'm') : usual;
 }
 
 /** Why a file could not be opened, in words for the person. */
@@ -44,7 +42,7 @@ interface ConvertInput
   settle?: (isKept: boolean, file?: string) => void;
 }
 
-const picturesOf = ({ media }: OpenDocument): Map<string, Uint8Array<ArrayBuffer>> =>
+const picturesOf = ({ media }: OpenDocument): Map<string, Blob> =>
   new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
 
 /** Whether the document is no longer what its file says. What was handed over before may hold changes, too. */
@@ -54,7 +52,7 @@ const isChangedSinceOpened = (): boolean => Boolean(open.doc?.isOutdated) || isM
 function openDocument(to: string): ConvertInput {
   const { doc } = open;
   if (!doc) throw new Error('no document is open');
-  const { ext, bytes } = doc;
+  const { ext, content } = doc;
   const restore = { hasAliases: doc.hasAliases };
   const isOwnFormat = extensionOf(to) === doc.savedAs;
   // Only the document's own format can hold a password.
@@ -77,12 +75,12 @@ function openDocument(to: string): ConvertInput {
   const isChanged = isChangedSinceOpened();
   if (doc.makeFile) {
     if (!isOwnFormat) throw new Error(`a .${doc.savedAs} file cannot become another one`);
-    return { name: doc.name, data: bytes, made: isChanged ? doc.makeFile() : Promise.resolve(bytes.slice()), settle };
+    return { name: doc.name, data: content, made: isChanged ? doc.makeFile() : readFile(content), settle };
   }
   // Macros are left out only where the file is made anew.
   const isStripped = isMacroFile(doc.savedAs) && extensionOf(to) === usualExtension[doc.docType];
   if (!isChanged && !isStripped)
-    return { name: `input.${ext}`, data: bytes, restore, password, text: doc.text, settle };
+    return { name: `input.${ext}`, data: content, restore, password, text: doc.text, settle };
   const binary = api?.kwe_getEditorBinary?.();
   if (!binary) throw new Error('the changed document cannot be read from the editor');
   const files = picturesOf(doc);
@@ -145,7 +143,10 @@ export async function convert<T>(
   // A document that is about to vanish is taken as it is: the next step would find it gone.
   const api = params['data'] === undefined && isChangedSinceOpened() ? editorApi() : null;
   const finished = api && Promise.all([api.kwe_finishCalculation?.(), api.kwe_finishSharing?.()]);
-  if (finished && params['isVanishing'] !== true) await finished;
+  if (params['isVanishing'] !== true) {
+    await finished;
+    if (params['data'] === undefined || params['hasPictures'] === true) await renewFiles();
+  }
   const { settle, made, entry, ...input } = conversionInput(params, to);
   try {
     if (made) {

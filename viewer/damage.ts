@@ -1,4 +1,3 @@
-import { ownBytes } from './bytes.ts';
 import { giveToPerson } from './delivery.ts';
 import { closeNote, showNote } from './notes.ts';
 import { inOwnWords } from './ownWords.ts';
@@ -29,7 +28,7 @@ export function showDamage(isSaved = false): void {
   showNote('damage', `${start}: ${list}.`, {
     action: 'Keep the original file',
     async run() {
-      await giveToPerson(ownBytes(original), name);
+      await giveToPerson(doc.original ?? original, name);
       closeNote('damage');
     },
     onClose() {

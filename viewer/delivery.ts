@@ -51,7 +51,11 @@ async function share(data: ShareData): Promise<boolean> {
  * Gives a file to the person: on touch screens to the app of their choice, else as a download.
  * @param source what the file was made of, where a newer file of it takes its place
  */
-export async function giveToPerson(bytes: Uint8Array<ArrayBuffer>, name: string, source?: object): Promise<void> {
+export async function giveToPerson(
+  bytes: Uint8Array<ArrayBuffer> | Blob,
+  name: string,
+  source?: object,
+): Promise<void> {
   const file = new File([bytes], name, { type: types[name.slice(name.lastIndexOf('.') + 1)] ?? '' });
   const data = { files: [file] };
   if (!matchMedia('(pointer: coarse)').matches || !navigator.canShare?.(data)) {

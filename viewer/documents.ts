@@ -7,23 +7,25 @@ import {
   formatOfExtension,
 } from '#pravik/common/base/codes/fileFormats.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
+import { readFile } from './bytes.ts';
 import { connectionBack } from './connection.ts';
 import { conversionFailure, savedExtension } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorApi, editorStages } from './editor-frame.ts';
-import { errorText, isCancelled, isNotLoaded, loadPart } from './errors.ts';
+import { errorText, FilesLost, isCancelled, isNotLoaded, loadPart } from './errors.ts';
 import { extensionOf, isEncrypted, isOfOldProgram, isOwnersNote, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
 import { emit } from './host.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { askForLinkedFile, askForLinkSource, askToOpenLink } from './linkedFiles.ts';
+import { holdFiles } from './lostFiles.ts';
 import { closeNotes, showNote } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showNoConnection, showProgress, showStart } from './notice.ts';
 import { asksForPassword, askToChange, unlock } from './passwords.ts';
-import { pictureUrl } from './pictures.ts';
+import { mediaUrls } from './pictures.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
 import { startSession } from './session/index.ts';
@@ -34,6 +36,7 @@ import { submitForm } from './submitting.ts';
 import { chooseText } from './textFiles.ts';
 import {
   bringBack,
+  clearStores,
   dropUnsavedWork,
   fileKey,
   keepUnsavedWork,
@@ -44,18 +47,26 @@ import {
 
 export interface FileToOpen {
   name: string;
-  data: Uint8Array;
+  data: Blob;
+  /** Its bytes, until somebody needs them: then nothing else holds them in memory. */
+  bytes?: Uint8Array<ArrayBuffer>;
   /** Font files of the person's own computer. */
   fonts?: readonly UserFont[];
   /** The name of the person, under which changes are tracked. */
   user?: string;
   /** The host makes new documents, and keeps copies of this one. */
   offers?: HostOffers;
-  /** All that the host has said of it. */
+  /** All else that the host has said of it. */
   request?: Record<string, unknown>;
   /** What the person had made of it when a page ended. */
   work?: UnsavedWork | null;
 }
+
+/** A file as the page has got it. */
+export const givenFile = (bytes: Uint8Array<ArrayBuffer>): Pick<FileToOpen, 'data' | 'bytes'> => ({
+  data: new Blob([bytes]),
+  bytes,
+});
 
 /** What an opening ends with that the person has cancelled. */
 export const cancelledText = 'cancelled';
@@ -92,7 +103,7 @@ export function disposeDoc(): void {
   open.editor = null;
   tellModified(false);
   askFullScreen(false);
-  const urls = doc ? [doc.binUrl, ...doc.mediaUrls.values(), ...(doc.local?.urls ?? [])] : [];
+  const urls = doc ? [doc.binUrl, ...doc.mediaUrls.values(), ...(doc.local?.files?.keys() ?? [])] : [];
   for (const url of urls) URL.revokeObjectURL(url);
   open.doc = null;
   state.phase = 'none';
@@ -151,18 +162,23 @@ function onClosed(): void {
 }
 
 /** The work that leads from a file to a document with its editor binary. `check` throws once nobody waits for it. */
-async function readDocument(
-  { name, data: file, fonts = [], work: left, offers }: FileToOpen,
-  check: (phase: Phase) => void,
-): Promise<OpenDocument> {
+async function readDocument(file: FileToOpen, check: (phase: Phase) => void): Promise<OpenDocument> {
+  const { name, fonts = [], work: left, offers } = file;
   const { signal } = open.work;
   check('repairing');
   // The page shows what it does before it is busy.
   await new Promise((resolve) => setTimeout(resolve));
   check('repairing');
-  let unlocked = isEncrypted(file) ? await unlock(name, file, signal) : undefined;
+  const reread = (): Promise<Uint8Array<ArrayBuffer>> =>
+    readFile(file.data).catch(() => {
+      throw new FilesLost();
+    });
+  const { bytes = await reread() } = file;
+  delete file.bytes;
+  const key = fileKey(bytes);
+  let unlocked = isEncrypted(bytes) ? await unlock(name, bytes, signal) : undefined;
   check('repairing');
-  let data = unlocked?.bytes ?? file;
+  let data = unlocked ? await readFile(unlocked.file) : bytes;
   const ext = kindOfFile(data, name);
   // A download that never came looks so. A text may have no letter yet.
   if (!data.length && !['csv', 'txt'].includes(ext)) throw new Error('The file is empty.');
@@ -187,7 +203,7 @@ async function readDocument(
     const { readPdf } = await loadPart(() => import('./pdf-files.ts'));
     check('loading');
     const doc = await readPdf(name, left?.binary ?? data, signal);
-    doc.file = fileKey(file);
+    doc.file = key;
     return doc;
   }
   // It starts beside the conversion.
@@ -201,18 +217,20 @@ async function readDocument(
         data,
         to: 'editor.bin',
         formatTo: editorFormats[docType],
-        prepare: { fonts: true, hasUserFonts: fonts.length > 0 },
+        prepare: { fonts: true, hasUserFonts: fonts.length > 0, file: unlocked?.file ?? file.data },
         signal,
         text,
+        // Large files are in memory once.
+        transfer: [data.buffer],
       });
     });
   let result = await convert();
   if (asksForPassword(ext, result)) {
-    unlocked = await unlock(name, data, signal);
-    data = unlocked.bytes;
+    unlocked = await unlock(name, await readFile(file.data), signal);
+    data = await readFile(unlocked.file);
     result = await convert();
   }
-  const { exitCode, convertMs, output, media, log: lines, losses: found, prepared } = result;
+  const { exitCode, convertMs, output, media, log: lines, losses: missing, prepared } = result;
   check('loading');
   state.timings['convertMs'] = convertMs;
   state.timings['convertedAt'] = Math.round(performance.now() - openingStarted);
@@ -220,19 +238,20 @@ async function readDocument(
   // Those who work together have the rights that their host gives them; who gets work back had them.
   const isReserved = prepared?.reservation && !left && !offers?.session && offers?.mode !== 'view';
   const mayChange = !isReserved || (await askToChange(name, prepared.reservation!, signal));
-  const losses = [...(unlocked?.losses ?? []), ...found];
+  const losses = [...(unlocked?.losses ?? []), ...missing];
   const ownFonts = [...fonts, ...(prepared?.fonts ?? [])];
   const local = ownFonts.length ? prepareLocalFonts(ownFonts, prepared?.scan ?? {}) : undefined;
+  const urls = mediaUrls(media, prepared?.standIns);
   return {
     name,
     ext,
-    file: fileKey(file),
+    file: key,
     docType,
-    savedAs: savedExtension(docType, name, data, prepared?.hasOlderMacros),
-    bytes: prepared?.bytes ?? data,
+    savedAs: savedExtension(docType, name, prepared?.hasMacros),
+    content: prepared?.file ?? unlocked?.file ?? file.data,
     hasAliases: prepared?.hasAliases ?? false,
     losses,
-    ...(losses.length > 0 && { original: file }),
+    ...(losses.length > 0 && { original: file.data }),
     signatures: prepared?.signatures ?? [],
     password: unlocked?.password,
     keptPassword: unlocked?.password,
@@ -241,7 +260,8 @@ async function readDocument(
     editorBin: output,
     binUrl: URL.createObjectURL(new Blob([output])),
     media,
-    mediaUrls: new Map([...media].map((file) => pictureUrl(file, prepared?.standIns.get(file[0])))),
+    mediaUrls: urls,
+    standIns: new Map([...(prepared?.standIns ?? [])].map(([picture, file]) => [urls.get(picture)!, file])),
     mathPictures: 0,
     ...(local && { local }),
   };
@@ -430,6 +450,7 @@ export function noteStages(): void {
 /** What the person does must outlive the pages. */
 function followWork(file: FileToOpen): void {
   if (file.work) keepUnsavedWork();
+  whenIdle(() => void clearStores());
   const openAgain = async (work: UnsavedWork | null): Promise<void> => {
     await openFile({ ...file, work }).catch((error: unknown) => log(`not opened again: ${errorText(error)}`));
   };
@@ -448,15 +469,20 @@ function followWork(file: FileToOpen): void {
 }
 
 /** People have begun to work in the document with another version of this page, which has it from now on. */
-function openInOtherVersion(version: string, { name, request = {} }: FileToOpen): Promise<boolean> {
+async function openInOtherVersion(version: string, { name, data, request = {} }: FileToOpen): Promise<boolean> {
+  const { signal } = open.work;
   showProgress(name, 'loading');
   const onFound = (): void => {
     disposeDoc();
     clearStage();
   };
-  return openInVersion(version, request, { signal: open.work.signal, onFound, onShown: hideNotice }).finally(() => {
+  try {
+    // That version may know no other form of it.
+    const asSent = { ...request, data: await readFile(data) };
+    return await openInVersion(version, asSent, { signal, onFound, onShown: hideNotice });
+  } finally {
     if (open.doc) hideNotice();
-  });
+  }
 }
 
 /** Opens a file in place of the open document. Host, picker and drop all come through here. */
@@ -479,7 +505,7 @@ export function openFile(file: FileToOpen): Promise<void> {
       if (open.doc) startEditor(open.doc.docType, open.doc.ext === 'pdf');
       else {
         open.doc = await readDocument(file, check);
-        if (file.work) bringBack(open.doc, file.work);
+        if (file.work) await bringBack(open.doc, file.work);
         if (file.offers?.session)
           onSharedShown = startSession(file.offers.session, open.doc, (version) => openInOtherVersion(version, file));
       }
@@ -507,7 +533,7 @@ export function openFile(file: FileToOpen): Promise<void> {
       check('ready');
       open.readyWaiter = null;
       state.timings['openMs'] = Math.round(performance.now() - started);
-      log(`opened ${file.data.length} B in ${state.timings['openMs']} ms`);
+      log(`opened ${file.data.size} B in ${state.timings['openMs']} ms`);
       hideNotice();
       showDamage();
       showSignatures();
@@ -515,6 +541,7 @@ export function openFile(file: FileToOpen): Promise<void> {
       prepareNextEditor();
       kvt.readAhead();
       followWork(file);
+      void holdFiles(open.doc!, file.data);
       resolve();
     };
     run().catch((error: unknown) => {

@@ -25,6 +25,8 @@ export interface EngineApi {
   /** Tells others what they don't have yet, at once: the page may go. */
   kwe_shareAll?(): void;
   kwe_getSharedEntry?(): number | null;
+  /** The document's pictures have other addresses. */
+  kwe_renewPictures?(): void;
   /** Runs a script over the open document. */
   runScript?(
     source: string,
@@ -39,6 +41,8 @@ export interface EngineApi {
   SetAllFormsData?(values: readonly unknown[]): Promise<boolean>;
   /** The recipients of a letter, as a table whose first row names the fields. */
   kwe_SetMailMergeData?(rows: readonly (readonly string[])[]): void;
+  /** Comments that are still being written count. */
+  kwe_finishComments?(): void;
   /** Whether the document differs from the file that somebody has. */
   isDocumentModified?(): boolean;
   /** Brackets the making of a file; the end tells whether somebody has kept it. */

@@ -27,5 +27,14 @@ export const loadPart = <Part>(load: () => Promise<Part>): Promise<Part> =>
     throw notLoaded(error);
   });
 
+/** The files of the open document can't be read any more, and nobody has their bytes. */
+export class FilesLost extends Error {
+  constructor() {
+    super(
+      'This device has closed the pictures of this document while you were away. Please open it again: what you have changed is kept on this device and will be offered to you.',
+    );
+  }
+}
+
 export const noPdfOffline =
   'You are offline, and what makes a PDF is not on this device yet. Please try again with a connection.';

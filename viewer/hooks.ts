@@ -1,4 +1,5 @@
 import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/chartData.ts';
+import { readAtOnce } from '#pravik/common/images/readAtOnce.ts';
 import type { EditedWorkbook } from '#pravik/common/shapes/objects/embeddedWorkbook.ts';
 import { ownBytes } from './bytes.ts';
 import { persist } from './connection.ts';
@@ -9,10 +10,12 @@ import { errorText, isCancelled, loadPart } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
 import { emit } from './host.ts';
 import type { FileSignature } from './kvt/signatures.ts';
+import { holdFile } from './lostFiles.ts';
 import { closeNote, showNote } from './notes.ts';
 import { readTextDocument, readWorkbook } from './otherDocuments.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords.ts';
 import { printFile, printPdf } from './pdf.ts';
+import { mediaFile } from './pictures.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
 import { tellSession } from './session/index.ts';
 import { signaturesOfFile } from './signatures.ts';
@@ -23,9 +26,10 @@ export interface ViewerHooks {
   printPdf: typeof printPdf;
   printFile: typeof printFile;
   localFonts(frame: FontListPage): void;
+  getFontFile(url: string): Uint8Array | undefined;
   getImageURL(source: string, callback: (url: string) => void): void;
-  addPicture(name: string, bytes: Uint8Array): void;
-  getMediaFile(name: string): Uint8Array | undefined;
+  addPicture(name: string, file: Blob): void;
+  getMediaFile: typeof getMediaFile;
   offerLinkedPictures(load: () => Promise<boolean>): void;
   awaitFonts: typeof awaitFonts;
   saveDocument(isCopy?: boolean): Promise<SavedFile>;
@@ -58,7 +62,7 @@ function localFonts(frame: FontListPage): void {
   if ((frame as object) !== editorWindow()) return;
   try {
     // A frame that loads again asks again.
-    for (const url of local.urls ?? []) URL.revokeObjectURL(url);
+    for (const url of local.files?.keys() ?? []) URL.revokeObjectURL(url);
     Object.assign(local, installLocalFonts(frame, local));
     log(`fonts of this computer in the editor: ${local.installed?.join(', ') || 'none (all in the pack)'}`);
   } catch (error) {
@@ -73,8 +77,24 @@ function getImageURL(source: string, callback: (url: string) => void): void {
 }
 
 /** Takes a picture that came into the document in the editor: it is saved and printed with the others. */
-function addPicture(name: string, bytes: Uint8Array): void {
-  open.doc?.media.set(name, ownBytes(bytes));
+function addPicture(name: string, file: Blob): void {
+  // That of the editor's page would end with it.
+  const picture = mediaFile(name, file);
+  open.doc?.media.set(name, picture);
+  // Nobody else has it yet.
+  void holdFile(picture);
+}
+
+/** Who copies must have all at once. */
+function getMediaFile(name: string, most: number): Uint8Array | undefined {
+  const file = open.doc?.media.get(name);
+  if (!file || file.size > most) return undefined;
+  const url = URL.createObjectURL(file);
+  try {
+    return readAtOnce(url)?.bytes;
+  } finally {
+    URL.revokeObjectURL(url);
+  }
 }
 
 const missingLettersText =
@@ -135,6 +155,9 @@ async function giveDocument(name: string, data: Uint8Array): Promise<void> {
 /** Loaded with the first workbook within a document that is edited. */
 let nested: typeof import('./nestedWorkbook.ts') | undefined;
 
+/** Takes over the workbook that somebody edits within the document. Null while nobody does. */
+export const finishNested = (): SavedFile | null => nested?.finishNestedWorkbook() ?? null;
+
 /** Loads what such a workbook is edited with; null, and the person is told, where it does not come. */
 async function loadNested<Part>(load: () => Promise<Part>): Promise<Part | null> {
   try {
@@ -186,13 +209,14 @@ export function installHooks(): void {
     printPdf,
     printFile,
     localFonts,
+    getFontFile: (url) => open.doc?.local?.files?.get(url),
     getImageURL,
     addPicture,
-    getMediaFile: (name) => open.doc?.media.get(name),
+    getMediaFile,
     offerLinkedPictures,
     awaitFonts,
     // While somebody edits a workbook within the document, that is what they save.
-    saveDocument: async (isCopy = false) => nested?.finishNestedWorkbook() ?? saveDocument(isCopy),
+    saveDocument: async (isCopy = false) => finishNested() ?? saveDocument(isCopy),
     makeCopy,
     giveFile,
     giveDocument,

@@ -1,13 +1,15 @@
 import { bytesOf, ownBytes } from './bytes.ts';
 import { convert } from './conversion.ts';
-import { closeDocument, noteStages, openFile, renameDocument, requestClose } from './documents.ts';
+import { closeDocument, givenFile, noteStages, openFile, renameDocument, requestClose } from './documents.ts';
 import { editorApi } from './editor-frame.ts';
 import { loadPart } from './errors.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
+import { finishNested } from './hooks.ts';
 import { type Methods, switchOf } from './host.ts';
 import { takeLinkedFile } from './linkedFiles.ts';
 import { showNote } from './notes.ts';
 import { buildPdf, exportPdf, type PdfResult } from './pdf.ts';
+import { mediaFile } from './pictures.ts';
 import { hostPlugins, tellPlugin } from './plugins.ts';
 import { setRecipients } from './recipients.ts';
 import { openingModes } from './StageEditor.ts';
@@ -65,13 +67,13 @@ function userFonts(value: unknown): UserFont[] {
   });
 }
 
-function mediaFiles(value: unknown): Map<string, Uint8Array<ArrayBuffer>> {
+function mediaFiles(value: unknown): Map<string, Blob> {
   const entries = value instanceof Map ? [...value] : Object.entries(value ?? {});
   return new Map(
-    entries.map(([name, data]): [string, Uint8Array<ArrayBuffer>] => {
+    entries.map(([name, data]): [string, Blob] => {
       const bytes = bytesOf(data);
       if (!bytes) throw new Error(`media needs the bytes of ${name}`);
-      return [String(name), ownBytes(bytes)];
+      return [String(name), mediaFile(String(name), ownBytes(bytes))];
     }),
   );
 }
@@ -108,13 +110,20 @@ function switchesOf(given: Record<string, unknown>): Switches {
   return chosen;
 }
 
+/** Takes the bytes of a file out of a host's request, which stays in memory until it is answered. */
+function takeFile(request: Record<string, unknown>): ReturnType<typeof givenFile> | null {
+  const bytes = bytesOf(request['data']);
+  delete request['data'];
+  return bytes ? givenFile(ownBytes(bytes)) : null;
+}
+
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
   open: async (request) => {
-    const { name, data, fonts, user, mode, reason, plugins, session, ...given } = request;
-    const bytes = bytesOf(data);
-    if (typeof name !== 'string' || name === '' || !bytes)
+    const sent = takeFile(request);
+    const { name, fonts, user, mode, reason, plugins, session, ...given } = request;
+    if (typeof name !== 'string' || name === '' || !sent)
       throw new Error('open needs a name, and the bytes of a file as data');
     if (typeof (reason ?? '') !== 'string') throw new Error('reason needs to be a text');
     // Who is told why a document can only be read must not be able to change it.
@@ -129,7 +138,7 @@ export const methods: Methods = {
     if (typeof (user ?? '') !== 'string') throw new Error('user needs to be a name');
     if (wantedMode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const own = typeof user === 'string' && { user };
-    const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...own, request };
+    const file = { name, ...sent, fonts: userFonts(fonts), offers, ...own, request };
     void leaveOtherVersion();
     void keepWork();
     // Whoever asked for the document has the keys in it, unless he goes on elsewhere while it opens.
@@ -145,7 +154,8 @@ export const methods: Methods = {
     await kept;
     return { result };
   },
-  requestClose: async () => ({ result: { closed: await requestClose() } }),
+  // What lies over the document closes first.
+  requestClose: async () => ({ result: { closed: !finishNested() && (await requestClose()) } }),
   rename: async ({ name, error }) => {
     if (typeof name !== 'string' || name === '') throw new Error('rename needs a name');
     renameDocument(name);

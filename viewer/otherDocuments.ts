@@ -6,11 +6,12 @@ import {
   editorFormats,
   formatOfExtension,
 } from '#pravik/common/base/codes/fileFormats.ts';
+import { readFile } from './bytes.ts';
 import { conversionFailure } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { isCancelled } from './errors.ts';
 import { isEncrypted, kindOfFile } from './file-kind.ts';
-import type { ConvertResult } from './kvt/protocol.ts';
+import type { ConvertResult, Readable } from './kvt/protocol.ts';
 import { asksForPassword, unlock } from './passwords.ts';
 import { open } from './state.ts';
 
@@ -35,7 +36,8 @@ async function readOther(
 ): Promise<OtherDocument | null> {
   const { signal } = open.work;
   try {
-    let data = isEncrypted(file) ? (await unlock(name, file, signal)).bytes : file;
+    let data: Readable = file;
+    if (isEncrypted(file)) data = await readFile((await unlock(name, file, signal)).file);
     const ext = kindOfFile(data, name);
     if (documentTypeOf(formatOfExtension(ext) ?? 0) !== docType) throw new Error(refusal);
     const convert = (): Promise<ConvertResult> =>
@@ -51,14 +53,16 @@ async function readOther(
       );
     let result = await convert();
     if (asksForPassword(ext, result)) {
-      data = (await unlock(name, data, signal)).bytes;
+      data = (await unlock(name, data, signal)).file;
       result = await convert();
     }
     const { exitCode, output, media, log, losses } = result;
     if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, log);
     // What it has lost would look as if somebody had deleted it.
     if (losses.length > 0) throw new Error(`The file is damaged: ${losses.join('; ')}`);
-    return { binary: output, pictures: media };
+    const pictures = new Map<string, Uint8Array<ArrayBuffer>>();
+    for (const [path, picture] of media) pictures.set(path, await readFile(picture));
+    return { binary: output, pictures };
   } catch (error) {
     if (isCancelled(error)) return null;
     throw error;

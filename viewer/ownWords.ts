@@ -85,6 +85,8 @@ const russian: Readonly<Record<string, string>> = {
     'Файл назван не тем, что он есть: это {}. Такие файлы эта версия не открывает.',
   'No PDF could be made of the document.': 'Не удалось создать PDF из документа.',
   'No file could be made of the document.': 'Не удалось создать файл из документа.',
+  'This device has closed the pictures of this document while you were away. Please open it again: what you have changed is kept on this device and will be offered to you.':
+    'Пока вас не было, устройство закрыло изображения этого документа. Откройте его ещё раз: ваши изменения сохранены на этом устройстве и будут предложены.',
   'No copy could be made of the document.': 'Не удалось создать копию документа.',
   'The document could not be sent.': 'Не удалось отправить документ.',
   'The data of the chart could not be opened: {}': 'Не удалось открыть данные диаграммы: {}',

@@ -5,6 +5,7 @@ import { cancelled, loadPart } from './errors.ts';
 import { extensionOf } from './file-kind.ts';
 import type { ConvertResult, DecryptResult } from './kvt/protocol.ts';
 import type { Reservation } from './kvt/reservation.ts';
+import { holdFiles } from './lostFiles.ts';
 import { askPassword } from './passwordDialog.ts';
 import { open } from './state.ts';
 import { dropUnsavedWork } from './unsavedWork.ts';
@@ -18,7 +19,7 @@ const troubles: Readonly<Partial<Record<DecryptResult['result'], string>>> = {
 };
 
 export interface UnlockedFile {
-  bytes: Uint8Array;
+  file: Blob;
   password: string | undefined;
   /** A sentence for each fault of the file. */
   losses: readonly string[];
@@ -54,7 +55,7 @@ export async function unlock(name: string, file: Uint8Array, signal: AbortSignal
   }
   const { bytes, isIntact } = unlocked!;
   return {
-    bytes: bytes!,
+    file: new Blob([bytes!]),
     password,
     losses: isIntact ? [] : ['what was damaged or changed after the file had been encrypted'],
   };
@@ -100,5 +101,6 @@ export async function changePassword(isRemoved: boolean): Promise<boolean> {
   doc.password = password;
   // What was kept before could be read without it.
   dropUnsavedWork();
+  void holdFiles(doc, doc.content);
   return true;
 }

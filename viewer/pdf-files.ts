@@ -1,7 +1,7 @@
 // PDF files open without a conversion: the editor gets them as they are, and says what was changed.
 import { type PdfLibrary, PdfWorker } from '#pravik/pdf/library/PdfWorker.ts';
 import type { UnlockedPdf } from '#pravik/pdf/library/types.ts';
-import { bytesOf, ownBytes } from './bytes.ts';
+import { bytesOf, holdBytes, ownBytes } from './bytes.ts';
 import { editorApi } from './editor-frame.ts';
 import { cancelled } from './errors.ts';
 import { askPassword } from './passwordDialog.ts';
@@ -105,21 +105,23 @@ export async function readPdf(name: string, file: Uint8Array, signal: AbortSigna
   const { bytes, password, rights } = isLocked
     ? await unlock(name, file, signal)
     : { bytes: rebuilt ?? file, password: undefined, rights: null };
+  const own = ownBytes(file);
+  const content = holdBytes(new Blob([own]), own);
   const doc: OpenDocument = {
     name,
     ext: 'pdf',
     file: fileKey(file),
     docType: 'word',
     savedAs: 'pdf',
-    bytes: file,
+    content,
     hasAliases: false,
     losses: rebuilt ? ['the end of the file is missing or damaged'] : [],
-    ...(rebuilt && { original: file }),
+    ...(rebuilt && { original: content }),
     signatures: [],
     password,
     keptPassword: password,
     editorBin: new Uint8Array(),
-    binUrl: URL.createObjectURL(new Blob([ownBytes(bytes)])),
+    binUrl: URL.createObjectURL(bytes === file ? content : new Blob([ownBytes(bytes)])),
     media: new Map(),
     mediaUrls: new Map(),
     mathPictures: 0,

@@ -1,16 +1,17 @@
 import { ExitCode } from '#converter/module.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
-import { bytesOf, megabytes } from './bytes.ts';
+import { bytesOf, megabytes, readFile } from './bytes.ts';
 import { converterTurn, kvt, onConverterLost } from './converter.ts';
 import { giveToPerson } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
-import { errorText, isCancelled, noPdfOffline } from './errors.ts';
+import { errorText, FilesLost, isCancelled, noPdfOffline } from './errors.ts';
 import { withoutExtension } from './file-kind.ts';
 import { fontSlots } from './fonts/local-fonts.ts';
 import { MathFonts } from './fonts/math-compat.ts';
 import { emit, hasHost } from './host.ts';
-import { type FontsResult, LOCAL_FONT_PREFIX as LOCAL_PREFIX } from './kvt/protocol.ts';
+import { type FontsResult, LOCAL_FONT_PREFIX as LOCAL_PREFIX, type Readable } from './kvt/protocol.ts';
+import { renewFiles } from './lostFiles.ts';
 import { showNote, waitingFor } from './notes.ts';
 import { forConverter } from './pictures.ts';
 import { log, type OpenDocument, open, type PrintStream, ROOT, state, type Waiter } from './state.ts';
@@ -94,7 +95,7 @@ async function withFontsOfPictures(named: FontFiles | null, source: PdfSource): 
   try {
     await loadMathFonts();
     const { files } = await mediaFor({ ...source, media });
-    const texts = (await kvt.drawnTexts(files.map(([, bytes]) => bytes))).filter(({ fonts }) => !math.has(fonts[0]!));
+    const texts = (await kvt.drawnTexts(files.map(([, file]) => file))).filter(({ fonts }) => !math.has(fonts[0]!));
     const found = editorApi()?.kwe_getFontFiles?.(texts);
     return found ? new Map([...named, ...found]) : null;
   } catch (error) {
@@ -145,15 +146,16 @@ async function syncLocalFonts({ local }: PdfSource): Promise<void> {
 }
 
 /** The media of a document as the converter knows them: the fonts of formulas by its names, pictures of its kinds. */
-async function mediaFor({ media }: PdfSource): Promise<{ files: [string, Uint8Array][]; mathPictures: number }> {
+async function mediaFor({ media }: PdfSource): Promise<{ files: [string, Readable][]; mathPictures: number }> {
   let mathPictures = 0;
-  const files: [string, Uint8Array][] = [];
-  for (const [name, bytes] of media) {
+  const files: [string, Readable][] = [];
+  for (const [name, file] of media) {
     const extension = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
-    const renamed = extension === 'wmf' ? math.wmf(bytes) : extension === 'emf' ? math.emf(bytes) : undefined;
+    const rename = extension === 'wmf' ? math.wmf : extension === 'emf' ? math.emf : undefined;
+    const renamed = rename?.call(math, await readFile(file));
     if (renamed) mathPictures++;
     // One after the other: unpacked photos are large.
-    files.push([`media/${name}`, renamed ?? (await forConverter(bytes))]);
+    files.push([`media/${name}`, renamed ?? (await forConverter(file))]);
   }
   return { files, mathPictures };
 }
@@ -165,6 +167,7 @@ export async function buildPdf(
   signal?: AbortSignal,
 ): Promise<PdfResult> {
   const pdfBinBytes = pdfBin.length;
+  if (source === open.doc) await renewFiles();
   // The first load takes its time; others may convert meanwhile.
   const named = await withFontsOfPictures(fonts, source);
   await ensureNamedFonts(named);
@@ -254,7 +257,7 @@ async function makePdf(doc: OpenDocument, signal: AbortSignal, isPart: boolean):
   const started = performance.now();
   if (doc.makeFile) {
     const isChanged = isPart || doc.isOutdated || (editorApi()?.isDocumentModified?.() ?? true);
-    const bytes = isChanged ? await doc.makeFile() : (doc.bytes.slice() as Uint8Array<ArrayBuffer>);
+    const bytes = isChanged ? await doc.makeFile() : await readFile(doc.content);
     return { bytes, pdfBinBytes: 0, kvtMs: 0, mathPictures: 0 };
   }
   const pdfBin = await recordPages(doc, signal);
@@ -291,7 +294,7 @@ function tellFailure(error: unknown, doc: OpenDocument): void {
   if (isCancelled(error)) return;
   log(`PDF failed: ${errorText(error)}`);
   const text = navigator.onLine ? 'No PDF could be made of the document.' : noPdfOffline;
-  if (open.doc === doc) showNote('pdf', text);
+  if (open.doc === doc) showNote('pdf', error instanceof FilesLost ? error.message : text);
 }
 
 async function handPdf(bytes: Uint8Array<ArrayBuffer>, doc: OpenDocument): Promise<void> {

@@ -1,5 +1,6 @@
 import { asStored } from '#pravik/common/images/photoOrientation.ts';
 import { repackPicture } from '#pravik/common/images/repackPicture.ts';
+import { readFile } from './bytes.ts';
 
 const pictureTypes: Record<string, string> = {
   png: 'image/png',
@@ -30,23 +31,37 @@ const standInTypes = new Map([
   [0xff, 'image/jpeg'],
 ]);
 
-/** Makes an address for a file of a document; `standIn` is another picture in its place. */
-export const pictureUrl = (
-  [name, bytes]: [string, Uint8Array<ArrayBuffer>],
-  standIn?: Uint8Array<ArrayBuffer>,
-): [string, string] => {
-  if (standIn) return [name, URL.createObjectURL(new Blob([standIn], { type: standInTypes.get(standIn[0]!)! }))];
-  const type = pictureTypes[name.slice(name.lastIndexOf('.') + 1).toLowerCase()] ?? 'application/octet-stream';
-  return [name, URL.createObjectURL(new Blob([asStored(bytes)], { type }))];
-};
+/** A picture, a film or a sound of a document, as the kind of file that its name tells. */
+export const mediaFile = (name: string, data: Blob | Uint8Array<ArrayBuffer>): Blob =>
+  new Blob([data], {
+    type: pictureTypes[name.slice(name.lastIndexOf('.') + 1).toLowerCase()] ?? 'application/octet-stream',
+  });
+
+/** Another picture that is shown in the place of one. */
+export const standInFile = (data: Uint8Array<ArrayBuffer>): Blob =>
+  new Blob([data], { type: standInTypes.get(data[0]!)! });
+
+/** Gives the files of a document addresses, under which pages show them or what stands in for them. */
+export const mediaUrls = (
+  media: ReadonlyMap<string, Blob>,
+  standIns?: ReadonlyMap<string, Blob>,
+): Map<string, string> =>
+  new Map([...media].map(([name, file]) => [name, URL.createObjectURL(standIns?.get(name) ?? file)]));
+
+/** So many bytes of a photo hold what its camera says of it. */
+const headSize = 0x20000;
+const headOf = (picture: Blob, size: number): Promise<Uint8Array> => readFile(picture.slice(0, size));
+
+/** Gives a picture an address that nobody has looked at yet. */
+export const pictureUrl = async (picture: Blob): Promise<string> =>
+  URL.createObjectURL(asStored(picture, await headOf(picture, headSize)));
 
 /** How kinds begin that browsers know and the converter does not: WebP and AVIF. */
 const browserKind = /^(?:RIFF.{4}WEBP|.{4}ftypavif)/s;
 
 /** The picture as the converter knows it: one of a kind for browsers alone becomes a PNG file. */
-export async function forConverter(bytes: Uint8Array): Promise<Uint8Array> {
-  if (!browserKind.test(String.fromCharCode(...bytes.subarray(0, 12)))) return bytes;
+export async function forConverter(picture: Blob): Promise<Blob> {
+  if (!browserKind.test(String.fromCharCode(...(await headOf(picture, 12))))) return picture;
   // One that is damaged is left out, as others are.
-  const packed = await repackPicture(new Blob([bytes.slice()])).catch(() => null);
-  return packed ? new Uint8Array(await packed.arrayBuffer()) : bytes;
+  return repackPicture(picture).catch(() => picture);
 }

@@ -1,8 +1,8 @@
 import { type Conversion, convert } from './conversion.ts';
 import { showDamage } from './damage.ts';
 import { giveToPerson, takeBackOffer } from './delivery.ts';
-import { isModified } from './editor-frame.ts';
-import { errorText, isCancelled, noPdfOffline } from './errors.ts';
+import { editorApi, isModified } from './editor-frame.ts';
+import { errorText, FilesLost, isCancelled, noPdfOffline } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
 import { closeNote, showNote } from './notes.ts';
@@ -10,8 +10,9 @@ import { checkIsCurrent, ownMember, tellKept } from './session/index.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
 import { keepUnsavedWorkAtOnce } from './unsavedWork.ts';
 
-/** How long a host may take to say that it has kept a file. */
-const answerMs = 10_000;
+/** How long a host may take to say that it has kept a file: it may have to send photos over the network of a phone. */
+const answerMs = ({ bytes }: Conversion): number => 10_000 + bytes.length / bytesInMs;
+const bytesInMs = 250;
 
 /** What somebody has now: its name, and whether the format is another than that of the file that was opened. */
 export interface SavedFile {
@@ -47,7 +48,7 @@ function giveToHost(file: { name: string; member?: string }, made: Conversion, c
   setTimeout(() => {
     if (closed.aborted) forget();
     else if (unanswered.has(id)) closed.addEventListener('abort', forget);
-  }, answerMs);
+  }, answerMs(made));
   return new Promise((resolve, reject) => {
     unanswered.set(id, (error) => (error === null ? resolve() : reject(new Error(error))));
     emit('saved', { id, ...file, bytes, ...(entry !== undefined && { entry }) }, [bytes.buffer]);
@@ -81,7 +82,7 @@ async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer
       isMade = true;
       if (!toHost) return giveToPerson(made.bytes, file.name, isCopy ? undefined : doc);
       // An answer that comes later still counts for the document.
-      timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
+      timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs(made));
       onSent?.(made.bytes);
       return giveToHost({ name: file.name, ...member }, made, signal).then(() => {
         if (open.doc === doc) tellKept(made.entry);
@@ -94,7 +95,7 @@ async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer
           resolve(file);
         },
         (error: unknown) => {
-          const isTold = isMade || isCancelled(error);
+          const isTold = isMade || isCancelled(error) || error instanceof FilesLost;
           if (!isTold) log(`no file of the document: ${errorText(error)}`);
           const isOffline = doc.savedAs === 'pdf' && !navigator.onLine;
           reject(isTold ? error : new Error(isOffline ? noPdfOffline : 'No file could be made of the document.'));
@@ -113,7 +114,8 @@ export async function makeCopy(): Promise<{ url: string; fileType: string } | nu
   try {
     return { url: await convert({ to: `output.${fileType}` }, address, 'The file is being made…'), fileType };
   } catch (error) {
-    if (!isCancelled(error)) showNote('no-copy', 'No copy could be made of the document.');
+    if (!isCancelled(error))
+      showNote('no-copy', error instanceof FilesLost ? error.message : 'No copy could be made of the document.');
     return null;
   }
 }
@@ -151,11 +153,14 @@ export async function saveDocument(isCopy = false): Promise<SavedFile> {
 
 /**
  * Gives the host what it does not have yet, before the document can vanish; ends when that is on its way. A person who
- * sees another document by the time that this fails gets the file.
+ * sees another document by the time that this fails gets the file. Who only looks at another page goes on with his comment
+ * when he comes back; else it counts as it is.
  */
-export function keepWork(): Promise<void> {
+export function keepWork(isLeft = true): Promise<void> {
   const { doc } = open;
-  if (!hasHost() || !doc || state.phase !== 'ready' || !isModified()) return Promise.resolve();
+  if (!hasHost() || !doc || state.phase !== 'ready') return Promise.resolve();
+  if (isLeft) editorApi()?.kwe_finishComments?.();
+  if (!isModified() || doc.lacksFiles) return Promise.resolve();
   return new Promise((resolve) => {
     let bytes: Uint8Array<ArrayBuffer> | undefined;
     const keepCopy = (sent: Uint8Array<ArrayBuffer>): void => {
@@ -183,7 +188,7 @@ export function keepWork(): Promise<void> {
 /** A phone drops pages that are not seen, and asks nobody. */
 export function saveWhenHidden(): void {
   const onHidden = (): void => {
-    void keepWork();
+    void keepWork(false);
     // A session keeps on the device itself what others do not have.
     if (ownMember().member === undefined) keepUnsavedWorkAtOnce();
   };

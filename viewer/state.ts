@@ -41,20 +41,24 @@ export interface OpenDocument {
   /** The extension of the file that it is saved as. */
   savedAs: string;
   /** The document's file, as the converter reads it. */
-  bytes: Uint8Array;
+  content: Blob;
   /** Text of the file was moved to private characters, which must not leave the system. */
   hasAliases: boolean;
   editorBin: Uint8Array<ArrayBuffer>;
   binUrl: string;
-  media: Map<string, Uint8Array<ArrayBuffer>>;
+  media: Map<string, Blob>;
   mediaUrls: Map<string, string>;
+  /** What pages show in place of pictures that they would not show, by its address. */
+  standIns?: ReadonlyMap<string, Blob>;
+  /** Pictures are gone: nobody can make its file. */
+  lacksFiles?: boolean;
   /** Pictures whose fonts were pointed at the substitute math fonts. */
   mathPictures: number;
   local?: LocalFonts & Partial<InstalledFonts>;
   /** What the file has lost by damage, a plain sentence for each. */
   losses: readonly string[];
   /** A damaged file as it came. */
-  original?: Uint8Array;
+  original?: Blob;
   /** Who has signed the file. They hold until it is changed. */
   signatures: readonly FileSignature[];
   /** With what the document's file opens. It is kept nowhere else. */
@@ -69,7 +73,7 @@ export interface OpenDocument {
   makeFile?(isTypingLeft?: boolean): Promise<Uint8Array<ArrayBuffer>>;
   /** The host takes copies and what is made of the document. */
   hasKeeper?: boolean;
-  /** Somebody has a newer file than `bytes`, or will have one. */
+  /** Somebody has a newer file than `content`, or will have one. */
   isOutdated?: boolean;
   /** Which file somebody has. */
   file: string;

@@ -5,7 +5,7 @@ const page = new EventTarget();
 vi.stubGlobal('window', { parent: page });
 vi.stubGlobal('navigator', {});
 vi.stubGlobal('location', { href: 'https://example.org/viewer/index.html' });
-const { keepUnsavedWork, onEditorReloaded } = await import('./unsavedWork.ts');
+const { bringBack, keepUnsavedWork, onEditorReloaded } = await import('./unsavedWork.ts');
 const { open, state } = await import('./state.ts');
 const { showNote } = await import('./notes.ts');
 
@@ -18,7 +18,7 @@ async function afterReload(doc: object, isModified: boolean): Promise<unknown> {
   });
   state.phase = 'ready';
   Object.assign(open, {
-    doc: { file: 'saved', bytes: new Uint8Array(), media: new Map(), ...doc },
+    doc: { file: 'saved', content: new Blob(), media: new Map(), ...doc },
     editor: { editor: { frame } },
   });
   const work = new Promise((resolve) => onEditorReloaded(resolve));
@@ -39,13 +39,13 @@ test.each([
 });
 
 /** Types for so many seconds; gives how often the document was written. */
-async function type(time: number): Promise<number> {
+async function type(time: number, media = new Map<string, Blob>()): Promise<number> {
   vi.useFakeTimers();
   const kwe_getEditorBinary = vi.fn(() => Uint8Array.of(1, 2));
   const editor = { isDocumentModified: () => true, kwe_getEditorBinary };
   state.phase = 'ready';
   Object.assign(open, {
-    doc: { file: 'saved', bytes: new Uint8Array(), media: new Map() },
+    doc: { file: 'saved', content: new Blob(), media },
     editor: { editor: { frame: { contentDocument: {}, contentWindow: { editor } } } },
   });
   for (let seconds = 0; seconds < time; seconds++) {
@@ -61,13 +61,14 @@ test('who types without a pause does not wait for one until the work is kept, an
   expect(showNote).toHaveBeenCalledExactlyOnceWith('not-kept', expect.stringContaining('not kept on this device'));
 });
 
+const later = (result?: unknown) => ({
+  result,
+  addEventListener: (type: string, done: () => void) =>
+    type === 'success' || type === 'complete' ? queueMicrotask(done) : undefined,
+});
+const put = vi.fn((_kept: unknown) => later());
+
 test('work is kept though the phone has ended the connection to what keeps it', async () => {
-  const later = (result?: unknown) => ({
-    result,
-    addEventListener: (type: string, done: () => void) =>
-      type === 'success' || type === 'complete' ? queueMicrotask(done) : undefined,
-  });
-  const put = vi.fn(() => later());
   const lost = {
     transaction: () => {
       throw new DOMException('The connection is closing.', 'InvalidStateError');
@@ -77,4 +78,28 @@ test('work is kept though the phone has ended the connection to what keeps it', 
   vi.stubGlobal('indexedDB', { open: vi.fn(() => later(good)).mockReturnValueOnce(later(lost)) });
   await type(11);
   expect(put).toHaveBeenCalledTimes(2);
+});
+
+test('a browser that keeps no files gets the bytes of pictures', async () => {
+  put.mockReset().mockImplementation((kept) => {
+    if (kept instanceof Map && kept.get('a.png') instanceof Blob) throw new DOMException('', 'DataCloneError');
+    return later();
+  });
+  await type(11, new Map([['a.png', new Blob(['png'])]]));
+  await vi.waitFor(() =>
+    expect(put).toHaveBeenCalledWith(new Map([['a.png', new TextEncoder().encode('png')]]), expect.anything()),
+  );
+});
+
+test('work that is got back shows each picture in its place, though two of them begin and end alike', async () => {
+  const screen = (color: number): Blob => new Blob([new Uint8Array(2 ** 20).fill(color, 2 ** 19, 2 ** 19 + 1)]);
+  const media = new Map([1, 2].map((color) => [`${color}.bmp`, screen(color)]));
+  const mediaUrls = new Map([...media.keys()].map((name) => [name, `blob:${name}`]));
+  const doc = { binUrl: '', media, mediaUrls };
+  const pictures = new Map([1, 2].map((color) => [`kept${color}.bmp`, screen(color)]));
+  await bringBack(doc as never, { id: '', file: '', binary: new Uint8Array(), pictures });
+  expect([...doc.mediaUrls]).toEqual([
+    ['kept1.bmp', 'blob:1.bmp'],
+    ['kept2.bmp', 'blob:2.bmp'],
+  ]);
 });

@@ -1,11 +1,11 @@
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
-import { bytesOf, ownBytes } from './bytes.ts';
+import { bytesOf, ownBytes, readFile } from './bytes.ts';
 import { answerOf, obstacle, warnings, withStores } from './deviceStore.ts';
 import { editorApi, isModified } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { showNote } from './notes.ts';
-import { pictureUrl } from './pictures.ts';
+import { mediaFile, pictureUrl } from './pictures.ts';
 import { holdLeftWork } from './session/leftWork.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
 
@@ -17,13 +17,16 @@ export interface UnsavedWork {
   /** The file that somebody has. */
   readonly file: string;
   readonly binary: Uint8Array<ArrayBuffer>;
-  readonly pictures: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
+  readonly pictures: ReadonlyMap<string, Blob>;
   /** Those of the document now. They never go to the device, and neither does what they protect. */
   readonly passwords?: Pick<OpenDocument, 'password' | 'keptPassword'>;
 }
 interface Kept extends Pick<UnsavedWork, 'id' | 'file' | 'binary'> {
   readonly time: number;
 }
+
+/** The pictures of a document, by their names. */
+type KeptPictures = ReadonlyMap<string, Blob | Uint8Array<ArrayBuffer>>;
 
 /** Milliseconds. Nobody opens the file any more. */
 const longest = 30 * 24 * 3600 * 1000;
@@ -42,11 +45,13 @@ export function fileKey(bytes: Uint8Array): string {
 const forget = (id: string): Promise<unknown> =>
   withStores((documents, pictures) => Promise.all([answerOf(documents.delete(id)), answerOf(pictures.delete(id))]));
 
+const forgetWork = (id: string): Promise<unknown> => withStores((documents) => answerOf(documents.delete(id)));
+
 /** A PDF file is kept as a whole. */
 const mostOfPdf = 30 * 1024 * 1024;
 /** Nobody may read what is encrypted. */
-const isKeepable = ({ makeFile, bytes, password, keptPassword }: OpenDocument): boolean =>
-  password === undefined && keptPassword === undefined && !(makeFile && bytes.length > mostOfPdf);
+export const isKeepable = ({ makeFile, content, password, keptPassword }: OpenDocument): boolean =>
+  password === undefined && keptPassword === undefined && !(makeFile && content.size > mostOfPdf);
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** Since when there are changes that are not kept. */
@@ -75,12 +80,16 @@ async function writeInTurns({ makeFile }: OpenDocument): Promise<ArrayBufferView
   }
 }
 
-/** The open document as it is now. What its editor has to say is taken at once, unless somebody has it already. */
-async function takeWork(doc: OpenDocument, written?: ArrayBufferView): Promise<UnsavedWork | null> {
+function keptOf(doc: OpenDocument): NonNullable<typeof kept> {
   if (kept?.doc !== doc) {
     kept = { doc, id: crypto.getRandomValues(new Uint32Array(4)).join('-'), pictures: -1, cost: 0 };
   }
-  const own = kept;
+  return kept;
+}
+
+/** The open document as it is now. What its editor has to say is taken at once, unless somebody has it already. */
+async function takeWork(doc: OpenDocument, written?: ArrayBufferView): Promise<UnsavedWork | null> {
+  const own = keptOf(doc);
   const { file, media: pictures, password, keptPassword } = doc;
   const started = performance.now();
   try {
@@ -94,15 +103,59 @@ async function takeWork(doc: OpenDocument, written?: ArrayBufferView): Promise<U
   }
 }
 
+/** Writes work to the device, and the pictures where others lie there. Answers what was in the way. */
+async function write(
+  own: NonNullable<typeof kept>,
+  pictures: ReadonlyMap<string, Blob>,
+  work?: Omit<Kept, 'time'>,
+): Promise<typeof obstacle> {
+  const { id } = own;
+  const count = pictures.size;
+  // Other pages leave it alone as long as this one is there.
+  if (own.pictures < 0) void holdLeftWork(id, open.work.signal);
+  const put = (media?: KeptPictures): Promise<unknown> =>
+    withStores((documents, files) =>
+      Promise.all([
+        work && answerOf(documents.put({ ...work, time: Date.now() } satisfies Kept)),
+        media && answerOf(files.put(media, id)),
+      ]),
+    );
+  /** Some browsers keep no files for a page that is to leave no traces, but bytes. Nobody keeps files that are lost. */
+  const putBytes = async (): Promise<unknown> => {
+    const media = new Map<string, Uint8Array<ArrayBuffer>>();
+    for (const [name, picture] of pictures) {
+      const bytes = await readFile(picture).catch(() => null);
+      if (bytes) media.set(name, bytes);
+    }
+    return put(media);
+  };
+  const areNew = own.pictures !== count;
+  if ((await put(areNew ? pictures : undefined)) || (areNew && !obstacle && (await putBytes()))) {
+    own.pictures = count;
+    return null;
+  }
+  const found = obstacle;
+  // Words find room where pictures do not.
+  if (found === 'full' && areNew && work) await put();
+  return found;
+}
+
+/** Has the pictures of a document on the device, from where they can be had again. Answers whether they are there. */
+export async function storePictures(doc: OpenDocument): Promise<boolean> {
+  const own = keptOf(doc);
+  await write(own, doc.media);
+  if (kept !== own) await forget(own.id);
+  return own.pictures === doc.media.size;
+}
+
 /** `since` is when the first of the changes was made; without it there is no time to lose. */
 async function keep(doc: OpenDocument, since?: number): Promise<void> {
   stopWaiting();
   if (open.doc !== doc || state.phase !== 'ready') return;
   // All may have been taken back, or the person has set a password.
-  if (!isModified() || !isKeepable(doc)) {
-    dropUnsavedWork();
-    return;
-  }
+  if (!isKeepable(doc)) dropUnsavedWork();
+  else if (!isModified() && kept) void forgetWork(kept.id);
+  if (!isModified() || !isKeepable(doc)) return;
   const written = since === undefined ? undefined : await writeInTurns(doc);
   // It may have been saved or closed meanwhile, or have a password.
   if (open.doc !== doc || !isModified() || !isKeepable(doc)) return;
@@ -115,24 +168,14 @@ async function keep(doc: OpenDocument, since?: number): Promise<void> {
   if (!work || kept?.id !== work.id) return;
   const own = kept;
   const { id, file, binary, pictures } = work;
-  const count = pictures.size;
-  // Other pages leave it alone as long as this one is there.
-  if (own.pictures < 0) void holdLeftWork(id, open.work.signal);
-  const write = (hasPictures: boolean): Promise<unknown> =>
-    withStores((documents, files) => {
-      const entry: Kept = { id, file, binary, time: Date.now() };
-      return Promise.all([answerOf(documents.put(entry)), hasPictures && answerOf(files.put(pictures, id))]);
-    });
-  if (await write(own.pictures !== count)) own.pictures = count;
-  else if (obstacle) {
-    const warning = warnings[obstacle];
-    // Words find room where pictures do not.
-    if (obstacle === 'full' && own.pictures !== count) await write(false);
-    if (!own.isTold && open.doc === doc) showNote('not-kept', warning);
+  const found = await write(own, pictures, { id, file, binary });
+  if (found) {
+    if (!own.isTold && open.doc === doc) showNote('not-kept', warnings[found]);
     own.isTold = true;
   }
   // It may have been saved or closed meanwhile.
   if (kept?.id !== id) await forget(id);
+  else if (doc.file !== file) await forgetWork(id);
 }
 
 /** The open document was changed: it is kept once the person pauses. */
@@ -161,8 +204,8 @@ export function keepUnsavedWorkAtOnce(): void {
 /** Somebody has the work, or does not want it. */
 export function dropUnsavedWork(): void {
   stopWaiting();
-  // What is got back stays on the device until its document is open.
-  if (kept && state.phase === 'ready') void forget(kept.id);
+  // What is got back stays on the device until its document is open, and what no file can be made of until it is got back.
+  if (kept && state.phase === 'ready' && !kept.doc.lacksFiles) void forget(kept.id);
   kept = null;
 }
 
@@ -170,48 +213,73 @@ export function dropUnsavedWork(): void {
 export function onFileKept(doc: OpenDocument, file: string): void {
   doc.file = file;
   if (open.doc !== doc) return;
-  dropUnsavedWork();
+  stopWaiting();
+  // The pictures stay until the document is closed: what is changed next needs them again.
+  if (kept) void forgetWork(kept.id);
   if (isModified()) keepUnsavedWork();
 }
 
+/** Tells the pictures of a document apart. Those of one screen may have the same size, and begin and end alike. */
+const pictureKey = async (picture: Blob): Promise<string> => `${picture.size}-${crc32(await readFile(picture))}`;
+
+/** The pictures that lie on the device under a name. */
+async function readPictures(id: string): Promise<Map<string, Blob>> {
+  const stored = (await withStores((_, files) => answerOf(files.get(id)))) as KeptPictures | null | undefined;
+  return new Map([...(stored ?? [])].map(([name, data]) => [name, mediaFile(name, data)]));
+}
+/** Those of the open document. */
+export const storedPictures = async (doc: OpenDocument): Promise<ReadonlyMap<string, Blob>> =>
+  kept?.doc === doc ? readPictures(kept.id) : new Map();
+
 /** Puts what a person has made of a document in the place of what its file says. */
-export function bringBack(doc: OpenDocument, { id, file, binary, pictures, passwords }: UnsavedWork): void {
+export async function bringBack(
+  doc: OpenDocument,
+  { id, file, binary, pictures, passwords }: UnsavedWork,
+): Promise<void> {
   kept = { doc, id, pictures: -1, cost: 0 };
   Object.assign(doc, { file, ...passwords, isOutdated: true, isUnsaved: true });
   // A PDF file was read as it was left.
   if (doc.makeFile) return;
   URL.revokeObjectURL(doc.binUrl);
-  const known = new Map([...doc.media].map(([name, bytes]) => [fileKey(bytes), doc.mediaUrls.get(name)]));
-  const address = (picture: [string, Uint8Array<ArrayBuffer>]): [string, string] => {
-    const same = known.get(fileKey(picture[1]));
-    return same ? [picture[0], same] : pictureUrl(picture);
-  };
+  const known = new Map<string, string>();
+  for (const [name, picture] of doc.media) known.set(await pictureKey(picture), doc.mediaUrls.get(name)!);
+  const urls = new Map<string, string>();
+  for (const [name, picture] of pictures)
+    urls.set(name, known.get(await pictureKey(picture)) ?? (await pictureUrl(picture)));
   Object.assign(doc, {
     editorBin: binary,
     binUrl: URL.createObjectURL(new Blob([binary])),
     media: new Map(pictures),
-    mediaUrls: new Map([...pictures].map(address)),
+    mediaUrls: urls,
   });
+}
+
+/** Clears the device of work that is old, and of pictures that pages left which ended after their work was saved. */
+export async function clearStores(): Promise<void> {
+  const { signal } = open.work;
+  const found = await withStores(async (documents, files) => {
+    const old = await answerOf(documents.index('time').getAllKeys(IDBKeyRange.upperBound(Date.now() - longest)));
+    const ids = await answerOf(documents.getAllKeys());
+    const pictured = await answerOf(files.getAllKeys());
+    return [...old, ...pictured.filter((id) => !ids.includes(id))].map(String);
+  });
+  for (const id of found ?? []) if (id !== kept?.id && (await holdLeftWork(id, signal))) void forget(id);
 }
 
 /** Looks whether a page ended with unsaved work on the file that was opened, and offers it. */
 export async function offerUnsavedWork(openAgain: (work: UnsavedWork) => Promise<void>): Promise<void> {
   const { doc, work } = open;
   if (!doc || doc.isUnsaved || !isKeepable(doc)) return;
-  const found = await withStores(async (documents) => {
-    const old = await answerOf(documents.index('time').getAllKeys(IDBKeyRange.upperBound(Date.now() - longest)));
-    const all = (await answerOf(documents.index('file').getAll(doc.file))) as Kept[];
-    return { old, last: all.sort((one, other) => other.time - one.time)[0] };
-  });
-  for (const id of found?.old ?? []) void forget(String(id));
-  const { id, file, binary } = found?.last ?? {};
+  const found = await withStores((documents) => answerOf(documents.index('file').getAll(doc.file)));
+  const all = (found ?? []) as Kept[];
+  const { id, file, binary } = all.sort((one, other) => other.time - one.time)[0] ?? {};
   // Another page may be at work on it.
   if (!id || !file || !binary || !(await holdLeftWork(id, work.signal)) || work.signal.aborted) return;
   showNote('unsaved', 'What was changed last in this document had not been saved. It is still on this device.', {
     action: 'Get it back',
     async run() {
-      const pictures = (await withStores((_, files) => answerOf(files.get(id)))) as UnsavedWork['pictures'] | null;
-      await openAgain({ id, file, binary, pictures: pictures ?? doc.media });
+      // There may have been no room for them, or only for some.
+      await openAgain({ id, file, binary, pictures: new Map([...doc.media, ...(await readPictures(id))]) });
     },
     closing: 'Discard',
     onClose: () => void forget(id),

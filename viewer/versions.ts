@@ -9,7 +9,7 @@ import { converterTurn, kvt } from './converter.ts';
 import { errorText } from './errors.ts';
 import { kindOfFile } from './file-kind.ts';
 import { emit } from './host.ts';
-import { pictureUrl } from './pictures.ts';
+import { mediaUrls } from './pictures.ts';
 import { StageEditor } from './StageEditor.ts';
 import { entriesOf, offersVersions } from './session/index.ts';
 import { type ListEntry, Session } from './session/Session.ts';
@@ -225,7 +225,7 @@ async function showIn(version: ShownVersion, { name, data, entries, from, user, 
   );
   if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, lines);
   const binUrl = URL.createObjectURL(new Blob([output]));
-  const pictures = Object.fromEntries([...media].map((file) => pictureUrl(file, prepared?.standIns.get(file[0]))));
+  const pictures = Object.fromEntries(mediaUrls(media, prepared?.standIns));
   signal.addEventListener('abort', () => {
     for (const url of [binUrl, ...Object.values(pictures)]) URL.revokeObjectURL(url);
   });

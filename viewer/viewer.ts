@@ -1,3 +1,4 @@
+import { readFile } from './bytes.ts';
 import { connectionBack } from './connection.ts';
 import { kvt } from './converter.ts';
 import {
@@ -5,6 +6,7 @@ import {
   cancelOpening,
   disposeDoc,
   fetchEditorFiles,
+  givenFile,
   openFile,
   prepareEditors,
   requestClose,
@@ -13,6 +15,7 @@ import {
 import { errorText } from './errors.ts';
 import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
+import { renewFilesWhenSeen } from './lostFiles.ts';
 import { methods } from './methods.ts';
 import { hideNotice, onCancel, showEarly, showFailure, showNoConnection, showStart, startPicker } from './notice.ts';
 import { spokenLanguage } from './ownWords.ts';
@@ -25,13 +28,15 @@ document.documentElement.lang = spokenLanguage();
 installHooks();
 listen(methods);
 saveWhenHidden();
+renewFilesWhenSeen();
 followKeyboard();
 disposeDoc();
 onCancel(cancelOpening);
 startPicker(async (file) => {
   try {
     if (!(await requestClose())) return;
-    await openFile({ name: file.name, data: new Uint8Array(await file.arrayBuffer()) });
+    // The file itself may be changed or removed while its document is open.
+    await openFile({ name: file.name, ...givenFile(await readFile(file)) });
   } catch (error) {
     // The page shows what went wrong with the opening itself; a file can also vanish before it is read.
     const isWanted = ['superseded', cancelledText].includes(errorText(error));

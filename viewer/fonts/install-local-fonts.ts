@@ -12,8 +12,8 @@ export interface FontListPage {
 export interface InstalledFonts {
   /** The names of the families. */
   installed: string[];
-  /** The addresses of their files, to be revoked with the document. */
-  urls: string[];
+  /** Their files by their addresses, which are to be revoked with the document. */
+  files: Map<string, Uint8Array>;
   /** The font-selection list that has them. */
   list: string;
 }
@@ -28,15 +28,15 @@ export function installLocalFonts(page: FontListPage, { families }: LocalFonts):
   if (!template) throw new Error('the font list is empty');
   const pack = new Set(records.map(({ name }) => name.toLowerCase()));
   const missing = families.filter(({ name }) => !pack.has(name.toLowerCase()));
-  const urls: string[] = [];
+  const files = new Map<string, Uint8Array>();
   const added = missing.flatMap(({ name, styles, infos }) =>
     [...styles].map(([slot, bytes]): FontRecord => {
       const url = URL.createObjectURL(new Blob([ownBytes(bytes)], { type: 'font/ttf' }));
-      urls.push(url);
+      files.set(url, bytes);
       return { name, names: [], rest: recordFor(template.rest, url, infos.get(slot)!) };
     }),
   );
   page.g_fonts_selection_bin = Base64.encode(writeRecords([...added, ...records], tail));
   const list = page.g_fonts_selection_bin;
-  return { installed: missing.map(({ name }) => name), urls, list };
+  return { installed: missing.map(({ name }) => name), files, list };
 }

@@ -3,10 +3,12 @@ import { createConverter, loadFormats } from '#converter/index.ts';
 import { findStandIns } from '#converter/pictures/standIns.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { createQueue } from '#pravik/common/base/queue.ts';
-import { setSignOfLife } from '#pravik/common/base/signOfLife.ts';
+import { setSignOfLife, waitAlive } from '#pravik/common/base/signOfLife.ts';
 import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
-import { ownBytes } from '../bytes.ts';
+import { asStored } from '#pravik/common/images/photoOrientation.ts';
+import { ownBytes, readFile } from '../bytes.ts';
 import { errorText } from '../errors.ts';
+import { mediaFile, standInFile } from '../pictures.ts';
 import { prepareInput } from './prepareInput.ts';
 import type {
   ConvertMessage,
@@ -17,6 +19,7 @@ import type {
   KvtMessage,
   KvtResults,
   KvtSign,
+  Readable,
 } from './protocol.ts';
 import { restoreCharacters } from './restore-characters.ts';
 import { ConverterAbort, keptLines, Workspace } from './workspace.ts';
@@ -31,19 +34,66 @@ async function initialise(base: string): Promise<Workspace> {
   return new Workspace(converter, logLines, base);
 }
 
+const read = async (file: Readable): Promise<Uint8Array> => (file instanceof Blob ? readFile(file) : file);
+
+/** A phone may need longer for dozens of photos than for the conversion itself. */
+async function readAll({
+  input,
+  files,
+}: ConvertMessage): Promise<{ given: Uint8Array; files: Map<string, Uint8Array> }> {
+  const all = new Map<string, Uint8Array>();
+  for (const [path, file] of files ?? []) all.set(path, await read(file));
+  return { given: await read(input), files: all };
+}
+
+/** What pages show in place of pictures that they would not show, or not as office programs do. */
+function standInsFor(media: ReadonlyMap<string, Uint8Array>, files: ReadonlyMap<string, Blob>): Map<string, Blob> {
+  const standIns = new Map([...findStandIns(media)].map(([name, bytes]) => [name, standInFile(bytes)]));
+  for (const [name, file] of files) {
+    const shown = asStored(file, media.get(name)!);
+    if (shown !== file && !standIns.has(name)) standIns.set(name, shown);
+  }
+  return standIns;
+}
+
+/** Large memory is given back at once where the browser can do that: by itself it takes its time, and a phone has none. */
+const large = 2 ** 20;
+function giveBack(all: Iterable<Uint8Array>, output: Uint8Array | null): void {
+  for (const buffer of new Set(Array.from(all, (bytes) => bytes.buffer))) {
+    const isNeeded = buffer === output?.buffer || buffer.byteLength < large;
+    if (!isNeeded) (buffer as { transfer?(length: number): void }).transfer?.(0);
+  }
+}
+
 async function convert(workspace: Workspace, message: ConvertMessage): Promise<ConvertResult> {
   const { prepare, restore, outputName, password } = message;
   const lines: string[] = [];
-  const prepared = prepare && (await prepareInput(message.input, prepare, (line) => lines.push(line)));
-  const result = await workspace.convert({ ...message, input: prepared?.bytes ?? message.input });
+  const { given, files } = await waitAlive(readAll(message));
+  const prepared = prepare && (await prepareInput(given, prepare, (line) => lines.push(line)));
+  const input = prepared?.bytes ?? given;
+  const { media: written, ...converted } = await workspace.convert({ ...message, input, files });
+  const repaired = prepared?.bytes ? new Blob([prepared.bytes]) : null;
+  const source = repaired ?? prepare?.file;
+  /** Photos lie in most documents as they are. Then they are a part of the document's file, and take no room of their own. */
+  const fileOf = (name: string, bytes: Uint8Array): Blob => {
+    const start = bytes.byteOffset - input.byteOffset;
+    const isPart = source && bytes.buffer === input.buffer;
+    return mediaFile(name, isPart ? source.slice(start, start + bytes.length) : ownBytes(bytes));
+  };
+  const media = new Map([...written].map(([name, bytes]) => [name, fileOf(name, bytes)]));
+  const result: ConvertResult = { ...converted, media };
   result.log.unshift(...lines);
   result.losses = [...new Set([...(prepared?.losses ?? []), ...result.losses])];
-  if (prepared) result.prepared = { ...prepared, standIns: findStandIns(result.media) };
+  if (prepared) {
+    const { bytes, ...found } = prepared;
+    result.prepared = { ...found, file: repaired, standIns: standInsFor(written, media) };
+  }
   if (result.output && restore && (restore.hasAliases || prepared?.hasAliases)) {
     const extension = outputName.slice(outputName.lastIndexOf('.') + 1);
     result.output = ownBytes(restoreCharacters(result.output, formatOfExtension(extension)));
   }
   if (result.output && password !== undefined) result.output = encryptFile(result.output, password);
+  giveBack([given, input, ...files.values(), ...written.values()], result.output);
   return result;
 }
 
@@ -78,7 +128,7 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
   }
   if (message.type === 'drawnTexts') {
     const { textsOfDrawings } = await import('#converter/pictures/textsOfDrawing.ts');
-    return { texts: textsOfDrawings(message.pictures) };
+    return { texts: textsOfDrawings(await Promise.all(message.pictures.map(read))) };
   }
   if (!['fonts', 'localFonts', 'convert'].includes(message.type)) {
     throw new Error(`unknown message type: ${(message as { type: unknown }).type}`);
@@ -92,11 +142,7 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
 
 function buffersOf(result: KvtResults[keyof KvtResults]): ArrayBuffer[] {
   if ('isIntact' in result) return result.bytes ? [result.bytes.buffer] : [];
-  if (!('media' in result)) return [];
-  const buffers = new Set([...result.media.values()].map((bytes) => bytes.buffer));
-  if (result.output) buffers.add(result.output.buffer);
-  if (result.prepared?.bytes) buffers.add(result.prepared.bytes.buffer);
-  return [...buffers];
+  return 'output' in result && result.output ? [result.output.buffer] : [];
 }
 
 const sign: KvtSign = { isAlive: true };

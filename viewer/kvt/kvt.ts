@@ -13,18 +13,19 @@ import type {
   KvtResults,
   KvtSign,
   LocalFontsResult,
+  Readable,
 } from './protocol.ts';
 
 export interface ConvertRequest {
   /** Name and bytes of the input file. */
   name: string;
-  data: Uint8Array;
+  data: Readable;
   /** Name of the output file. */
   to: string;
   /** The output's format; without one the output's name tells it. */
   formatTo?: number;
   /** Extra files by their path in the working folder. */
-  files?: Files;
+  files?: ReadonlyMap<string, Readable>;
   /** Buffers among the given bytes that the caller does not need any more: they travel instead of being copied. */
   transfer?: ArrayBuffer[];
   /** Ends the conversion, and the worker with it: nothing else stops one. */
@@ -211,7 +212,7 @@ export class Kvt {
     return this.request({ type: 'localFonts', files });
   }
 
-  async drawnTexts(pictures: readonly Uint8Array[]): Promise<readonly PictureText[]> {
+  async drawnTexts(pictures: readonly Readable[]): Promise<readonly PictureText[]> {
     return (await this.request({ type: 'drawnTexts', pictures })).texts;
   }
 

@@ -9,6 +9,7 @@ import { ownBytes } from '../bytes.ts';
 import { errorText } from '../errors.ts';
 import { readEmbeddedFonts } from '../fonts/embedded-fonts.ts';
 import type { UserFont } from '../fonts/local-fonts.ts';
+import { readEntries } from './package-entries.ts';
 import { repairPackage, scanDocument } from './prepare-package.ts';
 import type { ConvertMessage, PreparedInput } from './protocol.ts';
 import { type Reservation, readReservation } from './reservation.ts';
@@ -41,10 +42,11 @@ function reservationOfFile(bytes: Uint8Array): Reservation | null {
   }
 }
 
-/** Newer files tell by the names of their parts. */
-function hasOlderMacros(bytes: Uint8Array): boolean {
+function hasMacros(bytes: Uint8Array): boolean {
   try {
-    if (!CompoundFile.isCompound(bytes)) return false;
+    // Newer files tell by the names of their parts.
+    if (!CompoundFile.isCompound(bytes))
+      return readEntries(bytes)?.some(({ name }) => name.endsWith('/vbaProject.bin')) === true;
     const file = new CompoundFile(bytes);
     const isPresentation = file.find('PowerPoint Document') !== undefined;
     const macros = isPresentation ? macrosOfPresentation(new PresentationFile(bytes, () => undefined)) : macrosOf(file);
@@ -77,7 +79,7 @@ export async function prepareInput(
   input: Uint8Array,
   { fonts: wantsFonts, hasUserFonts }: NonNullable<ConvertMessage['prepare']>,
   print: (line: string) => void,
-): Promise<Omit<PreparedInput, 'standIns'>> {
+): Promise<Omit<PreparedInput, 'file' | 'standIns'> & { bytes: Uint8Array<ArrayBuffer> | null }> {
   const { bytes: whole, losses } = salvagePackage(input);
   const { bytes, hasAliases } = repairPackage(whole);
   const fonts = wantsFonts ? fontsOfFile(bytes, print) : [];
@@ -91,6 +93,6 @@ export async function prepareInput(
     signatures,
     reservation: reservationOfFile(whole),
     losses,
-    hasOlderMacros: hasOlderMacros(input),
+    hasMacros: hasMacros(whole),
   };
 }

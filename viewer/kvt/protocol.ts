@@ -10,6 +10,9 @@ export const LOCAL_FONT_PREFIX = 'user-font-';
 
 export type Files = ReadonlyMap<string, Uint8Array>;
 
+/** What is read only where it is needed: most of a document lies in its pictures. */
+export type Readable = Uint8Array | Blob;
+
 export interface InitMessage {
   type: 'init';
   /** The address that the worker's other addresses count from. */
@@ -34,13 +37,16 @@ export interface LocalFontsMessage {
 export interface ConvertMessage {
   type: 'convert';
   inputName: string;
-  input: Uint8Array;
+  input: Readable;
   /** Extra files by their path under the working folder. */
-  files?: Files;
+  files?: ReadonlyMap<string, Readable>;
   paramsXml: string;
   outputName: string;
-  /** The input comes from outside: its package is repaired first. `fonts` asks for what is needed to bring its fonts along. */
-  prepare?: { fonts: boolean; hasUserFonts: boolean };
+  /**
+   * The input comes from outside: its package is repaired first. `fonts` asks for what is needed to bring its fonts along.
+   * `file` is the input once more, as it stays with the page.
+   */
+  prepare?: { fonts: boolean; hasUserFonts: boolean; file?: Blob };
   /** The output leaves the system: text that was moved to private characters, here or earlier, moves back. */
   restore?: { hasAliases: boolean };
   /** The output opens with this password alone. */
@@ -56,7 +62,7 @@ export interface DecryptMessage {
 /** Asks what drawn pictures write. */
 export interface DrawnTextsMessage {
   type: 'drawnTexts';
-  pictures: readonly Uint8Array[];
+  pictures: readonly Readable[];
 }
 
 /** Nobody waits for anything: the worker gets what later documents may need. */
@@ -92,7 +98,7 @@ export interface LocalFontsResult {
 /** What was found in a file from outside before it was converted. */
 export interface PreparedInput {
   /** The repaired file, where there was anything to mend. */
-  bytes: Uint8Array<ArrayBuffer> | null;
+  file: Blob | null;
   /** Text of the file was moved to private characters, which must not leave the system. */
   hasAliases: boolean;
   /** The font files that it brings with it. */
@@ -100,12 +106,12 @@ export interface PreparedInput {
   signatures: readonly FileSignature[];
   /** Who may change it knows the password to this. */
   reservation: Reservation | null;
-  /** What is shown in place of pictures that would take all memory or that browsers do not know, by their names. */
-  standIns: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
+  /** What is shown in place of pictures that would take all memory, or that browsers do not know or turn, by their names. */
+  standIns: ReadonlyMap<string, Blob>;
   /** Which fonts its text needs; only where there are files to choose from. */
   scan: DocumentScan | null;
-  /** It is of an older format and has macros. */
-  hasOlderMacros: boolean;
+  /** It has macros of other programs. */
+  hasMacros: boolean;
   /** What it had lost already, as of a conversion. */
   losses: readonly string[];
 }
@@ -115,7 +121,7 @@ export interface ConvertResult {
   convertMs: number;
   output: Uint8Array<ArrayBuffer> | null;
   /** What the converter wrote into the media folder, by path in it. */
-  media: Map<string, Uint8Array<ArrayBuffer>>;
+  media: Map<string, Blob>;
   /** The last lines that the converter printed. */
   log: string[];
   /** What the output lacks of the input, because it is damaged there: a plain sentence for each. */

@@ -1,8 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { MemoryFileSystem } from '#converter/FileSystem.ts';
 import { FormatNotLoaded } from '#converter/module.ts';
-import type { ConvertMessage } from './protocol.ts';
-import { ConverterAbort, Workspace } from './workspace.ts';
+import { ConverterAbort, type ReadRequest, Workspace } from './workspace.ts';
 
 const bytes = (text: string): Uint8Array => new TextEncoder().encode(text);
 const text = (data: Uint8Array | null | undefined): string => new TextDecoder().decode(data ?? undefined);
@@ -14,7 +13,7 @@ function workspace(main1: (FS: MemoryFileSystem, print: (line: string) => void) 
   return { FS, space: new Workspace(converter, lines, 'http://viewer/') };
 }
 
-const request = (fields: Partial<ConvertMessage> = {}): ConvertMessage => ({
+const request = (fields: Partial<ReadRequest> = {}): ReadRequest => ({
   type: 'convert',
   inputName: 'input.docx',
   input: bytes('in'),

@@ -23,13 +23,22 @@ export const keptLines = 20;
 /** An exception that came out of the converter itself, which nobody can use after that. */
 export class ConverterAbort extends Error {}
 
+/** A conversion whose files have been read. */
+export interface ReadRequest extends Omit<ConvertMessage, 'input' | 'files'> {
+  input: Uint8Array;
+  files?: Files;
+}
+export interface Converted extends Omit<ConvertResult, 'media'> {
+  media: Map<string, Uint8Array>;
+}
+
 /** A plain name for a file of its own in the working folder. */
 function isFileName(name: string): boolean {
   return name !== '' && name !== '.' && !/[/\\]|\.\.|\0/.test(name) && !reserved.has(name);
 }
 
 /** Whether an extra file would land on something that this conversion or a later one relies on. */
-function isBadPath(path: string, { inputName, outputName }: ConvertMessage): boolean {
+function isBadPath(path: string, { inputName, outputName }: ReadRequest): boolean {
   const names = path.split('/').filter((name) => name !== '' && name !== '.');
   const first = names[0] ?? 'fonts';
   const isTaken = first === 'fonts' || first === inputName || first === outputName;
@@ -111,7 +120,7 @@ export class Workspace {
     });
   }
 
-  async convert(message: ConvertMessage): Promise<ConvertResult> {
+  async convert(message: ReadRequest): Promise<Converted> {
     const { inputName, outputName, files } = message;
     if (!isFileName(inputName)) throw new Error(`bad input name: ${inputName}`);
     if (!isFileName(outputName) || outputName === inputName) throw new Error(`bad output name: ${outputName}`);
@@ -149,7 +158,7 @@ export class Workspace {
         exitCode,
         convertMs,
         output: hasOutput ? ownBytes(FS.read(output)) : null,
-        media: new Map(written.map((path) => [path, ownBytes(FS.read(`${media}/${path}`))])),
+        media: new Map(written.map((path) => [path, FS.read(`${media}/${path}`)])),
         log: this.logLines.slice(-keptLines),
         losses: [...this.converter.losses],
       };

@@ -100,3 +100,17 @@ test.each([
   expect(done).toHaveBeenCalledOnce();
   expect(loader.map_image_index['rest.png']).toBe(loader.map_image_index[address]);
 });
+
+test('pictures that get another address are not loaded again, but for those that the old one did not give', () => {
+  const loader = new CGlobalImageLoader(null);
+  const onArrival = vi.fn();
+  loader.LoadImagesWithCallback(['blob:1', 'blob:2'], () => {});
+  images[0]!.onload();
+  images[1]!.onerror();
+  loader.moveImage('blob:1', 'blob:3', onArrival);
+  loader.moveImage('blob:2', 'blob:4', onArrival);
+  expect(loader.map_image_index['blob:3']?.ready).toBe(images[0]);
+  expect(started()).toEqual(['blob:1', 'blob:2', 'blob:4']);
+  images[2]!.onload();
+  expect(onArrival).toHaveBeenCalledOnce();
+});

@@ -188,6 +188,16 @@ export class CGlobalImageLoader {
     }
   }
 
+  /** A picture has another address. One that could not be had at the old one is loaded, and then calls back. */
+  moveImage(former: string, url: string, onArrival: () => void): void {
+    const record = this.map_image_index[former];
+    if (!record) return;
+    if (record.ready) {
+      record.src = url;
+      this.map_image_index[url] = record;
+    } else this.LoadImagesWithCallback([url], onArrival);
+  }
+
   /** Loads a document's pictures: those it needs to be shown first, the others behind them where that is allowed. */
   LoadDocumentImages(urls: string[], isSkipLoaded = false, required: Record<string, unknown> | null = null): void {
     if (isSkipLoaded) {

@@ -46,7 +46,15 @@ class ChangedPicture extends CImage {
   }
 
   private toAddress(): string {
-    return (this.packedUrl && dataAddressOf(this.packedUrl)) || this.canvas.toDataURL(this.type, quality);
+    const packed = this.packedUrl && dataAddressOf(this.packedUrl);
+    if (packed) return packed;
+    const { canvas, Image: image } = this;
+    // Phones can lose what lies under the address, but not the picture that is shown.
+    if (!canvas.width && image) {
+      canvas.width = image.naturalWidth;
+      canvas.getContext('2d')!.drawImage(image, 0, 0);
+    }
+    return canvas.toDataURL(this.type, quality);
   }
 }
 

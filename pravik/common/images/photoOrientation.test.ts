@@ -31,12 +31,16 @@ function photo(orientation: number, isLittle: boolean): Uint8Array<ArrayBuffer> 
   ]);
 }
 
-test.each([true, false])('a photo that browsers turn is shown as it is stored (little end first: %s)', (isLittle) => {
-  const turned = photo(6, isLittle);
-  expect(isTurnedPhoto(turned)).toBe(true);
-  expect(asStored(turned)).toEqual(photo(1, isLittle));
-  expect(isTurnedPhoto(turned)).toBe(true);
-});
+test.each([true, false])(
+  'a photo that browsers turn is shown as it is stored (little end first: %s)',
+  async (isLittle) => {
+    const turned = photo(6, isLittle);
+    expect(isTurnedPhoto(turned)).toBe(true);
+    const shown = asStored(new Blob([turned], { type: 'image/jpeg' }), turned);
+    expect(new Uint8Array(await shown.arrayBuffer())).toEqual(photo(1, isLittle));
+    expect(shown.type).toBe('image/jpeg');
+  },
+);
 
 test.each([
   ['upright', photo(1, true)],
@@ -44,5 +48,6 @@ test.each([
   ['no photo', Uint8Array.of(0x89, 0x50, 0x4e, 0x47)],
   ['empty', new Uint8Array()],
 ])('a picture that is %s stays as it is', (_, bytes) => {
-  expect(asStored(bytes)).toBe(bytes);
+  const picture = new Blob([bytes]);
+  expect(asStored(picture, bytes)).toBe(picture);
 });

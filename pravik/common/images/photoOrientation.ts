@@ -36,12 +36,12 @@ export function isTurnedPhoto(bytes: Uint8Array): boolean {
   return at >= 0 && bytes[at]! > upright && bytes[at]! <= 8;
 }
 
-/** The photo as browsers show it when they leave it as it is stored. */
-export function asStored(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
-  if (!isTurnedPhoto(bytes)) return bytes;
-  const copy = bytes.slice();
-  copy[findOrientation(bytes)] = upright;
-  return copy;
+/** The photo as browsers show it when they leave it as it is stored; `bytes` are its own, or at least the first of them. */
+export function asStored(photo: Blob, bytes: Uint8Array): Blob {
+  if (!isTurnedPhoto(bytes)) return photo;
+  const at = findOrientation(bytes);
+  // The new file shares the data of the old one.
+  return new Blob([photo.slice(0, at), Uint8Array.of(upright), photo.slice(at + 1)], { type: photo.type });
 }
 
 const quality = 0.95;

@@ -87,10 +87,11 @@ export function keepMedia(bytes: Uint8Array<ArrayBuffer>, type: string): string 
 }
 
 function takePicture(name: string, bytes: Uint8Array<ArrayBuffer>, type: string): string {
-  const url = URL.createObjectURL(new Blob([asStored(bytes)], { type }));
+  const file = new Blob([bytes], { type });
+  const url = URL.createObjectURL(asStored(file, bytes));
   g_oDocumentUrls.addImageUrl(name, url);
   const page = viewerPage();
-  if (page?.addPicture) page.addPicture(name, bytes);
+  if (page?.addPicture) page.addPicture(name, file);
   // Nobody else has it when it is printed.
   else if (extensions[type]) g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
   return url;
@@ -99,8 +100,7 @@ function takePicture(name: string, bytes: Uint8Array<ArrayBuffer>, type: string)
 /** Other programs show no drawings of lines: beside each lies a picture of it, which the file gets in its place. */
 async function addPainted(name: string, url: string): Promise<void> {
   try {
-    const painted = await paintDrawing(url);
-    viewerPage()?.addPicture?.(`${name}.png`, new Uint8Array(await painted.arrayBuffer()));
+    viewerPage()?.addPicture?.(`${name}.png`, await paintDrawing(url));
   } catch {
     // Then the drawing itself is all there is.
   }

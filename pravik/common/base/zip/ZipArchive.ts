@@ -165,8 +165,8 @@ export class ZipArchive {
     return this.find(name) !== undefined;
   }
 
-  /** The bytes of an entry; null when there is none of that name. A damaged entry throws. */
-  getFile(name: string): Uint8Array | null {
+  /** The bytes of an entry, on request for reading alone; null when there is none of that name. A damaged entry throws. */
+  getFile(name: string, isShared = false): Uint8Array | null {
     const entry = this.find(name);
     if (!entry) return null;
     if (entry.flags & encryptedFlag) throw new Error(`${name} is encrypted`);
@@ -174,7 +174,7 @@ export class ZipArchive {
       if (!this.budget.take(entry.size)) throw new Error(`${name} is damaged: the archive would grow too large`);
       this.counted.add(entry);
     }
-    return unpackEntry(entry);
+    return unpackEntry(entry, isShared);
   }
 
   /** Whether the bytes of an entry are those that were packed, as far as the archive tells. */

@@ -38,11 +38,17 @@ export function shareBytes(entries: readonly { start: number; length: number }[]
   return false;
 }
 
-/** The content of an archive's entry, checked against the size that the archive promises. */
-export function unpackEntry(entry: { name: string; method: number; size: number; packed: Uint8Array }): Uint8Array {
+/**
+ * The content of an archive's entry, checked against the size that the archive promises. One that is only read can share
+ * the archive's memory.
+ */
+export function unpackEntry(
+  entry: { name: string; method: number; size: number; packed: Uint8Array },
+  isShared = false,
+): Uint8Array {
   const { name, method, size, packed } = entry;
   signOfLongWork();
-  if (method === stored) return packed.slice();
+  if (method === stored) return isShared ? packed : packed.slice();
   if (method !== deflated) throw new Error(`${name} is packed by an unknown method`);
   if (!canUnpackTo(size, packed)) throw new Error(`${name} is damaged: its size cannot be right`);
   // One byte more than promised shows an entry that holds more.

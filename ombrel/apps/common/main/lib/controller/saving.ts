@@ -34,6 +34,7 @@ export type SavingApi = Pick<
   | 'kwe_stopSaving'
   | 'kwe_continueSaving'
   | 'kwe_undoAllChanges'
+  | 'kwe_finishComments'
   | 'kwe_handOver'
   | 'kwe_isShared'
   | 'kwe_hasSharedAll'
@@ -90,6 +91,7 @@ let isAsked = false;
 /** Lets the document go, or asks the person first about changes that nobody has. The host hears the answer. */
 export function requestClose(api: SavingApi | null): void {
   if (isAsked) return;
+  api?.kwe_finishComments();
   if (!api || !hasUnkept(api)) {
     Gateway.requestClose();
     return;

@@ -6,7 +6,7 @@ import type { Users } from '../../collection/Users.ts';
 import '../../collection/Users.ts';
 import type { Menu } from '../../component/menus/Menu.ts';
 import { Controller } from '../../core/Controller.ts';
-import { holdsKeyboard } from '../../core/dom.ts';
+import { holdsKeyboard, isVisible } from '../../core/dom.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { Common } from '../../core/namespaces.ts';
@@ -174,6 +174,7 @@ export class Comments extends Controller {
       kwe_onUpdateCommentPosition: this.onApiUpdateCommentPosition,
       kwe_onDocumentPlaceChanged: this.onDocumentPlaceChanged,
       kwe_onDeleteComment: this.onDeleteComment,
+      kwe_onFinishComments: this.finishComments,
     };
     for (const [event, handler] of Object.entries(handlers))
       api.kwe_registerCallback(event, handler.bind(this) as never);
@@ -337,6 +338,16 @@ export class Comments extends Controller {
     if (replyId) this.onChangeReplyComment(uid, replyId, text);
     else if (box === 'answer') this.onAddReplyComment(uid, text);
     else this.onChangeComment(uid, text);
+  }
+
+  /** Sends what is being written: the document may go. */
+  private finishComments(): void {
+    const boxes = [this.popover?.commentsView.el, this.view.el].flatMap((el) => [
+      ...(el?.querySelectorAll('textarea') ?? []),
+    ]);
+    for (const box of boxes)
+      if (isVisible(box) && box.value.trim() !== box.defaultValue.trim())
+        box.parentElement!.querySelector<HTMLElement>('.primary')!.click();
   }
 
   /** Delete was pressed on the mark of a comment. */

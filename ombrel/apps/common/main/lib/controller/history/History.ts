@@ -83,10 +83,27 @@ export class History extends Controller {
     place.classList.remove('folded');
     NotificationCenter.trigger('editing:disable', true, { review: true, header: { docmode: true } }, 'history');
     NotificationCenter.trigger('layout:changed', 'history');
+    this.waitForList();
+  }
+
+  /** Ends when the list has come, or nobody waits for it any longer. */
+  private waiting: AbortController | null = null;
+  private waitForList(): void {
+    this.waiting?.abort();
+    this.waiting = new AbortController();
+    this.panelHistory?.showWaiting(true);
     Gateway.requestHistory();
+    // Without a connection, the host may not have heard of it.
+    window.addEventListener('online', () => Gateway.requestHistory(), { signal: this.waiting.signal });
+  }
+  private endWaiting(): void {
+    this.waiting?.abort();
+    this.waiting = null;
+    this.panelHistory?.showWaiting(false);
   }
 
   private close(): void {
+    this.endWaiting();
     this.place.hidden = true;
     this.currentRev = 0;
     this.coverStatusbar(false);
@@ -96,6 +113,7 @@ export class History extends Controller {
   }
 
   private fill(versions: readonly ToldVersion[]): void {
+    this.endWaiting();
     const { editorConfig, mayChange } = this.getApplication().getController('Main')!;
     const entry = (
       { created, user }: Pick<ToldVersion, 'created' | 'user'>,
