@@ -122,6 +122,38 @@ test.each<[what: string, first: (member: SheetMember) => void, second: (member: 
   expect([a.binary === b.binary, a.told, b.told]).toEqual([true, [], isTold ? ['removed by a'] : []]);
 });
 
+test('what somebody loses with cells that another removes comes back with these, and he can take it back', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const before = a.binary;
+  removeOneRow(a);
+  removeSheet(a);
+  b.edit((ws) => ws.insertRowsBefore(0, 1));
+  type(b, 'B4', 'new');
+  type(b, 'C4', 'replaced');
+  b.edit(pasteInto('E3:F5'));
+  b.edit(b.rareEdits(() => 0)['chart']!, 1);
+  type(b, 'A4', 'taken back');
+  b.history.Undo();
+  session.take(a);
+  session.settle([a, b]);
+  expect([read(a, 'B4'), a.workbook.aWorksheets.length]).toEqual([cells.B4, 1]);
+  for (let step = 0; step < 2; step++) {
+    a.history.Undo();
+    if (step) type(a, 'C4', 'newer');
+    session.settle([a, b]);
+  }
+  expect(['A4', 'B4', 'C4', 'B5'].map((name) => read(b, name))).toEqual([cells.A3, 'new', 'newer', cells.B4]);
+  expect(['E2', 'E3', 'E4', 'F4', 'F5'].map((name) => read(b, name))).toEqual(['', ...Array(4).fill('pasted')]);
+  expect(a.workbook.aWorksheets[1]!.Drawings.length).toBe(1);
+  expect(a.binary === b.binary).toBe(true);
+  for (const member of [b, a]) {
+    while (member.history.Can_Undo()) member.history.Undo();
+    session.settle([a, b]);
+  }
+  expect([a.binary === before, b.binary === before]).toEqual([true, true]);
+});
+
 test('who removes a sheet to which another adds a chart at that moment has to give way', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
@@ -359,10 +391,10 @@ test.each<[string, readonly SharedEdit[]]>([
 
 type Edits = readonly ((member: SheetMember) => unknown)[];
 const moveTo =
-  (from: string, to: string, sheet = 0): Edits[number] =>
+  (from: string, to: string, sheet = 0, isCopy = false): Edits[number] =>
   (member) =>
     member.edit((ws) =>
-      ws._moveRange(ws.getRange2(from)!.bbox, ws.getRange2(to)!.bbox, false, ws.workbook.aWorksheets[sheet]!),
+      ws._moveRange(ws.getRange2(from)!.bbox, ws.getRange2(to)!.bbox, isCopy, ws.workbook.aWorksheets[sheet]!),
     );
 const write =
   (place: string): Edits[number] =>
@@ -402,6 +434,12 @@ test.each<[string, Edits, Edits, string]>([
     [moveTo('G2:H3', 'G3:H4')],
     [(member) => member.link('G4', 'mailto:b'), (member) => member.link('G3', 'mailto:c')],
     'mailto:b',
+  ],
+  [
+    'links the same cell, though its column had been gone for a moment',
+    [(member) => member.link('G4', 'mailto:a'), edit((ws) => ws.removeCols(6, 6)), undo],
+    [(member) => member.link('G4', 'mailto:b')],
+    'mailto:a',
   ],
   [
     'moves a block to where his link has come',
@@ -476,6 +514,42 @@ test.each<[string, string, readonly (readonly [who: 0 | 1, Edits[number] | 'take
     ],
   ],
   [
+    'b2',
+    'writes where he has moved cells over which another has copied others',
+    [
+      [0, moveTo('B2:C3', 'B1:C2', 0, true)],
+      [1, moveTo('B1:B2', 'A3:A4', 1)],
+      [1, edit((ws) => ws.workbook.aWorksheets[1]!.getRange2('A3')!.setValue('new'))],
+    ],
+  ],
+  [
+    'b1',
+    'writes into a new row that another takes back',
+    [
+      [0, addRows(0, 1)],
+      [0, 'take'],
+      [0, undo],
+      [1, 'tell'],
+      [1, (member) => type(member, 'B1', '=A3')],
+    ],
+  ],
+  [
+    "b's",
+    'takes back and brings back what he did before the other added the columns for it',
+    [
+      [0, write('E6')],
+      [0, 'take'],
+      [1, 'tell'],
+      [0, edit((ws) => ws.getRange2('D6')!.deleteCellsShiftLeft())],
+      [0, undo],
+      [0, undo],
+      [0, ({ history }) => history.Redo()],
+      [1, addCols(0, 2)],
+      [1, 'take'],
+      [1, write('A1')],
+    ],
+  ],
+  [
     'b1',
     'writes where he had moved it away, though another was faster',
     [
@@ -544,6 +618,53 @@ test.each<[string, string, readonly (readonly [who: 0 | 1, Edits[number] | 'take
     [
       [0, edit((ws) => ws.getRange2('A1:B1')!.deleteCellsShiftLeft())],
       [1, edit(pasteInto('D1:E2', 'D1'))],
+    ],
+  ],
+  [
+    'b1',
+    'pastes where he had written before, and another has moved it',
+    [
+      [1, write('B3')],
+      [1, edit(pasteInto('B3:B4', 'B3'))],
+      [0, moveTo('B1:C1', 'B3:C3')],
+    ],
+  ],
+  [
+    'c3',
+    'has removed rows, undone that and redone it, and another has moved cells there',
+    [
+      [0, moveTo('C3', 'C9')],
+      [1, edit((ws) => ws.removeRows(8, 9))],
+      [1, undo],
+      [1, ({ history }) => history.Redo()],
+    ],
+  ],
+  [
+    'b5',
+    'joins it with empty cells, of which another has removed the first',
+    [
+      [0, edit((ws) => ws.getRange2('A3:C3')!.deleteCellsShiftUp())],
+      [1, edit((ws) => ws.getRange2('B3:B6')!.merge())],
+    ],
+  ],
+  [
+    'mailto:b',
+    'removes a row with a cell that he has linked, and another has moved cells there',
+    [
+      [0, moveTo('C3', 'C9')],
+      [1, (member) => member.link('C9', 'mailto:b')],
+      [1, edit((ws) => ws.removeRows(8, 8))],
+    ],
+  ],
+  [
+    '=A3',
+    'names a cell that another had covered for a moment',
+    [
+      [0, moveTo('E3:E4', 'A3:A4')],
+      [0, 'take'],
+      [0, undo],
+      [0, 'take'],
+      [1, (member) => type(member, 'F9', '=A3')],
     ],
   ],
   [
@@ -617,6 +738,21 @@ test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
     expect([a.binary === before, a.told]).toEqual([true, ['nothing left by b']]);
   },
 );
+
+test.each<[string, (ws: Worksheet) => unknown]>([
+  ['writes into one of them', (ws) => ws.getRange2('A2')!.setValue('new')],
+  ['removes the row of one', (ws) => ws.removeRows(1, 1)],
+])('who parts joined cells hears that not all their texts are back, for another %s', async (_what, other) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => ws.getRange2('A1:A3')!.merge());
+  session.settle([a, b]);
+  a.history.Undo();
+  b.edit(other);
+  session.take(b);
+  session.settle([a, b]);
+  expect([a.told, b.told, a.binary === b.binary]).toEqual([['b'], [], true]);
+});
 
 test('a look that two give a cell at once stays until both have taken it back', async () => {
   const [a, b] = [await join('a'), await join('b')];
@@ -1544,6 +1680,8 @@ test.each([0, 1])(
     const session = new Session();
     moveTo('A3:B4', 'D4:E5', sheet)(a);
     b.comment(2, 0, 'Why?');
+    b.link('A4', 'mailto:b');
+    b.edit((ws) => ws.getRange2('A3:B3')!.merge());
     b.edit((ws) =>
       setValidation(ws, [new Range(0, 2, 0, 3)], Object.assign(new CDataValidation(), { prompt: 'One of them' })),
     );
@@ -1552,6 +1690,10 @@ test.each([0, 1])(
     const ws = a.workbook.aWorksheets[sheet]!;
     expect(commentsOf(ws).map(({ row, col, thread }) => [row, col, thread?.text])).toEqual([[3, 3, 'Why?']]);
     expect(validationsOf(ws).flatMap(({ ranges }) => ranges.map((range) => range.getName()))).toEqual(['D4:D5']);
+    const held = [ws.hyperlinkManager, ws.mergeManager].flatMap((one) =>
+      one.getAll().map(({ bbox }) => bbox.getName()),
+    );
+    expect(held).toEqual(['D5', 'D4:E4']);
     expect([a.binary === b.binary, b.told]).toEqual([true, []]);
   },
 );

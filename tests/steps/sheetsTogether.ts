@@ -201,22 +201,31 @@ const others = [
 
 let typed = 0;
 
+/** In every other run all is done in a few cells: so people meet. */
+const reaches = new WeakMap<object, readonly [rows: number, cols: number]>();
+function reachOf(random: (count: number) => number): readonly [rows: number, cols: number] {
+  const reach = reaches.get(random) ?? (random(2) ? [7, 5] : [3, 2]);
+  reaches.set(random, reach);
+  return reach;
+}
+
 /** The fourth is offline until all is done, and the last one comes only then. */
 const people = ['a', 'b', 'c', 'd', 'e'];
 
 export function anyStep(random: (count: number) => number): Step {
   const kinds = random(3) ? often : others;
   const most = random(4) ? 2 : 4;
+  const [rows, cols] = reachOf(random);
   return {
     who: random(kinds === others || random(3) ? 3 : 4),
     do: kinds[random(kinds.length)]!,
     ...(random(5) === 0 && { sheet: 1 }),
-    row: random(7),
-    col: random(5),
+    row: random(rows),
+    col: random(cols),
     rows: 1 + random(most),
     cols: 1 + random(most),
-    toRow: random(7),
-    toCol: random(5),
+    toRow: random(rows),
+    toCol: random(cols),
     text: `t${typed++}`,
   };
 }
@@ -311,14 +320,13 @@ class Ledger {
 
   /** Others' changes come. What is gone then, and the person hears of it, is no loss. */
   take(member: SheetMember, action: () => void): void {
-    const before = look(member);
     const { length } = member.told;
     action();
     if (member.told.slice(length).every((one) => one.includes('nothing'))) return;
     const after = look(member);
     // Who comes back had written more than his new page shows yet.
     const own = [...this.typed].flatMap(([text, author]) => (author === authorOf(member) ? text : []));
-    for (const text of [...before.counts.keys(), ...own]) if (!after.counts.has(text)) this.heard.add(text);
+    for (const text of own) if (!after.counts.has(text)) this.heard.add(text);
     // Where a move had to give way, formulas show what stands there again.
     for (const [mark, text] of after.shown) this.shown.get(mark)?.add(text);
   }

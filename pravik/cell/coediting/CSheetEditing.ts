@@ -5,6 +5,7 @@ import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts'
 import { type ForeignChanges, SessionPart } from '../../common/history/coediting/SessionPart.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from '../../common/history/coediting/sessionMessages.ts';
 import {
+  createPoint,
   type HistoryPoint,
   isTold,
   type SpreadsheetHistory,
@@ -259,7 +260,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   /** Steps that are done once more on what others have made, and who that was. */
   private readonly repeated = new Map<HistoryPoint, string>();
   /** Steps that stand in the way of what others were first to make, and who that was. */
-  private readonly lost = new Map<HistoryPoint, string>();
+  private readonly lost = new Map<object, string>();
   /** Who has removed what the person was changing. */
   private removing: string | null = null;
   private giveUp(point: HistoryPoint, rival: string, isRemoved = false): void {
@@ -270,13 +271,27 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     else this.overruling = rival;
   }
   override Apply_Changes(): void {
+    const { index } = this;
     super.Apply_Changes();
+    if (this.index !== index && this.again.hasReturned) this.makeReturned();
     const repeated = [...this.repeated];
     this.repeated.clear();
     for (const [point, rival] of repeated) if (!point.again!()) this.tellOverruled(rival, null);
     const { removing } = this;
     this.removing = null;
     if (removing !== null) this.view.tellRemoved(removing);
+  }
+
+  /** What the person had lost with cells that others removed comes back with these, as a step of his own. */
+  private makeReturned(): void {
+    this.view.takeChanges(() => {
+      this.maker.together(() => {
+        const Items = this.again.makeReturned();
+        this.history.ClearRedo();
+        if (Items.length) this.history.InsertSteps(this.history.Points.length, [createPoint(0, Items)]);
+      });
+      return new Moves(this.workbook);
+    });
   }
 
   protected onShared(steps: readonly HistoryPoint[]): void {
@@ -320,7 +335,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         this.again.makeAgain(point, withFormats(parts, first, step), moves, messages.at(-1)!.member);
         const behind = new Map([...rivals].map(([member, places]) => [member, places.copy()]));
         const other = rivalOf(point, behind, this.again.following);
-        const rival = this.repeated.get(point) ?? this.lost.get(point) ?? other;
+        // What was taken back and brought back is in the way of the same as at first.
+        const rival = this.repeated.get(point) ?? this.lost.get(this.made.stepOf(point).first.point) ?? other;
         // What the person has made behind a step that gives way is made again as if that had never been.
         if (rival !== null && standing.has(point)) this.giveWay(point, rival, moves);
         else rivals = behind;

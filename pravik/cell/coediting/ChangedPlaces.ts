@@ -39,7 +39,7 @@ import {
   valuesIn,
 } from './changes.ts';
 import { columnsChanged } from './filterChanges.ts';
-import { isAsLarge, isBlockMove, isMover, isMoverItem, type Place, partsAfter, placeAfter } from './placeAfter.ts';
+import { isAsLarge, isBlockMove, isMover, isMoverItem, type Place, partsAfter } from './placeAfter.ts';
 import { slicersChanged } from './slicerChanges.ts';
 
 const subjectOf = ({ nActionType, nSheetId, oData }: Change): string =>
@@ -166,7 +166,10 @@ export function choicesOf(change: Change): string[] {
   });
 }
 
-interface ChangedPlace<K = ChangedPart | 'said'> extends Place {
+/** What a cell has once, besides a value and a format. */
+type Chosen = 'link' | 'sparkline';
+/** Cells are `joined` where they became one, or are single again. */
+interface ChangedPlace<K = ChangedPart | 'said' | 'joined' | Chosen> extends Place {
   readonly kind: K;
   /** What of the format. */
   readonly parts?: readonly string[];
@@ -177,8 +180,6 @@ const joinedBy = ({ oData }: Change): Range[] => {
   return [from, to].filter((range) => range !== null);
 };
 
-/** What a cell has once, besides a value and a format. */
-type Chosen = 'link' | 'sparkline';
 /** The cells that get another one of these. */
 export function cellsChosen(change: Change): ChangedPlace<Chosen>[] {
   const { nActionType, oData } = change;
@@ -203,7 +204,7 @@ function cellsSaid(change: Change): ChangedPlace[] {
   const { from, to } = oData as UndoRedoData_FromTo<Belongings>;
   return commentedCells(from.kept ?? [], to.kept ?? []).map(said);
 }
-const countTexts = (changes: readonly Change[]): number =>
+export const countTexts = (changes: readonly Change[]): number =>
   changes.flatMap(valuesIn).filter(({ oData }) => {
     const { formula, value } = (oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal;
     return formula !== null || (value !== null && (value.number !== null || !!(value.text ?? value.multiText)));
@@ -248,9 +249,6 @@ export class ChangedPlaces {
   private places: ChangedPlace[] = [];
   /** Those in cells that were removed or covered. */
   private readonly removed: { readonly by: Change; readonly places: readonly ChangedPlace[] }[] = [];
-  /** Cells that were joined, or are single again. */
-  private joined: ChangedPlace[] = [];
-  private chosen: ChangedPlace<Chosen>[] = [];
   private readonly others = new Set<string>();
   private readonly choices = new Set<string>();
   /** The sheets that have got something beside their cells. */
@@ -275,12 +273,8 @@ export class ChangedPlaces {
     for (const change of changes) if (isMover(change)) this.followMover(change);
   }
   private followMover(change: Change): void {
-    if (!this.places.length && !this.joined.length && !this.chosen.length && !this.removed.length) return;
+    if (!this.places.length && !this.removed.length) return;
     this.cells = null;
-    const follow = <K>(place: ChangedPlace<K>): ChangedPlace<K>[] => {
-      const now = placeAfter(place, change);
-      return now ? [{ ...place, ...now }] : [];
-    };
     const restored = this.restoredBy(change);
     const gone: ChangedPlace[] = [];
     this.places = this.places.flatMap((place) =>
@@ -292,8 +286,6 @@ export class ChangedPlaces {
     );
     this.places.push(...restored);
     if (gone.length) this.removed.push({ by: change, places: gone });
-    this.joined = this.joined.flatMap(follow);
-    this.chosen = this.chosen.flatMap(follow);
   }
   /** The places that somebody had removed or covered, and brings back. */
   private restoredBy(change: Change): ChangedPlace[] {
@@ -315,8 +307,7 @@ export class ChangedPlaces {
     this.cells = null;
     for (const choice of choicesOf(change)) this.choices.add(choice);
     if (hasNewThings(change)) this.furnished.add(sheetId);
-    this.chosen.push(...cellsChosen(change));
-    this.places.push(...cellsSaid(change));
+    this.places.push(...cellsChosen(change), ...cellsSaid(change));
     if (oData instanceof UndoRedoData_CellSimpleData) {
       const { nRow, nCol } = oData;
       const kind = partOfCell(change);
@@ -325,14 +316,14 @@ export class ChangedPlaces {
     } else if (nActionType === items.historyitem_Worksheet_MoveCells && 'bbox' in oData!)
       this.places.push({ sheetId, range: (oData as BlockForm).bbox, kind: 'all' });
     else if (nActionType === items.historyitem_Worksheet_ChangeMerge)
-      for (const range of joinedBy(change)) this.joined.push({ sheetId, range, kind: 'all' });
+      for (const range of joinedBy(change)) this.places.push({ sheetId, range, kind: 'joined' });
     else if (!isMerged(change)) this.others.add(subjectOf(change));
   }
 
   private kindsAt(sheetId: string | null, row: number, col: number): ReadonlySet<string> {
     if (!this.cells) {
       this.cells = new Map();
-      this.blocks = this.places.filter(({ range, kind }) => kind !== 'said' && !range.isOneCell());
+      this.blocks = this.places.filter(({ range, kind }) => kind === 'all' && !range.isOneCell());
       for (const { sheetId: sheet, range, kind, parts = [] } of this.places) {
         const key = keyOf(sheet, range.r1, range.c1);
         const known = this.cells.get(key) ?? new Set();
@@ -375,8 +366,13 @@ export class ChangedPlaces {
       : part(items.historyitem_Cell_ChangeValue, cell?.value ?? new UndoRedoData_CellValueData(null, null));
   }
 
+  private hasIn(kinds: readonly ChangedPlace['kind'][], sheetId: string | null, range: Range): boolean {
+    return this.places.some(
+      (one) => kinds.includes(one.kind) && one.sheetId === sheetId && one.range.isIntersect(range),
+    );
+  }
   private hasValueIn(sheetId: string | null, range: Range): boolean {
-    return this.places.some((one) => one.kind !== 'format' && one.sheetId === sheetId && one.range.isIntersect(range));
+    return this.hasIn(['all', 'value', 'said'], sheetId, range);
   }
   private isWorkedOn(sheetId: string): boolean {
     return this.furnished.has(sheetId) || this.hasValueIn(sheetId, new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0));
@@ -387,11 +383,7 @@ export class ChangedPlaces {
     const { oData, nSheetId, nActionType } = change;
     // Of cells that are joined, one is seen.
     if (nActionType === items.historyitem_Worksheet_ChangeMerge)
-      return joinedBy(change).some(
-        (own) =>
-          this.hasValueIn(nSheetId, own) ||
-          this.joined.some(({ sheetId, range }) => sheetId === nSheetId && range.isIntersect(own)),
-      );
+      return joinedBy(change).some((own) => this.hasIn(['all', 'value', 'said', 'joined'], nSheetId, own));
     if (oData instanceof UndoRedoData_SheetRemove) return this.isWorkedOn(oData.sheetId);
     if (nActionType === items.historyitem_Worksheet_MakeCell || !this.places.length) return false;
     if (oData instanceof UndoRedoData_CellSimpleData) {
@@ -407,11 +399,8 @@ export class ChangedPlaces {
   }
   /** Whether somebody has chosen something else for the same. */
   hasChoiceOf(change: Change): boolean {
-    const isChosen = (own: ChangedPlace<Chosen>): boolean =>
-      this.chosen.some(
-        ({ kind, sheetId, range }) => kind === own.kind && sheetId === own.sheetId && range.isIntersect(own.range),
-      );
-    if (this.chosen.length && cellsChosen(change).some(isChosen)) return true;
+    if (this.places.length && cellsChosen(change).some((own) => this.hasIn([own.kind], own.sheetId, own.range)))
+      return true;
     return (
       this.choices.size > 0 &&
       choicesOf(change)

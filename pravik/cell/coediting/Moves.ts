@@ -10,11 +10,22 @@ import {
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { type Change, isBroken, type MoveForm, RestoredCells, valuesIn, withData } from './changes.ts';
+import {
+  type BlockForm,
+  type Change,
+  isBlock,
+  isBroken,
+  type MoveForm,
+  RestoredCells,
+  targetOf,
+  valuesIn,
+  withData,
+} from './changes.ts';
 import { coversOthers, isParting, type Written, writtenBy } from './coversOthers.ts';
-import { moveChange, moveText, type Passed } from './moveChange.ts';
+import { moveChange, moveText, type Passed, partsGone } from './moveChange.ts';
 import {
   backOf,
+  isBlockMove,
   isMover,
   isOfWholeLines,
   MadeBefore,
@@ -24,7 +35,7 @@ import {
   partsAfter,
   placeBehind,
 } from './placeAfter.ts';
-import type { LostFormula } from './stepHeads.ts';
+import type { LostChange, LostFormula } from './stepHeads.ts';
 
 // Two rows of changes start from the same workbook. One has been made; the other is to be made on top of it, and has to find
 // its cells again. Changes that move cells, or rename or remove sheets, are noted here. Each change of the other row passes all
@@ -41,8 +52,21 @@ function isTie(one: Change, other: Change): boolean {
   return isAlong && one.nSheetId === other.nSheetId && (first.isHorizontal ? a.c1 === b.c1 : a.r1 === b.r1);
 }
 
+function isSameMove(one: Change, other: Change): boolean {
+  const [first, second] = [one.oData as MoveForm, other.oData as MoveForm];
+  return (
+    one.nSheetId === other.nSheetId &&
+    first.target === second.target &&
+    first.isCopy === second.isCopy &&
+    first.from.isEqual(second.from) &&
+    targetOf(first).isEqual(targetOf(second))
+  );
+}
+
 /** Whether a change puts cells back that the one before has moved, removed or added. */
-function isTakenBack(before: Change | undefined, { oData: back, nSheetId }: Change): boolean {
+function isTakenBack(before: Change | undefined, change: Change): boolean {
+  const { oData: back, nSheetId } = change;
+  if (before && isBlockMove(before) && isBlockMove(change)) return isSameMove(backOf(before), change);
   const made = before?.oData;
   if (before?.nSheetId !== nSheetId) return false;
   if (back instanceof UndoRedoData_SortCells && made instanceof UndoRedoData_SortCells)
@@ -61,16 +85,20 @@ export const nameGivenBy = ({ nActionType, oData }: Change): string | undefined 
 /** What has been made, before and behind a step of the other row. */
 interface TakenStep {
   readonly before: Passed[];
+  readonly written: Written[];
   readonly behind: Passed[];
   readonly movers: readonly Change[];
 }
 
 /** Whether a change that moves something moves cells. */
-const isOfCells = ({ nActionType, oData }: Change): boolean =>
+export const isOfCells = ({ nActionType, oData }: Change): boolean =>
   !(oData instanceof UndoRedoData_SheetRemove) && nActionType !== items.historyitem_Worksheet_Rename;
 const isOfLines = ({ oData }: Change): boolean => oData instanceof UndoRedoData_ShiftCells && isOfWholeLines(oData);
 
 const changesIn = (passed: readonly Passed[]): Change[] => passed.map(({ change }) => change);
+
+const cellCount = (blocks: readonly Change[]): number =>
+  blocks.reduce((count, { oData }) => count + (oData as BlockForm).cells.length, 0);
 
 export class Moves {
   private passed: Passed[] = [];
@@ -87,6 +115,8 @@ export class Moves {
   step: string | null = null;
   /** The formulas of the change that was taken last which name cells that somebody has removed. */
   lost: readonly LostFormula[] = [];
+  /** The change that was taken last, as it was for others right before a step that has removed its place. */
+  gone: readonly LostChange[] = [];
   /** What changes of the other row have moved, and what had been made before the first of these. */
   private readonly own: Change[] = [];
   private first: readonly Passed[] | null = null;
@@ -175,19 +205,21 @@ export class Moves {
     const behind = [this.named(backOf(mover)), ...this.passed];
     const isFollowed = isOfCells(mover) && this.passed.some(({ change }) => change.oData instanceof MadeBefore);
     this.passed = isFollowed ? this.joined([mover], [], behind) : behind;
+    this.noteWritten(mover, []);
   }
 
   /** The changes of a step of the other row are taken meanwhile. */
   takeStep(step: object, take: () => void): void {
-    const before = this.passed;
+    const { passed: before, written } = this;
     this.movers = [];
     take();
-    this.steps.set(step, { before, behind: this.passed, movers: this.movers });
+    this.steps.set(step, { before, written, behind: this.passed, movers: this.movers });
   }
   /** The step that was taken last is taken back at once. Those behind it were made on top of it all the same. */
   giveWay(step: object): void {
-    const { before, movers } = this.steps.get(step)!;
+    const { before, written, movers } = this.steps.get(step)!;
     this.passed = before;
+    this.written = written;
     for (const mover of movers) this.leave(mover);
   }
   /** A step of the other row takes another one back. Right behind that, everything is where it was before it. */
@@ -198,6 +230,7 @@ export class Moves {
     const isBack = made.length ? moved.length > 0 : !former.length;
     if (step?.behind === this.passed && isBack) {
       this.passed = step.before;
+      this.written = step.written;
       this.noteOwn(moved);
     } else if (made.some(({ oData }) => oData instanceof MadeBefore) && moved.length) {
       this.passed = this.joined(moved, made);
@@ -264,10 +297,11 @@ export class Moves {
         partsAfter(one.was, change).flatMap(({ was: part, is: was }) => {
           const range = movedLike(part, one.was.range, one.is.range);
           const is = placeBehind({ ...one.is, range }, now);
-          return was && is ? { was, is } : [];
+          return was && is ? { ...one, was, is } : [];
         }),
       );
-    else if (changesIn(this.last).some(isParting)) this.written.push(...writtenBy(change, changesIn(this.last)));
+    else if (changesIn(this.last).some(isParting))
+      this.written = [...this.written, ...writtenBy(change, changesIn(this.last))];
   }
 
   /** Where a range is by now; null where it is gone. */
@@ -291,7 +325,11 @@ export class Moves {
       if (isMoving) next.push(...now.reduce((all, own) => all.flatMap((one) => this.behind(one, own)), [by]));
       now = now.flatMap((one) => moveChange(one, by, this.workbook));
     }
-    this.lost = now.some(isBroken) ? this.lostIn(change) : [];
+    this.lost = now.some(isBroken)
+      ? this.lostIn(valuesIn(change), (one, moved) => (moved.some(isBroken) ? [one] : []))
+      : [];
+    const isLeft = now.length > 0 && !(isBlock(change) && cellCount(now) < cellCount([change]));
+    this.gone = isLeft || isMoving ? [] : this.lostIn([change], partsGone);
     if (isMoving) {
       this.noteOwn([change]);
       this.passed = this.isParted ? this.joined([change], now, next) : next;
@@ -306,16 +344,19 @@ export class Moves {
     this.own.push(...movers);
     this.movers.push(...movers);
   }
-  /** The formulas of a change that name cells which steps have removed, each where it was for others right before that. */
-  private lostIn(change: Change): LostFormula[] {
-    const pass = (changes: readonly Change[], passed: readonly Passed[]): Change[] =>
-      passed.reduce((all, by) => all.flatMap((one) => moveChange(one, by, this.workbook)), [...changes]);
+  /** What of some changes is lost to steps of others, each as it was for them right before that. */
+  private lostIn(
+    changes: readonly Change[],
+    lostOf: (change: Change, moved: readonly Change[], by: readonly Change[]) => Change[],
+  ): LostChange[] {
+    const pass = (some: readonly Change[], passed: readonly Passed[]): Change[] =>
+      passed.reduce((all, by) => all.flatMap((one) => moveChange(one, by, this.workbook)), [...some]);
     const back = this.own.toReversed().map((own) => this.named(backOf(own)));
-    let now = pass(valuesIn(change), back);
+    let now = pass(changes, back);
     const passed = this.first ?? this.passed;
     return Array.from(new Set(passed.map(({ step }) => step))).flatMap((step) => {
       const made = passed.filter((one) => one.step === step);
-      const lost = now.filter((one) => !isBroken(one) && pass([one], made).some(isBroken));
+      const lost = now.flatMap((one) => (isBroken(one) ? [] : lostOf(one, pass([one], made), changesIn(made))));
       now = pass(now, made);
       return step ? lost.map((one) => ({ of: step, change: one })) : [];
     });

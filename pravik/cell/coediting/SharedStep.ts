@@ -41,7 +41,7 @@ export const lostBy = ({ first }: SharedStep, { lost }: SharedStep): Change[] =>
 export const isKnown = ({ first }: SharedStep): boolean => first.point.Items.some(isTold);
 
 /** A sheet that was removed comes back with all its cells. */
-const hasMoved = ({ point }: SharedStep): boolean =>
+export const hasMoved = ({ point }: SharedStep): boolean =>
   point.Items.some((item) => isMoverItem(item) || (isTold(item) && item.Type === historyitem_Workbook_SheetAdd));
 /** Cells that others use may have stayed where they were. */
 const isTakenBack = (step: SharedStep, back: SharedStep): boolean => !hasMoved(step) || hasMoved(back);

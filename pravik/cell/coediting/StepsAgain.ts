@@ -1,20 +1,36 @@
+import { historyitem_Worksheet_ChangeMerge } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { HistoryPoint, SpreadsheetHistory, SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { isTold } from '../history/SpreadsheetHistory.ts';
-import { type UndoRedoData_CellSimpleData, UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
+import {
+  type UndoRedoData_CellSimpleData,
+  UndoRedoData_SheetRemove,
+  UndoRedoData_ShiftCells,
+  UndoRedoData_SortCells,
+} from '../history/UndoRedoData.ts';
 import { applyFilter, filtersOf } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fateOfBelongings, isTablePlaceTaken } from './belongingsChanges.ts';
-import { isCellGone } from './ChangedPlaces.ts';
+import { ChangedPlaces, countTexts, isCellGone } from './ChangedPlaces.ts';
 import type { ChangeMaker } from './ChangeMaker.ts';
-import { isBelongings, isBroken, isOfValue, removesNames } from './changes.ts';
+import {
+  type Change,
+  changesOf,
+  isBelongings,
+  isBlock,
+  isBroken,
+  isOfValue,
+  removesNames,
+  valuesIn,
+} from './changes.ts';
 import { hasFiltered } from './filterChanges.ts';
 import type { MadeSteps } from './MadeSteps.ts';
 import { Moves, nameGivenBy } from './Moves.ts';
 import { NewHeaders } from './newHeaders.ts';
 import { backOf, isMover } from './placeAfter.ts';
-import { movesOf, standingOf } from './SharedStep.ts';
+import { withDrawingsAnew } from './reverseStep.ts';
+import { hasMoved, movesOf, type SharedStep, standingOf } from './SharedStep.ts';
 import type { StepsBack } from './StepsBack.ts';
-import type { LostFormula } from './stepHeads.ts';
+import type { LostChange, LostFormula } from './stepHeads.ts';
 import { makeParts, type StepPart } from './stepParts.ts';
 
 /** Who hears what others' changes have made of own steps. */
@@ -26,6 +42,11 @@ export interface Losses {
   /** What the person had taken back, or brought back, stays as it is. */
   overrule(rival: string): void;
 }
+
+const textsIn = (made: readonly SpreadsheetHistoryItem[]): number =>
+  countTexts(made.flatMap((item) => changesOf(item)));
+
+const takesAway = ({ oData }: Change): boolean => !(oData instanceof UndoRedoData_ShiftCells && oData.isInsert);
 
 /** Makes own steps again on top of what others have done meanwhile. */
 export class StepsAgain {
@@ -43,9 +64,12 @@ export class StepsAgain {
     const step = this.made.stepOf(point);
     moves.takeStep(step, () => {
       if (step.of) {
-        const wasSeen = this.back.isSeen(point.Items);
+        const { Items } = point;
         point.Items = this.back.takeBack(step.of, this.made.until(step), null);
-        if (wasSeen && !this.back.isSeen(point.Items)) this.losses.overrule(rival);
+        const isGone = this.back.isSeen(Items) && !this.back.isSeen(point.Items);
+        // Texts that had come back may have no place any more, or others have written there.
+        if (isGone || textsIn(point.Items) < textsIn(Items.filter((item) => !item.Follows)))
+          this.losses.overrule(rival);
         const changes = parts.flatMap((part) => ('Redo' in part ? [] : part));
         moves.takeReversal(step.of, movesOf(step.of), changes, movesOf(step));
       } else this.makeStepAgain(point, parts, moves, rival);
@@ -58,12 +82,20 @@ export class StepsAgain {
     let isWanted = false;
     const { history } = this;
     const headers = new NewHeaders();
+    const isJoining = parts.some(
+      (part) => !('Redo' in part) && part.some((one) => one.nActionType === historyitem_Worksheet_ChangeMerge),
+    );
+    const gone: LostChange[] = [];
     point.Items = history.RecordApart(() => {
       makeParts(parts, (change, drawings) => {
         if (headers.has(change)) return;
         const moved = moves.take(change);
         if (moves.isCovering(change, moved)) this.losses.noteInTheWay(point, rival);
-        if (isCellGone(change, moved)) this.losses.giveUp(point, rival, true);
+        if (isCellGone(change, moved)) {
+          this.losses.giveUp(point, rival, true);
+          // The text of joined cells stands in the first one alone: without that, it would be lost.
+          if (isJoining) this.losses.noteInTheWay(point, rival);
+        }
         isWanted ||= !isMover(change) && !removesNames(change);
         step.lost = [...step.lost, ...moves.lost];
         let isMade = false;
@@ -79,6 +111,7 @@ export class StepsAgain {
           isMade = this.maker.choose(now, null, true) || isMade;
           moves.noteName(now, nameGivenBy(now));
         }
+        gone.push(...moves.gone);
         if (isMade) {
           moves.noteWritten(change, moved);
           return;
@@ -90,7 +123,8 @@ export class StepsAgain {
         const isInTheWay = moved.length > 0 || isForSorted || isLeft;
         if (isInTheWay || isOfValue(change)) this.losses.giveUp(point, rival, !isInTheWay);
       });
-      step.lost = step.lost.filter((lost) => !this.nameAgain(lost));
+      const made = this.made.until(step);
+      step.lost = step.lost.filter((lost) => !this.nameAgain(lost, made));
       const { length } = history.LastItems;
       if (!length) return;
       const isFilter = hasFiltered(history.LastItems);
@@ -103,25 +137,64 @@ export class StepsAgain {
       }
       for (const item of history.LastItems.slice(length)) this.following.add(item);
     });
+    if (gone.length && this.made.standing.includes(point)) this.gone.push(...gone);
     // What it was for is gone.
     if (isWanted && !point.Items.some(isTold)) this.losses.giveUp(point, rival, true);
   }
-  /** A formula names the cells again that somebody had removed, and has brought back. Answers whether it does. */
-  private nameAgain({ of, change }: LostFormula): boolean {
-    const { workbook } = this;
+  /** What own steps have lost with cells or sheets that others removed at that moment. */
+  private gone: LostChange[] = [];
+  get hasReturned(): boolean {
+    return this.gone.some(({ of }) => this.returnOf(of) !== null);
+  }
+  /** Makes again what was lost with cells that are there again by now, unless others have gone on from there. */
+  makeReturned(): SpreadsheetHistoryItem[] {
+    const made = this.made.until();
+    const back = this.gone.filter(({ of }) => this.returnOf(of) !== null);
+    this.gone = this.gone.filter((one) => !back.includes(one));
+    return this.history.RecordApart(() => {
+      for (const lost of back) {
+        const since = new ChangedPlaces(this.workbook);
+        for (const { point } of made.slice(this.returnOf(lost.of)!.last + 1))
+          for (const item of point.Items) since.pass(item, true);
+        const back = this.placeAgain(lost, made);
+        // Of a block, others may have replaced some cells.
+        for (const now of back.flatMap((one) => (isBlock(one) && since.hasValueOf(one) ? valuesIn(one) : one))) {
+          const left = since.leaveOf(now);
+          if (left) this.maker.choose(withDrawingsAnew(left), null, true);
+        }
+      }
+    });
+  }
+
+  /** Where a step is, and the one that has taken it back; null while it stands. */
+  private returnOf(id: string): { readonly removal: number; readonly last: number } | null {
     const { shared } = this.made;
-    const removal = shared.findIndex(({ id }) => id === of);
-    const last = shared.findLastIndex(({ first }) => first.id === of);
+    const removal = shared.findIndex((step) => step.id === id);
+    const last = shared.findLastIndex(({ first }) => first.id === id);
     const back = shared[last];
-    if (removal < 0 || last === removal || back!.isRedo || !movesOf(back!).length) return false;
-    const moves = new Moves(workbook);
-    moves.noteMade(standingOf(shared.slice(removal + 1, last)).flatMap(movesOf));
-    for (const one of movesOf(shared[removal]!).toReversed()) moves.take(backOf(one));
-    moves.noteMade(standingOf(shared.slice(last + 1)).flatMap(movesOf));
-    const [now] = moves.take(change);
+    if (removal < 0 || last === removal || back!.isRedo || !hasMoved(back!)) return null;
+    // Who takes back new cells brings nothing back.
+    return movesOf(shared[removal]!).some(takesAway) ? { removal, last } : null;
+  }
+  /** What a change has lost its place to was taken back: where it is made by now. */
+  private placeAgain({ of, change }: LostChange, made: readonly SharedStep[]): Change[] {
+    const found = this.returnOf(of);
+    if (!found) return [];
+    const { removal, last } = found;
+    const moves = new Moves(this.workbook);
+    moves.noteMade(standingOf(made.slice(removal + 1, last)).flatMap(movesOf));
+    // A sheet that comes back has its cells where they were.
+    for (const one of movesOf(made[removal]!).toReversed())
+      if (!(one.oData instanceof UndoRedoData_SheetRemove)) moves.take(backOf(one));
+    moves.noteMade(standingOf(made.slice(last + 1)).flatMap(movesOf));
+    return moves.take(change);
+  }
+  /** A formula names the cells again that somebody had removed, and has brought back. Answers whether it does. */
+  private nameAgain(lost: LostFormula, made: readonly SharedStep[]): boolean {
+    const [now] = this.placeAgain(lost, made);
     if (!now || isBroken(now)) return false;
     const { nRow, nCol } = now.oData as UndoRedoData_CellSimpleData;
-    const cell = workbook.getWorksheetById(now.nSheetId!)?.getCell3(nRow, nCol);
+    const cell = this.workbook.getWorksheetById(now.nSheetId!)?.getCell3(nRow, nCol);
     const text = cell?.ofFirstCell((one) => (one.isFormula() ? one.getFormula() : null));
     return text?.includes('#REF!') === true && this.maker.choose(now, null, true);
   }

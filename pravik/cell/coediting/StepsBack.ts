@@ -1,4 +1,4 @@
-import { stepsSince, wayBack } from '../../common/history/coediting/wayBack.ts';
+import { stepsSince, type WayStep, wayBack } from '../../common/history/coediting/wayBack.ts';
 import {
   Follows,
   isTold,
@@ -13,8 +13,8 @@ import { type Change, changesOf, isBelongings, isBroken, isOfValue, type MoveFor
 import type { DrawingChanges } from './DrawingChanges.ts';
 import { isOfFilter } from './filterChanges.ts';
 import { isLook, isSeen } from './looks.ts';
-import { Moves, nameGivenBy } from './Moves.ts';
-import { backOf, isBlockMove, isMover, MadeBefore } from './placeAfter.ts';
+import { isOfCells, Moves, nameGivenBy } from './Moves.ts';
+import { backOf, isBlockMove, isMover, MadeBefore, type MadeSince, madeBefore } from './placeAfter.ts';
 import { areLinesParted, isMadeAnew, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
 import { isKnown, movesOf, SharedStep, standingOf } from './SharedStep.ts';
 import { g_oStepHeads } from './stepHeads.ts';
@@ -30,6 +30,31 @@ const isWithinSheet = (item: SpreadsheetHistoryItem): boolean =>
     const { target = nSheetId } = oData as Partial<MoveForm>;
     return oData instanceof MadeBefore || (nSheetId !== null && target === nSheetId);
   });
+
+/**
+ * Notes where cells are behind a way. What steps had added that were taken back on it and made again, on top of something else,
+ * is the same as before.
+ */
+function noteWay(steps: readonly WayStep<SharedStep>[], items: readonly SpreadsheetHistoryItem[], moves: Moves): void {
+  const parts = items.flatMap((item) => (isTold(item) ? changesOf(item) : []));
+  const back = steps.flatMap(({ step, isBack }) => (isBack ? step : [])).toReversed();
+  const again = steps.flatMap(({ step, isBack }) => (isBack ? [] : step));
+  const since: MadeSince[] = [];
+  const leave = (some: readonly SharedStep[]): void => {
+    for (const one of some) since.push({ was: movesOf(one), is: [], of: one.first });
+  };
+  for (const step of again) {
+    const at = back.findIndex(({ first }) => first === step.first);
+    leave(back.splice(0, Math.max(0, at)));
+    const [before] = at < 0 ? [] : back.splice(0, 1);
+    since.push({ was: before ? movesOf(before) : [], is: movesOf(step), of: null });
+  }
+  leave(back);
+  const movers = parts.filter(isMover);
+  if (movers.every(isOfCells) && since.some(({ was, is }) => was.length > 0 && is.length > 0))
+    moves.note(madeBefore([], true, since, movers));
+  else for (const change of movers) moves.note(change);
+}
 
 /** Takes steps back, or brings them back, though others may have gone on since. */
 export class StepsBack {
@@ -49,7 +74,8 @@ export class StepsBack {
   takeBack(step: SharedStep, made: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
     const way = wayBack(made.filter(isKnown), step, this.startOf, this.againOf);
     if (way) {
-      const items = way.steps.flatMap(({ step: { point }, isBack }) => this.maker.replay(point.Items, isBack, moves));
+      const items = way.steps.flatMap(({ step: { point }, isBack }) => this.maker.replay(point.Items, isBack, null));
+      if (moves) noteWay(way.steps, items, moves);
       this.ways.set(items, way.start);
       return items;
     }

@@ -84,12 +84,16 @@ export const isOfValue = (change: Change): boolean =>
 export const isOfLook = (change: Change): boolean =>
   change.oData instanceof UndoRedoData_CellSimpleData && partOfCell(change) === 'format';
 
+/** Whether a change puts cells in the place of all that a range had. */
+export const isBlock = ({ nActionType, oData }: Change): boolean =>
+  nActionType === items.historyitem_Worksheet_MoveCells && 'bbox' in oData!;
+
 /** The values that a change gives to cells, each as a change of its own. */
 export function valuesIn(change: Change): Change[] {
-  const { nActionType, oData, nSheetId } = change;
+  const { oData, nSheetId } = change;
   if (oData instanceof UndoRedoData_CellSimpleData)
     return oData.oNewVal instanceof UndoRedoData_CellValueData ? [change] : [];
-  if (nActionType !== items.historyitem_Worksheet_MoveCells || !('bbox' in oData!)) return [];
+  if (!isBlock(change)) return [];
   return (oData as BlockForm).cells.map(({ nRow, nCol, oNewVal }) => {
     const data = new UndoRedoData_CellSimpleData(nRow, nCol, null, oNewVal.value);
     return new UndoRedoItemSerializable(g_oUndoRedoCell, items.historyitem_Cell_ChangeValue, nSheetId, data);

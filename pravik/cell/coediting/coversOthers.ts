@@ -13,7 +13,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { commentedCells, sparklineCells } from './cellRules.ts';
 import { type BlockForm, type Change, type MoveForm, partOfCell, targetOf, valuesIn } from './changes.ts';
-import { backOf, isBlockMove, isOfWholeLines, MadeBefore, type Place, partsBehind, placeAfter } from './placeAfter.ts';
+import { backOf, hasCopied, isOfWholeLines, MadeBefore, type Place, partsBehind, placeAfter } from './placeAfter.ts';
 
 /** The cells of which a change replaces or hides something, and what that is. */
 interface Taken extends Place {
@@ -60,6 +60,7 @@ const cellsWith = (ws: Worksheet, kind: Taken['kind']): Range[] => {
 
 /** What somebody has written: where that was for him, and where it is behind what others have done. */
 export interface Written {
+  readonly kind: Taken['kind'];
   readonly was: Place;
   readonly is: Place;
 }
@@ -68,16 +69,17 @@ export function writtenBy(change: Change, others: readonly Change[]): Written[] 
   const isWriting = valuesIn(change).length > 0 || change.nActionType === items.historyitem_Worksheet_ChangeHyperlink;
   const taken = isWriting && takenBy(change);
   if (!taken) return [];
-  return partsBehind(taken, others).flatMap(({ was, is }) => (is ? { was: { ...taken, range: was }, is } : []));
+  return partsBehind(taken, others).flatMap(({ was, is }) =>
+    is ? { kind: taken.kind, was: { ...taken, range: was }, is } : [],
+  );
 }
 
 /** Where a cell was before some changes; null for one that is new, or has come as a copy. */
 function originOf(cell: Place, changes: readonly Change[]): Place | null {
-  return changes.reduceRight<Place | null>((now, change) => {
-    const copied = isBlockMove(change) && (change.oData as MoveForm).isCopy ? movedTo(change.oData as MoveForm) : null;
-    const isCopy = copied?.sheetId === now?.sheetId && copied?.range.containsRange(now!.range);
-    return isCopy ? null : now && placeAfter(now, backOf(change));
-  }, cell);
+  return changes.reduceRight<Place | null>(
+    (now, change) => (now && !hasCopied(change, now) ? placeAfter(now, backOf(change)) : null),
+    cell,
+  );
 }
 
 /** Whether a change may put some cells elsewhere than others of their lines. */
@@ -109,15 +111,17 @@ export function coversOthers(
     const ws = taken && workbook.getWorksheetById(taken.sheetId);
     if (!ws) return false;
     const { sheetId, range, kind } = taken;
-    const isForeign = (row: number, col: number): boolean => {
+    const isForeign = (row: number, col: number, known = written): boolean => {
       const cell = { sheetId, range: new Range(col, row, col, row) };
-      const own = ownPlaceOf(cell, written) ?? originOf(cell, since);
+      const own = ownPlaceOf(cell, known) ?? originOf(cell, since);
       return own ? own.sheetId !== wanted.sheetId || !wanted.range.containsRange(own.range) : isNewLeft;
     };
     let isCovered = cellsWith(ws, kind).some((own) => range.containsRange(own) && isForeign(own.r1, own.c1));
     if (kind === 'link') return isCovered;
+    // Who has linked a cell has written no text there.
+    const ownTexts = written.filter((one) => one.kind === 'text');
     ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell) => {
-      isCovered ||= (cell.isFormula() || !cell.isNullTextString()) && isForeign(cell.nRow, cell.nCol);
+      isCovered ||= (cell.isFormula() || !cell.isNullTextString()) && isForeign(cell.nRow, cell.nCol, ownTexts);
     });
     return isCovered;
   });

@@ -85,6 +85,14 @@ function movedTogether({ from, to }: Both, move: (one: Belongings) => Belongings
   return new UndoRedoData_FromTo(before, joined);
 }
 
+function isSameBoth([one, ...others]: readonly Change[], { nSheetId, oData }: Change): boolean {
+  if (!one || others.length || one.nSheetId !== nSheetId) return false;
+  const [now, was] = [one.oData, oData] as [Both, Both];
+  return (['from', 'to'] as const).every(
+    (key) => now[key].isSameButKept(was[key]) && isSameKept(now[key].kept, was[key].kept),
+  );
+}
+
 /** A change of what belongs to a sheet's cells, as it is made after another change. `names` are those of the other's sheets, by their ids. */
 export function moveBelongings(
   change: Change,
@@ -95,11 +103,14 @@ export function moveBelongings(
   const sheets = sheetsNamed(workbook, names);
   const ws = sheets.get(change.nSheetId!);
   if (!ws) return [change];
-  if (by.oData instanceof MadeBefore)
-    return by.oData.parts.reduce<Change[]>(
-      (all, one) => all.flatMap((own) => moveBelongings(own, one, names, workbook)),
-      [change],
-    );
+  if (by.oData instanceof MadeBefore) {
+    const { parts, way } = by.oData;
+    const follow = (changes: readonly Change[], steps: readonly Change[]): Change[] =>
+      steps.reduce((all, step) => all.flatMap((one) => moveBelongings(one, step, names, workbook)), [...changes]);
+    const before = follow([change], way.back);
+    // What belongs to cells that weren't there before all can't go that way.
+    return isSameBoth(follow(before, way.again), change) ? follow(before, way.now) : follow([change], parts);
+  }
   const cells = cellChangeOf(by, names, sheets, ws);
   if (!cells) return [change];
   const data = change.oData as Both;

@@ -32,6 +32,7 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import {
   type BlockForm,
   type Change,
+  isBlock,
   type MoveForm,
   type NameForm,
   RestoredCells,
@@ -47,6 +48,7 @@ import {
   offsetOf,
   type Place,
   partsAfter,
+  partsBehind,
   placeAfter,
   shiftRange,
 } from './placeAfter.ts';
@@ -295,6 +297,24 @@ interface Linked {
   data: Hyperlink;
 }
 
+/** What some cells have had, and have then, goes where they are. Where these have gone apart, what they have then counts. */
+function moveEnds<T>(
+  change: Change,
+  by: Passed,
+  rangeOf: (one: T) => Range,
+  withRange: (one: T, range: Range) => T,
+): Change[] {
+  const { from, to } = change.oData as UndoRedoData_FromTo<T | null>;
+  const placeOf = (one: T | null): Place | null =>
+    one && placeAfter({ sheetId: change.nSheetId!, range: rangeOf(one) }, by.change);
+  const [before, after] = [placeOf(from), placeOf(to)];
+  const home = (after ?? before)?.sheetId;
+  if (home === undefined) return [];
+  const placed = (one: T | null, place: Place | null): T | null =>
+    one && place?.sheetId === home ? withRange(one, place.range) : null;
+  return [withData(change, new UndoRedoData_FromTo(placed(from, before), placed(to, after)), home)];
+}
+
 /** A change as it is made after another one. */
 export function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
   const { oClass, nActionType: type, nSheetId: sheetId, oData: data } = change;
@@ -349,20 +369,20 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
       // Who renames a sheet later decides.
       return [change];
     }
-    case items.historyitem_Worksheet_ChangeMerge: {
-      const { from, to } = data as UndoRedoData_FromTo<Range | null>;
-      const next = new UndoRedoData_FromTo(from && moveRange(from), to && moveRange(to));
-      return next.from || next.to ? [withData(change, next)] : [];
-    }
-    case items.historyitem_Worksheet_ChangeHyperlink: {
-      const move = (link: Linked | null): Linked | null => {
-        const bbox = link && moveRange(link.bbox);
-        if (!bbox) return null;
-        return { bbox, data: link.data.withPlace(text) };
-      };
-      const { from, to } = data as UndoRedoData_FromTo<Linked | null>;
-      return [withData(change, new UndoRedoData_FromTo(move(from), move(to)))];
-    }
+    case items.historyitem_Worksheet_ChangeMerge:
+      return moveEnds<Range>(
+        change,
+        by,
+        (range) => range,
+        (_, range) => range,
+      );
+    case items.historyitem_Worksheet_ChangeHyperlink:
+      return moveEnds<Linked>(
+        change,
+        by,
+        ({ bbox }) => bbox,
+        (link, bbox) => ({ bbox, data: link.data.withPlace(text) }),
+      );
     case items.historyitem_Worksheet_ChangeFilter: {
       const move = (range: Range): boolean => {
         const next = moveRange(range);
@@ -377,7 +397,7 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
       return to.filter && !next.filter ? [] : [withData(change, new UndoRedoData_FromTo(moved(from), next))];
     }
     case items.historyitem_Worksheet_MoveCells: {
-      if (!('offset' in data!)) return moveBlock(change, data as unknown as BlockForm, by);
+      if (isBlock(change)) return moveBlock(change, data as unknown as BlockForm, by);
       const form = data as MoveForm;
       const to = targetOf(form);
       const [from, target] = [
@@ -408,6 +428,15 @@ const movePlaceOfSheet = (
   const gone = by.change.oData instanceof UndoRedoData_SheetRemove ? by.change.oData.sheetId : null;
   return gone !== null && (gone === sheetidfrom || gone === movedSheetId) ? [] : [change];
 };
+
+/** The parts of a change that have no place after some others: of a block, that may be some of its lines. */
+export function partsGone(change: Change, moved: readonly Change[], by: readonly Change[]): Change[] {
+  if (!isBlock(change)) return moved.length ? [] : [change];
+  const { bbox, cells } = change.oData as BlockForm;
+  return partsBehind({ sheetId: change.nSheetId!, range: bbox }, by).flatMap(({ was, is }) =>
+    is ? [] : withData(change, { bbox: was, cells: cells.filter(({ nRow, nCol }) => was.contains(nCol, nRow)) }),
+  );
+}
 
 /** The cells of a block go where others have put those that they replace. Where that would cut an array formula, all go with the first. */
 function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Change[] {

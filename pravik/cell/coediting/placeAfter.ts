@@ -7,7 +7,7 @@ import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHist
 import { UndoRedoData_SheetRemove, UndoRedoData_ShiftCells, UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
-import { type Change, type MoveForm, movedBack, Reversible, withData } from './changes.ts';
+import { type Change, type MoveForm, movedBack, Reversible, targetOf, withData } from './changes.ts';
 
 // Where cells go when somebody moves some, or removes them.
 
@@ -43,6 +43,14 @@ export const isOfWholeLines = ({ bbox, isHorizontal }: UndoRedoData_ShiftCells):
 
 export const isBlockMove = ({ nActionType, oData }: Change): boolean =>
   nActionType === items.historyitem_Worksheet_MoveCells && 'offset' in oData!;
+
+/** Whether a change has put copies of others' cells at a place. */
+export function hasCopied({ oData, nActionType }: Change, { sheetId, range }: Place): boolean {
+  if (oData instanceof MadeBefore) return oData.hasCopied({ sheetId, range });
+  if (nActionType !== items.historyitem_Worksheet_MoveCells || !('offset' in oData!)) return false;
+  const form = oData as MoveForm;
+  return form.isCopy && form.target === sheetId && targetOf(form).containsRange(range);
+}
 
 /** The change that takes back where another one has put cells. */
 export function backOf(change: Change): Change {
@@ -182,7 +190,7 @@ export const partsBehind = (place: Place, changes: readonly Change[]): Part[] =>
   );
 
 /** What has moved cells: as somebody made it who didn't know of others' changes before it, and as it is made behind these. */
-interface MadeSince {
+export interface MadeSince {
   readonly was: readonly Change[];
   readonly is: readonly Change[];
   readonly of: object | null;
@@ -216,6 +224,25 @@ export class MadeBefore extends Reversible {
         ? (oData.bbox.intersectionSimple(range) ?? [])
         : [],
     );
+  }
+  /** The way of the cells, as far as it leads back to before all changes; then that of those who have made these; and from there. */
+  get way(): { readonly back: readonly Change[]; readonly again: readonly Change[]; readonly now: readonly Change[] } {
+    const again = this.since.flatMap(({ was }) => was);
+    return {
+      back: again.toReversed().map(backOf),
+      again,
+      now: [...this.changes, ...this.since.flatMap(({ is }) => is)],
+    };
+  }
+  hasCopied(place: Place): boolean {
+    if (this.isReversal) return false;
+    let now: Place | null = place;
+    for (const change of this.way.now.toReversed()) {
+      // What has been copied since, those who did that know.
+      if (now && hasCopied(change, now)) return this.changes.includes(change);
+      now &&= placeAfter(now, backOf(change));
+    }
+    return false;
   }
   get back(): MadeBefore {
     const since = this.since.map(({ was, is, of }) => ({ was: is, is: was, of }));

@@ -77,7 +77,7 @@ function withMovedBelongings(change: Change, main: Change, workbook: Workbook): 
  * Drawings come back as the sheet kept them. Their objects have gone on since, and what is taken back here is no change of
  * these: they are read anew.
  */
-function withDrawingsAnew(change: Change): Change {
+export function withDrawingsAnew(change: Change): Change {
   if (!isBelongings(change)) return change;
   const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
   if (from.kept === to.kept || !to.kept) return change;

@@ -24,14 +24,17 @@ export interface ListsHead {
   readonly people: Uint8Array;
 }
 
+/** A change has lost its place to another step, before which it is as it stands here. */
+export interface LostChange {
+  readonly of: string;
+  readonly change: Change;
+}
+
 /**
  * A formula named cells that somebody else was removing at that moment. Here is what it was and where, before the step that
  * removed them: once that is taken back, the formula names them again.
  */
-export interface LostFormula {
-  readonly of: string;
-  readonly change: Change;
-}
+export type LostFormula = LostChange;
 export const lostIn = ({ nSheetId, oData }: Change): LostFormula => {
   const { nRow, nCol, oOldVal: of, oNewVal } = oData as UndoRedoData_CellSimpleData;
   const data = new UndoRedoData_CellSimpleData(nRow, nCol, null, oNewVal);

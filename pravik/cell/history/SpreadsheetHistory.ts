@@ -420,11 +420,9 @@ export class SpreadsheetHistory implements ChangeHistory {
     const flag = isUndo ? 'bUndoChanges' : 'bRedoChanges';
     this.TurnOff();
     this.UndoRedoInProgress = true;
-    if (workbook) {
-      workbook[flag] = true;
-      workbook.dependencyFormulas.lockRecal();
-      workbook.dependencyFormulas.foldSpills(null);
-    }
+    if (workbook) workbook[flag] = true;
+    workbook?.dependencyFormulas.lockRecal();
+    const unfold = workbook?.dependencyFormulas.foldAllSpills();
     try {
       for (const item of isUndo ? items.toReversed() : items) {
         const isBack = isUndo !== item.IsReversed;
@@ -439,6 +437,7 @@ export class SpreadsheetHistory implements ChangeHistory {
       for (const sheet of workbook?.aWorksheets ?? []) sheet.countUsed();
       // Filters hide and show rows without a word.
       workbook?.dependencyFormulas.onRowsShown();
+      unfold?.();
       workbook?.dependencyFormulas.unlockRecal();
       workbook?.sortDependency();
       if (workbook) workbook[flag] = false;
