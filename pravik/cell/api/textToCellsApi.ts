@@ -81,6 +81,7 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
    * columns is selected. Answers the first cell, or null where nothing can be split.
    */
   kwe_takeTextColumn(): string | null {
+    this.kwe_finishTyping();
     const { sheet, selectedRange } = this.view;
     const used = sheet?.getMinimalRange();
     const range = used && selectedRange.intersectionSimple(used);

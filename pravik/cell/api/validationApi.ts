@@ -8,7 +8,7 @@ import { cornerOf } from '../base/Range.ts';
 import { keptFor, shownFor, toKeptReferences } from '../base/referenceStyle.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
-import { entryFor, listFor } from '../validation/checkEntry.ts';
+import { listFor } from '../validation/checkEntry.ts';
 import { CDataValidation, setValidation, validationAt } from '../validation/DataValidation.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -122,8 +122,7 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
     return validation ? listFor(sheet, r1, c1, validation) : [];
   },
   kwe_chooseFromList(value: string): void {
-    const { sheet, activeCell } = this.view;
-    if (sheet) this.view.type(activeCell, entryFor(sheet, activeCell.r1, activeCell.c1, value));
+    this.view.type(this.view.activeCell, value);
   },
   onInvalidEntry({ errorStyle, errorTitle, error }: CDataValidation, proceed: (() => void) | null): void {
     this.sendEvent('kwe_onInvalidEntry', { errorStyle, title: errorTitle ?? '', text: error ?? '' }, proceed);

@@ -66,17 +66,22 @@ function returnToRules(kept: KeptItem[], added: KeptItems): KeptItems {
 
 /** Cells that had a rule and got a copy of the same stay under the one that there was: a scale counts all of its cells. */
 export function joinCopiedRules(kept: KeptItems, before: KeptItems): KeptItems {
-  const known = new Set(before);
-  if (kept.every((one) => known.has(one) || !isRules(one))) return kept;
+  // What is as it was concerns no changed cells.
+  const changedIn = (list: KeptItems, other: KeptItems): KeptItems => {
+    const known = new Set(other);
+    return list.filter((one) => isRules(one) && !known.has(one));
+  };
+  const changed = changedIn(kept, before);
+  if (changed.length === 0) return kept;
   const unranked = (one: KeptItem): string => {
     const [rule] = changeEach([one], (value) =>
       changeItems(value, items, (item, part) => (item === Rule.Priority ? null : part)).slice(),
     );
     return rule ? ofFirstCell(rule) : '';
   };
-  const rules = kept.filter(isRules).map((one) => ({ one, text: unranked(one), ranges: rangesOf(one.bytes) }));
+  const rules = changed.map((one) => ({ one, text: unranked(one), ranges: rangesOf(one.bytes) }));
   const joined = new Map<KeptItem, KeptItem | null>();
-  for (const former of before.filter(isRules)) {
+  for (const former of changedIn(before, kept)) {
     const cells = rangesOf(former.bytes);
     const text = unranked(former);
     const isWithin = (ranges: readonly Range[]): boolean =>

@@ -49,6 +49,12 @@ const sheet = new ItemList<ExternalSheetDataSet>(items, [
     () => new ExternalRow(),
   ),
 ]);
+const sheets: ItemField<Pick<ExternalReference, 'SheetDataSet'>> = eachOf(
+  T.SheetData,
+  ({ SheetDataSet }) => SheetDataSet,
+  sheet,
+  () => new ExternalSheetDataSet(),
+);
 const name = new ItemList<ExternalDefinedName>(items, [
   text(T.DefinedNameName, 'Name'),
   text(T.DefinedNameRefersTo, 'RefersTo'),
@@ -78,15 +84,13 @@ const book = new ItemList<ExternalReference>(items, [
       () => new ExternalDefinedName(),
     ),
   ),
-  listIn(
-    T.SheetDataSet,
-    eachOf(
-      T.SheetData,
-      ({ SheetDataSet }) => SheetDataSet,
-      sheet,
-      () => new ExternalSheetDataSet(),
-    ),
-  ),
+  listIn(T.SheetDataSet, {
+    ...sheets,
+    write: (out, framing, { SheetDataSet }) =>
+      sheets.write(out, framing, {
+        SheetDataSet: SheetDataSet.filter(({ isSilent, Row }) => !isSilent || Row.length > 0),
+      }),
+  }),
 ]);
 
 export const externalReferences: ItemField<Workbook> = {

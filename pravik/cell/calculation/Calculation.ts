@@ -5,7 +5,7 @@ import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { DependencyGraph, type Worker } from '../dependencies/DependencyGraph.ts';
 import { FormulaNode, type GraphNode, type Reading } from '../dependencies/nodes.ts';
 import { readingsOf } from '../dependencies/readingsOf.ts';
-import { Spills } from '../dependencies/Spills.ts';
+import { type Spill, Spills } from '../dependencies/Spills.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { type CellFormula, type FormulaGraph, StoredFormula, setFormulaEngine } from '../sheet/formulaServices.ts';
 import { inputsOf } from '../sheet/inputTables.ts';
@@ -161,10 +161,22 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
 
   override foldSpills(ws: Worksheet | null, bbox: Range | null = null): void {
     for (const spill of this.spills.on(ws, bbox)) {
-      const range = this.spills.withdraw(spill.formula);
-      if (range) this.refilled.push({ ws: spill.ws, range });
-      this.noteChange(spill);
+      this.spills.withdraw(spill.formula);
+      this.noteFolded(spill);
     }
+  }
+
+  override foldAllSpills(): () => void {
+    const folded = this.spills.on(null, null);
+    for (const { formula } of folded) this.spills.withdraw(formula);
+    return () => {
+      for (const spill of folded) if (this.isAllChanged || !this.spills.putBack(spill)) this.noteFolded(spill);
+    };
+  }
+
+  private noteFolded(spill: Spill): void {
+    this.refilled.push(spill);
+    this.noteChange(spill);
   }
 
   override lockRecal(): void {
@@ -304,12 +316,15 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     return new BinaryFileWriter(this.workbook).Write().slice();
   }
 
-  /** Works out a formula that stands in a cell, without a look at the clock. Null: it can't be worked out here. */
+  /**
+   * Works out a formula that stands in a cell, without a look at the clock. Null: it can't be worked out here. Between two of
+   * them no cell changes.
+   */
   workOutAlone(text: string, { ws, row, col }: Place, filling: Filling): Matrix | null {
     const node = parseFormula(text);
     const isArray = filling !== 'cell';
     const longest = Number.POSITIVE_INFINITY;
-    const evaluator = new Evaluator(ws, row, col, this.nameOf, new ReadCells(), isArray, undefined, longest);
+    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, isArray, undefined, longest);
     try {
       return node && valuesOf(evaluator, node, filling);
     } catch (error) {
@@ -628,10 +643,13 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.workOut(node);
   }
 
+  empty(node: FormulaNode): void {
+    if (node.isDynamic) this.put(node, 0);
+    else this.putAll(node, [[0]]);
+  }
+
   private sayCycle(nodes: readonly FormulaNode[]): void {
-    for (const node of nodes)
-      if (node.isDynamic) this.put(node, 0);
-      else this.putAll(node, [[0]]);
+    for (const node of nodes) this.empty(node);
     this.workbook.handlers?.trigger('circularReference', nodes.map(cellAt));
   }
 }

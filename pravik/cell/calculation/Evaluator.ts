@@ -60,7 +60,8 @@ const operations: Readonly<Record<string, (first: Scalar, second: Scalar) => Sca
   '*': (first, second) => toNumber(first) * toNumber(second),
   '/': (first, second) => {
     const [a, b] = [toNumber(first), toNumber(second)];
-    return b === 0 ? fail('div') : a / b;
+    // Whole lists are searched by dividing by what fits: to throw as often would take much longer.
+    return b === 0 ? errors.div : a / b;
   },
   '^': (first, second) => powerOf(toNumber(first), toNumber(second)),
   '&': (first, second) => toText(first) + toText(second),
@@ -91,9 +92,9 @@ function errorIn(error: unknown): FormulaError {
   throw error;
 }
 
-function attempt(run: () => Scalar): Scalar {
+function attempt(apply: (values: Scalar[]) => Scalar, values: Scalar[]): Scalar {
   try {
-    return checked(run());
+    return checked(apply(values));
   } catch (error) {
     return errorIn(error);
   }
@@ -251,7 +252,7 @@ export class Evaluator {
   private operate(first: Value, { sign, second }: Pair): Value {
     this.steps.take(1);
     const operation = operations[sign]!;
-    return this.spread([first, this.evaluate(second)], ([one = null, other = null]) => operation(one, other));
+    return this.spread([first, this.evaluate(second)], (values) => operation(values[0]!, values[1]!));
   }
 
   private use(cells: Reference): Reference {
@@ -506,9 +507,11 @@ export class Evaluator {
     const end = Math.min(range.c2, Math.max(range.c1, ws.getColsCount() - 1));
     this.takeRoom(last - range.r1 + 1, end - range.c1 + 1);
     const rows: Scalar[][] = [];
+    const width = end - range.c1 + 1;
     for (let row = range.r1; row <= last; row++) {
-      const values: Scalar[] = [];
-      for (let col = range.c1; col <= end; col++) values.push(readCell(ws, row, col));
+      // A list that grows has room for many more: memory would take most of the time.
+      const values = new Array<Scalar>(width);
+      for (let col = 0; col < width; col++) values[col] = readCell(ws, row, range.c1 + col);
       rows.push(values);
     }
     this.read.keep(key, rows, value);
@@ -598,7 +601,10 @@ export class Evaluator {
   /** Applies a function of single values: to one of each, or to all where the formula works on many. */
   spread(values: readonly Value[], apply: (values: Scalar[]) => Scalar): Value {
     if (!values.some((value) => this.isMany(value)))
-      return attempt(() => apply(values.map((value) => this.scalar(value))));
+      return attempt(
+        apply,
+        values.map((value) => this.scalar(value)),
+      );
     const grids = values.map((value) => this.gridOf(value));
     const height = Math.max(...grids.map((grid) => grid.height));
     const kept = Math.max(...grids.map(({ rows }) => rows.length));
@@ -611,12 +617,14 @@ export class Evaluator {
       if (r >= grid.height || c >= grid.width) return errors.na;
       return (grid.rows[r] ?? grid.below)[c] ?? null;
     };
-    // Each formula that works on a long list comes here for all of its cells: `Array.from` would take twice as long.
+    // Each formula that works on a long list comes here for all of its cells, so that nothing is made but the results.
+    const one = new Array<Scalar>(grids.length);
     const line = (row: number): Scalar[] => {
-      const results: Scalar[] = [];
+      const results = new Array<Scalar>(width);
       for (let col = 0; col < width; col++) {
         this.steps.take(1);
-        results.push(attempt(() => apply(grids.map((grid) => at(grid, row, col)))));
+        for (let place = 0; place < grids.length; place++) one[place] = at(grids[place]!, row, col);
+        results[col] = attempt(apply, one);
       }
       return results;
     };

@@ -197,12 +197,16 @@ export class TableTrials implements Worker, CircleWorker {
 
   *workOutCycle(nodes: readonly FormulaNode[]): Steps {
     const { calcPr } = this.node.ws.workbook;
-    if (yield* turnCircle(nodes, calcPr, this)) for (const node of nodes) this.show(node, [[0]]);
+    if (yield* turnCircle(nodes, calcPr, this)) for (const node of nodes) this.empty(node);
     this.read = new ReadCells();
   }
 
   repeat(node: FormulaNode): void {
     this.workOut(node);
+  }
+
+  empty(node: FormulaNode): void {
+    this.show(node, [[0]]);
   }
 }
 

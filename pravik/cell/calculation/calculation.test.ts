@@ -449,6 +449,17 @@ test('a formula that nobody can work out keeps the value that it came with', () 
   expect(['A1', 'B1', 'C1', 'D1'].map((name) => shown(ws, name))).toEqual(['7', '7', '7', '7']);
 });
 
+test.each([
+  ['SLOPE(C1:C3*2,ROW(A1:A3))', '20'],
+  ['SUMXMY2(A1:A3*1,A1:A3-2)', '12'],
+  ['SUM(A1:A3*1)', '2'],
+])('in files, formulas of one cell work out lists for functions that compare them: %s', (formula, expected) => {
+  const { ws } = makeWorkbook(data);
+  ws._getCell(1, 4, (cell) => cell.setFormula(formula));
+  ws.workbook.dependencyFormulas.unlockRecal(true);
+  expect(shown(ws, 'E2')).toBe(expected);
+});
+
 test('running totals cost no more memory than their cells', () => {
   const { workbook, ws } = makeWorkbook();
   const count = 3000;

@@ -7,7 +7,7 @@ import type { CCalcPr } from '../workbook/CCalcPr.ts';
 import { readCell } from './cellScalars.ts';
 import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
 import { chainOf, type Node } from './parse.ts';
-import { Unsupported } from './values.ts';
+import { FormulaError, Unsupported } from './values.ts';
 
 // Formulas that name each other, so that none of them comes first.
 
@@ -28,6 +28,8 @@ export interface CircleWorker {
   read: ReadCells;
   /** Works a formula out once more. */
   repeat(node: FormulaNode): void;
+  /** Gives it 0 for its result. */
+  empty(node: FormulaNode): void;
 }
 
 /** Whether a formula uses all that it names: only functions may leave something aside. */
@@ -44,6 +46,12 @@ export function* turnCircle(nodes: readonly FormulaNode[], calcPr: CCalcPr, work
   // A search may go through its own cell and not use it: then the results stay as they are.
   const most = isIterating ? Math.min(calcPr.iterateCount || usualIterations, mostIterations) : stepsToRest;
   const least = isIterating ? (calcPr.iterateDelta ?? usualDelta) : Number.MIN_VALUE;
+  // An error that the formulas hand on to each other would never go again, though its cause is gone.
+  if (isIterating)
+    for (const node of nodes) {
+      const isWrong = readCell(node.ws, node.row, node.col) instanceof FormulaError;
+      if (isWrong && tryOut(node, evaluatorOf(node, worker.nameOf, worker.read))) worker.empty(node);
+    }
   worker.read = new ReadCells();
   let change = Number.POSITIVE_INFINITY;
   for (let count = 0; count < most && change >= least && !worker.isOver; count++) {
@@ -119,23 +127,33 @@ interface Formulas {
   readonly places: ReadonlyMap<string, FormulaNode>;
 }
 
+const evaluatorOf = ({ ws, row, col, fills }: FormulaNode, nameOf: NameSource, read: ReadCells): Evaluator =>
+  new Evaluator(ws, row, col, nameOf, read, fills !== null);
+
+/** Works a formula out without a change. Answers whether somebody here can do so. */
+function tryOut({ node }: FormulaNode, evaluator: Evaluator): boolean {
+  try {
+    if (node) evaluator.run(node);
+    return node !== null;
+  } catch (error) {
+    if (error instanceof Unsupported || error instanceof Postponed) return false;
+    throw error;
+  }
+}
+
 function usedBy(
-  { ws, row, col, fills, node }: FormulaNode,
+  formula: FormulaNode,
   { nodes, filling, places }: Formulas,
   nameOf: NameSource,
   read: ReadCells,
 ): FormulaNode[] {
   const found = new Set<FormulaNode>();
-  const evaluator = new Evaluator(ws, row, col, nameOf, read, fills !== null);
+  const evaluator = evaluatorOf(formula, nameOf, read);
   evaluator.onUse = ({ ws, range }) => {
     const own = places.get(placeOf(ws, range.r1, range.c1));
     if (own) found.add(own);
     for (const other of range.isOneCell() ? filling : nodes) if (holds(other, ws, range)) found.add(other);
   };
-  try {
-    if (node) evaluator.run(node);
-  } catch (error) {
-    if (!(error instanceof Unsupported || error instanceof Postponed)) throw error;
-  }
+  tryOut(formula, evaluator);
   return [...found];
 }

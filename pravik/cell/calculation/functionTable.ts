@@ -70,6 +70,9 @@ export const values = (
   run: (evaluator: Evaluator, ...values: (Value | undefined)[]) => Value,
   isArray = false,
 ): ValuesFunction => ({ least, most, isArray, values: (evaluator, given) => run(evaluator, ...given) });
+/** A function of lists that belong together: also formulas of one cell that call it work out its arguments for all values. */
+export const lists = (least: number, most: number, run: Parameters<typeof values>[2]): ValuesFunction =>
+  values(least, most, run, true);
 /** A function that takes one value in some places, and whole lists in others. */
 export const each = (takesOne: (place: number) => boolean, entry: ValuesFunction): ValuesFunction => ({
   ...entry,

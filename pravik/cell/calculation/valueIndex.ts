@@ -7,7 +7,8 @@ const flats = new WeakMap<Matrix, readonly Scalar[]>();
 const widths = new WeakMap<Matrix, number>();
 const columns = new WeakMap<Matrix, (readonly Scalar[])[]>();
 const kinds = new WeakMap<readonly Scalar[], Map<string, number[]>>();
-type Index = WeakMap<readonly Scalar[], Map<Scalar, number[]>>;
+/** Null where a list was searched once: most of those that formulas make never are again. */
+type Index = WeakMap<readonly Scalar[], Map<Scalar, number[]> | null>;
 const places: Index = new WeakMap();
 const writtenPlaces: Index = new WeakMap();
 /** A shorter list is searched as fast as it is indexed. */
@@ -18,7 +19,10 @@ const none: readonly number[] = [];
 export function flatOf(matrix: Matrix): readonly Scalar[] {
   let flat = flats.get(matrix);
   if (!flat) {
-    flat = matrix.flat();
+    // `flat` takes many times as long.
+    const all: Scalar[] = [];
+    for (const row of matrix) for (const value of row) all.push(value);
+    flat = all;
     flats.set(matrix, flat);
   }
   return flat;
@@ -76,8 +80,13 @@ function placesBy(
   list: readonly Scalar[],
   wanted: Scalar,
 ): readonly number[] {
-  if (list.length < leastIndexed) return list.flatMap((one, place) => (key(one) === wanted ? place : []));
   let index = known.get(list);
+  if (index === undefined || list.length < leastIndexed) {
+    known.set(list, null);
+    const found: number[] = [];
+    for (let place = 0; place < list.length; place++) if (key(list[place]!) === wanted) found.push(place);
+    return found;
+  }
   if (!index) {
     index = new Map();
     for (const [place, one] of list.entries()) {

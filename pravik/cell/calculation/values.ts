@@ -87,6 +87,7 @@ export function toNumber(value: Scalar): number {
 
 /** Fifteen digits, as cells show them. */
 function digits(number: number): string {
+  if (Number.isInteger(number) && Math.abs(number) < 1e15) return String(number);
   // Powers of ten have two digits at least.
   const text = String(Number(number.toPrecision(15)))
     .replace('e', 'E')

@@ -30,6 +30,10 @@ function* copyCells(readings: readonly Reading[], whole: Workbook, copy: Workboo
   for (const reading of readings) {
     const { r1, c1, r2, c2 } = usedPart(reading);
     const to = copies.get(reading.ws);
+    for (let col = c1; col <= c2; col++) {
+      const width = reading.ws.getColWidth(col);
+      if (width !== null) to?.setColWidth(width, col, col);
+    }
     reading.ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
       // What a person may not see doesn't leave either.
       if (!reading.ws.isUserProtectedRangesCanView(row, col)) return;

@@ -98,6 +98,9 @@ export function cellsOf(readings: readonly Reading[], isNumber: boolean, isWithH
 export const hasNumbers = (reading: Reading): boolean =>
   cellsOf([reading], false).some((cell) => typeof (cell?.number ?? cell?.val) === 'number');
 
+/** Other programs show the numbers of an axis as the first one of its series. */
+export const formatOf = (cells: SourceCells['NumCache']): string | null => cells.find(Boolean)?.numFormatStr ?? null;
+
 export const sourceOf = (reading: Reading, isNumber: boolean): SourceCells => {
   const NumCache = cellsOf([reading], isNumber);
   return { Formula: formulaOf(reading), NumCache, formatCode: NumCache[0]?.numFormatStr ?? null };

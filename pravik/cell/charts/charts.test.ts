@@ -112,6 +112,16 @@ test('a chart follows its cells, and stays what people made of it when its kind 
   expect(refreshChart(chart, ws)).toBe(false);
   ws.getRange2('B1')!._foreach((cell) => cell.setValue('4'));
   expect([refreshChart(chart, ws), shown()]).toEqual([true, 'Jan Feb: 4 8']);
+  // Other programs show the axis as the whole series, not as its points.
+  const format = (): string | null => chart.getAllSeries()[0]!.getValLit()!.formatCode;
+  expect(format()).toBe('General');
+  ws.getRange2('B1:B2')!.setNumFormat('0.0%');
+  ws.getRange2('B1')!._foreach((cell) => cell.setValue('0.5'));
+  refreshChart(chart, ws);
+  expect([format(), shown()]).toEqual(['0.0%', 'Jan Feb: 50.0% 100.0%']);
+  ws.getRange2('B1:B2')!.setNumFormat('General');
+  ws.getRange2('B1')!._foreach((cell) => cell.setValue('4'));
+  refreshChart(chart, ws);
   changeChart(chart, { title: 'Sales', legend: 0, hasLabels: true });
   for (const type of Object.values(Kind).filter(canCreateChart)) {
     changeChart(chart, { type });
@@ -221,6 +231,7 @@ test.each([false, true])(
   (isNewer) => {
     const { ws } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '=C2*2', C2: '4', D9: 'more' });
     ws.getRange2('B1:B2')!.setNumFormat('0.00');
+    ws.setColWidth(20, 1, 1);
     const chart = isNewer
       ? newerChart(`${ws.getName()}!$A$1:$A$2`, `=${ws.getName()}!$B$1:$B$2`)
       : createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:B2')!.bbox, Kind.barNormal), true)!;
@@ -228,7 +239,8 @@ test.each([false, true])(
     new BinaryFileReader().Read(cellsOfCharts([chart], ws)!, copy);
     expect([copy.getWorksheet(0)!.getName(), ...dumpSheet(copy.getWorksheet(0)!)]).toEqual([
       ws.getName(),
-      ...['A1 Jan', 'B1 1.00 0.00', 'A2 Feb', 'B2 8.00 0.00'],
+      // Else large numbers would be "#" signs.
+      ...['col 1: 20', 'A1 Jan', 'B1 1.00 0.00', 'A2 Feb', 'B2 8.00 0.00'],
     ]);
   },
 );

@@ -26,7 +26,7 @@ import { lastWrite } from '../memory/SheetMemory.ts';
 import { type ChartedPivot, findPivotTable, renamedPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { cellsOf, formulaOfAll, rangesOf, usedPart } from './chartCells.ts';
+import { cellsOf, formatOf, formulaOfAll, rangesOf, usedPart } from './chartCells.ts';
 import { linesOf } from './readCells.ts';
 
 type Reference = CNumRef | CStrRef | CMultiLvlStrRef | CDataLabelsRange | CDimension | CTextData;
@@ -106,9 +106,10 @@ const isSame = (cache: CNumLit | CStrCache | null | undefined, cells: readonly (
   });
 };
 
-const numbersOf = (cells: readonly (SourceCell | null)[], formatCode: string | null | undefined): CNumLit => {
+const numbersOf = (cells: readonly (SourceCell | null)[], before: string | null | undefined): CNumLit => {
   const reference = new CNumRef();
   reference.fillFromKwe({ Formula: '', NumCache: cells }, true);
+  const formatCode = formatOf(cells) ?? before;
   if (formatCode) reference.numCache!.setFormatCode(formatCode);
   return reference.numCache!;
 };

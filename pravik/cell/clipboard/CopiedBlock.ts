@@ -35,6 +35,11 @@ import { countDaysFrom } from './countDaysFrom.ts';
 /** The name under which the place of the cells travels. */
 const placeName = '_copied';
 
+interface HiddenLines {
+  readonly rows: ReadonlySet<number>;
+  readonly cols: ReadonlySet<number>;
+}
+
 /** Cells that were copied, with all that belongs to them: a small workbook of their own. */
 export class CopiedBlock {
   constructor(
@@ -47,6 +52,8 @@ export class CopiedBlock {
     readonly pastePivots: PastePivots | null = null,
     /** How the cells look where they come from, with what tables and rules add; null for those of another editor. */
     readonly lookAt: ((row: number, col: number) => CellXfs | null) | null = null,
+    /** The lines that somebody has hidden. Other sheets get them, too; in a text or a mail, all could read them. */
+    readonly hidden: HiddenLines = { rows: new Set(), cols: new Set() },
   ) {}
 
   /** Some of the rows, or of the columns. A pivot table comes whole or not at all. */
@@ -280,9 +287,13 @@ function* copyCells(
       : new MovedCells(sheet, lines, new CellBase(0, 0), copy, true).going;
     copy.kept = joinRules(keptOf(copy), carryRuleFormats(keptOf(sheet), sheet.workbook, workbook), change);
   }
+  const hidden = { rows: new Set<number>(), cols: new Set<number>() };
+  for (const { start, stop, to } of rows)
+    for (let from = start; from <= stop; from++) if (sheet.getRowHidden(from)) hidden.rows.add(to + from - start);
   for (const { start, stop, to } of cols) {
     for (let from = start; from <= stop; from++) {
       const col = to + from - start;
+      if (sheet.getColHidden(from)) hidden.cols.add(col);
       const width = sheet.getColWidth(from);
       if (width !== null) copy.setColWidth(width, col, col);
       const xfs = isPart && isWholeColumns ? sheet._getColNoEmptyWithAll(from)?.xfs : null;
@@ -302,7 +313,7 @@ function* copyCells(
   const pivots = place.isEqual(range) ? copiedPivots(sheet, range) : null;
   const lookAt = (at: number, col: number): CellXfs | null =>
     sheet.getCompiledStyle(placeIn(rows, at, true), placeIn(cols, col, true));
-  return new CopiedBlock(copy, place, isWholeColumns, isWholeRows, pivots, lookAt);
+  return new CopiedBlock(copy, place, isWholeColumns, isWholeRows, pivots, lookAt, hidden);
 }
 
 /** A second workbook must not change how the open one looks, nor how it counts days. */

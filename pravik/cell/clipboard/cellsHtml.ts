@@ -86,6 +86,13 @@ function pieceOf({ text, format: font }: ShownText): string {
   ];
   return `<span style="${escapeHtml(rules.filter(Boolean).join(';'))}">${inScript(asContent(text), font)}</span>`;
 }
+/** The colour that a format gives to a number, such as red below zero. Sheets have it from the format itself. */
+function inFormatColor(content: string, cell: Cell, xfs: CellXfs | null): string {
+  if (!cell.getNumFormatStr(xfs).includes('[')) return content;
+  const color = cell.getFormattedRuns(undefined, xfs).find(({ format }) => format?.c)?.format?.c;
+  return color ? `<span style="mso-ignore:color;color:${hex(color as Color)}">${content}</span>` : content;
+}
+
 /** Pages show one blank for several. */
 const asContent = (text: string): string =>
   escapeHtml(text)
@@ -182,9 +189,20 @@ export interface WrittenTable {
   getHtml(className: string): string;
 }
 
+/** Which lines of copied cells are seen. Who copies hidden ones alone wants just these. */
+const seenAmong =
+  (hidden: ReadonlySet<number>, first: number, last: number) =>
+  (line: number): boolean =>
+    !hidden.has(line) || hidden.size > last - first;
+
+const upTo = (first: number, last: number): number[] => Array.from({ length: last - first + 1 }, (_, at) => first + at);
+
 /** Writes cells for other programs. With `isBrief`, the table alone says what they have in common. */
-export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = false): Steps<WrittenTable> {
+export function* writeCells({ sheet, range, lookAt, hidden }: CopiedBlock, isBrief = false): Steps<WrittenTable> {
   const { r1, c1, r2, c2 } = range;
+  const isRowSeen = seenAmong(hidden.rows, r1, r2);
+  const isColSeen = seenAmong(hidden.cols, c1, c2);
+  const cols = upTo(c1, c2).filter(isColSeen);
   const metrics = new SheetMetrics(sheet);
   const width = c2 - c1 + 1;
   const height = Math.max(1, Math.floor(cellsAStep / width));
@@ -209,8 +227,13 @@ export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = fal
     const partTexts = Array.from({ length: part.getHeight() }, () => new Array<string>(width).fill(''));
     const cells = partTexts.map((row) => row.map(() => '<td></td>'));
     const spans = new Map<string, string>();
-    for (const { bbox } of sheet.mergeManager.get(part).all) {
-      spans.set(`${bbox.r1}:${bbox.c1}`, ` colspan="${bbox.getWidth()}" rowspan="${bbox.getHeight()}"`);
+    const merged = sheet.mergeManager.get(part).all.map(({ bbox }) => ({
+      bbox,
+      seenRows: upTo(bbox.r1, bbox.r2).filter(isRowSeen),
+      seenCols: upTo(bbox.c1, bbox.c2).filter(isColSeen),
+    }));
+    for (const { bbox, seenRows, seenCols } of merged) {
+      spans.set(`${bbox.r1}:${bbox.c1}`, ` colspan="${seenCols.length}" rowspan="${seenRows.length}"`);
       const covered = bbox.intersectionSimple(part)!;
       for (let row = covered.r1; row <= covered.r2; row++)
         for (let col = covered.c1; col <= covered.c2; col++)
@@ -230,9 +253,13 @@ export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = fal
       const side = isNumber && !alignNames[xfs?.align?.hor ?? -1] ? ' align="right"' : '';
       const value = isNumber ? `${side} x:num="${number}"` : isMisleading ? ' x:str' : '';
       const link = sheet.hyperlinkManager.getByCell(row, col)?.data.Hyperlink;
+      const seen = asContent(seenText(cell, text, metrics, row, col));
+      // An amount and its currency stay in one line.
       const content = cell.multiText
         ? cell.getValue2(undefined, xfs).map(pieceOf).join('')
-        : inScript(asContent(seenText(cell, text, metrics, row, col)), xfs?.font);
+        : isNumber
+          ? inFormatColor(inScript(seen.replaceAll(' ', '&nbsp;'), xfs?.font), cell, xfs)
+          : inScript(seen, xfs?.font);
       const shown =
         link && /^(?:https?|mailto):/i.test(link)
           ? `<a href="${escapeHtml(link)}" style="${lookOfLink(xfs?.font)}">${content}</a>`
@@ -251,12 +278,25 @@ export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = fal
           const xfs = cell === '<td></td>' ? lookAt(first + down, c1 + right) : null;
           if (xfs?.fill || xfs?.border) row[right] = `<td${lookOf(xfs)}></td>`;
         }
-    for (const row of partTexts) texts.push(row.join('\t'));
-    for (const row of cells) rows.push(`<tr>${row.join('')}</tr>`);
+    // What merged cells hold is seen, even if the first of them is hidden.
+    for (const { bbox, seenRows, seenCols } of merged) {
+      const [row = bbox.r1, col = bbox.c1] = [seenRows[0], seenCols[0]];
+      if (row === bbox.r1 && col === bbox.c1) continue;
+      for (const grid of [partTexts, cells]) {
+        const held = grid[bbox.r1 - first]?.[bbox.c1 - c1];
+        const there = grid[row - first];
+        if (held !== undefined && there) there[col - c1] = held;
+      }
+    }
+    for (const [at, row] of cells.entries()) {
+      if (!isRowSeen(first + at)) continue;
+      texts.push(cols.map((col) => partTexts[at]![col - c1]).join('\t'));
+      rows.push(`<tr>${cols.map((col) => row[col - c1]).join('')}</tr>`);
+    }
     yield;
   }
-  const widths = Array.from({ length: width }, (_, at) => {
-    const size = sheet.getColWidth(c1 + at);
+  const widths = cols.map((col) => {
+    const size = sheet.getColWidth(col);
     return size === null ? '<col>' : `<col width="${colWidthToPixels(size, sheet.workbook.maxDigitWidth)}">`;
   });
   const look = escapeHtml(['border-collapse:collapse', ...usual].join(';'));

@@ -687,6 +687,22 @@ test('other programs get cells as they look, with what rules add', () => {
   ]);
 });
 
+test.each([
+  ['A1:D3', ['a', 'b d', '7 8'], ['<td colspan="2" rowspan="1">a</td>', '<td>b</td>', '<td>d</td>']],
+  ['C1:C2', ['', 'cost'], ['<td>cost</td>']],
+])('of %s, texts and mails get no cells that somebody has hidden', (cells, texts, expected) => {
+  const { ws } = makeWorkbook({ A1: 'a', B2: 'b', C2: 'cost', D2: 'd', B3: '=5+2', D3: '8', B4: '9' });
+  ws.getRange2('A1:D1')!.merge();
+  ws.setColHidden(true, 0, 0);
+  ws.setColHidden(true, 2, 2);
+  const { text, getHtml } = finish(writeCells(copyBlock(ws, ws.getRange2(cells)!.bbox)));
+  expect(text.split('\n').map((line) => line.trim().replace('\t', ' '))).toEqual(texts);
+  const filled = getHtml('').match(/<td[^>]*>[a-z]+<\/td>/g)!;
+  expect(filled.map((cell) => cell.replace(/ style="[^"]*"/, ''))).toEqual(expected);
+  ws.setRowHidden(true, 1, 1);
+  expect(finish(writeCells(copyBlock(ws, ws.getRange2('B1:B3')!.bbox))).text).not.toContain('b');
+});
+
 test('other programs hear how a text is turned', () => {
   const turns = [90, 180, 120, 255].map((turn) => `<xf><alignment textRotation="${turn}"/></xf>`);
   const { aWorksheets } = openXlsx({
@@ -719,6 +735,10 @@ test('copied numbers have the digits that people saw in a table, and all of them
   expect(text).toContain('0.333333333333333\t');
   for (const [name, format] of Object.entries({ D1: '[h]:mm', E1: ';;;' })) ws.getRange2(name)!.setNumFormat(format);
   expect(finish(writeCells(copyBlock(ws, ws.getRange2('D1:E1')!.bbox))).text).toBe('###\t');
+  ws.getRange2('F1')!.setNumFormat('0 "€"');
+  expect(finish(writeCells(copyBlock(ws, ws.getRange2('F1')!.bbox))).getHtml('')).toContain('343610&nbsp;€');
+  ws.getRange2('F1')!.setNumFormat('[Red]0;[Blue]-0');
+  expect(finish(writeCells(copyBlock(ws, ws.getRange2('F1')!.bbox))).getHtml('')).toContain('color:#ff0000">343610<');
 });
 
 test('texts of other programs keep the digits of codes, and are typed else', () => {

@@ -16,7 +16,7 @@ interface Place {
 }
 
 /** A formula whose values fill its neighbours, or would if nothing stood there. */
-interface Spill extends Place {
+export interface Spill extends Place {
   readonly formula: CellFormula;
   /** The cells that it fills, its own among them. */
   range: Range;
@@ -202,15 +202,22 @@ export class Spills {
     return range;
   }
 
+  /** Lets values come again that were taken back, as they were. Answers whether there is room for them, and their formula. */
+  putBack(spill: Spill): boolean {
+    return spill.blocked === null && this.isThere(spill) && this.put(spill.formula, spill, spill.values) !== null;
+  }
+
+  private isThere({ ws, row, col, formula }: Spill): boolean {
+    let isThere = false;
+    ws._getCellNoEmpty(row, col, (cell) => {
+      isThere = cell?.formulaParsed === formula;
+    });
+    return isThere;
+  }
+
   /** Formulas that have left their cell. */
   *lost(): Generator<Spill> {
-    for (const spill of [...this.known.values()]) {
-      let isThere = false;
-      spill.ws._getCellNoEmpty(spill.row, spill.col, (cell) => {
-        isThere = cell?.formulaParsed === spill.formula;
-      });
-      if (!isThere) yield spill;
-    }
+    for (const spill of [...this.known.values()]) if (!this.isThere(spill)) yield spill;
   }
 
   /** The formulas whose values stand on a sheet, or in some of its cells, or would stand there; all without a sheet. */

@@ -1,10 +1,10 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import '../../common/index.ts';
 import '../index.ts';
 import { Range } from '../base/Range.ts';
-import { startCalculation } from '../calculation/Calculation.ts';
+import { type Calculation, startCalculation } from '../calculation/Calculation.ts';
 import { copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
 import { pasteBlock, pastedParts, placeOfPaste } from '../clipboard/pasteBlock.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -53,6 +53,11 @@ test('a formula fills as many cells as its result has, and gives way to what oth
   expect(shown(ws, 'C1:C3')).toBe('7  ');
   history.Undo();
   expect([shown(ws, 'C1:C3'), shown(ws, 'D1')]).toEqual(['50 20 30', '100']);
+  // What is taken back elsewhere concerns no formula that uses these values.
+  step(() => ws.getRange2('F9')!.setBold(true));
+  const work = vi.spyOn(ws.workbook.dependencyFormulas as Calculation, 'workOut');
+  history.Undo();
+  expect([shown(ws, 'C1:C3'), work.mock.calls]).toEqual(['50 20 30', []]);
 });
 
 test('values beside a formula are its own from the moment a file is opened', () => {
@@ -111,6 +116,13 @@ test('formulas that go round in circles give 0, or come closer step by step wher
   workbook.recalculate(c_oKweCalculateType.All, null);
   const [a, , c, d] = shown(ws, 'A1:D1').split(' ').map(Number);
   expect([a!.toFixed(2), c, d!.toFixed(2)]).toEqual(['2.00', 50, '3.00']);
+  // What comes in from outside is wrong for a while.
+  type(ws, 'A1', '=B1/2+1/E1');
+  for (const divisor of ['1', '0', '1']) type(ws, 'E1', divisor);
+  expect(Number(shown(ws, 'A1:A1')).toFixed(2)).toBe('2.00');
+  type(ws, 'E1', '=MISSING(F1)');
+  type(ws, 'F1', '=E1+1');
+  expect(shown(ws, 'E1:F1')).toBe('#NAME? #NAME?');
 });
 
 test('a formula whose cells show only while it is worked out comes after them', () => {

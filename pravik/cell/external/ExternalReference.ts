@@ -181,7 +181,9 @@ export class ExternalReference extends ExternalReferenceBase {
 
   /** What the formulas of a file read is known, even where the file has nothing there. */
   noteAsked(name: string, range: Range): void {
-    this.getSheetDataSetByName(name)?.noteAsked(range);
+    if (this.getSheetByName(name) === null) return;
+    if (!this.getSheetDataSetByName(name)) this.setOf(name).isSilent = true;
+    this.setOf(name).noteAsked(range);
   }
 
   /** Lets a new formula find errors where nobody has read the source yet. Answers whether there were such cells. */
@@ -223,6 +225,7 @@ export class ExternalReference extends ExternalReferenceBase {
         if (ranges.length > 0 || set.Row.length > 0) missing.push(name);
         continue;
       }
+      set.isSilent = false;
       set.updateFromSheet(sheet);
       set.initFromSheet(sheet, ranges);
     }

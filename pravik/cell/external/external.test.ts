@@ -4,6 +4,7 @@ import '../index.ts';
 import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
+import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
 import { pasteBlock, pastedParts } from '../clipboard/pasteBlock.ts';
@@ -16,6 +17,7 @@ import { readConnections } from './CT_Connection.ts';
 import { ExternalReference } from './ExternalReference.ts';
 import { linkText, renumberLinks, showLinks, splitAddress } from './linkTexts.ts';
 import { completePathForLocalLinks } from './localPaths.ts';
+import { readSource } from './update/readSource.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -85,6 +87,26 @@ test('formulas calculate with the cells that are known, and keep their values wi
   const { workbook } = open();
   workbook.dependencyFormulas.unlockRecal(true);
   expect(shown(workbook)).toEqual(opened);
+});
+
+test('formulas keep their values where the file says nothing of another workbook', () => {
+  const link = 'xl/externalLinks/externalLink1.xml';
+  const workbook = openXlsx({
+    sheet: `<sheetData><row r="1">${formula('A1', '[1]Data!A1*2', 10)}${formula('B1', 'A1+1', 11)}</row></sheetData>`,
+    workbook: '<externalReferences><externalReference r:id="e"/></externalReferences>',
+    workbookLinks: [['e', 'externalLink', 'externalLinks/externalLink1.xml']],
+    parts: {
+      [link]:
+        '<externalLink><externalBook r:id="b"><sheetNames><sheetName val="Data"/></sheetNames></externalBook></externalLink>',
+    },
+    links: { [link]: [['b', 'externalLinkPath', 'b.ods', true]] },
+  });
+  const ws = workbook.getWorksheet(0)!;
+  ws.insertRowsBefore(0, 1);
+  expect(shown(workbook)).toEqual(['A2 10 =[1]Data!A1*2', 'B2 11 =A2+1']);
+  expect(savedPart(workbook, link)).not.toContain('sheetDataSet');
+  ws.getRange2('C2')!.setValue('=[1]Data!A9');
+  expect(shown(workbook)[2]).toBe('C2 #REF! =[1]Data!A9');
 });
 
 test('own sheets and names of the same name leave links alone', () => {
@@ -272,6 +294,18 @@ test('an update brings the names that formulas use', () => {
   expect(shown(again)[6]).toBe('A3 66 =[2]!total*2+[2]Prices!own');
 });
 
+test('the formulas of another workbook are worked out where its file has no results', () => {
+  const { ws, workbook } = makeWorkbook();
+  workbook.dependencyFormulas.lockRecal();
+  for (const [name, text] of [
+    ['A1', '2'],
+    ['B1', '=A1*3'],
+  ] as const)
+    ws.getRange2(name)!.setValue(text);
+  const source = readSource(workbook, new BinaryFileWriter(workbook).Write())!;
+  expect(dumpSheet(source.getWorksheet(0)!)).toEqual(['A1 2', 'B1 6 =A1*3']);
+});
+
 test('removed links leave the values of formulas that fill several cells', () => {
   const { workbook, history, type } = open();
   const ws = workbook.getWorksheet(0)!;
@@ -294,6 +328,7 @@ test('removed links leave the values of formulas that fill several cells', () =>
 
 test.each([
   ['file:///C:\\a\\b.xlsx', 'file:///C:\\a\\', 'b.xlsx'],
+  ['file:///C:/a/b.ods', 'file:///C:/a/', 'b.ods'],
   ['https://host/a/b.xlsx', 'https://host/a/', 'b.xlsx'],
   ['b.xlsx', '', 'b.xlsx'],
   ['file:///b.xlsx', 'file:///', 'b.xlsx'],

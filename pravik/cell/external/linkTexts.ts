@@ -35,7 +35,7 @@ export function splitAddress(address: string | null | undefined): LinkPath | nul
   const start = address?.startsWith('file:///') ? 'file:///' : '';
   const rest = (address ?? '').slice(start.length);
   if (!rest) return null;
-  const separators = [start ? '\\' : '/', ':', ...(rest.includes(':') ? ['\\'] : [])];
+  const separators = ['/', ':', ...(start || rest.includes(':') ? ['\\'] : [])];
   const end = Math.max(...separators.map((sign) => rest.lastIndexOf(sign))) + 1;
   return { path: start + rest.slice(0, end), name: rest.slice(end) };
 }

@@ -122,6 +122,8 @@ export class ExternalSheetDataSet {
   RefreshError: boolean | null = null;
   Row: ExternalRow[] = [];
   kept?: KeptItems | undefined;
+  /** The file says nothing of the sheet: this only notes what formulas read. */
+  isSilent = false;
   /** What the formulas of the file read. Files leave out cells that are empty. */
   private readonly asked = new Set<string>();
   /** Of these, the blocks of several cells. */
@@ -248,6 +250,7 @@ export class ExternalSheetDataSet {
       RefreshError: this.RefreshError,
       Row: this.Row.map((row) => row.clone()),
       kept: this.kept,
+      isSilent: this.isSilent,
       wasFilled: this.wasFilled,
     });
   }

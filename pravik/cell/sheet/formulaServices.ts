@@ -103,6 +103,8 @@ export interface FormulaGraph {
   followSpillFormats(): void;
   /** Takes such values back, before cells move: those on a sheet, or in some of its cells. They come again. */
   foldSpills(ws: Worksheet | null, bbox?: Range | null): void;
+  /** Takes all of them back. The answer lets them come again at once, where nothing has happened to their cells. */
+  foldAllSpills(): () => void;
   lockRecal(): void;
   unlockRecal(isCalculating?: boolean): void;
   /** A sheet gets another name, place, or goes: formulas that name it are to follow. */
@@ -316,6 +318,9 @@ export class StoredNames implements FormulaGraph {
     return false;
   }
   foldSpills(_ws: Worksheet | null, _bbox?: Range | null): void {}
+  foldAllSpills(): () => void {
+    return () => {};
+  }
   lockRecal(): void {}
   unlockRecal(_isCalculating?: boolean): void {}
   prepareChangeSheet(_sheetId: string, _change: object): unknown {

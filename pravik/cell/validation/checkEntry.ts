@@ -50,7 +50,7 @@ function cellsOfList(
   return place.ws.getRange3(r1, c1, r2, c2);
 }
 
-/** What somebody would type for a value of the list: codes such as "007" that are texts there stay texts. */
+/** An entry as the list of its cell has it: codes such as "007" that are texts there stay texts. */
 export function entryFor(ws: Worksheet, row: number, col: number, value: string): string {
   const validation = validationAt(ws, row, col);
   const formula = validation?.formula1;

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import {
@@ -13,6 +13,7 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
+import { WorkbookView } from '../view/WorkbookView.ts';
 import { entryFor, listFor, refusingValidation } from './checkEntry.ts';
 import { CDataValidation, setValidation, validationAt, validationsOf } from './DataValidation.ts';
 
@@ -61,6 +62,16 @@ it('types codes from cells of texts as texts, and numbers as numbers', () => {
   const entries = ['007', '7', 'x'].map((value) => entryFor(ws, 0, 2, value));
   expect([...entries, entryFor(ws, 1, 2, '007')]).toEqual(["'007", '7', 'x', '007']);
   expect(refusingValidation(ws, 0, 2, "'007")).toBeNull();
+  // So they are for who types them.
+  const typeIntoCells = vi.fn();
+  const listener = { typeIntoCells, withFontsFor: (_text: string, then: () => void) => then() };
+  const view = Object.create(WorkbookView.prototype, {
+    sheet: { value: ws },
+    listener: { value: listener },
+    mayType: { value: () => true },
+  }) as WorkbookView;
+  view.typeIntoAll(cells('C1')[0]!, '007');
+  expect(typeIntoCells.mock.lastCall?.[3]).toBe("'007");
 });
 
 it('keeps what the settings don’t ask for: how letters are typed, and that nobody hears of wrong entries', () => {

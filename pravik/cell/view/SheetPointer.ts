@@ -1,7 +1,7 @@
+import { LongPress } from '../../common/base/LongPress.ts';
 import { EdgeScroller } from '../../common/view/pointer/EdgeScroller.ts';
 import { wheelFactor } from '../../common/view/pointer/mouse.ts';
 import { followTrackpad } from '../../common/view/pointer/trackpad.ts';
-import { LongPress } from '../../common/view/touch/LongPress.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
@@ -367,10 +367,15 @@ export class SheetPointer {
   private waitForLongPress(event: PointerEvent): void {
     this.endPress();
     this.pressed = event;
+    // A finger that comes down on a header selects its row at once, though it may want the menu of all that were selected.
+    const selected = this.view.selectedRange.clone();
     this.longPress.begin(event, () => {
       this.endPress();
       this.isLongPress = true;
       this.drag = null;
+      const { view } = this;
+      const range = view.hitAt(event)?.range;
+      if (range && selected.containsRange(range) && !selected.isEqual(view.selectedRange)) view.select(selected);
       this.openMenu(event);
     });
   }

@@ -32,7 +32,7 @@ import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { retypePieces } from '../strings/editedPieces.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { emptyColumnAt, fillColumn, growTable, growthAt } from '../tables/growTable.ts';
-import { refusingValidation } from '../validation/checkEntry.ts';
+import { entryFor, refusingValidation } from '../validation/checkEntry.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CellEditor } from './CellEditor.ts';
 import { CommentMarks } from './CommentMarks.ts';
@@ -242,10 +242,11 @@ export class WorkbookView {
   }
 
   /** Puts a typed text into a cell. Answers whether it can go there. */
-  type(cell: Range, text: string, isForced = false): boolean {
+  type(cell: Range, entry: string, isForced = false): boolean {
     const { sheet } = this;
     const { r1, c1 } = cell;
     if (!sheet) return true;
+    const text = entryFor(sheet, r1, c1, entry);
     // Somebody may have protected it meanwhile.
     if (!this.mayType(cell)) return false;
     // The first cell of an array formula has the formula of them all.
@@ -305,9 +306,10 @@ export class WorkbookView {
   }
 
   /** Puts a text that was typed into one cell into all selected ones that people see. Formulas count from their own cells. */
-  typeIntoAll(cell: Range, text: string): boolean {
+  typeIntoAll(cell: Range, entry: string): boolean {
     const { sheet } = this;
     if (!sheet) return true;
+    const text = entryFor(sheet, cell.r1, cell.c1, entry);
     const parts = sheet.selectionRange.ranges.flatMap((range) => partsShown(sheet, range));
     const count = parts.reduce((sum, part) => sum + part.getWidth() * part.getHeight(), 0);
     const { r1, c1 } = cell;
@@ -433,10 +435,12 @@ export class WorkbookView {
     const { pane, topLeftCell } = sheet.getSheetView();
     const { row, col } = cellOfName(pane?.topLeftCell ?? '') ?? topLeftCell ?? { row: 0, col: 0 };
     const { frozen } = this;
+    // On a small screen fewer cells stand still than the file says: the others are seen first.
+    const held = sheet.getFrozen();
     this.furthest = { row, col };
     this.resizeRoom();
-    this.scrollX = Math.max(0, columns.startOf(col) - columns.startOf(frozen.col)) * this.zoom;
-    this.scrollY = Math.max(0, rows.startOf(row) - rows.startOf(frozen.row)) * this.zoom;
+    this.scrollX = col > held.col ? (columns.startOf(col) - columns.startOf(frozen.col)) * this.zoom : 0;
+    this.scrollY = row > held.row ? (rows.startOf(row) - rows.startOf(frozen.row)) * this.zoom : 0;
   }
   keepPlace(): void {
     const [main] = this.panes();
@@ -444,7 +448,9 @@ export class WorkbookView {
     const { cells } = main;
     this.sheet.setTopLeftCell(this.sheet.generateTopLeftCellFromRange(cells));
     const { pane } = this.sheet.getSheetView();
-    if (pane) pane.topLeftCell = new CellBase(cells.r1, cells.c1).getName();
+    // On a large screen, what stands still there would be seen twice.
+    const held = this.sheet.getFrozen();
+    if (pane) pane.topLeftCell = new CellBase(Math.max(held.row, cells.r1), Math.max(held.col, cells.c1)).getName();
   }
 
   /** Somebody holds something with the pointer. */

@@ -31,6 +31,23 @@ test.each([
   expect([0, 1, 2, 3, 4].map((row) => (sheet.getRowHeight(row) ?? 15) > 25)).toEqual(areHigher);
 });
 
+test.each([
+  [
+    'texts in hidden columns make no row higher',
+    2,
+    '<cols><col min="1" max="1" hidden="1" width="14"/></cols>',
+    '',
+    15,
+  ],
+  ['a title in merged cells gets its height', 1, '', '<mergeCells><mergeCell ref="A1:C1"/></mergeCells>', 34],
+  ['merged cells wrap in the height that they have', 2, '', '<mergeCells><mergeCell ref="A1:B1"/></mergeCells>', 15],
+])('%s', (_what, style, columns, merged, height) => {
+  const cells = `${columns}<sheetData><row r="1">${text('A1', style, 'Estimate of the client')}</row></sheetData>${merged}`;
+  const sheet = openXlsx({ styles, sheet: cells }).aWorksheets[0]!;
+  fitUnsizedRows(sheet);
+  expect(Math.round(sheet.getRowHeight(0) ?? 15)).toBe(height);
+});
+
 test('the selected columns get a width in digits, or that of what they hold', () => {
   const sheet = openXlsx({ styles, sheet: `<sheetData><row r="1">${text('B1', 0, 'Working hours')}</row></sheetData>` })
     .aWorksheets[0]!;

@@ -83,8 +83,11 @@ function fittingHeight(metrics: SheetMetrics, row: number): number {
   const { sheet } = metrics;
   let height = sheet.oSheetFormatPr.oAllRow?.h ?? usualRowHeight;
   sheet.getRange3(row, 0, row, gc_nMaxCol0)._foreachNoEmpty((cell, _row, column) => {
-    if (sheet.mergeManager.getByCell(row, column)) return;
-    const text = layCell(cell, sheet, metrics.textWidth({ c1: column, c2: column }), true);
+    const merged = sheet.mergeManager.getByCell(row, column)?.bbox;
+    const width = metrics.textWidth(merged ?? { c1: column, c2: column });
+    // In a hidden column, each letter would be a line.
+    if (width === 0 || (merged && merged.r1 !== merged.r2)) return;
+    const text = layCell(cell, sheet, width, !merged);
     height = Math.max(height, Math.ceil((text.turnedSize.height * 72) / 25.4 + rowPadding));
   });
   return height;

@@ -148,7 +148,7 @@ addFunctions({
         const place = placeOf(columnOf(sorted, 0), evaluator.scalar(wanted), 1);
         if (place < 0) return errors.na;
         if (results === undefined) return sorted[place]!.at(-1) ?? null;
-        return evaluator.matrix(results).flat()[place] ?? null;
+        return flatOf(evaluator.matrix(results))[place] ?? null;
       },
       true,
     ),

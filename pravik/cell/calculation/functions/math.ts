@@ -4,6 +4,7 @@ import { addFunctions, each, functionOf, many, scalars, values } from '../functi
 import { placesOf, placesOfWritten, writtenNumber } from '../valueIndex.ts';
 import {
   errors,
+  Failure,
   FormulaError,
   fail,
   powerOf,
@@ -106,9 +107,11 @@ function placesOfEither(list: readonly Scalar[], number: number, text: string): 
   const texts = [...placesOfWritten(list, number), ...(writtenNumber(text) === null ? placesOf(list, text) : [])];
   return texts.length ? [...numbers, ...texts].sort((a, b) => a - b) : numbers;
 }
+const refuseErrors = (list: readonly Scalar[]): void => {
+  for (const value of list) if (value instanceof FormulaError) throw new Failure(value);
+};
 const numbersIn = (list: readonly Scalar[]): number[] => {
-  const error = list.find((value) => value instanceof FormulaError);
-  if (error instanceof FormulaError) return numbersOf({ matrix: () => [[error]] } as unknown as Evaluator, [[[error]]]);
+  refuseErrors(list);
   return list.filter((value): value is number => typeof value === 'number');
 };
 /** The cells that SUMIF adds begin where its last argument does, and are as many as those that it looks at. */
@@ -233,12 +236,16 @@ addFunctions({
     many,
     (evaluator, ...given) => {
       const lists = alignedOf(evaluator, given) ?? fail('value');
-      for (const list of lists) numbersIn(list);
-      return sum(
-        lists[0]!.map((_, place) =>
-          lists.reduce((product, list) => product * (typeof list[place] === 'number' ? (list[place] as number) : 0), 1),
-        ),
-      );
+      for (const list of lists) refuseErrors(list);
+      const products = lists[0]!.map((_, place) => {
+        let product = 1;
+        for (const list of lists) {
+          const value = list[place];
+          product *= typeof value === 'number' ? value : 0;
+        }
+        return product;
+      });
+      return sum(products);
     },
     true,
   ),

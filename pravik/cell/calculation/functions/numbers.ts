@@ -1,5 +1,5 @@
 import { addUp, romanNumerals } from '../../../word/numbering/formats/numerals.ts';
-import { addFunctions, many, type ScalarFunction, scalars, values } from '../functionTable.ts';
+import { addFunctions, lists, many, type ScalarFunction, scalars, values } from '../functionTable.ts';
 import { errors, fail, toNumber, toText, type Value } from '../values.ts';
 import { aggregate } from './aggregate.ts';
 import { determinant, invert } from './numerics/matrices.ts';
@@ -56,7 +56,7 @@ const matrix = (evaluator: Parameters<typeof listOf>[0], value: Value | undefine
   return rows.length === rows[0]!.length ? (rows as number[][]).map((row) => [...row]) : fail('value');
 };
 const pairSum = (of: (x: number, y: number) => number) =>
-  values(2, 2, (evaluator, first, second) => {
+  lists(2, 2, (evaluator, first, second) => {
     if (listOf(evaluator, first).length !== listOf(evaluator, second).length) return errors.na;
     return sumOf(pairsOf(evaluator, first, second).map(([x, y]) => of(x, y)));
   });

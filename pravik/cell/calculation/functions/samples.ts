@@ -1,5 +1,5 @@
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, each, many, values } from '../functionTable.ts';
+import { addFunctions, each, lists, many, values } from '../functionTable.ts';
 import { errors, fail, type Matrix, type Scalar, toBoolean, toNumber, type Value } from '../values.ts';
 import { betaShare, gammaShare, normalShare } from './numerics/gamma.ts';
 import { leastSquares } from './numerics/leastSquares.ts';
@@ -11,7 +11,7 @@ const ascending = (numbers: readonly number[]): number[] => numbers.toSorted((a,
 const over = (run: (numbers: number[]) => Value) =>
   values(1, many, (evaluator, ...given) => run(numbersOf(evaluator, given)));
 const overPairs = (run: (pairs: [number, number][]) => number) =>
-  values(2, 2, (evaluator, first, second) => run(pairsOf(evaluator, first, second)));
+  lists(2, 2, (evaluator, first, second) => run(pairsOf(evaluator, first, second)));
 /** The sum of a power of the distances from the mean. */
 const moment = (numbers: readonly number[], power: number): number => {
   const mean = meanOf(numbers);
@@ -72,7 +72,7 @@ const modes = (numbers: readonly number[]): number[] => {
   return most > 1 ? [...counts].flatMap(([one, count]) => (count === most ? one : [])) : [];
 };
 
-const chiTest = values(2, 2, (evaluator, seen, expected) => {
+const chiTest = lists(2, 2, (evaluator, seen, expected) => {
   const [a, b] = [evaluator.matrix(seen), evaluator.matrix(expected)];
   const [rows, cols] = [a.length, a[0]?.length ?? 0];
   if (rows !== b.length || cols !== b[0]?.length || rows * cols <= 1) return errors.na;
@@ -80,7 +80,7 @@ const chiTest = values(2, 2, (evaluator, seen, expected) => {
   const freedom = rows > 1 && cols > 1 ? (rows - 1) * (cols - 1) : rows * cols - 1;
   return gammaShare(freedom / 2, sum / 2).upper;
 });
-const ratioTest = values(2, 2, (evaluator, first, second) => {
+const ratioTest = lists(2, 2, (evaluator, first, second) => {
   const [a, b] = [numbersOf(evaluator, [first]), numbersOf(evaluator, [second])];
   const [x, y] = [variance(a), variance(b)];
   if (!x || !y) return errors.div;
@@ -89,7 +89,7 @@ const ratioTest = values(2, 2, (evaluator, first, second) => {
   const { lower, upper } = betaShare(m / 2, n / 2, (m * ratio) / (m * ratio + n));
   return 2 * Math.min(lower, upper);
 });
-const studentTest = values(4, 4, (evaluator, first, second, tails, kind) => {
+const studentTest = lists(4, 4, (evaluator, first, second, tails, kind) => {
   const [sides, type] = [Math.trunc(number(evaluator, tails)), Math.trunc(number(evaluator, kind))];
   if ((sides !== 1 && sides !== 2) || type < 1 || type > 3) return errors.num;
   let [t, freedom] = [0, 0];
@@ -237,7 +237,7 @@ addFunctions({
     const scale = Math.sqrt(sum((x) => x * x) * sum((_, y) => y * y));
     return scale ? sum((x, y) => x * y) / scale : fail('div');
   }),
-  STEYX: values(2, 2, (evaluator, y, x) => {
+  STEYX: lists(2, 2, (evaluator, y, x) => {
     const pairs = pairsOf(evaluator, y, x);
     if (pairs.length < 3) return errors.div;
     return leastSquares(
@@ -248,7 +248,7 @@ addFunctions({
   }),
   'FORECAST.LINEAR': each(
     isFirst,
-    values(3, 3, (evaluator, at, y, x) => {
+    lists(3, 3, (evaluator, at, y, x) => {
       const pairs = pairsOf(evaluator, y, x);
       const { factors, start } = leastSquares(
         pairs.map(([one]) => one),
@@ -324,7 +324,7 @@ addFunctions({
     },
     true,
   ),
-  PROB: values(3, 4, (evaluator, x, chances, low, high) => {
+  PROB: lists(3, 4, (evaluator, x, chances, low, high) => {
     const pairs = pairsOf(evaluator, x, chances);
     if (listOf(evaluator, x).length !== listOf(evaluator, chances).length) return errors.na;
     if (pairs.some(([, chance]) => chance <= 0 || chance > 1)) return errors.num;

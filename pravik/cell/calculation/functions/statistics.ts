@@ -1,6 +1,6 @@
 import { percentile } from '../../rules/ConditionalFormats.ts';
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, each, many, values } from '../functionTable.ts';
+import { addFunctions, each, lists, many, values } from '../functionTable.ts';
 import { flatOf, sortedNumbers } from '../valueIndex.ts';
 import {
   errors,
@@ -164,13 +164,13 @@ addFunctions({
   'PERCENTILE.INC': share,
   QUARTILE: quarter,
   'QUARTILE.INC': quarter,
-  CORREL: values(2, 2, (evaluator, y, x) => slope(pairsOf(evaluator, x, y))[2] ?? errors.div),
-  RSQ: values(2, 2, (evaluator, y, x) => (slope(pairsOf(evaluator, x, y))[2] ?? fail('div')) ** 2),
-  SLOPE: values(2, 2, (evaluator, y, x) => slope(pairsOf(evaluator, x, y))[0]),
-  INTERCEPT: values(2, 2, (evaluator, y, x) => slope(pairsOf(evaluator, x, y))[1]),
+  CORREL: lists(2, 2, (evaluator, y, x) => slope(pairsOf(evaluator, x, y))[2] ?? errors.div),
+  RSQ: lists(2, 2, (evaluator, y, x) => (slope(pairsOf(evaluator, x, y))[2] ?? fail('div')) ** 2),
+  SLOPE: lists(2, 2, (evaluator, y, x) => slope(pairsOf(evaluator, x, y))[0]),
+  INTERCEPT: lists(2, 2, (evaluator, y, x) => slope(pairsOf(evaluator, x, y))[1]),
   FORECAST: each(
     first,
-    values(3, 3, (evaluator, at, y, x) => {
+    lists(3, 3, (evaluator, at, y, x) => {
       const [factor, start] = slope(pairsOf(evaluator, x, y));
       return start + factor * toNumber(evaluator.scalar(at));
     }),
