@@ -1659,7 +1659,7 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
       [1, [0, 14, 15], 'remove'],
       [1, [0, 2, 1], 'Y'],
     ],
-    'onY two three X/four five/six seven eight nine/ten eleven/twelve',
+    'onY two three /four fiveX/six seven eight nine/ten eleven/twelve',
   ],
   ...[0, 1].map((first): [string, Deed[], string] => [
     `among words that another suggests to take away, sent by ${first} first`,
@@ -2432,12 +2432,26 @@ test('an equation that somebody inserts is the same for everybody, whoever track
   expect(b.binary).toBe(a.binary);
 });
 
-test.each([
-  [0, 1],
-  [1, 0],
-])(
-  'who writes into lines that another takes away at that moment is told, and can write his words again: %s',
-  async (...order) => {
+test('an equation keeps its letters when another joins the lines around it at that moment', async () => {
+  const row = `<w:tr>${`<w:tc>${p('cell')}</w:tc>`.repeat(2)}</w:tr>`;
+  const table = `<w:tbl><w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid>${row}${row}</w:tbl>`;
+  const start = p('one two') + table + p('rst uvw') + p('xyz');
+  const [a, b] = [await join('a', start), await join('b', start)];
+  a.select(7, 7, 8);
+  a.commands.table();
+  a.select(3, 11, 8);
+  a.commands.type('new');
+  a.select(4, 7, 5);
+  a.document.AddParaMath(0);
+  b.select(5, 3, 5);
+  b.commands.remove(1);
+  new Session().settle([a, b]);
+  expect(b.binary).toBe(a.binary);
+});
+
+test.each([true, false])(
+  'words stay that one writes into lines which another takes away before he has seen them; else he is told, and can write them again: %s',
+  async (isFirst) => {
     const members = [await join('a', body), await join('b', body)] as const;
     const [a, b] = members;
     const session = new Session();
@@ -2445,14 +2459,39 @@ test.each([
     a.commands.type('new ');
     b.select(0, 20, 30);
     b.commands.remove(1);
-    session.settle(order.map((at) => members[at]!));
-    const text = 'one two three four f|leven/twelve';
-    expect([a.text, b.text]).toEqual([text, text]);
-    expect(a.told).toContain('kwe_onTextRemoved');
+    session.settle(isFirst ? members : [b, a]);
+    const text = isFirst ? 'one two three four fnew leven/twelve' : 'one two three four fleven/twelve';
+    expect(members.map((one) => one.text.replaceAll('|', ''))).toEqual([text, text]);
+    expect(a.told.includes('kwe_onTextRemoved')).toBe(!isFirst);
+    if (isFirst) return;
     a.select(1, 0, 3);
     a.offer!();
     session.settle(members);
     expect(b.text.replaceAll('|', '')).toBe('one two three four fleven/twenew lve');
+  },
+);
+
+test.each(['RemoveTable', 'RemoveTableRow', 'RemoveTableColumn'] as const)(
+  'what somebody has written in a table stays when another takes it away before he has seen that: %s',
+  async (removal) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    a.select(1, 0, 0);
+    a.commands.table();
+    a.select(2, 0, 0);
+    a.commands.type('old ');
+    session.settle([a, b]);
+    b.select(2, 0, 0);
+    b.document.EditTable(removal);
+    a.select(2, 0, 0);
+    a.commands.type('kept');
+    session.take(a);
+    session.settle([a, b]);
+    expect([a.text === b.text, a.text.includes('kept')]).toEqual([true, true]);
+    expect(b.told).toContain('kwe_onOverruled');
+    b.offer!();
+    session.settle([a, b]);
+    expect([a.text === b.text, a.text.includes('kept')]).toEqual([true, false]);
   },
 );
 
@@ -2807,6 +2846,6 @@ test('what somebody writes behind his comment stays together while one moves the
   b.commands.type('Z');
   session.take(b);
   session.settle(members);
-  const text = 'one two three four five/six seven eight nineZwelve/tXY';
+  const text = 'one two three four five/six seven eight nineZ/tXYwelve';
   expect(members.map((one) => one.text.replaceAll('|', ''))).toEqual([text, text, text]);
 });

@@ -9,10 +9,9 @@ import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import { areAlike, isWithin, runsIn } from '../../common/history/coediting/containers.ts';
-import type { LetterMove } from '../../common/history/coediting/LetterPlaces.ts';
-import type { HeldSuggestions, LookChanges, Looks } from '../../common/history/coediting/SharedDocument.ts';
+import { lettersWrittenBy, type TextMove } from '../../common/history/coediting/MergedText.ts';
+import type { HeldSuggestions, HeldWords, LookChanges, Looks } from '../../common/history/coediting/SharedDocument.ts';
 import { withoutCuts } from '../../common/history/coediting/SharedLocks.ts';
-import { lettersWrittenBy } from '../../common/history/coediting/UnseenLetters.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -20,13 +19,19 @@ import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { CChangesRunContentReviewInfo } from '../run/runChanges.ts';
+import {
+  CChangesRunAddItem,
+  CChangesRunContentReviewInfo,
+  CChangesRunOnEndSplit,
+  CChangesRunOnStartSplit,
+  CChangesRunRemoveItem,
+} from '../run/runChanges.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import { holdCorrections } from './doubledCorrections.ts';
-import { lettersIn } from './lettersInChanges.ts';
+import { type AddedLetters, lettersIn } from './lettersInChanges.ts';
 
 /** Milliseconds after a letter in which an input method may go on with the word. Many keep it open until the next one. */
 const compositionPause = 1000;
@@ -119,16 +124,20 @@ export const documentCoEditing = methodsOf<CDocument>()({
     };
   },
 
-  holdWords(own: readonly CChangesBase[]): (made: readonly CChangesBase[]) => string {
+  holdWords(own: readonly CChangesBase[]): HeldWords {
     const typed = [...lettersIn(own)];
-    const lettersThere = (runs: Iterable<ParaRun>): Set<CRunElementBase> =>
-      new Set([...new Set(runs)].flatMap((run) => (this.holds(run) ? run.Content : [])));
-    const there = lettersThere(typed.map(({ run }) => run));
+    /** Which of these letters are in the document, in one of these runs. */
+    const lettersThere = (added: readonly AddedLetters[]): Set<CRunElementBase> => {
+      const letters = new Set(added.flatMap(({ items }) => items));
+      const runs = new Set(added.flatMap(({ run }) => (this.holds(run) ? run : [])));
+      return new Set([...runs].flatMap(({ Content }) => Content.filter((letter) => letters.has(letter))));
+    };
+    const there = lettersThere(typed);
     const written = typed.flatMap(({ items, cut }) => (cut ? [] : items)).filter((letter) => there.has(letter));
     return (made) => {
-      if (!written.length) return '';
+      if (!written.length) return { words: '', isTextGone: false };
       // Others may have parted a run, or have joined it to another one.
-      const left = lettersThere([...typed, ...lettersIn(made)].map(({ run }) => run));
+      const left = lettersThere([...typed, ...lettersIn(made)]);
       // Who removes single letters has seen them.
       const seen = new Set([...withoutCuts(made)].flatMap(lettersRemovedBy));
       const textOf = (letters: readonly CRunElementBase[]): string =>
@@ -138,7 +147,10 @@ export const documentCoEditing = methodsOf<CDocument>()({
       const gone = textOf(written.filter((letter) => !left.has(letter) && !seen.has(letter)));
       // Who has taken them away without having seen them may have put them back as letters of his own.
       const added = [...lettersIn(made)].flatMap(({ items, cut }) => (cut ? [] : items));
-      return textOf(added.filter((letter) => left.has(letter))).includes(gone) ? '' : gone;
+      const words = textOf(added.filter((letter) => left.has(letter))).includes(gone) ? '' : gone;
+      const isGone = ({ run, items, cut }: AddedLetters): boolean =>
+        !cut && !this.holds(run) && items.some((letter) => there.has(letter)) && !items.some((one) => left.has(one));
+      return { words, isTextGone: words !== '' || typed.some(isGone) };
     };
   },
 
@@ -147,32 +159,23 @@ export const documentCoEditing = methodsOf<CDocument>()({
     this.EnterText(words);
   },
 
-  moveLetter({ letter, from, goal }: LetterMove): void {
-    const changeAt = (line: object, element: object, change: (run: ParaRun, at: number) => void): void =>
-      void (line as Paragraph).CheckRunContent((run) => {
-        const at = run.Content.indexOf(element as CRunElementBase);
-        if (at >= 0) change(run, at);
-        return at >= 0;
-      });
-    const former: ParaRun[] = [];
-    if (from)
-      changeAt(from, letter, (run, at) => {
-        former.push(run);
-        run.RemoveFromContent(at, 1, true);
-        // Somebody has taken back a control while another one has written in it: the words go back to the text without it.
-        const { Content } = from as Paragraph;
-        const holder = Content.findIndex((item) => !item.IsRun() && isWithin(run, new Set([item])));
-        const isEmpty = holder >= 0 && [...runsIn(Content[holder]!)].every(([, letters]) => !letters.length);
-        if (goal && isEmpty) (from as Paragraph).RemoveFromContent(holder, 1);
-      });
-    if (goal)
-      changeAt(goal.line, goal.neighbour, (run, at) => {
-        const place = at + (goal.isBehind ? 1 : 0);
-        const [like = run] = former;
-        const isAlike = areAlike(like, run) && like.GetReviewType() === run.GetReviewType();
-        const own = isAlike ? run : emptyRunAt(run, place, like);
-        own.AddToContent(isAlike ? place : 0, letter as CRunElementBase, true);
-      });
+  moveText(moves: Iterable<TextMove>): void {
+    const places = new MovingRuns();
+    for (const move of [...moves]) {
+      if ('neighbour' in move) {
+        moveLine(move.line as Paragraph, move.neighbour as Paragraph, move.isBehind);
+        continue;
+      }
+      const { letters, from, goal } = move;
+      const run = places.runOf(letters[0] as CRunElementBase) ?? (from as ParaRun);
+      const start = run.Content.indexOf(letters[0] as CRunElementBase);
+      if (!goal) run.RemoveFromContent(start, letters.length, true);
+      else {
+        const own = places.takeOut(run, start, letters.length);
+        places.put(own, goal.line as Paragraph, goal.neighbour as CRunElementBase | null, goal.isBehind);
+      }
+    }
+    places.joinAgain();
   },
 
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void {
@@ -229,13 +232,81 @@ export const documentCoEditing = methodsOf<CDocument>()({
   },
 });
 
-/** Parts a run, and makes an empty one between the parts that looks like another one. */
-function emptyRunAt(run: ParaRun, place: number, like: ParaRun): ParaRun {
-  const own = run.Split2(place, run.Parent);
-  own.Split2(0, own.Parent);
-  own.SetPr(like.Pr.Copy());
-  own.SetReviewTypeWithInfo(like.GetReviewType(), like.ReviewInfo?.Copy());
-  return own;
+function moveLine(line: Paragraph, neighbour: Paragraph, isBehind: boolean): void {
+  const text = line.Parent as CDocumentContentBase;
+  AddAndExecuteChange(new text.RemoveChange(text, text.Content.indexOf(line), [line]));
+  AddAndExecuteChange(new text.AddChange(text, text.Content.indexOf(neighbour) + (isBehind ? 1 : 0), [line]));
+}
+
+/** Two runs that look the same become one. */
+function joinRuns(run: ParaRun, next: ParaRun): void {
+  const [place, letters] = [run.Content.length, [...next.Content]];
+  AddAndExecuteChange(new CChangesRunOnStartSplit(next, 0, run, place));
+  History.Positions?.OnStart_SplitRun(next, 0, true);
+  AddAndExecuteChange(new CChangesRunAddItem(run, place, letters));
+  AddAndExecuteChange(new CChangesRunRemoveItem(next, 0, letters));
+  AddAndExecuteChange(new CChangesRunOnEndSplit(next, 0, run, place));
+  History.Positions?.OnEnd_SplitRun(run, place);
+  next.Parent!.RemoveFromContent(next.GetPosInParent(), 1);
+}
+
+const isPlain = (item: object | undefined): item is ParaRun => {
+  const run = item as ParaRun | undefined;
+  return run?.IsRun?.() === true && run.GetReviewType() === reviewtype_Common && !run.IsParaEndRun() && !run.IsEmpty();
+};
+
+/** Letters go to other places in runs of their own: so they stay the same ones for everybody. */
+class MovingRuns {
+  /** The runs that letters have come into on the way. */
+  private readonly runs = new Map<CRunElementBase, ParaRun>();
+  runOf(letter: CRunElementBase): ParaRun | undefined {
+    return this.runs.get(letter);
+  }
+
+  private readonly parted = new Set<ParaRun>();
+  /** What was parted only to take letters out becomes one again. */
+  joinAgain(): void {
+    for (const run of this.parted)
+      for (let at = run.GetPosInParent(); at >= 0; ) {
+        const next = run.Parent!.Content[at + 1];
+        if (!isPlain(run) || !isPlain(next) || !this.parted.has(next) || !areAlike(run, next)) break;
+        joinRuns(run, next);
+      }
+  }
+
+  private part(run: ParaRun, position: number): ParaRun {
+    const next = run.Split2(position, run.GetPosInParent() < 0 ? null : run.Parent);
+    this.parted.add(run).add(next);
+    for (const letter of next.Content) this.runs.set(letter, next);
+    return next;
+  }
+
+  takeOut(run: ParaRun, start: number, count: number): ParaRun {
+    if (start + count < run.Content.length) this.part(run, start + count);
+    const own = start > 0 ? this.part(run, start) : run;
+    const index = own.GetPosInParent();
+    if (index >= 0) own.Parent!.RemoveFromContent(index, 1);
+    // Somebody has taken back a control while another one has written in it: the words go back to the text without it.
+    const { Content } = own.Paragraph!;
+    const holder = Content.findIndex((item) => !item.IsRun() && isWithin(own, new Set([item])));
+    const isEmpty = holder >= 0 && [...runsIn(Content[holder]!)].every(([, left]) => !left.length);
+    if (isEmpty) own.Paragraph!.RemoveFromContent(holder, 1);
+    return own;
+  }
+
+  /** Puts a run next to a letter; without one, before the end of a line. */
+  put(run: ParaRun, line: Paragraph, neighbour: CRunElementBase | null, isBehind: boolean): void {
+    line.CheckRunContent((one) => {
+      const at = neighbour ? one.Content.indexOf(neighbour) : one.Content.findIndex((item) => item.IsParaEnd());
+      if (at < 0) return false;
+      const place = at + (isBehind ? 1 : 0);
+      if (place > 0 && place < one.Content.length) this.part(one, place);
+      one.Parent!.AddToContent(one.GetPosInParent() + (place > 0 ? 1 : 0), run);
+      // What others do to the look of its letters finds them in a run of their own.
+      this.parted.delete(run);
+      return true;
+    });
+  }
 }
 
 function lettersRemovedBy(change: CChangesBase): readonly CRunElementBase[] {

@@ -11,7 +11,7 @@ import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedStep, sharedBy } from './CoHistory.ts';
 import { GivingWay, recentWork } from './GivingWay.ts';
 import { changesIn, itemOf, stepWith } from './historySteps.ts';
-import type { LetterMove } from './LetterPlaces.ts';
+import { MergedText, type TextMove } from './MergedText.ts';
 import { Neighbours } from './Neighbours.ts';
 import { OthersChanges } from './OthersChanges.ts';
 import { OwnSteps, type OwnWork } from './OwnSteps.ts';
@@ -24,7 +24,6 @@ import { heldByChanges, SharedLocks } from './SharedLocks.ts';
 import { SharedUndo } from './SharedUndo.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from './sessionMessages.ts';
 import { leaveWhole } from './soundChanges.ts';
-import { UnseenLetters } from './UnseenLetters.ts';
 import { settledSteps } from './wayBack.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
@@ -35,6 +34,9 @@ import { settledSteps } from './wayBack.ts';
 interface MarkedText {
   readonly CollaborativeMarks: { Clear(): void };
 }
+
+/** What was deleted this many changes ago is the same text when it comes back. */
+const longestMemory = 1000;
 
 /** Files number drawings with 31 bits: each person has a part of the numbers. */
 const numbersOfPerson = 2 ** 18;
@@ -167,26 +169,27 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   protected takeForeign(changes: readonly ForeignChanges[]): void {
     const isThere = (thing: object): boolean => this.document.holds(thing);
-    const { changes: own, written, shaped } = recentWork(this.history, this.accepted);
-    const [texts, others] = [written.filter(isThere), shaped.filter(isThere)];
+    const { changes: own, shaped } = recentWork(this.history, this.accepted);
+    const others = shaped.filter(isThere);
     const known = this.CoHistory.changes.length;
     const { length } = this.CoHistory.steps;
     const { member } = changes.at(-1)!;
     const isLate = this.givingWay.holdMoves();
     const findLost = this.document.holdWords(own);
-    let lost = '';
+    let made: readonly CChangesBase[] = [];
     this.document.takeChanges(() => {
-      const made = this.makeForeign(changes);
-      lost = findLost(made);
+      made = this.makeForeign(changes);
       return made;
     });
-    const getBack = lost ? () => this.document.writeAgain(lost) : null;
-    if (lost || !texts.every(isThere)) editor?.sendEvent('kwe_onTextRemoved', member, getBack);
+    const { words, isTextGone } = findLost(made);
+    const getBack = words ? () => this.document.writeAgain(words) : null;
+    if (isTextGone) editor?.sendEvent('kwe_onTextRemoved', member, getBack);
     else if (!others.every(isThere)) editor?.sendEvent('kwe_onRemoved', member);
     const since = this.CoHistory.changes.slice(known);
     const rivalOf = this.isFast ? this.givingWay.findRivals(changes, since) : () => undefined;
+    const isWritten = this.givingWay.findWritten(since, isThere);
     // All at once, the last one first: what was removed from a moved text would come back without that.
-    this.takeBackOverruled((step) => (isLate(step) ? member : rivalOf(step)));
+    this.takeBackOverruled((step) => (isLate(step) || isWritten(step) ? member : rivalOf(step)));
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
   }
 
@@ -301,7 +304,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const takeSuggestions = this.document.holdSuggestions(own);
     let suggestAgain: ReturnType<typeof takeSuggestions> = () => {};
     let formerHolders: ReadonlySet<object> = new Set();
-    const letters = new UnseenLetters(own, (line) => this.document.holds(line));
+    const letters = new MergedText(own, (line) => this.document.holds(line));
     const make = (): void => {
       const neighbours = new Neighbours();
       for (const change of own.toReversed()) {
@@ -315,9 +318,12 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       // What was taken away and brought back has been there all the time.
       const isSettled = new Set(settled().flatMap((step) => step.changes));
       const standing = changes.filter((change) => !isSettled.has(change));
-      neighbours.expect(standing, changes);
+      neighbours.expect(standing);
       for (const change of standing) rebase.pass(change);
-      letters.takeForeign(changes, reversals);
+      letters.takeForeign(
+        changes,
+        this.CoHistory.changes.slice(-longestMemory).map(({ change }) => change),
+      );
       suggestAgain = takeSuggestions(changes);
       const made = rebase.make(this.undo.remake(unsent, rebase.formerHolders));
       formerHolders = rebase.formerHolders;
@@ -347,7 +353,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     changes: readonly CChangesBase[],
     formerHolders: ReadonlySet<object>,
     mendLetters: () => void,
-    findWrong: (made: readonly CChangesBase[]) => Iterable<LetterMove>,
+    findWrong: (made: readonly CChangesBase[]) => Iterable<TextMove>,
   ): CChangesBase[] {
     const { history } = this;
     const point = history.Points[history.Index];
@@ -355,7 +361,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     this.isMending = true;
     mendLetters();
     if (changes.length) this.document.mendStructure(changes, formerHolders);
-    if (changes.length) for (const move of findWrong(changes)) this.document.moveLetter(move);
+    if (changes.length) this.document.moveText(findWrong(changes));
     this.isMending = false;
     history.RecIndex = history.Index;
     const made = point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];

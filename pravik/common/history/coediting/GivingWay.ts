@@ -9,9 +9,11 @@ import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
+import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
-import { runsIn } from './containers.ts';
+import { contentOf, isWithin, runsIn } from './containers.ts';
 import { changesIn } from './historySteps.ts';
+import { lettersWrittenBy } from './MergedText.ts';
 import type { OwnSteps } from './OwnSteps.ts';
 import type { ForeignChanges } from './SessionPart.ts';
 import { haveWords, heldByChanges, isOfWords, roomBeside, withoutCuts } from './SharedLocks.ts';
@@ -33,6 +35,9 @@ function haveRegrouped(changes: readonly CChangesBase[]): boolean {
 /** Milliseconds in which nobody can have seen what others did. */
 const sameMoment = 5000;
 
+const isOfTable = (thing: object): boolean =>
+  'CellsInfo' in thing || 'Row' in thing || (thing as { IsTable?(): boolean }).IsTable?.() === true;
+
 /** The letters that changes take away, or add. */
 const lettersIn = (changes: Iterable<CChangesBase>, areAdded = false): object[] =>
   [...changes].flatMap((change) => {
@@ -47,22 +52,20 @@ function lettersTakenBy(changes: readonly CChangesBase[]): object[] {
   return lettersIn(changes).filter((letter) => !added.has(letter));
 }
 
-/** Where the person has just written, what he has given another form, and what nobody else has seen yet of both. */
+/** What the person has just done, or nobody else has seen yet, and the things that have got another form in that. */
 export function recentWork(
   { Points, Index }: CHistory,
   accepted: number,
-): Readonly<Record<'written' | 'shaped', readonly object[]>> & { readonly changes: readonly CChangesBase[] } {
+): { readonly changes: readonly CChangesBase[]; readonly shaped: readonly object[] } {
   const isNew = ({ Time }: CHistoryPoint, at: number): boolean =>
     at <= Index && (at >= accepted || Date.now() - Time < sameMoment);
   const changes = Points.filter(isNew).flatMap(changesIn);
-  const [written, shaped] = [new Set<object>(), new Set<object>()];
+  const shaped = new Set<object>();
   for (const change of changes) {
     const holder = change.GetClass() as { IsRun?(): boolean };
-    const isRun = holder.IsRun?.() === true;
-    if (isRun && change.IsContentChange() && change.IsAdd()) written.add(holder);
-    else if (!isRun && change instanceof CChangesBaseProperty) shaped.add(holder);
+    if (!holder.IsRun?.() && change instanceof CChangesBaseProperty) shaped.add(holder);
   }
-  return { changes, written: [...written], shaped: [...shaped] };
+  return { changes, shaped: [...shaped] };
 }
 
 /** Which own steps have come too late. */
@@ -82,6 +85,21 @@ export class GivingWay {
       const isFound = isTaken || (moves.includes(step) && letters.some((one) => moved.has(one)));
       if (isFound) for (const letter of lettersIn(withoutCuts(own), true)) moved.add(letter);
       return isFound;
+    };
+  }
+
+  /** A table stays in which others have written before they knew that it goes: these words have no place but there. */
+  findWritten(foreign: readonly SharedChange[], isThere: (thing: object) => boolean): (step: CHistoryPoint) => boolean {
+    const changes = foreign.map(({ change }) => change);
+    const letters = lettersWrittenBy(changes);
+    const holders = new Set<object>(changes.filter((change) => change.IsContentChange()).map(({ Class }) => Class));
+    const gone = [...holders].filter((run) => contentOf(run).some((one) => letters.has(one)) && !isThere(run));
+    return (step) => {
+      if (!gone.length || cuts.has(step.Description)) return false;
+      const removals = changesIn(step).filter((change) => change.IsContentChange() && !change.IsAdd());
+      const items = removals.flatMap((change) => (change as unknown as ContentChange).Items);
+      const taken = new Set(items.filter(isOfTable));
+      return gone.some((run) => isWithin(run, taken));
     };
   }
 

@@ -12,11 +12,8 @@ import {
   isHeld,
   isOfText,
   isWithin,
-  runsIn,
 } from './containers.ts';
 import { Emptied } from './Emptied.ts';
-import { returnedIn } from './returnedLetters.ts';
-import { isSomething } from './Traces.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -49,11 +46,6 @@ function itemOfSuch(text: object, item: object): object {
 
 /** What a link or a control has held may go on in the paragraph around it, but nothing in a text stands behind that. */
 const areOfOneKind = (text: object, rest: object): boolean => isOfText(text) === isOfText(rest);
-
-/** The letters that were in what a change takes away when the person made it. */
-const seenBy = new WeakMap<CChangesBase, ReadonlySet<object>>();
-/** Those that were there before all that others have not seen: the person may have put some elsewhere since. */
-const knownTo = new WeakMap<CChangesBase, ReadonlySet<object>>();
 
 /** The items next to which own changes have put others, or from which they have taken these away. */
 export class Neighbours {
@@ -97,46 +89,11 @@ export class Neighbours {
       this.origins.set(last.Class, Class);
       for (const item of Items) if (this.additions.has(item)) this.tails.set(this.additions.get(item)!, tail);
     }
-    const taken = Items.filter((item) => !this.additions.has(item));
-    this.emptied.note(change, taken);
-    const runs = taken.flatMap((item) => [...runsIn(item)]);
-    const seen = seenBy.get(change) ?? new Set(runs.flatMap(([, letters]) => letters));
-    seenBy.set(change, seen);
-    this.taken.set(
+    this.emptied.note(
       change,
-      runs.map(([run, letters]) => [run, letters.filter((letter) => seen.has(letter))]),
+      Items.filter((item) => !this.additions.has(item)),
     );
     for (const item of Items) this.additions.delete(item);
-  }
-
-  /** All own changes are taken back, and what others have made is yet to come. */
-  noteKnown(): void {
-    for (const [change, runs] of this.taken)
-      if (!knownTo.has(change))
-        knownTo.set(change, new Set([...seenBy.get(change)!, ...runs.flatMap(([run]) => contentOf(run))]));
-  }
-
-  /** An own change is another one by now. What others have written meanwhile, the person has not taken away with it. */
-  renew(change: CChangesBase, made: CChangesBase): void {
-    for (const letters of [seenBy, knownTo]) if (letters.has(change)) letters.set(made, letters.get(change)!);
-  }
-
-  /** The letters that go with what own changes take away. */
-  private readonly taken = new Map<CChangesBase, (readonly [run: object, letters: readonly object[]])[]>();
-  /** Those that others may have put elsewhere, with the texts where they are then. */
-  *takenAlong(change: CChangesBase): Generator<readonly [text: object, letters: readonly object[]]> {
-    const going = new Set((change as unknown as ContentChange).Items);
-    for (const [run, letters] of this.taken.get(change) ?? [])
-      for (const text of [run, ...this.partsOf(run)]) if (!isWithin(text, going) && isHeld(text)) yield [text, letters];
-  }
-
-  /** Where others have put such a text elsewhere and have written in it, that stays, and what comes goes behind it. */
-  keepWritten(): void {
-    for (const change of this.taken.keys()) {
-      const known = knownTo.get(change)!;
-      const isNew = (letter: object): boolean => !known.has(this.returned.get(letter) ?? letter) && isSomething(letter);
-      for (const [text] of this.takenAlong(change)) if (contentOf(text).some(isNew)) this.kept.add(text);
-    }
   }
 
   /** What was taken away without words in it. */
@@ -167,7 +124,7 @@ export class Neighbours {
     const parts = [text, ...this.partsOf(text)];
     const end = parts.findIndex((part) => coming.includes(part));
     for (const part of parts.slice(0, end < 0 ? undefined : end).reverse())
-      for (let one: object | undefined = part; one; one = this.former.get(one)?.before) if (isHeld(one)) return one;
+      for (let one: object | undefined = part; one; one = this.former.get(one)) if (isHeld(one)) return one;
     return text;
   }
   private goOn(text: object, next: object | undefined): void {
@@ -204,12 +161,9 @@ export class Neighbours {
   private endsParagraph(item: object): boolean {
     return isEnd(contentOf(item).at(-1)) || this.formerEnds.has(item);
   }
-  /** Letters that others' undo has put there again, with those that they had removed. */
-  private readonly returned = new Map<object, object>();
-  /** Others have made these changes. Those of them that stand are passed then, one by one. */
-  expect(standing: readonly CChangesBase[], all: readonly CChangesBase[]): void {
-    for (const change of standing) if (takesEnd(change)) this.formerEnds.add(change.Class);
-    for (const [letter, now] of returnedIn(all)) this.returned.set(now, letter);
+  /** Others have made these changes, which are passed then, one by one. */
+  expect(changes: readonly CChangesBase[]): void {
+    for (const change of changes) if (takesEnd(change)) this.formerEnds.add(change.Class);
   }
   /** Others have made a change. */
   pass(change: CChangesBase): void {
@@ -229,22 +183,13 @@ export class Neighbours {
   }
 
   /** Where others have taken away parts of a text, and what had stood before them there. */
-  private readonly former = new Map<object, { readonly holder: object; readonly before: object | undefined }>();
+  private readonly former = new Map<object, object | undefined>();
   private noteFormer(change: ContentChange): void {
-    const place = { holder: change.Class, before: contentOf(change.Class)[change.GetMinPos() - 1] };
+    const before = contentOf(change.Class)[change.GetMinPos() - 1];
     for (const item of change.Items)
       if (change.IsAdd()) this.former.delete(item);
-      else this.former.set(item, place);
+      else this.former.set(item, before);
   }
-  /** Who writes behind such a part of a line that was joined to another one, writes there. */
-  private placeOfGone(made: ContentChange, part: object): ContentChange | null {
-    let place = this.isGone(made.Class) ? this.former.get(part) : undefined;
-    while (place?.before && !isHeld(place.before)) place = this.former.get(place.before);
-    if (!place || this.isGone(place.holder)) return null;
-    const { holder, before } = place;
-    return changeAt(holder, before ? contentOf(holder).indexOf(before) + 1 : 0, made);
-  }
-
   private partedByOthers(text: object, rest: object): void {
     if (text === rest || !areOfOneKind(text, rest)) return;
     // It may come back to where it was cut off.
@@ -346,8 +291,6 @@ export class Neighbours {
       return changeAt(joined, contentOf(joined).indexOf(next!), made);
     const before = this.before.get(change);
     const end = before ? this.lastOf(before, made.Items) : undefined;
-    const joinedTo = end && !isHeld(end) ? this.placeOfGone(made, end) : null;
-    if (joinedTo) return joinedTo;
     // Others may have put it into a group.
     const neighbour = end && hasDrawings(made.Class) ? itemOfSuch(made.Class, end) : end;
     const holder = neighbour ? holderOf(neighbour) : null;

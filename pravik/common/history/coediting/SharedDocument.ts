@@ -1,6 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
-import type { LetterMove } from './LetterPlaces.ts';
+import type { TextMove } from './MergedText.ts';
 
 /** What the document does for changes that come from outside. */
 export interface SharedDocument {
@@ -13,8 +13,8 @@ export interface SharedDocument {
    * touched. What this changes belongs to the own step.
    */
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void;
-  /** Puts a letter next to another one, or takes it away. */
-  moveLetter(move: LetterMove): void;
+  /** Puts letters and lines next to others, or takes them away. */
+  moveText(moves: Iterable<TextMove>): void;
   /** Letters that a step brings back get the look again that they had before others changed that of the whole. */
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void;
   /**
@@ -23,10 +23,10 @@ export interface SharedDocument {
    */
   holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions;
   /**
-   * What the person has just written. Takes these changes, then all that were made since, and answers the words that have
-   * gone with what others have removed around them.
+   * What the person has just written. Takes these changes, then all that were made since, and answers whether others have
+   * removed the text, and the words that have gone with what was around them.
    */
-  holdWords(own: readonly CChangesBase[]): (made: readonly CChangesBase[]) => string;
+  holdWords(own: readonly CChangesBase[]): HeldWords;
   /** Writes words where the cursor is. What is selected stays. */
   writeAgain(words: string): void;
   /** The texts of all paragraphs with their formatting, however they are parted into runs. */
@@ -46,5 +46,7 @@ export interface SharedDocument {
 /** How others have formatted each thing, in this order. */
 export type Looks = ReadonlyMap<object, LookChanges>;
 export type LookChanges = readonly CChangesBaseProperty<object, unknown>[];
+
+export type HeldWords = (made: readonly CChangesBase[]) => { readonly words: string; readonly isTextGone: boolean };
 
 export type HeldSuggestions = (foreign: readonly CChangesBase[]) => (made: readonly CChangesBase[]) => void;

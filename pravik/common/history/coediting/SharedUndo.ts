@@ -8,13 +8,12 @@ import { commentsChanged, haveAdded } from './answeredComments.ts';
 import { type CoHistory, type SharedChange, type SharedStep, sharedBy } from './CoHistory.ts';
 import { formerHoldersIn } from './containers.ts';
 import { changesIn, itemOf, stepWith } from './historySteps.ts';
-import type { LetterMove } from './LetterPlaces.ts';
+import { holdWritten, type TextMove } from './MergedText.ts';
 import type { OwnSteps, OwnWork } from './OwnSteps.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal, wholeIn } from './Reversal.ts';
 import type { WayBack } from './rebase.ts';
 import type { SharedDocument } from './SharedDocument.ts';
-import { holdWritten } from './UnseenLetters.ts';
 import { wayBack } from './wayBack.ts';
 
 /** Among so many steps the moment is sought to which an undo may lead back. */
@@ -26,7 +25,7 @@ interface UndoHost extends OwnWork {
     changes: readonly CChangesBase[],
     formerHolders: ReadonlySet<object>,
     mendLetters: () => void,
-    findWrong: (made: readonly CChangesBase[]) => Iterable<LetterMove>,
+    findWrong: (made: readonly CChangesBase[]) => Iterable<TextMove>,
   ): readonly CChangesBase[];
   /** Nothing is left of a step, for others have gone on from there. */
   tellNothingSince(step: SharedStep, made: readonly SharedStep[]): void;

@@ -16,7 +16,6 @@ import {
   type Cut,
   carryRest,
   changeAt,
-  changeFor,
   containerOf,
   contentOf,
   formerHoldersIn,
@@ -305,7 +304,6 @@ export class Rebase {
   ) {
     this.described = describe(changes);
     this.row = new MovedRow(this.described, reversals, waysBack);
-    neighbours?.noteKnown();
   }
 
   /** What others have made. */
@@ -352,7 +350,6 @@ export class Rebase {
           if (!isHeld(item)) this.gone.add(item);
           else if (hasDrawings(Class) && holderOf(item) !== Class) this.regrouped.set(item, Class);
       }
-    this.neighbours?.keepWritten();
     const moved = new Map(this.described.map((change) => [change.index, change]));
     const made: CChangesBase[][] = [];
     for (let index = 0; index < this.changes.length; index++) {
@@ -377,7 +374,6 @@ export class Rebase {
           own.push(needed);
         }
         this.redo(one);
-        this.neighbours?.renew(this.changes[index]!, one);
         own.push(one);
       }
     }
@@ -407,30 +403,16 @@ export class Rebase {
   /** What the row takes away goes from where others have put it meanwhile, or have brought it back. */
   private removeMoved({ index, m_pData: change, goneItems }: CContentChangesElement): CChangesBase[] {
     const made: ContentChange[] = [];
-    const remove = (container: object, items: readonly object[]): void => {
-      const left = [...contentOf(container)];
-      const PosArray: number[] = [];
-      const Items = items.filter((item) => {
-        const position = left.indexOf(item);
-        if (position < 0) return false;
-        left.splice(position, 1);
-        this.row.passItem({ container, position }, contentchanges_Remove, index - 1);
-        PosArray.push(position);
-        return true;
-      });
-      const like = changeFor(container, change);
-      if (Items.length) made.push(Object.assign(like, { Class: container, Items, PosArray, UseArray: true }));
-    };
     for (const item of goneItems) {
       // A drawing that the row groups is in the new group by now, and still on its slide.
       const isDrawing = hasDrawings(change.Class);
       const container = isDrawing ? change.Class : (holderOf(item) ?? change.Class);
       const position = contentOf(container).indexOf(item);
-      if (position >= 0 && !isDrawing) this.formerPlaces.set(item, { container, position });
-      remove(container, [item]);
+      if (position < 0) continue;
+      if (!isDrawing) this.formerPlaces.set(item, { container, position });
+      this.row.passItem({ container, position }, contentchanges_Remove, index - 1);
+      made.push(changeAt(container, position, change, [item]));
     }
-    for (const [text, letters] of this.neighbours?.takenAlong(change as unknown as CChangesBase) ?? [])
-      remove(text, letters);
     return made as unknown as CChangesBase[];
   }
 

@@ -9,6 +9,7 @@ import {
 import { g_oTableId } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { CHistory } from '../CHistory.ts';
+import type { CHistoryItem, CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { type NumberingReference, type ParagraphSelector, RecalcData, type RecalcEntry } from './RecalcData.ts';
 
@@ -30,6 +31,10 @@ interface LaidOutParagraph {
 function addOnce(list: object[], object: object): void {
   if (!list.includes(object)) list.push(object);
 }
+
+/** Those that may concern the layout. */
+const laidOutChanges = (items: readonly CHistoryItem[]): CChangesBase[] =>
+  items.flatMap(({ Data, NeedRecalc }) => (NeedRecalc && Data ? [Data] : []));
 
 export const historyLayout = methodsOf<CHistory>()({
   /**
@@ -65,10 +70,13 @@ export const historyLayout = methodsOf<CHistory>()({
   /** Everything recorded or taken back since the last layout that may concern it. */
   GetRecalculateChanges(): CChangesBase[] {
     const points = this.Points.slice(this.RecIndex + 1, this.Index + 1);
-    const recorded = points.flatMap(({ Items }) =>
-      Items.flatMap(({ Data, NeedRecalc }) => (NeedRecalc && Data ? [Data] : [])),
-    );
-    return [...this.GroupChanges, ...recorded];
+    return [...this.GroupChanges, ...points.flatMap(({ Items }) => laidOutChanges(Items))];
+  },
+
+  /** The same of what was recorded since a step had so many items. Steps that others have already go on in a new one. */
+  GetChangesSince(step: CHistoryPoint | null, count: number): CChangesBase[] {
+    const current = this.GetStep();
+    return laidOutChanges(current?.Items.slice(current === step ? count : 0) ?? []);
   },
 
   /** The request is in the hands of the layout: the next one starts from here. */

@@ -1,0 +1,358 @@
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
+import type { ContentChange } from './CContentChanges.ts';
+import { contentOf, holderOf, holdersOf } from './containers.ts';
+import { areSame, byLine, inOrderOf, isLine, mergeRows, type Row, withoutSameEnds } from './mergeRows.ts';
+import { returnedIn } from './returnedLetters.ts';
+import { withoutCuts } from './SharedLocks.ts';
+import { isAlike, isReversal } from './Traces.ts';
+
+// Own steps that nobody has yet are taken back before others' changes are made, and then made again on top of these, change by
+// change: `Rebase` does that for runs, lines, tables, drawings and looks alike. They carry along whatever is in them by then. So
+// at last the text itself is read, letter by letter, as it was at three moments: when the person had done his work, without that,
+// and with others' changes in its place. `mergeRows` tells from these where each letter belongs, and what stands elsewhere goes
+// there. Those moves are a part of the own step: others get them with it, and need not find the same.
+
+interface TextPart {
+  readonly Paragraph?: object | null;
+  IsRun?(): boolean;
+  IsMathRun?(): boolean;
+  IsParaEnd?(): boolean;
+}
+
+/** The lines whose letters a change adds or removes. */
+function* linesOf(change: CChangesBase): Generator<object> {
+  if (!change.IsContentChange()) return;
+  const part = change.Class as TextPart;
+  const line = isLine(part) ? part : part.Paragraph;
+  if (line) yield line;
+  else for (const item of (change as unknown as ContentChange).Items) if (isLine(item)) yield item;
+}
+
+/** What a run, or a line for itself, has held at some moment. */
+interface Piece {
+  readonly holder: object;
+  readonly things: Row;
+}
+type Reading = readonly Piece[];
+
+/** Runs of equations are of another kind: their letters have no place in the text around. */
+function* runsOf(part: object): Generator<Piece> {
+  if ((part as TextPart).IsMathRun?.()) return;
+  if ((part as TextPart).IsRun?.()) yield { holder: part, things: [...contentOf(part)] };
+  else for (const item of contentOf(part)) yield* runsOf(item);
+}
+const rowOf = (reading: Reading): Row =>
+  reading.flatMap(({ things }) => things.filter((thing) => !(thing as TextPart).IsParaEnd?.()));
+
+/** Letters that others have brought back are other ones here: by these they are known. */
+const firstOnes = new WeakMap<object, object>();
+function nameOf(letter: object): object {
+  let first = letter;
+  for (let one = firstOnes.get(letter); one; one = firstOnes.get(one)) first = one;
+  return first;
+}
+
+/** Lines that changes have touched, as they are at some moment. */
+class Lines {
+  private readonly lines = new Set<object>();
+  /** What the document, a note, a text box stands for: their order is only the same one each time. */
+  private readonly roots = new Map<object, number>();
+  /** Whatever has held letters of these lines. What is in the document by now comes last. */
+  private readonly runs = new Set<object>();
+  /** Where each letter of the last rows is, though its run may be gone. Who has written it may have taken it away since. */
+  private readonly places = new Map<object, { readonly letter: object; readonly run: object }>();
+
+  constructor(private readonly isInDocument: (line: object) => boolean) {}
+
+  /** What stands around these lines now. */
+  textsOf(reading: Reading): Map<object, Row> {
+    const texts = new Map<object, Row>();
+    const textAround = (line: object): Row => {
+      const text = holderOf(line) ?? line;
+      if (!texts.has(text)) texts.set(text, [...contentOf(text)]);
+      return texts.get(text)!;
+    };
+    return new Map(reading.flatMap(({ holder }) => (isLine(holder) ? [[holder, textAround(holder)]] : [])));
+  }
+  /** The lines whose words have a place, though they may be gone themselves: then it is in one above them. */
+  housedOf(texts: ReadonlyMap<object, Row>): Set<object> {
+    const places = new Map<object, object | undefined>();
+    for (const [line, text] of texts) {
+      let place: object | undefined = line;
+      if (!this.isInDocument(line)) {
+        let at = text.indexOf(line) - 1;
+        // Whole chapters may be gone: each line goes on from the one above it.
+        while (at >= 0 && !places.has(text[at]!) && !(isLine(text[at]!) && this.isInDocument(text[at]!))) at--;
+        const above = text[at];
+        place = above && places.has(above) ? places.get(above) : above;
+        if (place) this.lines.add(place);
+      }
+      places.set(line, place);
+    }
+    return new Set([...places].flatMap(([line, place]) => (place ? [line] : [])));
+  }
+
+  note(changes: readonly CChangesBase[]): void {
+    for (const change of changes) {
+      for (const line of linesOf(change)) this.lines.add(line);
+      if ((change.Class as TextPart).IsRun?.()) this.runs.add(change.Class);
+    }
+  }
+  read(): Reading {
+    const lines = [...this.lines].filter(this.isInDocument).map((line) => ({ line, place: this.placeOf(line) }));
+    lines.sort((one, other) => compare(one.place, other.place));
+    const reading = lines.flatMap(({ line }) => [{ holder: line, things: [line] }, ...runsOf(line)]);
+    for (const { holder } of reading) {
+      if (isLine(holder)) continue;
+      this.runs.delete(holder);
+      this.runs.add(holder);
+    }
+    return reading;
+  }
+  /** What was read at some moments, the last one being now, as far as it isn't the same at all of them. */
+  rowsOf(...readings: readonly Reading[]): Row[] {
+    const rows = withoutSameEnds(readings.map(rowOf), (letter) => homes.has(nameOf(letter)));
+    const runs = new Map<object, object | null>(rows.flatMap((row) => row.map((thing) => [thing, null])));
+    for (const run of this.runs) for (const letter of contentOf(run)) if (runs.has(letter)) runs.set(letter, run);
+    return rows.map((things) => {
+      const row = new Set<object>();
+      for (const letter of things) {
+        const name = row.has(nameOf(letter)) ? letter : nameOf(letter);
+        row.add(name);
+        const run = runs.get(letter);
+        if (run) this.places.set(name, { letter, run });
+      }
+      return [...row];
+    });
+  }
+  private placeOf(line: object): number[] {
+    const place: number[] = [];
+    let last = line;
+    for (const holder of holdersOf(line)) {
+      const at = contentOf(holder).indexOf(last);
+      if (at >= 0) place.unshift(at);
+      last = holder;
+    }
+    if (!this.roots.has(last)) this.roots.set(last, this.roots.size);
+    return [this.roots.get(last)!, ...place];
+  }
+
+  take(names: readonly object[]): Pick<LetterMove, 'letters' | 'from'> {
+    return { letters: names.map((name) => this.places.get(name)!.letter), from: this.places.get(names[0]!)!.run };
+  }
+
+  /** What makes another row of one. */
+  *movesTo(wanted: Row, there: Row): Generator<TextMove> {
+    if (areSame(wanted, there)) return;
+    const goals = byLine(wanted.filter((thing) => isLine(thing) || this.places.has(thing)));
+    const homes = byLine(there);
+    const lines = [...goals.keys()];
+    const stayLines = inOrderOf(
+      [...homes.keys()].filter((line) => goals.has(line)),
+      lines,
+    );
+    for (const [at, line] of lines.entries()) {
+      if (stayLines.has(line)) continue;
+      const isBeside = (one: object): boolean => holderOf(one) === holderOf(line);
+      const above = lines.slice(0, at).findLast(isBeside);
+      const below = above ?? lines.slice(at + 1).find((one) => stayLines.has(one) && isBeside(one));
+      if (below) yield { line, neighbour: below, isBehind: above !== undefined };
+    }
+    for (const [line, letters] of goals) {
+      const isWanted = new Set(letters);
+      const stay = inOrderOf(
+        (homes.get(line) ?? []).filter((letter) => isWanted.has(letter)),
+        letters,
+      );
+      const first = letters.find((letter) => stay.has(letter));
+      for (let at = 0; at < letters.length; ) {
+        const start = at++;
+        if (stay.has(letters[start]!)) continue;
+        // What stands together goes together.
+        const { letter, run } = this.places.get(letters[start]!)!;
+        const content = contentOf(run);
+        const place = content.indexOf(letter) - start;
+        while (letters[at] && this.places.get(letters[at]!)!.letter === content[place + at]) at++;
+        const next = letters[start - 1] ?? first;
+        const neighbour = next ? this.places.get(next)!.letter : null;
+        yield { ...this.take(letters.slice(start, at)), goal: { line, neighbour, isBehind: start > 0 } };
+      }
+    }
+  }
+}
+
+function compare(one: readonly number[], other: readonly number[]): number {
+  const at = one.findIndex((place, depth) => place !== other[depth]);
+  return at < 0 ? one.length - other.length : one[at]! - (other[at] ?? -1);
+}
+
+/** Letters that have to go, or to stand next to another one or, in an empty line, before its end. */
+interface LetterMove {
+  /** They stand next to each other in the same run. */
+  readonly letters: readonly object[];
+  /** That run, though it may be gone. */
+  readonly from: object;
+  readonly goal: { readonly line: object; readonly neighbour: object | null; readonly isBehind: boolean } | null;
+}
+/** A line that has to stand next to another one. */
+interface LineMove {
+  readonly line: object;
+  readonly neighbour: object;
+  readonly isBehind: boolean;
+}
+export type TextMove = LetterMove | LineMove;
+
+/** Letters that went with all around them before the person had seen them. */
+const unseen = new Set<object>();
+
+/** Where others had written what stands elsewhere since the person has taken that away: they go back with it. */
+const homes = new WeakMap<object, object>();
+
+export class MergedText {
+  private readonly lines: Lines;
+  private readonly own: Reading;
+  private former: Reading = [];
+  private foreign: Reading = [];
+  /** The lines that the person has touched, and those that others have. */
+  private readonly mine: ReadonlySet<object>;
+  private theirs: ReadonlySet<object> = new Set();
+  /** What stood around all lines. */
+  private texts: ReadonlyMap<object, Row> = new Map();
+  /** Lines that only the own changes have made. */
+  private readonly made: ReadonlySet<unknown>;
+
+  /** All own changes are made. */
+  constructor(
+    private readonly changes: readonly CChangesBase[],
+    private readonly isInDocument: (line: object) => boolean,
+  ) {
+    this.made = new Set(changes.map((change) => change instanceof CChangesTableIdAdd && change.Object));
+    this.mine = new Set(changes.flatMap((change) => [...linesOf(change)]));
+    this.lines = new Lines(isInDocument);
+    this.lines.note(changes);
+    this.own = this.lines.read();
+    if (unseen.size) for (const letter of rowOf(this.own)) unseen.delete(nameOf(letter));
+  }
+  private readOthers(): Reading {
+    return this.lines.read().filter(({ holder }) => !isLine(holder) || !this.made.has(holder));
+  }
+  /** They are taken back. */
+  takeBack(): void {
+    this.lines.note(this.changes);
+    this.former = this.readOthers();
+  }
+  /** Others' changes are made in their place; `all` are the last ones that anybody has made. */
+  takeForeign(changes: readonly CChangesBase[], all: readonly CChangesBase[]): void {
+    if (changes.some(isReversal))
+      for (const [letter, now] of returnedIn(all))
+        if (nameOf(letter) !== nameOf(now)) firstOnes.set(nameOf(now), nameOf(letter));
+    this.theirs = new Set(changes.flatMap((change) => [...linesOf(change)]));
+    this.lines.note(changes);
+    this.foreign = this.readOthers();
+    this.texts = this.lines.textsOf(this.foreign);
+  }
+  /** Whether nobody has touched a line of the others, or what that stands in. */
+  private get isApart(): boolean {
+    const { mine, theirs, isInDocument } = this;
+    const isOwn = new Set(this.own.map(({ holder }) => holder));
+    return (
+      [...mine].every((line) => isInDocument(line) === isOwn.has(line)) &&
+      [...theirs].every((line) => isInDocument(line) && !mine.has(line))
+    );
+  }
+
+  /** The own changes are made again on top of these: answers what is not as both have wanted it. */
+  *findWrong(changes: readonly CChangesBase[]): Generator<TextMove> {
+    if (this.isApart) return;
+    this.lines.note(changes);
+    const isHoused = this.lines.housedOf(this.texts);
+    const [own = [], past = [], foreign = [], there = []] = this.lines.rowsOf(
+      this.own,
+      this.former,
+      this.foreign,
+      this.lines.read(),
+    );
+    const isOwn = new Set(own);
+    const former = past.filter((thing) => isOwn.has(thing) || !unseen.has(thing));
+    const wanted = new Set(mergeRows({ former, own, foreign, there }));
+    const isThere = new Set(there);
+    const known = new Set([...past, ...foreign, ...own]);
+    for (const [at, letter] of foreign.entries()) {
+      const before = foreign[at - 1];
+      const isNew = !isLine(letter) && !isOwn.has(letter) && wanted.has(letter);
+      if (before && isNew && (!wanted.has(before) || homes.has(before))) homes.set(letter, before);
+    }
+    for (const letter of there)
+      if (!isLine(letter) && known.has(letter) && !wanted.has(letter))
+        yield { ...this.lines.take([letter]), goal: null };
+    // An undo may have brought back others in their place.
+    const unknown = there.filter((letter) => !isLine(letter) && !known.has(letter));
+    for (const letter of unknown.length ? wanted : []) {
+      const like = isThere.has(letter) ? -1 : unknown.findIndex((one) => isAlike(one, letter));
+      if (like < 0) continue;
+      unknown.splice(like, 1);
+      wanted.delete(letter);
+    }
+    // What others have written in a table that is gone has no place any more.
+    for (const [line, letters] of byLine(foreign)) {
+      const isLeft = isHoused.has(line) || letters.some((letter) => isThere.has(letter));
+      if (!isLeft) for (const letter of letters) if (wanted.delete(letter)) unseen.add(letter);
+    }
+    yield* this.lines.movesTo([...wanted], there);
+  }
+}
+
+/** What changes put into runs, beside what only goes from one to another or comes back. */
+export function lettersWrittenBy(changes: readonly CChangesBase[]): Set<object> {
+  const letters = new Set<object>();
+  const removed = new Set<object>();
+  let isBack = false;
+  for (const change of withoutCuts(changes)) {
+    if (change.IsDescriptionChange()) isBack = isReversal(change);
+    if (isBack || !change.IsContentChange() || !(change.Class as TextPart).IsRun?.()) continue;
+    for (const letter of (change as unknown as ContentChange).Items)
+      if (!change.IsAdd()) removed.add(letter);
+      else if (!removed.has(letter)) letters.add(letter);
+  }
+  return letters;
+}
+
+/** A step is about to be taken back: what was written since stays next to the same letters. Answers, later, what doesn't. */
+export function holdWritten(
+  step: readonly CChangesBase[],
+  since: readonly CChangesBase[],
+  isInDocument: (line: object) => boolean,
+): (made: readonly CChangesBase[]) => Iterable<TextMove> {
+  const written = new Set([...lettersWrittenBy(since)].map(nameOf));
+  // The letters of the step itself go elsewhere.
+  const isOfStep = new Set(
+    [...withoutCuts(step)].flatMap((change) =>
+      change.IsContentChange() ? (change as unknown as ContentChange).Items.map(nameOf) : [],
+    ),
+  );
+  const lines = new Lines(isInDocument);
+  lines.note(step);
+  const reading = lines.read();
+  const isOld = (thing: object): boolean => !written.has(thing);
+  return (changes) => {
+    lines.note(changes);
+    const [all = [], there = []] = lines.rowsOf(reading, lines.read());
+    const own = all.filter((thing) => isLine(thing) || !isOfStep.has(thing));
+    const wasThere = new Set(own);
+    const isThere = new Set(there);
+    const returning = new Set<object>();
+    for (const letter of own) {
+      const home = homes.get(letter);
+      if (home && isThere.has(home) && (returning.has(home) || !wasThere.has(home))) returning.add(letter);
+    }
+    const stay = own.filter((thing) => !returning.has(thing));
+    const made = there.filter((thing) => isOld(thing) && !returning.has(thing));
+    for (const letter of returning) made.splice(made.indexOf(homes.get(letter)!) + 1, 0, letter);
+    const wanted = mergeRows({ former: stay.filter(isOld), own: stay, foreign: made, there });
+    return lines.movesTo(
+      wanted.filter((thing) => isThere.has(thing)),
+      there,
+    );
+  };
+}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { mergeRows, withoutSameEnds } from './mergeRows.ts';
+
+/** Figures are lines, all other signs the letters in them. */
+const things = new Map<string, object>();
+const rowOf = (text: string): object[] =>
+  Array.from(text, (sign) => {
+    const thing = things.get(sign) ?? { sign, IsParagraph: () => /\d/.test(sign) };
+    things.set(sign, thing);
+    return thing;
+  });
+
+test.each<[what: string, former: string, own: string, foreign: string, there: string, wanted: string]>([
+  ['letters stand where they were written, though others part the line', '1abc', '1abxc', '1a2bc', '1a2bcx', '1a2bxc'],
+  [
+    'the words of two at one place stay whole, in the order that they have',
+    '1ab',
+    '1axyb',
+    '1auvb',
+    '1auxyvb',
+    '1auxyvb',
+  ],
+  ['what others write in words that go stays', '1abcd', '1ad', '1abxcd', '1ad', '1axd'],
+  ['what both have not left is gone', '1abcd', '1acd', '1abd', '1abcd', '1ad'],
+  ['who writes before words that others take away stays before the next ones', '1abc', '1axbc', '1c', '1cx', '1xc'],
+  ['a line that the person begins stands behind what is before it', '1ab3c', '1a2b3c', '1ab3cx', '1ab3cx2', '1a2b3cx'],
+  ['a line that others join to the one before keeps its words', '1ab2cd', '1ab2cxd', '1abcd', '1abcdx', '1abcxd'],
+  ['what both have moved is where the others have put it', '1abcd', '1bcda', '1bcad', '1bcad', '1bcad'],
+  ['a line comes back with what was written in it', '1a2b3c', '1a2bx3c', '1a3c', '1a2x3c', '1a2x3c'],
+])('%s', (_what, former, own, foreign, there, wanted) => {
+  const rows = { former: rowOf(former), own: rowOf(own), foreign: rowOf(foreign), there: rowOf(there) };
+  expect(
+    mergeRows(rows)
+      .map((thing) => (thing as { sign: string }).sign)
+      .join(''),
+  ).toBe(wanted);
+});
+
+test('only letters near those that differ are compared', () => {
+  const rows = ['1abcdefg2hi', '1abcdxefg2hi', '1abcdfg2hi'].map(rowOf);
+  const signs = withoutSameEnds(rows, () => false).map((row) => row.map((thing) => (thing as { sign: string }).sign));
+  expect(signs.map((row) => row.join(''))).toEqual(['1def2', '1dxef2', '1df2']);
+});

@@ -1,0 +1,161 @@
+// What two have made of one text is joined letter by letter. All its letters stand in a row, in which each line comes before its
+// own. What others have made of the row is the ground: from there goes what the person has taken away, and what he has written
+// comes next to that next to which he has written it. On which side of what others have written at the same place, is as it
+// is there already.
+
+/** Lines, each with its letters behind it. */
+export type Row = readonly object[];
+
+export const isLine = (thing: object): boolean => (thing as { IsParagraph?(): boolean }).IsParagraph?.() === true;
+
+/** The most of these things that stand in the order of another row. All of them are in it. */
+export function inOrderOf(things: Row, row: Row): Set<object> {
+  const places = new Map(row.map((thing, at) => [thing, at]));
+  /** The last things of the chains that are found, the shortest chain first. */
+  const ends: object[] = [];
+  const before = new Map<object, object | undefined>();
+  for (const thing of things) {
+    const place = places.get(thing)!;
+    let [from, to] = [0, ends.length];
+    while (from < to) {
+      const middle = (from + to) >> 1;
+      if (places.get(ends[middle]!)! < place) from = middle + 1;
+      else to = middle;
+    }
+    before.set(thing, ends[from - 1]);
+    ends[from] = thing;
+  }
+  const chain = new Set<object>();
+  for (let thing = ends.at(-1); thing; thing = before.get(thing)) chain.add(thing);
+  return chain;
+}
+
+/** The letters of each line of a row. */
+export function byLine(row: Row): Map<object, object[]> {
+  const lines = new Map<object, object[]>();
+  let letters: object[] = [];
+  for (const thing of row)
+    if (isLine(thing)) lines.set(thing, (letters = []));
+    else letters.push(thing);
+  return lines;
+}
+
+interface Link {
+  readonly thing: object | null;
+  before: Link | null;
+  next: Link | null;
+}
+
+/** A row into which things are put. */
+class Chain {
+  private readonly start: Link = { thing: null, before: null, next: null };
+  private readonly links = new Map<object, Link>();
+
+  constructor(row: Row) {
+    let last = this.start;
+    for (const thing of row) last = this.putBehind(last, thing);
+  }
+  find(thing: object | undefined): Link | undefined {
+    return thing && this.links.get(thing);
+  }
+  get first(): Link {
+    return this.start;
+  }
+  putBehind(before: Link, thing: object): Link {
+    const link: Link = { thing, before, next: before.next };
+    if (before.next) before.next.before = link;
+    before.next = link;
+    this.links.set(thing, link);
+    return link;
+  }
+  *[Symbol.iterator](): Generator<object> {
+    for (let link = this.start.next; link; link = link.next) yield link.thing!;
+  }
+}
+
+export interface Rows {
+  /** From which both have started. */
+  readonly former: Row;
+  readonly own: Row;
+  readonly foreign: Row;
+  /** What is there: it says which lines there are. */
+  readonly there: Row;
+}
+
+export const areSame = (one: Row, other: Row): boolean =>
+  one.length === other.length && one.every((thing, at) => thing === other[at]);
+
+/** The rows without the letters before and behind all that differs. Those next to it stay: they tell where it belongs. */
+export function withoutSameEnds(rows: readonly Row[], isNeeded: (thing: object) => boolean): Row[] {
+  const [row = []] = rows;
+  const shortest = Math.min(...rows.map(({ length }) => length));
+  const isSame = (thing: object, place: (one: Row) => number): boolean =>
+    rows.every((one) => one[place(one)] === thing) && !isNeeded(thing);
+  let start = 0;
+  while (start < shortest && isSame(row[start]!, () => start)) start++;
+  let end = 0;
+  while (end < shortest - start && isSame(row[row.length - 1 - end]!, ({ length }) => length - 1 - end)) end++;
+  start = Math.max(0, start - 1);
+  end = Math.max(0, end - 1);
+  const above = row.slice(0, start).filter(isLine);
+  const below = row.slice(row.length - end).filter(isLine);
+  return rows.map((one) => [...above, ...one.slice(start, one.length - end), ...below]);
+}
+
+/** The row as both have wanted it. */
+export function mergeRows({ former, own, foreign, there }: Rows): object[] {
+  const [wasThere, isOwn, isForeign] = [new Set(former), new Set(own), new Set(foreign)];
+  const places = new Map(there.map((thing, at) => [thing, at]));
+  const stayIn = (row: Row): Set<object> =>
+    inOrderOf(
+      row.filter((thing) => wasThere.has(thing)),
+      former,
+    );
+  // What both have put elsewhere is where the others have put it.
+  const [stay, stayForeign] = [stayIn(own), stayIn(foreign)];
+  const isMoved = (thing: object): boolean => isOwn.has(thing) && !stay.has(thing) && stayForeign.has(thing);
+  const isLeft = (thing: object): boolean =>
+    isLine(thing) ? places.has(thing) : !wasThere.has(thing) || isOwn.has(thing);
+  const ground = foreign.filter((thing) => isLeft(thing) && !isMoved(thing));
+  const row = new Chain(ground);
+  // A line that neither of them has put there may have come back for the words in it.
+  let above = row.first;
+  for (const thing of there)
+    if (row.find(thing)) above = row.find(thing)!;
+    else if (isLine(thing) && !isOwn.has(thing)) above = row.putBehind(above, thing);
+
+  /** Whether others have put something there of which the person knows nothing, and that stands before a thing. */
+  const isUnknownBefore = (link: Link | null, place: number): boolean =>
+    link !== null && !isOwn.has(link.thing!) && places.get(link.thing!)! < place;
+  const isWritten = (thing: object | undefined): boolean =>
+    thing !== undefined && !isLine(thing) && isOwn.has(thing) && !wasThere.has(thing);
+  let last = row.first;
+  for (const [at, thing] of own.entries()) {
+    const known = row.find(thing);
+    if (known) {
+      last = known;
+      continue;
+    }
+    const place = places.get(thing);
+    const isGone = wasThere.has(thing) && !isLine(thing) && !isForeign.has(thing);
+    if (place === undefined || isGone) continue;
+    const before = row.find(own[at - 1]);
+    const next = before ? undefined : nextInLine(own, at, (one) => row.find(one));
+    if (next) {
+      last = next.before!;
+      while (last.thing && !isOwn.has(last.thing) && places.get(last.thing)! > place) last = last.before!;
+    } else if (!isWritten(thing) || !isWritten(last.thing ?? undefined) || !before)
+      while (isUnknownBefore(last.next, place)) last = last.next!;
+    last = row.putBehind(last, thing);
+  }
+  return [...row];
+}
+
+/** What comes next in a line behind a place in it, and is found. */
+function nextInLine(row: Row, at: number, find: (thing: object) => Link | undefined): Link | undefined {
+  for (let next = at + 1; next < row.length && !isLine(row[next]!); next++) {
+    const link = find(row[next]!);
+    if (link) return link;
+  }
+  return undefined;
+}
