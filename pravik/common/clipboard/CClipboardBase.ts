@@ -120,11 +120,11 @@ export class CClipboardBase implements CopySink {
     this.Api.sendEvent('kwe_onCopyDisabled');
   }
 
-  /** Fields of the interface copy and paste by themselves. */
+  /** Fields of the interface copy and paste by themselves. One that was left may still have what browsers call selected. */
   isOwnEvent({ target }: Event): boolean {
     const own = [this.inputContext?.HtmlArea, this.CommonDiv];
-    const isOther = target instanceof Element && isTextField(target) && !own.includes(target as HTMLElement);
-    return !isOther && this.Api.kwe_IsFocus(true);
+    const isField = target instanceof Element && isTextField(target) && target.closest(':focus') !== null;
+    return !(isField && !own.includes(target as HTMLElement)) && this.Api.kwe_IsFocus(true);
   }
 
   // Copying

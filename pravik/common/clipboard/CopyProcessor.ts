@@ -16,8 +16,10 @@ import { copiedText, copiedTextOf } from './copiedText.ts';
 import { TextCopier } from './copyText.ts';
 import { writeDocumentPayload } from './documentPayload.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
-import { pngBytes } from './pictures/pngBytes.ts';
-import { textSection, writeSlidePayload } from './slides/slidePayload.ts';
+import { pngOf } from './pictures/pngBytes.ts';
+import { copiedCells } from './slides/copiedCells.ts';
+import { copyDrawingsForOthers } from './slides/DrawingCopyObject.ts';
+import { drawingSection, textSection, writeSlidePayload } from './slides/slidePayload.ts';
 import type { Copier } from './types.ts';
 
 /** Makes of what is selected the data of one copy. */
@@ -63,13 +65,17 @@ export class CopyProcessor implements Copier {
     const [drawing, ...others] = DrawingObjects;
     const block = Elements.length === 1 ? Elements[0]!.Element : null;
     const isAlone = block?.IsParagraph() === true && (block as Paragraph).IsEmpty({ SkipDrawing: true });
-    return drawing && others.length === 0 && isAlone ? pngBytes(drawing.GraphicObj?.getBase64Img()) : null;
+    return drawing && others.length === 0 && isAlone ? pngOf(drawing.GraphicObj) : null;
   }
 
   getInternal(): string {
     const { oDocument: document, selected } = this;
     if (document.IsDocumentEditor()) return markers.word + writeDocumentPayload(selected, document);
-    return markers.presentation + writeSlidePayload(document, [[textSection(selected.Elements)]]);
+    const frames = copiedCells(selected, document);
+    const contents = frames.length
+      ? [false, true].map((isOwnLook) => [drawingSection(copyDrawingsForOthers(frames, isOwnLook))])
+      : [[textSection(selected.Elements)]];
+    return markers.presentation + writeSlidePayload(document, contents);
   }
 
   getAgain(): (processor: PasteProcessor) => void {

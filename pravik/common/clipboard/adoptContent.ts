@@ -202,6 +202,7 @@ export function adoptContent(content: ForeignContent, document: CDocument, keeps
   adoptNames({ ...content, Elements: [...Elements, ...headers] }, document, keepsLook);
   if (placeholders) ExecuteNoHistory(() => takePlaceholders(document, placeholders), null, []);
   const selected = new CSelectedContent();
+  selected.IsForeign = true;
   for (const element of Elements) selected.Add(element);
   selected.SetLastSection(content.lastSection ?? null);
   ExecuteNoHistory(() => selected.EndCollect(document), null, []);

@@ -1,3 +1,4 @@
+import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../base/codes/editorNotices.ts';
 import { methodsOf } from '../base/methods.ts';
 import type { CClipboardBase } from './CClipboardBase.ts';
 import { c_oKweClipboardDataFormat as formats } from './codes.ts';
@@ -157,11 +158,13 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
         const [item] = await source.read();
         return { content: item ? await readItem(item) : null };
       };
-      // People may be asked first.
-      void this.Api.waitingChanges.after(
-        read().catch(() => ({ content: null })),
-        ({ content }) => callback(content),
-      );
+      // People may be asked first. Photos take a while.
+      const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.Paste] as const;
+      this.Api.sendEvent('kwe_onStartAction', ...action);
+      const reading = read()
+        .catch(() => ({ content: null }))
+        .finally(() => this.Api.sendEvent('kwe_onEndAction', ...action));
+      void this.Api.waitingChanges.after(reading, ({ content }) => callback(content));
     });
   },
 

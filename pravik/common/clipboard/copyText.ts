@@ -40,11 +40,13 @@ import {
   vertalign_SuperScript,
 } from '../base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../base/globals.ts';
-import { g_dKoef_mm_to_pix, g_dKoef_mm_to_pt } from '../base/units.ts';
+import { g_dKoef_mm_to_pt } from '../base/units.ts';
+import { pictureOf } from '../interaction/commands/pictureCommands.ts';
 import { CopyElement } from './CopyElement.ts';
 import { copyTable } from './copyTable.ts';
 import { copyEquation } from './html/htmlMath.ts';
 import { _BordersToStyle, RGBToCSS, type ThemeColors } from './html/styleText.ts';
+import { pictureElement } from './pictures/pictureElement.ts';
 
 /** The HTML that other applications take. */
 
@@ -375,13 +377,6 @@ export class TextCopier {
 
 /** A picture of whatever the drawing shows. */
 export function drawingElement(drawing: ParaDrawing): CopyElement | null {
-  const src = drawing.GraphicObj?.getBase64Img();
-  if (!src) return null;
-  const { W, H } = drawing.Extent;
-  return new CopyElement('img', {
-    width: String(Math.round(W * g_dKoef_mm_to_pix)),
-    height: String(Math.round(H * g_dKoef_mm_to_pix)),
-    src,
-    alt: drawing.docPr.descr ?? undefined,
-  });
+  const picture = drawing.GraphicObj && pictureOf(drawing.GraphicObj);
+  return picture?.src ? pictureElement(picture, { alt: drawing.docPr.descr ?? undefined }) : null;
 }

@@ -28,9 +28,10 @@ import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
+import { bytesOfLetters } from '../base/codecs/plainBase64.ts';
 import { c_nVersionBase64, c_oSerParType, c_oSerTableTypes as Table } from '../base/codes/binary/documentBinary.ts';
 import { styletype_Paragraph as paragraphStyle } from '../base/codes/binary/documentProperties.ts';
-import { unpack } from '../base/memory/binaryEnvelope.ts';
+import { pack, unpack } from '../base/memory/binaryEnvelope.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { closeItem, items } from '../base/memory/itemFraming.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
@@ -39,6 +40,7 @@ import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import { numberJoined } from '../shapes/binary/drawingNumbers.ts';
 import { pptx_content_loader } from '../shapes/binary/pptx_content_loader.ts';
 import { pptx_content_writer } from '../shapes/binary/pptx_content_writer.ts';
+import { packPayload, unpackPayload } from './packedPayload.ts';
 import { embedPictures } from './pictures/embedPictures.ts';
 
 // A part of a text document on its way to another one: the document's binary with what the text needs and nothing else.
@@ -119,7 +121,8 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
   } finally {
     pptx_content_writer._End();
   }
-  return `${signature};v${c_nVersionBase64};${memory.pos};${encodeBase64(memory.GetData(), 0, memory.pos)}`;
+  const head = `${signature};v${c_nVersionBase64};${memory.pos};`;
+  return packPayload(pack(signature, memory)) ?? head + encodeBase64(memory.GetData());
 }
 
 /** What a payload holds. It is no part of the document yet: its styles, lists and comments are its own. */
@@ -149,7 +152,7 @@ export function readDocumentPayload(
   document: CDocument,
   isWhole = false,
 ): DocumentPayload | null {
-  const bytes = typeof data === 'string' ? Uint8Array.from(data, (letter) => letter.charCodeAt(0)) : data;
+  const bytes = typeof data === 'string' ? (unpackPayload(data) ?? bytesOfLetters(data)) : data;
   const stream = unpack(signature, bytes);
   if (!stream) return null;
   const result = new DocReadResult(document);

@@ -6,8 +6,13 @@ import { getParaDrawing } from '../format/shape/getParaDrawing.ts';
 import { drawingOfText } from '../shapes/objects/text/drawingTexts.ts';
 import { type Point, stepAside } from '../shapes/transfer/places.ts';
 
+interface PlaceInText extends Point {
+  readonly page: number;
+  readonly isAtCursor?: boolean;
+}
+
 /** Where floating drawings are to come in a text document: where a selected one stands, or else at the cursor. */
-export function placeForDrawings(document: CDocument): (Point & { page: number }) | null {
+export function placeForDrawings(document: CDocument): PlaceInText | null {
   const controller = document.getGraphicController(document.CurPage);
   // The cursor may be in the text of a drawing, which no other one comes into.
   const around = document.targetContent && drawingOfText(document.targetContent);
@@ -15,17 +20,36 @@ export function placeForDrawings(document: CDocument): (Point & { page: number }
   const holder = selected ? getParaDrawing(selected) : null;
   if (holder && !holder.Is_Inline()) return { x: holder.X, y: holder.Y, page: holder.PageNum };
   const caret = document.Get_TargetPos();
-  return caret && { x: caret.X, y: caret.Y, page: caret.PageNum };
+  return caret && { x: caret.X, y: caret.Y, page: caret.PageNum, isAtCursor: true };
+}
+
+/**
+ * From where drawings are placed that come to the cursor, so that all of them are seen there, as they are turned: a cell
+ * shows nothing beside it.
+ */
+function cornerAtCursor(drawings: readonly ParaDrawing[], { x, y }: Point, start: number, end: number): Point {
+  const frames = drawings.map((drawing) => {
+    const frame = drawing.seenFrame();
+    const left = drawing.PositionH.Value + frame.x - drawing.X;
+    return { left, right: left + frame.w, top: drawing.PositionV.Value + frame.y - drawing.Y };
+  });
+  const left = Math.min(...frames.map((frame) => frame.left));
+  const width = Math.max(...frames.map(({ right }) => right)) - left;
+  return { x: Math.max(start, Math.min(x, end - width)) - left, y: y - Math.min(...frames.map(({ top }) => top)) };
 }
 
 /** Puts drawings that came together to a place; they keep their distances. */
 export function placeTogether(
   drawings: readonly ParaDrawing[],
   paragraph: Paragraph,
-  { x, y, page }: Point & { page: number },
+  place: PlaceInText,
   document: CDocument,
 ): void {
+  const { page } = place;
   const floating = drawings.filter((drawing) => !drawing.Is_Inline());
+  if (!floating.length) return;
+  const { X, Y, XLimit } = paragraph.Pages[page - paragraph.PageNum] ?? paragraph;
+  const { x, y } = place.isAtCursor ? cornerAtCursor(floating, place, X, XLimit) : place;
   const header = document.isEditingHeader() ? document.HdrFtr.CurHdrFtr : null;
   // Those of a header are on all of its pages.
   const there = header
@@ -37,7 +61,6 @@ export function placeTogether(
     places,
     others.map(({ X, Y }) => ({ x: X, y: Y })),
   );
-  const { X, Y } = paragraph.Pages[page - paragraph.PageNum] ?? paragraph;
   for (const [index, drawing] of floating.entries()) {
     const place = places[index]!;
     drawing.Set_PositionH(c_oKweRelativeFromH.Column, false, place.x + shift - X);

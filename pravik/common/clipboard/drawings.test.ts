@@ -38,19 +38,22 @@ import { Ph } from '../format/shape/nonVisual.ts';
 import { TextListStyle } from '../format/text/TextListStyle.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
+import { createShape } from '../shapes/create/createShape.ts';
+import type { CGraphicFrame } from '../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { createDiagram } from '../smartart/presets/createDiagram.ts';
 import { SmartArt } from '../smartart/SmartArt.ts';
 import { CopyProcessor } from './CopyProcessor.ts';
+import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { chartOptions, withChosenData } from './chartOptions.ts';
 import { workbookSection } from './chartWorkbook.ts';
 import '../charts/binary/chartFrame.ts';
 import '../charts/drawing/index.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from './codes.ts';
-import { contentOfDrawings } from './contentOfDrawings.ts';
-import { readDocumentPayload } from './documentPayload.ts';
+import { contentOfDrawings, heldInText, textOfDrawings } from './contentOfDrawings.ts';
+import { readDocumentPayload, writeDocumentPayload } from './documentPayload.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import { PasteProcessor } from './PasteProcessor.ts';
 import { copyDrawings, DrawingCopyObject } from './slides/DrawingCopyObject.ts';
@@ -145,7 +148,7 @@ test('copies do in shows what their drawings do, in the same order, here and els
   expect(movedIn(target)).toEqual([1, 0, 1]);
 });
 
-test('a film comes along to another presentation', () => {
+test('a film comes along to another presentation', async () => {
   const getMediaFile = (name: string): Uint8Array | undefined =>
     name === 'film.mp4' ? new Uint8Array([1, 2, 3]) : undefined;
   const addPicture = vi.fn();
@@ -159,8 +162,8 @@ test('a film comes along to another presentation', () => {
   const loader = new BinaryPPTYLoader();
   target.prepareLoader(loader);
   readSlidePayload(data, loader, () => ({ Drawings: drawingReader(drawings) }));
-  const [name, bytes] = addPicture.mock.lastCall!;
-  expect(bytes).toEqual(new Uint8Array([1, 2, 3]));
+  const [name, film] = addPicture.mock.lastCall!;
+  expect(new Uint8Array(await film.arrayBuffer())).toEqual(new Uint8Array([1, 2, 3]));
   expect(drawings[0]!.Drawing.getUniNvProps()!.nvPr!.unimedia!.media).toBe(name);
   vi.unstubAllGlobals();
 });
@@ -242,6 +245,42 @@ test('a diagram stays one with its items on its way from a slide into a text, an
     copy!.recalculate();
     expect((copy as SmartArt).spTree).toHaveLength(count);
   }
+});
+
+test('drawings that keep their look have the colours of their own theme in a text with another one', () => {
+  useHistory();
+  const frame = { x: 0, y: 0, width: 60, height: 40 };
+  const drawings = [
+    createShape('rect', frame, true),
+    newChart(c_oKweChartTypeSettings.pie, frame)!,
+    createDiagram('Basic_Process', frame)!,
+  ];
+  const withStyles = (text: string): CDocument => Object.assign(documentOf(text), { Styles: new CStyles() });
+  const source = withStyles('x');
+  const held = textOfDrawings(
+    drawings.map((drawing) => heldInText(drawing, 60, 40)),
+    source,
+  );
+  const data = writeDocumentPayload(held, source);
+  const blue = source.theme.themeElements.clrScheme.colors[g_clr_accent1]!.RGBA;
+  const green = CreateUniColorRGB(0, 200, 0);
+  const pastedWith = (option: SpecialPasteOption): unknown[] => {
+    const target = withStyles('^');
+    target.theme.themeElements.clrScheme.addColor(g_clr_accent1, green);
+    g_specialPasteHelper.specialPasteStart = true;
+    g_specialPasteHelper.specialPasteProps = option;
+    into(target).pasteDocumentData(data);
+    g_specialPasteHelper.specialPasteStart = false;
+    return target.GetAllDrawingObjects().map(({ GraphicObj: drawing }) => {
+      drawing!.recalculate();
+      if (drawing instanceof CChartSpace)
+        return drawing.Get_Theme()!.themeElements.clrScheme.colors[g_clr_accent1]!.RGBA;
+      const shape = drawing instanceof SmartArt ? drawing.spTree.find(({ brush }) => brush?.isVisible())! : drawing!;
+      return shape.brush!.getRGBAColor();
+    });
+  };
+  expect(pastedWith(options.sourceformatting)).toEqual([blue, blue, blue]);
+  expect(pastedWith(options.destinationFormatting)).toEqual([green.RGBA, green.RGBA, green.RGBA]);
 });
 
 test('letters of a diagram that keeps its look elsewhere go on fitting into their shapes', () => {
@@ -350,19 +389,26 @@ test('a chart that keeps its look has the colours of its own theme in another pr
   expect(colors[0]).not.toEqual(colors[1]);
 });
 
-test('a chart of a sheet brings its workbook along, but not to another sheet', () => {
+test.each([
+  ['a', 3],
+  // Data of this length are packed.
+  ['a large', 1_000_000],
+])('%s workbook comes along with a chart, but not to another sheet', (_name, size) => {
   const slide = openSlide('');
   slide.addToSlide(() => [newChart(c_oKweChartTypeSettings.pie, { x: 0, y: 0, width: 100, height: 50 })!]);
-  const workbook = Uint8Array.of(1, 2, 3);
+  const workbook = new Uint8Array(size).fill(7);
   const sections = [workbookSection(workbook)];
   const data = dataOf(Object.assign(copierOf(slide, 0), { getOwnSections: () => sections }));
+  expect(data.length).toBeLessThan(200_000);
+  expect(into(openSlide('')).pasteSlideData(data.slice(0, data.length / 2))).toBe(false);
   const pasted = (isOfSheet: boolean): Uint8Array | null => {
     const target = openSlide('');
     Object.assign(into(target), { isOfSheet }).pasteSlideData(data);
     return (drawingsOf(target)[0] as CChartSpace).XLSX;
   };
   const own = (drawingsOf(slide)[0] as CChartSpace).XLSX;
-  expect([pasted(false), pasted(true)]).toEqual([workbook, own]);
+  const known = [pasted(false), pasted(true)].map((found) => [found?.length, found?.at(-1)]);
+  expect(known).toEqual([workbook, own].map((meant) => [meant?.length, meant?.at(-1)]));
 });
 
 test('what a drawing writes has its fonts before it is pasted, in a group as well', () => {
@@ -472,6 +518,8 @@ test.each([
   const text = target.Slides[1]!.cSld.spTree[0] as CShape;
   const { TextPr } = text.getDocContent()!.GetFirstParagraph()!.Get_CompiledPr2(false);
   expect([text.getFirstFontSize(), TextPr.RFonts.Ascii?.Name]).toEqual([24, font]);
+  into(target).pasteSlideData(dataOf(copierOf(source, 0)));
+  expect((target.Slides[target.CurPage]!.cSld.spTree.at(-1) as CShape).getFirstFontSize()).toBe(24);
   expect(text.getFrame().extX, 'a frame that is larger than its text').toBe(drawingsOf(source)[0]!.getFrame().extX);
 });
 
@@ -561,4 +609,35 @@ test('text and tables come onto a slide as they stood in a document that begins 
   const { After, Line } = texts[0]!.Pr.Spacing;
   expect([After ?? 0, Line ?? 1]).toEqual([0, 1]);
   expect(tables[0]!.Content[0]!.Content[0]!.GetMargins().Left.W).toBeCloseTo(1.9);
+});
+
+test('copied cells go over those at the cursor of a table on a slide, and stand beside it without one', () => {
+  const presentation = openSlide(
+    table('', [
+      ['a', 'b', 'c'],
+      ['d', 'e', 'f'],
+    ]),
+  );
+  const [frame] = drawingsOf(presentation) as CGraphicFrame[];
+  const cells = frame!.graphicObject!;
+  const enter = (column: number): void => {
+    cells.CurCell = cells.Content[0]!.Content[column]!;
+    presentation.enterTextOfDrawing(frame!.content, 0);
+  };
+  enter(0);
+  cells.SelectRange(0, 0, 1, 1);
+  Object.assign(frame!.content.Selection, { Use: true, StartPos: 0, EndPos: 0 });
+  const copier = new CopyProcessor(presentation);
+  const [again, data] = [copier.getAgain(), dataOf(copier)];
+  presentation.RemoveSelection();
+  enter(1);
+  for (const paste of [again, (to: PasteProcessor) => to.pasteSlideData(data)]) {
+    paste(into(presentation));
+    expect([frame!.getContentText().split(/\s+/).join(''), drawingsOf(presentation).length]).toEqual(['aabdde', 1]);
+    (History as CHistory).Undo();
+    enter(1);
+  }
+  presentation.enterDrawingText(null);
+  again(into(presentation));
+  expect(drawingsOf(presentation).length).toBe(2);
 });

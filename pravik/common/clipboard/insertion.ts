@@ -9,11 +9,13 @@ import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
+import { cellAround, overwriteCells } from '../../word/transfer/specialPlaces.ts';
 import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
 import { historydescription_Document_Paste } from '../base/codes/historyDescriptions.ts';
 import { para_Drawing } from '../base/codes/paraItems.ts';
 import { methodsOf } from '../base/methods.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import { CGraphicFrame } from '../shapes/objects/CGraphicFrame.ts';
 import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts';
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { applyToChart, chartOptions, keepsOwnLook, withChosenData } from './chartOptions.ts';
@@ -78,9 +80,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     let drawings: ParaDrawing[] = [];
     document.edit(historydescription_Document_Paste, () => {
       const selected = this.applyPasteOption(take());
-      const table = document.onTarget('getCurrentTable');
-      if (table?.IsCellSelection()) selected.SelectedCells = table.GetSelectionArray();
-      if (document.IsSelectionUse()) document.onTarget('Remove', 1, true, false, true);
+      this.makeRoomFor(selected);
       const isDrawing = selected.DrawingObjects.length > 0 && this.hasDrawingsOnly(selected);
       // Shapes stand in no other shape, but beside it.
       if (isDrawing && selected.HaveShape() && document.targetContent?.IsDrawingShape())
@@ -98,6 +98,14 @@ export const insertion = methodsOf<PasteProcessor>()({
     if (!drawings.length) return;
     document.SelectDrawings(drawings);
     document.showAddedDrawings();
+  },
+
+  /** What is selected goes. Where these are cells, those of a table fill them. */
+  makeRoomFor(selected: CSelectedContent): void {
+    const { oLogicDocument: document } = this;
+    const table = document.onTarget('getCurrentTable');
+    if (table?.IsCellSelection()) selected.SelectedCells = table.GetSelectionArray();
+    if (document.IsSelectionUse()) document.onTarget('Remove', 1, true, false, true);
   },
 
   /** A chart in a text has its data from where it was chosen. */
@@ -126,17 +134,34 @@ export const insertion = methodsOf<PasteProcessor>()({
     const selected = this.applyPasteOption(given);
     const tables = selected.Elements.flatMap(({ Element }) => (Element.IsTable() ? [Element as CTable] : []));
     if (!tables.length && document.targetContent) {
-      document.edit(historydescription_Document_Paste, () => {
-        if (document.IsSelectionUse()) document.onTarget('Remove', 1, true, false, true);
-        if (this.InsertInPlace(selected)) this._specialPasteSetShowOptions(selected);
-      });
+      this.insertAtCursor(selected);
       return;
     }
     const texts = selected.Elements.flatMap(({ Element }) => (Element.IsParagraph() ? [Element as Paragraph] : []));
     this.putBeside(slides, texts, this.tablesForSlide(tables));
   },
 
-  /** Text in a box of its own, tables and drawings stand beside each other on the slide. */
+  insertAtCursor(selected: CSelectedContent): void {
+    const { oLogicDocument: document } = this;
+    document.edit(historydescription_Document_Paste, () => {
+      this.makeRoomFor(selected);
+      if (this.InsertInPlace(selected)) this._specialPasteSetShowOptions(selected);
+    });
+  },
+
+  overwriteCells(table: CTable): void {
+    const { oLogicDocument: document } = this;
+    const selected = new CSelectedContent();
+    selected.Add(new CSelectedElement(table, true));
+    document.edit(historydescription_Document_Paste, () => {
+      this.makeRoomFor(selected);
+      const cell = cellAround(document.GetCurrentParagraph(true)!)!;
+      overwriteCells(cell, table, selected.SelectedCells, () => undefined, null);
+      this._specialPasteSetShowOptions(selected);
+    });
+  },
+
+  /** Text in a box of its own, tables and drawings stand beside each other on the slide. Cells go over those at the cursor. */
   putBeside(
     slides: SlideTarget,
     texts: readonly Paragraph[],
@@ -149,6 +174,11 @@ export const insertion = methodsOf<PasteProcessor>()({
       [...texts, ...tables].flatMap((block) => this._specialPasteItemConvert(block) as Paragraph[]);
     const lines = isTextAlone ? ExecuteNoHistory(plain, null, []) : texts;
     const hasText = lines.some((paragraph) => !paragraph.IsEmpty());
+    const areCells = tables.length === 1 && texts.every((paragraph) => paragraph.IsEmpty()) && !drawings.length;
+    if (areCells && !isTextAlone && this.isInCell()) {
+      this.overwriteCells(tables[0]!);
+      return;
+    }
     slides.addTogether(
       hasText ? lines : [],
       isTextAlone ? [] : tables,
@@ -203,7 +233,14 @@ export const insertion = methodsOf<PasteProcessor>()({
       this.insertForeign(drawingsForText(isOwnLook ? own : plain, document));
       return;
     }
+    const [only, ...others] = plain;
+    const cells = only?.Drawing instanceof CGraphicFrame && !others.length ? only.Drawing.graphicObject : null;
     g_specialPasteHelper.Paste_Process_Start();
+    if (cells && this.isInCell()) {
+      this.overwriteCells(cells);
+      g_specialPasteHelper.Paste_Process_End(true);
+      return;
+    }
     slides.addCopies(
       withChosenData(plain, specialPasteProps),
       withChosenData(own, specialPasteProps),
@@ -277,7 +314,9 @@ export const insertion = methodsOf<PasteProcessor>()({
   },
 
   isInCell(): boolean {
-    return this.oLogicDocument.GetCurrentParagraph(true)?.IsTableCellContent() === true;
+    const { oLogicDocument: document } = this;
+    if (!document.IsDocumentEditor() && !document.targetContent) return false;
+    return document.GetCurrentParagraph(true)?.IsTableCellContent() === true;
   },
 
   /** Text can lose its look; pictures have nothing else. */
@@ -288,7 +327,8 @@ export const insertion = methodsOf<PasteProcessor>()({
       ? [options.destinationFormatting, options.sourceformatting]
       : [options.sourceformatting];
     const isTableInCell = Elements.length === 1 && Elements[0]!.Element.IsTable() && this.isInCell();
-    const ways = isTableInCell ? [options.overwriteCells, options.nestTable] : looks;
+    const nested = this.oLogicDocument.IsDocumentEditor() ? [options.nestTable] : [];
+    const ways = isTableInCell ? [options.overwriteCells, ...nested] : looks;
     g_specialPasteHelper.buttonInfo.options = hasText ? [...ways, options.keepTextOnly] : null;
     g_specialPasteHelper.isPasteOptions = hasText;
     g_specialPasteHelper.showButtonIdParagraph = this.oLogicDocument.GetCurrentParagraph(true)?.Id ?? null;

@@ -5,12 +5,15 @@ import { fontSlots } from '../../word/properties/text/CRFonts.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { fontNamed } from '../../word/properties/text/FontReference.ts';
 import { computeFillColor } from '../../word/properties/themeColors.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import { WordValue } from '../base/records/wordRecord.ts';
 import type { ClrMap } from '../format/colors/ClrMap.ts';
 import type { CUniFill } from '../format/fills/CUniFill.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
-import { paragraphsOf, runsOf, tablesOf } from './walk.ts';
+import { SaveSourceFormattingTextPr } from '../shapes/transfer/sourceFormatting.ts';
+import { keepDrawingLook } from './keepDrawingLook.ts';
+import { drawingsOf, paragraphsOf, runsOf, tablesOf } from './walk.ts';
 
 // Formatting names fonts and colours of its theme. In a document with another theme it has to say what they were.
 
@@ -69,8 +72,15 @@ interface Formatted {
   readonly base: readonly (WordValue | null | undefined)[];
 }
 
+const themeParts = ['clrScheme', 'fontScheme', 'fmtScheme'] as const;
+/** Diagrams have texts as slides have them. */
+const isDrawn = ({ Paragraph }: ParaRun): boolean => Paragraph?.bFromDocument === false;
+
 /** Puts fonts and colours in the place of references to a theme that would lead to others. The text has no history yet. */
 export function keepThemeLook({ blocks, styles, numbering, base }: Formatted, change: ThemeChange): void {
+  const { from, to, colorMap } = change;
+  if (themeParts.every((part) => from.themeElements[part].IsIdentical(to.themeElements[part] as never))) return;
+  const runs = runsOf(blocks);
   const ofStyles = Array.from(styles, (style) => [
     ...[style.TextPr, style.ParaPr, style.TablePr, style.TableRowPr, style.TableCellPr],
     ...style.GetUsedParts().map(([, part]) => part),
@@ -84,11 +94,13 @@ export function keepThemeLook({ blocks, styles, numbering, base }: Formatted, ch
     ...ofStyles.flat(),
     ...levels.map(({ TextPr }) => TextPr),
     ...paragraphsOf(blocks).flatMap(({ Pr, TextPr }) => [Pr, TextPr.Value]),
-    ...runsOf(blocks).map(({ Pr }) => Pr),
+    ...runs.filter((run) => !isDrawn(run)).map(({ Pr }) => Pr),
     ...tablesOf(blocks).flatMap(({ Pr, Content }) => [
       Pr,
       ...Content.flatMap((row) => [row.Pr, ...row.Content.map((cell) => cell.Pr)]),
     ]),
   ];
   for (const formatting of all) if (formatting) keepLook(formatting, change);
+  for (const { Pr } of runs.filter(isDrawn)) SaveSourceFormattingTextPr(Pr, from, colorMap);
+  keepDrawingLook(drawingsOf(blocks), change);
 }

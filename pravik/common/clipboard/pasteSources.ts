@@ -8,6 +8,7 @@ import { para_Math } from '../base/codes/paraItems.ts';
 import { g_image_loader, g_oDocumentUrls } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
 import { CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
+import type { TextListStyle } from '../format/text/TextListStyle.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { UploadImageFiles } from '../images/uploadImages.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
@@ -16,6 +17,7 @@ import { joinConnectors } from '../shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../shapes/objects/createImage.ts';
 import { textsOf } from '../shapes/objects/text/drawingTexts.ts';
+import { keepUsualSizes } from '../shapes/transfer/usualTextSizes.ts';
 import { chartsAmong, workbookName, workbookReader } from './chartWorkbook.ts';
 import { type DocumentPayload, readDocumentPayload } from './documentPayload.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
@@ -26,6 +28,7 @@ import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { type PartsForSlide, partsForSlide, passingDocument } from './slides/documentOnSlide.ts';
 import { drawingReader, readSlidePayload, textReader } from './slides/slidePayload.ts';
 import { slidesOf } from './slides/slideTarget.ts';
+import { usualTextsReader } from './slides/usualTexts.ts';
 import { addTextIntoRun } from './textIntoRun.ts';
 import { paragraphsOf } from './walk.ts';
 
@@ -125,10 +128,12 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     slides?.prepareLoader(loader);
     const elements: CSelectedElement[] = [];
     const drawings: [plain: DrawingCopyObject[], own: DrawingCopyObject[]] = [[], []];
+    const usualTexts: TextListStyle[] = [];
     let workbook: Uint8Array | undefined;
     const read = readSlidePayload(data, loader, (content) => ({
       ...(slides && content === 0 && { DocContent: textReader(elements, () => this.owner.createParagraph()) }),
       ...(drawings[content] && { Drawings: drawingReader(drawings[content]) }),
+      ...usualTextsReader(usualTexts),
       ...(!this.isOfSheet && { [workbookName]: workbookReader((bytes) => (workbook = bytes)) }),
     }));
     for (const copied of drawings) joinConnectors(copied.map(({ Drawing }) => Drawing));
@@ -136,6 +141,13 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     if (workbook) this.giveWorkbook([...plain, ...own], workbook);
     this.isFromSheet = workbook !== undefined;
     if (!read || plain.length !== own.length || !(elements.length || plain.length)) return false;
+    if (slides) {
+      const copies = [...plain, ...own].map(({ Drawing }) => Drawing);
+      const keep = (): void => {
+        for (const style of usualTexts) keepUsualSizes(copies, style, slides.defaultTextStyle ?? null);
+      };
+      ExecuteNoHistory(keep, null, []);
+    }
     const texts = elements.map(({ Element }) => Element as Paragraph);
     this.prepareAll(
       read.images,

@@ -1,6 +1,5 @@
 import type { CDocumentContent } from '../../word/content/CDocumentContent.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
-import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
 import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
 import { noteOf } from '../../word/run/elements/noteReferences.ts';
@@ -9,7 +8,7 @@ import { reviewtype_Common } from '../base/codes/textFormatting.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DocumentPayload } from './documentPayload.ts';
 import { passingDocument } from './slides/documentOnSlide.ts';
-import { noteReferencesOf, paragraphsOf, runsOf, tablesOf } from './walk.ts';
+import { drawingsOf, noteReferencesOf, paragraphsOf, runsOf, tablesOf } from './walk.ts';
 
 // The texts of another document, and what is tracked in them.
 
@@ -38,9 +37,6 @@ export const allBlocksOf = (payload: DocumentPayload): BlockElement[] => [
   ...withHeaders(payload),
   ...blocksIn(notesOf(payload)),
 ];
-
-export const drawingsOf = (blocks: readonly BlockElement[]): ParaDrawing[] =>
-  blocks.flatMap((block) => block.GetAllDrawingObjects());
 
 export function isMarked(payload: DocumentPayload): boolean {
   const blocks = allBlocksOf(payload);

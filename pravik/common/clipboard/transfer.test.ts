@@ -69,6 +69,15 @@ test.each([
   expect(texts(document)).toEqual(before);
 });
 
+test('a long text is packed on its way to another document', () => {
+  const long = 'long '.repeat(60_000);
+  const data = payload(withStyles(documentOf(`[${long}]`)));
+  expect(data.length).toBeLessThan(100_000);
+  const document = withStyles(documentOf('^'));
+  paste(document).pasteDocumentData(data);
+  expect(texts(document)).toEqual([long]);
+});
+
 test('lists, styles and tables find their place in another document', () => {
   const source = withStyles(documentOf('[one/two/three]'));
   const num = source.Numbering.CreateNum();

@@ -1,5 +1,6 @@
 import type { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
+import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../../word/run/elements/CRunElementBase.ts';
 import { noteOf } from '../../word/run/elements/noteReferences.ts';
@@ -19,6 +20,9 @@ export function tablesOf(blocks: readonly BlockElement[]): CTable[] {
 
 export const paragraphsOf = (blocks: readonly BlockElement[]): Paragraph[] =>
   blocks.flatMap((block) => block.GetAllParagraphs({ All: true }));
+
+export const drawingsOf = (blocks: readonly BlockElement[]): ParaDrawing[] =>
+  blocks.flatMap((block) => block.GetAllDrawingObjects());
 
 export function runsOf(blocks: readonly BlockElement[]): ParaRun[] {
   const runs: ParaRun[] = [];

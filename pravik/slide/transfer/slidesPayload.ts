@@ -1,17 +1,13 @@
 import { asShown } from '../../common/clipboard/slides/DrawingCopyObject.ts';
-import {
-  type PayloadSection,
-  type RecordReader,
-  readSlidePayload,
-} from '../../common/clipboard/slides/slidePayload.ts';
+import { recordReader as reader, recordSection as sectionOf } from '../../common/clipboard/slides/recordSections.ts';
+import { type PayloadSection, readSlidePayload } from '../../common/clipboard/slides/slidePayload.ts';
+import { usualTextsReader, usualTextsSection } from '../../common/clipboard/slides/usualTexts.ts';
 import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
-import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import type { CBuilderImages } from '../../common/shapes/binary/CBuilderImages.ts';
-import type { RecordForm } from '../../common/shapes/binary/DrawingRecord.ts';
-import { textListStyle } from '../../common/shapes/binary/textFormatRecords.ts';
+import { keepUsualSizes, usualTexts as usualTextsOf } from '../../common/shapes/transfer/usualTextSizes.ts';
 import { commentAuthors } from '../binary/commentRecords.ts';
 import { type Place, place } from '../binary/slideEntries.ts';
 import { notesPage, slide, slideLayout, slideMaster } from '../binary/slideRecords.ts';
@@ -23,24 +19,9 @@ import type { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
 import { fitToSize } from './fitToSize.ts';
-import { keepUsualSizes, usualTexts as usualTextsOf } from './usualTextSizes.ts';
 
 // Slides on their way to another presentation, with what they are made after. Who belongs to whom stands in a section of
 // its own: the place of each slide's layout and notes, of each layout's master, and of each master's theme.
-
-const sectionOf = <T>(name: string, values: readonly T[], form: RecordForm<T>): PayloadSection => ({
-  name,
-  records: values.map(
-    (value) => (writer: CBinaryFileWriter) => writer.WriteRecord1(0, value, () => form.write(writer, value)),
-  ),
-});
-const reader =
-  <T>(into: T[], form: RecordForm<T>): RecordReader =>
-  (loader) => {
-    loader.stream.Skip2(1);
-    const value = form.read(loader);
-    if (value) into.push(value);
-  };
 
 const present = <T>(values: readonly (T | null)[]): T[] => [
   ...new Set(values.filter((value): value is T => value !== null)),
@@ -79,7 +60,7 @@ export const slideSections = (slides: readonly Slide[], hasAllLayouts = false): 
         sectionOf('Layouts', layouts, slideLayout),
         sectionOf('Masters', masters, slideMaster),
         sectionOf('Notes', notes.map(forOthers), notesPage),
-        sectionOf('UsualTexts', present([slides[0]?.presentation?.defaultTextStyle ?? null]), textListStyle),
+        usualTextsSection(slides[0]?.presentation),
         { name: 'Themes', records: themes.map((theme) => (writer) => writer.WriteTheme(theme)) },
         sectionOf<Place>(
           'Places',
@@ -115,7 +96,7 @@ export function readSlides(
     Notes: reader(notes, notesPage),
     Themes: () => void themes.push(loader.ReadTheme()),
     Places: reader(places, place),
-    UsualTexts: reader(usualTexts, textListStyle),
+    ...usualTextsReader(usualTexts),
   }));
   if (!payload || !slides.length) return null;
   let at = 0;

@@ -1,6 +1,6 @@
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
-import { pngBytes } from './pngBytes.ts';
+import { pngOf } from './pngBytes.ts';
 
 /** Puts a picture in the place of the drawing that was pasted last, and is selected since. */
 export function pasteAsPicture(
@@ -9,7 +9,7 @@ export function pasteAsPicture(
   makeProcessor: () => PasteProcessor,
 ): void {
   const [drawing] = selected ?? [];
-  const file = pngBytes(drawing?.getBase64Img());
+  const file = pngOf(drawing);
   if (!drawing || !file) return;
   undo();
   makeProcessor().pasteAsPicture(drawing, new Blob([file], { type: 'image/png' }));

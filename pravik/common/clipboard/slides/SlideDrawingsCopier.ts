@@ -6,27 +6,23 @@ import { type DrawnPicture, pictureOf } from '../../interaction/commands/picture
 import type { DrawingObjectsController } from '../../interaction/DrawingObjectsController.ts';
 import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-import { pictureFineness } from '../../shapes/objects/ShapeToImageConverter.ts';
 import { CopyElement } from '../CopyElement.ts';
 import { markers } from '../codes.ts';
 import { copiedTextOf } from '../copiedText.ts';
 import { TextCopier } from '../copyText.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
-import { pngBytes } from '../pictures/pngBytes.ts';
+import { pictureElement } from '../pictures/pictureElement.ts';
+import { pngBytes, pngOf } from '../pictures/pngBytes.ts';
 import type { Copier } from '../types.ts';
 import { copyDrawings, copyDrawingsForOthers, type DrawingCopyObject } from './DrawingCopyObject.ts';
 import { drawingSection, type PayloadSection, writeSlidePayload } from './slidePayload.ts';
+import { slidesOf } from './slideTarget.ts';
+import { usualTextsSection } from './usualTexts.ts';
 
 const tableOf = (drawing: CGraphicObjectBase): CTable | null =>
   drawing instanceof CGraphicFrame ? drawing.graphicObject : null;
 
 const noPicture: DrawnPicture = { src: '', width: 0, height: 0 };
-
-/** A picture as large as the drawing: its own pixels are finer. */
-function pictureElement({ src, width, height }: DrawnPicture, internal?: string): CopyElement {
-  const [across, down] = [width, height].map((pixels) => String(Math.round(pixels / pictureFineness)));
-  return new CopyElement('img', { class: internal, width: across, height: down, src });
-}
 
 /** Makes the data of one copy of what is selected on a slide. */
 export class SlideDrawingsCopier implements Copier {
@@ -59,6 +55,7 @@ export class SlideDrawingsCopier implements Copier {
 
   getInternal(): string {
     const contents = [false, true].map((isOwnLook) => [drawingSection(this.copyForOthers(isOwnLook))]);
+    contents[0]!.push(usualTextsSection(slidesOf(this.document)));
     const own = this.getOwnSections();
     return markers.presentation + writeSlidePayload(this.document, own.length ? [...contents, own] : contents);
   }
@@ -79,7 +76,7 @@ export class SlideDrawingsCopier implements Copier {
   }
 
   getPicture(): Uint8Array<ArrayBuffer> | null {
-    return pngBytes(this.picture.src);
+    return pngBytes(this.picture.src) ?? pngOf(this.drawings[0]);
   }
 
   /** Drawings are one picture, but a table is a table everywhere. */
@@ -87,7 +84,9 @@ export class SlideDrawingsCopier implements Copier {
     const isTable = (drawing: CGraphicObjectBase): boolean => tableOf(drawing) !== null;
     if (!this.drawings.some(isTable)) {
       const { picture } = this;
-      const element = picture.src ? pictureElement(picture, internal) : new CopyElement('p', { class: internal });
+      const element = picture.src
+        ? pictureElement(picture, { class: internal })
+        : new CopyElement('p', { class: internal });
       return element.getOuterHtml();
     }
     const all = new CopyElement('div', { class: internal });

@@ -11,6 +11,7 @@ import '../../shapes/binary/tableRecords.ts';
 import { viewerPage } from '../../api/viewerPage.ts';
 import { keepMedia, mediaKinds } from '../../images/uploadImages.ts';
 import { paragraph as paragraphRecord } from '../../shapes/binary/textRecords.ts';
+import { packPayload, unpackPayload } from '../packedPayload.ts';
 import { embedPictures } from '../pictures/embedPictures.ts';
 import { DrawingCopyObject } from './DrawingCopyObject.ts';
 
@@ -53,8 +54,8 @@ class PayloadWriter extends CBinaryFileWriter {
   readonly media = new Map<string, Uint8Array>();
 
   override onMedia(name: string): void {
-    const bytes = this.media.has(name) ? undefined : viewerPage()?.getMediaFile?.(name);
-    if (bytes && bytes.length <= largestMedia) this.media.set(name, bytes);
+    const bytes = this.media.has(name) ? undefined : viewerPage()?.getMediaFile?.(name, largestMedia);
+    if (bytes) this.media.set(name, bytes);
   }
 
   override prepareRasterImageIdForWrite(id: string): string {
@@ -107,7 +108,15 @@ export function writeSlidePayload(document: CDocument, contents: readonly (reado
     writer.WriteULong(bytes.length);
     writer.WriteBuffer(bytes);
   }
-  return encodeBase64(writer.GetData(), 0, writer.pos, true);
+  const bytes = writer.GetData();
+  return packPayload(bytes) ?? encodeBase64(bytes, 0, bytes.length, true);
+}
+
+/** The bytes of a payload; null for what is none. */
+function bytesOf(data: string): Uint8Array | null {
+  const at = data.indexOf(';');
+  const length = Number.parseInt(data.slice(0, at), 10);
+  return at < 1 || !(length > 0) || length > data.length ? null : Base64.decode(data, false, length, at + 1);
 }
 
 /**
@@ -118,11 +127,11 @@ export function readSlidePayload(
   loader: BinaryPPTYLoader,
   readersOf: (content: number) => SectionReaders,
 ): SlidePayload | null {
-  const at = data.indexOf(';');
-  const length = Number.parseInt(data.slice(0, at), 10);
-  if (at < 1 || !(length > 0) || length > data.length) return null;
+  const bytes = unpackPayload(data) ?? bytesOf(data);
+  if (!bytes) return null;
+  const { length } = bytes;
   const { stream } = loader;
-  stream.data = Base64.decode(data, false, length, at + 1);
+  stream.data = bytes;
   stream.size = length;
   stream.cur = stream.pos = 0;
   stream.GetString2();

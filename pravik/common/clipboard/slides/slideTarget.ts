@@ -3,9 +3,10 @@ import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
 import type { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';
 import type { DrawingCopyObject } from './DrawingCopyObject.ts';
+import type { UsualTexts } from './usualTexts.ts';
 
 /** What a presentation takes that stands in none of its texts. */
-export interface SlideTarget {
+export interface SlideTarget extends UsualTexts {
   /** Puts copies of text, in a box of its own, of tables and of drawings onto the slide, as one step. */
   addTogether(texts: readonly Paragraph[], tables: readonly CTable[], drawings?: readonly DrawingCopyObject[]): void;
   /** Puts copies of drawings onto the slide. The second ones say themselves what the first take from their slide. */

@@ -156,8 +156,9 @@ export abstract class CGraphicObjectBase extends CBaseObject {
   effectPictures: Lighting | null = null;
   /** Counts the layouts of the text. */
   textVersion = 0;
-  /** The drawing as a picture, with its size in pixels. */
-  cachedImage: string | null = null;
+  /** A copy looks like this until it has a place of its own: then it may have changed. */
+  copiedFrom: CGraphicObjectBase | null = null;
+  /** The size of its picture in pixels. */
   cachedPixW = 0;
   cachedPixH = 0;
   bEmptyTransform = false;
@@ -198,9 +199,7 @@ export abstract class CGraphicObjectBase extends CBaseObject {
   protected copyCommon(copy: CGraphicObjectBase, options?: CCopyObjectProperties, idMap?: IdMap): void {
     fields.copy(this, copy, idMap);
     if (options?.cacheImage === false) return;
-    copy.cachedImage = this.getBase64Img();
-    copy.cachedPixW = this.cachedPixW;
-    copy.cachedPixH = this.cachedPixH;
+    copy.copiedFrom = this;
   }
 
   createDuplicate(): CGraphicObjectBase {

@@ -232,11 +232,15 @@ export class CImageShape extends CGraphicObjectBase {
     return `${name}.${media.media.slice(media.media.lastIndexOf('.') + 1)}`;
   }
 
-  override getPictureBase64Data(): { ImageUrl: string; width: number; height: number } | null {
+  override getPictureBase64Data(isReduced = false): { ImageUrl: string; width: number; height: number } | null {
     const { blipFill, calcGeometry, pen } = this;
-    const isPlain = !blipFill?.tile && (!calcGeometry || calcGeometry.preset === 'rect') && !pen?.isVisible();
-    if (!isPlain || !blipFill?.RasterImageId || !editor) return null;
-    const { img, w, h } = blipFill.getBase64Data(false, false);
+    if (!blipFill?.RasterImageId || !editor) return null;
+    // What was cropped is not for others to see.
+    const isWhole = !blipFill.tile && !blipFill.Effects.length && blipFill.srcRect?.isFullRect() !== false;
+    const isUpright = !this.getFullRotate() && !this.getFullFlipH() && !this.getFullFlipV();
+    const isPlain = (!calcGeometry || calcGeometry.preset === 'rect') && !pen?.isVisible();
+    if (!isWhole || !isUpright || !isPlain) return null;
+    const { img, w, h } = blipFill.getBase64Data(isReduced, false);
     return img && w !== null && h !== null ? { ImageUrl: img, width: w, height: h } : null;
   }
 }

@@ -16,6 +16,18 @@ export interface DrawingImage {
   ImageNative: { width: number; height: number };
 }
 
+/** The part of the page that the picture of a drawing shows, and its size in pixels; null where there is nothing to see. */
+export function imageFrame(
+  drawing: CGraphicObjectBase,
+): { l: number; t: number; scale: number; width: number; height: number } | null {
+  drawing.recalculate();
+  const { l, t, w, h } = drawing.getBoundsByDrawing(true);
+  if (!(w > 0 || h > 0)) return null;
+  const scale = Math.min(pixelsPerMM, mostPixels / Math.max(w, h));
+  const [width, height] = [w, h].map((length) => Math.max(1, Math.ceil(length * scale))) as [number, number];
+  return { l, t, scale, width, height };
+}
+
 /** Renders a drawing to a picture; null where there is nothing to render on, or nothing to see. */
 export function ShapeToImageConverter(
   drawing: CGraphicObjectBase,
@@ -23,17 +35,15 @@ export function ShapeToImageConverter(
   format = 'image/png',
 ): DrawingImage | null {
   if (typeof document === 'undefined') return null;
-  drawing.recalculate();
-  const { l, t, w, h } = drawing.getBoundsByDrawing(true);
-  if (!(w > 0 || h > 0)) return null;
-  const scale = Math.min(pixelsPerMM, mostPixels / Math.max(w, h));
+  const frame = imageFrame(drawing);
+  if (!frame) return null;
+  const { l, t, scale, width, height } = frame;
   const canvas = document.createElement('canvas');
-  canvas.width = Math.max(1, Math.ceil(w * scale));
-  canvas.height = Math.max(1, Math.ceil(h * scale));
+  Object.assign(canvas, { width, height });
   const context = canvas.getContext('2d');
   if (!context) return null;
   const graphics = new CGraphics();
-  graphics.init(context, canvas.width, canvas.height, canvas.width / scale, canvas.height / scale);
+  graphics.init(context, width, height, width / scale, height / scale);
   graphics.m_oFontManager = g_fontManager;
   const { posX, posY } = drawing;
   IsShapeToImageConverter = true;

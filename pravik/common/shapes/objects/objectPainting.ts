@@ -18,7 +18,7 @@ import { CShapeDrawer } from '../painter/CShapeDrawer.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import type { CGroupShape } from './CGroupShape.ts';
 import { CShadowShape } from './CShadowShape.ts';
-import { IsShapeToImageConverter, ShapeToImageConverter } from './ShapeToImageConverter.ts';
+import { IsShapeToImageConverter, imageFrame, ShapeToImageConverter } from './ShapeToImageConverter.ts';
 import type { DrawingRenderer } from './types.ts';
 
 /** Whether the editor shows the mark of a lock: while all see each other's changes at once, one's own says nothing. */
@@ -193,7 +193,7 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
   },
 
   /** The picture that the drawing shows as it is; null for what is more than a picture. */
-  getPictureBase64Data(): { ImageUrl: string; width: number; height: number } | null {
+  getPictureBase64Data(_isReduced?: boolean): { ImageUrl: string; width: number; height: number } | null {
     return null;
   },
 
@@ -201,16 +201,21 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
   getBase64Img(isAlwaysDrawn = false, format?: string): string {
     const { x, y, extX, extY } = this;
     const isPlaced = [x, y, extX, extY].every(isRealNumber) && !(fApproxEqual(extX, 0) && fApproxEqual(extY, 0));
-    // A copy looks like its source until it has a place of its own: then it may have changed.
-    if (!format && !isPlaced && this.cachedImage) return this.cachedImage;
+    const { copiedFrom: source } = this;
+    if (!isPlaced && source) {
+      const image = source.getBase64Img(isAlwaysDrawn, format);
+      this.cachedPixW = source.cachedPixW;
+      this.cachedPixH = source.cachedPixH;
+      return image;
+    }
     const container = this.parent?.getObjectType?.();
-    if (container === historyitem_type_Notes || container === historyitem_type_NotesMaster) return '';
-    const picture = isAlwaysDrawn ? null : this.getPictureBase64Data();
-    if (!isPlaced) return '';
-    const image = ShapeToImageConverter(this, this.pageIndex, format);
-    if (image) {
-      this.cachedPixW = image.ImageNative.width || 50;
-      this.cachedPixH = image.ImageNative.height || 50;
+    if (container === historyitem_type_Notes || container === historyitem_type_NotesMaster || !isPlaced) return '';
+    const picture = isAlwaysDrawn ? null : this.getPictureBase64Data(format !== undefined);
+    const image = picture ? null : ShapeToImageConverter(this, this.pageIndex, format);
+    const size = picture ? imageFrame(this) : image?.ImageNative;
+    if (size) {
+      this.cachedPixW = size.width || 50;
+      this.cachedPixH = size.height || 50;
     }
     return picture?.ImageUrl ?? image?.ImageUrl ?? '';
   },

@@ -8,7 +8,7 @@ import {
   VERTICAL_ANCHOR_TYPE_BOTTOM,
 } from '../../base/codes/binary/presentationBinary.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
-import { g_oTableId, setHistory, setImageLoader } from '../../base/globals.ts';
+import { g_oTableId, setEditor, setHistory, setImageLoader } from '../../base/globals.ts';
 import { createObject } from '../../base/ids/objectClasses.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
@@ -36,10 +36,10 @@ const round = (value: number): number => Math.round(value * 100) / 100 + 0;
 const edges = ({ l = 0, t = 0, r = 0, b = 0 }: { l?: number; t?: number; r?: number; b?: number }): number[] =>
   [l, t, r, b].map(round);
 
-const loadImage = (naturalWidth: number, naturalHeight: number): void =>
+const loadImage = (naturalWidth: number, naturalHeight: number, id = 'a.png'): void =>
   setImageLoader({
     getFullImageSrc2: (id: string) => id,
-    map_image_index: { 'a.png': { ready: { naturalWidth, naturalHeight } } },
+    map_image_index: { [id]: { ready: { naturalWidth, naturalHeight } } },
   } as unknown as CGlobalImageLoader);
 
 test('members of groups are scaled with the space that they lie in, once for each group around them', () => {
@@ -249,7 +249,6 @@ test('pictures fit into their frames or fill them', () => {
 });
 
 test('the name of a film, and what a plain picture is', () => {
-  loadImage(20, 10);
   const own = picture('media/a.png', 10, 5);
   expect(own.getMediaFileName()).toBeNull();
   const media = { type: 7, media: 'maskFile.mp4' };
@@ -257,8 +256,17 @@ test('the name of a film, and what a plain picture is', () => {
   expect(own.getMediaFileName()).toBe('a.mp4');
   media.type = 3;
   expect(own.getMediaFileName()).toBeNull();
+  // Others would see what was cropped.
+  setEditor({} as never);
+  own.blipFill!.RasterImageId = 'data:image/png;base64,AA';
+  loadImage(20, 10, own.blipFill!.RasterImageId);
+  const isPlain = (): boolean => own.getPictureBase64Data() !== null;
+  const plain = isPlain();
+  own.blipFill!.srcRect = new CSrcRect(0, 40, 100, 100);
+  expect([plain, isPlain()]).toEqual([true, false]);
+  own.blipFill!.srcRect = undefined;
   own.blipFill!.tile = new CBlipFillTile();
-  expect(own.getPictureBase64Data()).toBeNull();
+  expect(isPlain()).toBe(false);
 });
 
 test('a text body takes what it does not say from the placeholders, the nearest first', () => {

@@ -71,7 +71,7 @@ export interface DrawingView {
   /** Moves the caret of a text to its place. */
   UpdateTarget?(caret: CaretRecord, color?: CDocumentColor | null): void;
   OnRepaintPage?(page: number): void;
-  AddPageSelection?(page: number, x: number, y: number, w: number, h: number): void;
+  AddPageSelection?(page: number, x: number, y: number, w: number, h: number, matrix?: CMatrix | null): void;
 }
 
 /** What selects drawings: the controller, or within a group its outermost group. */

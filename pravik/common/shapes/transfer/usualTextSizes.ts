@@ -1,10 +1,10 @@
-import { TextListStyle } from '../../common/format/text/TextListStyle.ts';
-import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
-import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
-import { CShape } from '../../common/shapes/objects/CShape.ts';
-import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
-import { CTextPr } from '../../word/properties/text/CTextPr.ts';
-import type { Slide } from '../model/Slide.ts';
+import type { Slide } from '../../../slide/model/Slide.ts';
+import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { TextListStyle } from '../../format/text/TextListStyle.ts';
+import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../objects/CGroupShape.ts';
+import { CShape } from '../objects/CShape.ts';
 
 type Keep = (own: CTextPr, from: CTextPr, to: CTextPr | undefined) => boolean;
 
