@@ -25,6 +25,15 @@ const stepsOfNames = 1e8;
 /** How much of a heading goes into the name of its bookmark. */
 const headingLetters = 10;
 
+/** Other programs take no longer names. */
+const longestName = 40;
+
+/** A name that begins like another one. */
+export function freeBookmarkName(former: string, ending: string, isTaken: (name: string) => boolean): string {
+  const name = former.slice(0, longestName - ending.length) + ending;
+  return isTaken(name) ? freeBookmarkName(former, `${ending}_`, isTaken) : name;
+}
+
 const leadingNumber = (text: string): number => Number.parseInt(text, 10) || 0;
 const topOf = (mark: CParagraphBookmark): object | undefined => mark.GetDocumentPositionFromObject()[0]?.Class;
 

@@ -16,7 +16,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { copyNotes } from '../../common/clipboard/adoptContent.ts';
 import { noteReferencesOf, paragraphsOf } from '../../common/clipboard/walk.ts';
 import { pause } from '../../common/view/frames.ts';
-import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
+import { type CBookmarksManager, freeBookmarkName } from '../annotations/CBookmarksManager.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -34,8 +34,6 @@ import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** Milliseconds of work between two looks at what the person wants. */
 const sliceTime = 200;
-/** Other programs take no longer names of bookmarks. */
-const longestName = 40;
 
 /** Headers and footers of the first page, of even ones, and of all others. */
 const headerSlots: readonly (readonly [isFirst: boolean, isEven: boolean])[] = [
@@ -117,9 +115,7 @@ class LetterBookmarks {
   }
 
   private newName(former: string): string {
-    let name = '';
-    for (let ending = `_${this.letter}`; !name || this.taken.has(name.toLowerCase()); ending += '_')
-      name = former.slice(0, longestName - ending.length) + ending;
+    const name = freeBookmarkName(former, `_${this.letter}`, (one) => this.taken.has(one.toLowerCase()));
     this.taken.add(name.toLowerCase());
     return name;
   }

@@ -18,12 +18,11 @@ import {
   allBlocksOf,
   blocksIn,
   blocksOf,
-  drawingsOf,
   isMarked,
   sectionsOf,
   withHeaders,
 } from '../../common/clipboard/payloadTexts.ts';
-import { noteReferencesOf, paragraphsOf, runsOf, tablesOf } from '../../common/clipboard/walk.ts';
+import { drawingsOf, noteReferencesOf, paragraphsOf, runsOf, tablesOf } from '../../common/clipboard/walk.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { asStored } from '../../common/images/photoOrientation.ts';
@@ -149,7 +148,7 @@ async function takePictures(
     else missing.push(name);
   }
   const addresses = missing.map((name) =>
-    URL.createObjectURL(new Blob([asStored(pictures.get(name)!)], { type: pictureType(name) })),
+    URL.createObjectURL(asStored(new Blob([pictures.get(name)!], { type: pictureType(name) }), pictures.get(name)!)),
   );
   const taken = await new Promise<UploadedImage[]>((done) => sendImgUrls(api, addresses, done));
   for (const [index, { url, path }] of taken.entries()) {
@@ -277,7 +276,10 @@ export function markDocument(
   if (marking.isCombining) ExecuteNoHistory(endMoves, null, [payload]);
   const bookmarks = renewBookmarks(document, payload);
   const text = new DocumentComparison(document, blocksOf(payload), rules);
-  if (marking.isCombining) text.takeBreaks();
+  if (marking.isCombining) {
+    text.takeBreaks();
+    payload.Elements = text.others.map((block) => new CSelectedElement(block, true));
+  }
   const sections: [SectPr, SectPr][] = [[document.GetFinalSectPr(), payload.section]];
   text.forEachPair((own, other) => {
     const [section, version] = [own.Get_SectionPr(), other.Get_SectionPr()];
@@ -318,7 +320,8 @@ export async function compareWith(
   const { TrackRevisionsManager: manager } = document;
   manager.CompleteTrackChanges();
   const isOtherMarked = !isCombining && isMarked(payload);
-  if ((manager.Have_Changes() || isOtherMarked) && !(await askToAccept(api))) return true;
+  const isSettled = !isCombining && (manager.Have_Changes() || isOtherMarked);
+  if (isSettled && !(await askToAccept(api))) return true;
   if (isOtherMarked) acceptAll(payload);
   dropUnused(payload);
   const own = document.getAllTexts().flatMap((text) => text.GetAllDrawingObjects([]));
@@ -332,7 +335,7 @@ export async function compareWith(
   const fonts = Array.from(fontsOfPaste(versions, document, payload), (name) => new CFont(name));
   const marking = { author: lastAuthor(other.binary), isCombining };
   const mark = (): void => {
-    if (manager.Have_Changes()) document.AcceptAllRevisionChanges(true);
+    if (isSettled) document.AcceptAllRevisionChanges(true);
     document.RemoveSelection();
     markDocument(document, payload, rules, marking);
     adoptComments(api, document, payload);

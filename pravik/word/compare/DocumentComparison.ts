@@ -1,5 +1,6 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { BlockElement } from '../document/documentServices.ts';
@@ -17,7 +18,15 @@ import { type AttachedOperation, DeltaCollector, UPDATE_NODE_TYPE } from './Delt
 import { DocumentMatching, type PartnerStore } from './DocumentMatching.ts';
 import { type DocumentNode, type ReadingRules, treeOf } from './documentTree.ts';
 import { markTable } from './markTable.ts';
-import { formattedBy, type Marking, markAdded, markText } from './markText.ts';
+import {
+  formattedBy,
+  isOwnChange,
+  isOwnFormatting,
+  type Marking,
+  markAdded,
+  markText,
+  reviewOfEquation,
+} from './markText.ts';
 import { type CommentPlace, innerTextsOf, type TextSymbol } from './textSymbols.ts';
 
 type Operation = AttachedOperation<DocumentNode>;
@@ -34,6 +43,17 @@ const isRemoved = (block: BlockElement): boolean =>
     ? (block as CTable).Content.every((row) => row.GetReviewType() === reviewtype_Remove)
     : !block.CheckRunContent((run) => run.Content.length > 0 && run.GetReviewType() !== reviewtype_Remove);
 
+/** Whether somebody has written all of its text. Its mark can be older: that of the paragraph behind which it was begun. */
+function isAdded(paragraph: Paragraph): boolean {
+  let isNew = false;
+  const isOld = paragraph.CheckRunContent((run) => {
+    if (run.IsParaEndRun() || run.Content.length === 0) return false;
+    isNew = true;
+    return run.GetReviewType() !== reviewtype_Add;
+  });
+  return isNew && !isOld;
+}
+
 /** What becomes of a paragraph, and of the texts of its notes and boxes. */
 interface ParagraphSteps {
   readonly steps: readonly TextStep[];
@@ -48,8 +68,9 @@ interface ParagraphSteps {
  */
 export class DocumentComparison {
   private own: DocumentNode;
-  private readonly other: DocumentNode;
+  private other: DocumentNode;
   private readonly content: CDocumentContentBase;
+  readonly others: BlockElement[];
   private matching: PartnerStore;
   private readonly rules: ReadingRules;
   private readonly steps = new Map<DocumentNode, ParagraphSteps>();
@@ -57,6 +78,7 @@ export class DocumentComparison {
   constructor(content: CDocumentContentBase, others: readonly BlockElement[], rules: ReadingRules) {
     this.content = content;
     this.rules = rules;
+    this.others = [...others];
     this.own = treeOf(content.Content, rules);
     this.other = treeOf(others, rules);
     this.matching = new DocumentMatching(this.own, this.other).match();
@@ -64,8 +86,20 @@ export class DocumentComparison {
 
   /** Parts paragraphs where somebody has parted them in the other text while changes were tracked. */
   takeBreaks(): void {
-    if (!takeBreaks(this.own, this.matching)) return;
+    const addBehind = (paragraph: Paragraph, next: Paragraph): void =>
+      (paragraph.Parent as CDocumentContentBase).Internal_Content_Add(paragraph.Index + 1, next, false);
+    if (takeBreaks(this.own, this.matching, addBehind)) this.matchAnew();
+    const addToOthers = (paragraph: Paragraph, next: Paragraph): void => {
+      const at = this.others.indexOf(paragraph);
+      if (at < 0) addBehind(paragraph, next);
+      else this.others.splice(at + 1, 0, next);
+    };
+    if (ExecuteNoHistory(() => takeBreaks(this.other, this.matching, addToOthers), null, [])) this.matchAnew();
+  }
+
+  private matchAnew(): void {
     this.own = treeOf(this.content.Content, this.rules);
+    this.other = treeOf(this.others, this.rules);
     this.matching = new DocumentMatching(this.own, this.other).match();
   }
 
@@ -134,7 +168,7 @@ export class DocumentComparison {
 
   private markProperties(paragraph: Paragraph, version: Paragraph, marking: Marking): void {
     const before = paragraph.Pr.Copy();
-    if (before.Is_Equal(version.Pr)) return;
+    if (before.Is_Equal(version.Pr) || isOwnFormatting(marking, paragraph.Pr, version.Pr)) return;
     paragraph.SetDirectParaPr(version.Pr.Copy());
     paragraph.SetPrChange(before, formattedBy(version.Pr, marking));
   }
@@ -174,6 +208,7 @@ export class DocumentComparison {
   }
 
   private markRowRemoved(row: CTableRow, marking: Marking): void {
+    if (isOwnChange(marking, row.GetReviewType())) return;
     row.SetReviewTypeWithInfo(reviewtype_Remove, marking.author.Copy());
     for (const cell of row.Content)
       for (const block of cell.Content.Content) this.markBlockRemoved(block as BlockElement, marking);
@@ -185,14 +220,15 @@ export class DocumentComparison {
     else if (block.IsBlockLevelSdt())
       for (const inner of (block as CBlockLevelSdt).Content.Content)
         this.markBlockRemoved(inner as BlockElement, marking);
-    else if (paragraph) {
+    else if (paragraph && !(marking.isCombining && isAdded(paragraph))) {
       for (const item of allItems(paragraph.Content))
-        if (item.Type === para_Math)
+        if (item.Type === para_Math && !isOwnChange(marking, reviewOfEquation(item as ParaMath)))
           (item as ParaMath).Root.SetReviewTypeWithInfo(reviewtype_Remove, marking.author.Copy());
       paragraph.CheckRunContent((run) => {
         // A section ends here: that can't be tracked.
         const isKept = run.IsMathRun() || (run.IsParaEndRun() && paragraph.Get_SectionPr());
-        if (!isKept) run.SetReviewTypeWithInfo(reviewtype_Remove, marking.author.Copy());
+        if (!isKept && !isOwnChange(marking, run.GetReviewType()))
+          run.SetReviewTypeWithInfo(reviewtype_Remove, marking.author.Copy());
         return false;
       });
     }

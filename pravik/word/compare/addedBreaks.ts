@@ -1,13 +1,13 @@
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
-import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { compareTexts } from './compareTexts.ts';
 import type { DocumentNode } from './documentTree.ts';
 import { isFiller, type TextSymbol } from './textSymbols.ts';
 import type { Matching } from './treeNodes.ts';
 
-// Who parts a paragraph while changes are tracked adds no more than its mark. Where the other document tells of that, the
-// own paragraph is parted in the same place, by the same person: then its halves are versions of theirs.
+// Who parts a paragraph while changes are tracked adds no more than its mark. Where one document tells of that, the paragraph
+// of the other one is parted in the same place, by the same person: then its halves are versions of theirs.
 
 /** Who has added the mark of a paragraph. */
 export function breakerOf(node: DocumentNode | undefined): ReviewInfo | undefined {
@@ -43,8 +43,12 @@ function placeOf(own: readonly TextSymbol[], others: readonly TextSymbol[], coun
   return undefined;
 }
 
-/** Answers whether any paragraph was parted. */
-export function takeBreaks(own: DocumentNode, matching: Matching<DocumentNode>): boolean {
+/** Answers whether any paragraph was parted. `addBehind` puts the second half of one into its text. */
+export function takeBreaks(
+  own: DocumentNode,
+  matching: Matching<DocumentNode>,
+  addBehind: (paragraph: Paragraph, next: Paragraph) => void,
+): boolean {
   const found: [DocumentNode, DocumentNode[]][] = [];
   own.forEachDescendant((node) => {
     const partner = node.kind === 'paragraph' ? matching.get(node) : undefined;
@@ -66,7 +70,7 @@ export function takeBreaks(own: DocumentNode, matching: Matching<DocumentNode>):
       if (!path) continue;
       path.Add(piece.from);
       const next = paragraph.Split(null, path);
-      (paragraph.Parent as CDocumentContentBase).Internal_Content_Add(paragraph.Index + 1, next, false);
+      addBehind(paragraph, next);
       paragraph.GetParaEndRun()!.SetReviewTypeWithInfo(reviewtype_Add, breakerOf(parts[index])!.Copy());
       isParted = true;
     }

@@ -179,3 +179,65 @@ test.each<[name: string, own: string, other: string, changes: string]>([
   document.RejectAllRevisionChanges(true);
   expect(textOf(document)).toBe(textOf(openDocument(own)));
 });
+
+/** Eve has changed the first document, and Bob the second one. */
+const byEve = (text: string): string => text.replaceAll('Bob', 'Eve');
+const eveBold = `<w:b/><w:rPrChange ${byEve(bob)}><w:rPr/></w:rPrChange>`;
+
+test.each<[name: string, own: string, other: string, changes: string, accepted: string]>([
+  [
+    'words',
+    para(run('one,'), byEve(gone('two') + come('2')), run(',three,four')),
+    para(run('one,two,'), gone('three') + come('3'), run(',four')),
+    'Eve -two, Eve +2, Bob -three, Bob +3',
+    'one,2,3,four/0',
+  ],
+  [
+    'paragraphs',
+    para(byEve(goneMark), byEve(gone('one'))) +
+      p('two') +
+      para(byEve(comeMark), byEve(come('new by Eve'))) +
+      p('three'),
+    p('one') + para(comeMark, run('two')) + para(come('Bob was here')) + p('three'),
+    'Eve -one, Eve -¶, Eve +new by Eve, Eve +¶, Bob +Bob was here, Bob +¶',
+    'two/new by Eve/Bob was here/three/0',
+  ],
+  [
+    'new paragraphs behind the same one',
+    para(byEve(comeMark), run('one')) + para(byEve(come('cats'))) + p('x'),
+    para(comeMark, run('one')) + para(come('dogs')) + p('x'),
+    'Eve +¶, Eve +cats, Bob +dogs, Bob +¶',
+    'one/cats/dogs/x/0',
+  ],
+  [
+    'the halves of a paragraph',
+    para(byEve(comeMark), run('The first half.')) + p('And:second:half'),
+    para(run('The first half.And:'), gone('second'), come('2nd'), run(':half')),
+    'Eve +¶, Bob -second, Bob +2nd',
+    'The first half./And:2nd:half/0',
+  ],
+  ['a removal by both', para(byEve(gone('one,')), run('two')), para(gone('one,'), run('two')), 'Eve -one,', 'two/0'],
+  [
+    'formatting',
+    para(run('one', eveBold), run(',two')),
+    para(run('one,'), gone('two')),
+    'Eve {one}, Bob -two',
+    'ONE,/0',
+  ],
+  [
+    'rows',
+    rows(['a', 'b'], ['c', 'd']).replace('<w:tr>', `<w:tr><w:trPr><w:del ${byEve(bob)}/></w:trPr>`) + p('x'),
+    rows(['a', 'b'], ['c', 'd']) + para(run('x'), come('y')),
+    'Bob +y, Eve row',
+    '|c/|d/xy/0',
+  ],
+])('combined, %s that two have changed are changed by both', (_name, own, other, changes, accepted) => {
+  const document = openDocument(own);
+  const rules = { isByWords: true, namePicture: (id: string) => id };
+  const comparison = new DocumentComparison(document, openDocument(other).Content, rules);
+  comparison.takeBreaks();
+  comparison.markDifferences({ author, isCombining: true });
+  expect(changesIn(document)).toBe(changes);
+  document.AcceptAllRevisionChanges(true);
+  expect(textOf(document)).toBe(accepted);
+});

@@ -2,13 +2,14 @@ import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { TrackedRecord } from '../properties/TrackedRecord.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
-import { formattedBy, type Marking } from './markText.ts';
+import { formattedBy, isOwnFormatting, type Marking } from './markText.ts';
 
 /** All of a record counts: tables compare but what their layout needs. */
 const isSame = (own: TrackedRecord, other: TrackedRecord): boolean => TrackedRecord.prototype.Is_Equal.call(own, other);
 
 /** The formatting that a part shall have, with that which it has as the one before. */
 function tracked<Pr extends TrackedRecord>(own: Pr, next: Pr, marking: Marking): Pr {
+  if (isOwnFormatting(marking, own, next)) return own;
   const pr = next.Copy();
   pr.SetPrChange(own.Copy(), formattedBy(next, marking));
   return pr;

@@ -21,6 +21,22 @@ export interface Marking {
 }
 
 const reviewOf = (run: ParaRun): number => run.GetReviewType();
+/** An equation comes and goes as a whole. */
+export function reviewOfEquation(item: ParaMath): number {
+  let review: number = reviewtype_Common;
+  item.CheckRunContent((run) => {
+    review = reviewOf(run);
+    return run.Content.length > 0;
+  });
+  return review;
+}
+
+/** Documents are combined, and somebody has changed this in the first one: the second one doesn't know of it. */
+export const isOwnChange = ({ isCombining }: Marking, review: number): boolean =>
+  isCombining && review !== reviewtype_Common;
+/** The same for a formatting. Where both were changed, that of the second one counts. */
+export const isOwnFormatting = ({ isCombining }: Marking, own: TrackedRecord, other: TrackedRecord): boolean =>
+  isCombining && own.HavePrChange() && !other.HavePrChange();
 
 /** Who has given the other text a formatting that this one lacks. */
 export const formattedBy = ({ ReviewInfo: own }: TrackedRecord, { author, isCombining }: Marking): ReviewInfo =>
@@ -64,7 +80,7 @@ function markLook(own: TextSymbol, other: TextSymbol, marking: Marking, looks: L
     for (let at = to - 1; at >= from; at--) {
       const source = sources[end + at - from]!;
       if (at > from && sources[end + at - 1 - from] === source) continue;
-      if (!looks.isSame(run.Pr, source.Pr)) {
+      if (!looks.isSame(run.Pr, source.Pr) && !isOwnFormatting(marking, run.Pr, source.Pr)) {
         const look = withoutLanguage(source.Pr);
         const part = isolate({ run, from: at, to: last });
         const before = part.Pr.Copy();
@@ -87,12 +103,13 @@ function removedBy({ pieces, item }: TextSymbol): ReviewInfo | undefined {
   return runs.every((run) => reviewOf(run) === reviewtype_Remove) ? runs[0]?.GetReviewInfo() : undefined;
 }
 
-/** Marks symbols that follow each other. */
-function markRemoved(symbols: readonly TextSymbol[], info: ReviewInfo): void {
+/** Marks symbols that follow each other, but for those of which `isKept` says that their review stays. */
+function markRemoved(symbols: readonly TextSymbol[], info: ReviewInfo, isKept: (review: number) => boolean): void {
   const parts: Piece[] = [];
   for (const { pieces, item } of symbols) {
-    item?.Root.SetReviewTypeWithInfo(reviewtype_Remove, info.Copy());
+    if (item && !isKept(reviewOfEquation(item))) item.Root.SetReviewTypeWithInfo(reviewtype_Remove, info.Copy());
     for (const piece of pieces) {
+      if (isKept(reviewOf(piece.run))) continue;
       const last = parts.at(-1);
       if (last?.run === piece.run && last.to === piece.from) parts.splice(-1, 1, { ...last, to: piece.to });
       else parts.push(piece);
@@ -252,13 +269,13 @@ export function markText(
     if (step.kind === 'remove') {
       const gone = [step.own];
       for (let before = steps[index - 1]; before?.kind === 'remove'; before = steps[--index - 1]) gone.push(before.own);
-      markRemoved(gone.reverse(), marking.author);
+      markRemoved(gone.reverse(), marking.author, (review) => isOwnChange(marking, review));
     } else if (step.kind === 'keep') {
       const at = end--;
       putMarks(step.own, (place) => place.at === at);
       markLook(step.own, step.other, marking, looks);
       const remover = marking.isCombining && removedBy(step.other);
-      if (remover) markRemoved([step.own], remover);
+      if (remover) markRemoved([step.own], remover, (review) => review === reviewtype_Remove);
     } else {
       const last = steps[index - 1];
       const symbol = last && last.kind !== 'insert' ? last.own : undefined;

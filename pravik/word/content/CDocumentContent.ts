@@ -10,6 +10,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { LogicDocument, StyleSource, TopContent } from '../document/documentServices.ts';
+import type { SelectionBounds, SelectionRect } from '../paragraph/caret/paragraphSelection.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
@@ -169,6 +170,20 @@ export class CDocumentContent extends CDocumentContentBase {
   override clampPoint(x: number, y: number, page: number): { x: number; y: number; page: number } {
     const isBox = this.isLinked && this.Pages[page];
     return super.clampPoint(x, y, isBox ? this.GetPageIndexByXYAndPageAbs(x, y, this.GetAbsolutePage(page)) : page);
+  }
+  /** Its boxes may be turned differently. */
+  private turned(rect: SelectionRect): SelectionRect {
+    const { page } = this.clampPoint(rect.X, rect.Y, this.getPageOn(rect.Page));
+    return { ...rect, Transform: this.Get_ParentTextTransform(page) };
+  }
+  override getSelectionRects(page: number): SelectionRect[] {
+    const rects = super.getSelectionRects(page);
+    return this.isLinked ? rects.map((rect) => ({ ...rect, Transform: this.Get_ParentTextTransform(page) })) : rects;
+  }
+  override GetSelectionBounds(): SelectionBounds | null {
+    const bounds = super.GetSelectionBounds();
+    if (!bounds || !this.isLinked) return bounds;
+    return { ...bounds, Start: this.turned(bounds.Start), End: this.turned(bounds.End) };
   }
   /** Whoever asks takes what lies on the page. */
   override DrawSelectionOnPage(page: number): void {

@@ -156,7 +156,8 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
 
   DrawSelectionOnPage(page: number): void {
     const view = editor?.WordControl?.m_oDrawingDocument;
-    for (const { Page, X, Y, W, H } of this.getSelectionRects(page)) view?.AddPageSelection?.(Page, X, Y, W, H);
+    for (const { Page, X, Y, W, H, Transform } of this.getSelectionRects(page))
+      view?.AddPageSelection?.(Page, X, Y, W, H, Transform);
   },
 
   GetSelectionBounds(): SelectionBounds | null {

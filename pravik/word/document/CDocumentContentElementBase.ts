@@ -332,8 +332,9 @@ export abstract class CDocumentContentElementBase {
         const keeps = (paragraph: Paragraph): boolean => paragraph.Get_CompiledPr2(false).ParaPr.KeepNext === true;
         if (!keeps(current) || current.getPageCount() > 1 || !current.IsInline() || current.Check_PageBreak()) break;
         const before = current.getNeighbour(false) as Paragraph | null;
-        if (!before || (before.IsParagraph() && before.Get_SectionPr())) break;
-        if (before.IsParagraph() && keeps(before)) {
+        const isBehindSection = before?.IsParagraph() === true && before.Get_SectionPr() !== null;
+        if (!before || (isBehindSection && !current.canLeaveSectionAbove())) break;
+        if (before.IsParagraph() && !isBehindSection && keeps(before)) {
           current = before;
           continue;
         }
@@ -344,6 +345,12 @@ export abstract class CDocumentContentElementBase {
     }
     if (info.Check_KeepNextEnd(this)) info.Reset();
     return recalcresult_NextElement;
+  }
+
+  /** Its section begins with it below another one, and has no columns that it would leave empty. */
+  canLeaveSectionAbove(): boolean {
+    const section = this.Parent?.GetLogicDocument()?.getSectPrOfElement?.(this.Parent, this.Index);
+    return section?.GetColumnCount() === 1 && !this.isFirstOnPage(0);
   }
 
   /** Nothing stands above the element on its page: what begins there stays, however high it is. */

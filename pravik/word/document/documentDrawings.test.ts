@@ -219,6 +219,26 @@ test('what is pasted into a header steps aside from what stands there', () => {
   expect([copy.X - X, copy.Y - Y].map(Math.round)).toEqual([5, 5]);
 });
 
+test('what is pasted at the cursor is seen there as it is turned, within its column', () => {
+  const box = anchored(shape('rect', 40, 20), 0, 0);
+  box.GraphicObj!.spPr!.xfrm!.setRot(Math.PI / 2);
+  const document = doc(
+    [100, 200],
+    p('text', (one) => put(one, box)),
+  );
+  document.RecalculateAllAtOnce(true);
+  const paragraph = document.GetCurrentParagraph(true)!;
+  for (const [x, left] of [
+    [30, 30],
+    [95, 80],
+  ] as const) {
+    placeTogether([box], paragraph, { x, y: 50, page: 0, isAtCursor: true }, document);
+    document.RecalculateAllAtOnce(true);
+    const frame = box.seenFrame();
+    expect([frame.x, frame.y, frame.w].map(Math.round)).toEqual([left, 50, 20]);
+  }
+});
+
 test('a text box keeps the size with which it was drawn, and grows while its text needs more', () => {
   const box = shape('rect', 60, 20, { fill: [0, 0, 0] }, 'in');
   const document = doc(

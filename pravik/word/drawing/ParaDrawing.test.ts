@@ -135,8 +135,10 @@ test('a copy is another drawing with another object, at the same place', () => {
 
 test('a copy shows its source until it stands in a text; then it may have changed', () => {
   const drawing = inline(shape('rect', 10, 10));
-  vi.spyOn(drawing.GraphicObj!, 'getBase64Img').mockReturnValue('the source');
+  const paint = vi.spyOn(drawing.GraphicObj!, 'getBase64Img').mockReturnValue('the source');
   const copy = drawing.Copy();
+  // A report holds dozens of photos: none is painted before somebody wants to see it.
+  expect(paint).not.toHaveBeenCalled();
   expect(copy.GraphicObj!.getBase64Img()).toBe('the source');
   layOut(
     doc(

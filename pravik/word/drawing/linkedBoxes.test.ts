@@ -119,4 +119,8 @@ test('a box that is turned otherwise shows its part of the text as it stands the
   // A point of the page leads to the same place.
   const page = first!.linked!.pageAt([(corner[0]! + below[0]!) / 2, corner[1]! + 1, 0]);
   expect(page).toBe(1);
+  // What is selected of it is seen there, too.
+  text.SelectAll();
+  const turns = text.Pages.map((_, own) => text.getSelectionRects(own)[0]!.Transform?.shy);
+  expect(turns.map(Math.round as (turn?: number) => number)).toEqual([0, 1, 0]);
 });

@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, p, section } from '../../../tests/openedDocument.ts';
+import { openDocument, p, section, ten } from '../../../tests/openedDocument.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -14,9 +15,9 @@ const field = (code: string): string =>
 const page = '<w:pageBreakBefore/>';
 const heading = (text: string, more = ''): string => p(text, `<w:pStyle w:val="berschrift1"/>${more}`);
 
-function documentWith(code: string): CDocument {
+function documentWith(code: string, more = p('', page) + heading('two', page) + heading('three')): CDocument {
   const document = openDocument(
-    heading('one') + p('', page) + heading('two', page) + heading('three'),
+    heading('one') + more,
     '',
     section('<w:headerReference w:type="default" r:id="header1"/>'),
     {
@@ -55,6 +56,31 @@ test('headers follow what is typed into a heading', () => {
   expect(titles(document)).toEqual(['Zone', 'Zone', 'two']);
   document.Document_Undo();
   expect(titles(document)).toEqual(['one', 'one', 'two']);
+});
+
+test('a heading that goes on to the next page with its text is repeated there, also when its page is laid out anew', () => {
+  class Letters extends CGraphicsBase {
+    text = '';
+    override FillTextCode(_x: number, _y: number, code: number): void {
+      this.text += String.fromCodePoint(code);
+    }
+    override tg(_glyph: number, _x: number, _y: number, codes: readonly number[] | null): void {
+      this.text += String.fromCodePoint(...(codes ?? []));
+    }
+  }
+  const next = `${ten}<w:keepNext/>`;
+  const lines = Array.from({ length: 11 }, () => p('x')).join('');
+  const document = documentWith(
+    'STYLEREF "Heading 1"',
+    lines + heading('two', next) + p('y', next).repeat(3) + p('y') + heading('three'),
+  );
+  document.MoveCursorToStartOfDocument();
+  document.MoveCursorDown();
+  document.AddNewParagraph();
+  while (document.FullRecalc.Continue) document.step();
+  const letters = new Letters();
+  document.DrawPage(1, letters);
+  expect(letters.text).toBe('twotwoyyyythree');
 });
 
 test('an update of all fields reaches headers, and leaves what names a style in another language', () => {

@@ -16,14 +16,22 @@ const fieldsIn = (content: CDocumentContentBase): CFieldInstructionSTYLEREF[] =>
 export class RunningTitles {
   /** The paragraphs that fields ask for, in the order of the text. */
   private readonly titles = new Map<string, readonly Paragraph[]>();
-  /** What each page was last told. */
-  private told: readonly string[] = [];
+  /** What the fields of each page were last told. */
+  private told: readonly ReadonlyMap<CFieldInstructionSTYLEREF, string>[] = [];
 
   constructor(private readonly document: CDocument) {}
 
   /** None for a field that nothing answers: it keeps what it showed. */
   get(instruction: CFieldInstructionSTYLEREF): readonly Paragraph[] {
     return this.titles.get(instruction.target) ?? [];
+  }
+
+  /**
+   * What a field says on a page. While pages are laid out, some headings stand where they will not stay: it goes on saying what
+   * it was told.
+   */
+  textOnPage(instruction: CFieldInstructionSTYLEREF, page: number): string {
+    return this.told[page]?.get(instruction) ?? instruction.textOnPage(page);
   }
 
   includes(paragraph: Paragraph): boolean {
@@ -49,8 +57,10 @@ export class RunningTitles {
     this.told = document.Pages.map((_, page) => {
       const { Header = null, Footer = null } = shown[page] ?? {};
       const own = [Header, Footer].flatMap((one) => (one && fields.get(one)) || []);
-      return own.map((field) => (this.get(field).length ? field.textOnPage(page) : '')).join('\n');
+      return new Map(own.map((field) => [field, this.get(field).length ? field.textOnPage(page) : '']));
     });
-    return this.told.flatMap((text, page) => (text === (told[page] ?? '') ? [] : page));
+    return this.told.flatMap((texts, page) =>
+      [...texts].some(([field, text]) => text !== (told[page]?.get(field) ?? '')) ? page : [],
+    );
   }
 }

@@ -1,4 +1,4 @@
-import { fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_PAGEREF, fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -10,7 +10,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import { firstNumber } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { fillTables } from '../references/fillTable.ts';
+import { fillTables, numberTables } from '../references/fillTable.ts';
 import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { inOrderOfUpdate } from './fieldOrder.ts';
@@ -109,10 +109,14 @@ export const documentFields = methodsOf<CDocument>()({
       // The selection follows the texts that change within it.
       const state = this.SaveDocumentState(false);
       const tables: CComplexField[] = [];
+      const filled: CComplexField[] = [];
+      const pages: CComplexField[] = [];
       let isChanged = false;
+      let hasOtherPages = false;
       const fill = (): void => {
         if (tables.length === 0) return;
-        fillTables(this, tables.splice(0));
+        fillTables(this, tables);
+        filled.push(...tables.splice(0));
         isChanged = true;
       };
       this.sequences = new Map();
@@ -122,10 +126,16 @@ export const documentFields = methodsOf<CDocument>()({
           // Others that come after tables name the pages that those have moved.
           if (!isTable) fill();
           if (!field.isInText()) continue;
+          if (field.CheckType(fieldtype_PAGEREF)) {
+            pages.push(field);
+            hasOtherPages ||= field.GetFieldValueText() !== field.CalculateValue();
+          }
           if (isTable) tables.push(field);
           else if (field.Update(false, false)) isChanged = true;
         }
         fill();
+        // New numbers in the text can move what they and the tables name.
+        if (hasOtherPages) numberTables(this, filled, pages);
       } finally {
         this.sequences = null;
       }

@@ -85,7 +85,10 @@ export const fieldValues = methodsOf<CComplexField>()({
         return this.timeOfOpening();
       case types.fieldtype_STYLEREF:
         return this.isRunningTitle()
-          ? (instruction as CFieldInstructionSTYLEREF).textOnPage(paragraph.GetAbsolutePage(0))
+          ? paragraph.LogicDocument!.runningTitles!.textOnPage(
+              instruction as CFieldInstructionSTYLEREF,
+              paragraph.GetAbsolutePage(0),
+            )
           : null;
       case types.fieldtype_FORMULA: {
         if (!this.isLive()) return null;

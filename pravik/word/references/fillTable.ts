@@ -190,11 +190,14 @@ class TableMaker {
 
 /** Numbers the pages once they are there, until the numbers stay. */
 function numberPages(document: CDocument, fields: readonly CComplexField[]): void {
+  document.RecalculateAllAtOnce();
   for (let round = 0; round < mostRounds; round++) {
-    document.RecalculateAllAtOnce();
     const old = fields.filter((field) => field.GetFieldValueText() !== field.CalculateValue());
     if (old.length === 0) return;
-    for (const field of old) field.Update(false, false);
+    // The numbers seldom move anything: where they do not, what follows the table stays as it was laid out just now.
+    document.layAfter(() => {
+      for (const field of old) field.Update(false, false);
+    });
   }
 }
 
@@ -222,9 +225,13 @@ function fillTable(document: CDocument, field: CComplexField): readonly CComplex
   return maker.pageFields;
 }
 
-/** Brings only the page numbers of tables up to date. */
-export function numberTables(document: CDocument, fields: readonly CComplexField[]): void {
-  numberPages(document, [...new Set(fields.flatMap(pageFieldsOf))]);
+/** Brings only the page numbers of tables up to date, and those elsewhere in the text. */
+export function numberTables(
+  document: CDocument,
+  tables: readonly CComplexField[],
+  others: readonly CComplexField[] = [],
+): void {
+  numberPages(document, [...new Set([...tables.flatMap(pageFieldsOf), ...others])]);
 }
 
 const pageFieldsOf = (table: CComplexField): CComplexField[] =>

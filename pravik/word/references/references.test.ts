@@ -183,12 +183,25 @@ test('a table tells the pages behind another one that has grown after it', () =>
   for (const update of [() => document.UpdateFields(), () => document.UpdateTablesOfContents()]) {
     layout.mockClear();
     update();
-    // A long document takes its time for each.
-    expect(layout.mock.calls.length).toBeLessThan(4);
+    // A long document takes its time for each. The page numbers move nothing.
+    expect(layout.mock.calls.length).toBeLessThan(2);
     expect(lines(document)[0]).toBe(
       `One\t${document.Content.find((one) => one.GetText() === 'One\r\n')!.GetAbsolutePage(0) + 1}`,
     );
   }
+});
+
+test('tables tell the pages that new numbers in the text have left to the headings', () => {
+  const document = start('', 'see ', '1 One');
+  const [contents, reference, heading] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph, Paragraph];
+  heading.addBookmarkAround('9', 'there', heading.Content.length - 1);
+  const { run, field } = makeField(reference, 'PAGEREF there');
+  reference.AddToContent(1, run);
+  contents.AddToContent(0, makeField(contents, 'TOC \\u').run);
+  document.RecalculateAllAtOnce(true);
+  field.replaceValue([field.valueRun(long)]);
+  document.UpdateFields();
+  expect(lines(document)).toEqual(['One\t1', 'see 1', 'One']);
 });
 
 test('a command that changes something can be undone, though it has not asked for the button', () => {

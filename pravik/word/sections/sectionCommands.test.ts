@@ -182,6 +182,10 @@ test('commands change the section with the cursor, or those that are asked for',
   expect(read((section) => section.HaveLineNumbers() && section.GetLineNumbersCountBy())).toEqual([false, 1, 1]);
   document.SetLineNumbersProps(c_oKweSectionApplyType.All, null);
   expect(read((section) => section.HaveLineNumbers())).toEqual([false, false, false]);
+  document.SelectRange(0, 1);
+  document.SetLineNumbersProps(c_oKweSectionApplyType.Current, numbers);
+  expect(read((section) => section.HaveLineNumbers())).toEqual([true, true, false]);
+  document.RemoveSelection();
 
   const line = (look: Partial<CDocumentBorder>): CDocumentBorder =>
     Object.assign(new CDocumentBorder(), { Value: border_Single }, look);

@@ -101,9 +101,13 @@ export const sectionCommands = methodsOf<CDocument>()({
     return first < 0 || last < 0 ? [this.GetCurrentSectPr()] : all.slice(first, last + 1);
   },
 
-  /** Numbers the lines of sections; without a record they lose their numbers. What the record leaves open stays. */
+  /**
+   * Numbers the lines of sections, for `Current` of all that are selected; without a record they lose their numbers. What the
+   * record leaves open stays.
+   */
   SetLineNumbersProps(type: number, record?: SectionLnNumType | null): void {
-    const sections = this.GetSectionsByApplyType(type);
+    const isHere = type === c_oKweSectionApplyType.Current;
+    const sections = isHere ? this.getSelectedSections() : this.GetSectionsByApplyType(type);
     const change = (): void => {
       for (const section of sections)
         if (record)

@@ -90,6 +90,8 @@ export class CSelectedContent {
   MoveDrawing = false;
   /** The text goes from where it is now. */
   IsMoved = false;
+  /** The text is that of another document, whose bookmarks have names of their own. */
+  IsForeign = false;
   /** Nobody else has the content: it goes in itself, where that is cheaper than a copy. */
   IsNew = false;
   /** All goes into the paragraph at the place. */

@@ -15,7 +15,8 @@ import {
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
-import type { Bookmark, CBookmarksManager } from '../annotations/CBookmarksManager.ts';
+import { noteReferencesOf } from '../../common/clipboard/walk.ts';
+import { type CBookmarksManager, freeBookmarkName } from '../annotations/CBookmarksManager.ts';
 import type { CComments } from '../annotations/CComments.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
@@ -32,7 +33,7 @@ import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { sameLength } from '../properties/length.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
-import { takeNotes } from '../run/elements/noteReferences.ts';
+import { noteOf, takeNotes } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { SectPr } from '../sections/SectPr.ts';
@@ -168,14 +169,20 @@ function dropKnownBookmarks(
   const manager = document?.GetBookmarksManager?.();
   if (!manager) return;
   const ends = new Map(marks.flatMap((mark) => (mark.IsStart() ? [] : [[mark.GetBookmarkId(), mark]])));
-  for (const mark of marks.filter((one) => one.IsStart())) {
+  const starts = marks.filter((mark) => mark.IsStart());
+  const clashes = new Set(
+    starts.filter((mark) => {
+      const same = manager.getBookmarksByName(mark.GetBookmarkName());
+      const isLeft = selected.IsMoveTrack() || same.every(isMarkedRemoved);
+      return same.length > 0 && !(ends.has(mark.GetBookmarkId()) && isLeft);
+    }),
+  );
+  const newNames = selected.IsForeign ? nameAnew(starts, clashes, manager, blocks) : null;
+  for (const mark of starts) {
     const end = ends.get(mark.GetBookmarkId());
-    const name = mark.GetBookmarkName();
-    const old = manager.GetBookmarkByName(name);
-    const isLeft = selected.IsMoveTrack() || manager.getBookmarksByName(name).every(isMarkedRemoved);
-    const isClash = old !== null && !(end && isLeft);
-    const newName = isClash && end && !selected.IsMoved ? nameAnew([mark, end], old, manager, blocks) : null;
-    if (isClash && newName === null) {
+    const newName = newNames?.get(mark.GetBookmarkName());
+    const old = clashes.has(mark) && !newName ? manager.GetBookmarkByName(mark.GetBookmarkName()) : null;
+    if (old) {
       if (!(selected.IsMoved && end) && (manager.GetBookmarkText(old) || isPlace(mark))) {
         for (const one of [mark, end]) one?.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
         continue;
@@ -190,18 +197,26 @@ function dropKnownBookmarks(
   }
 }
 
-/** The new name of a bookmark; null for one that is the same as that of the document, or of which the text says nothing. */
+/** New names for those bookmarks of another document that references come along for, and whose names are taken here. */
 function nameAnew(
-  copied: Bookmark,
-  own: Bookmark,
+  starts: readonly CParagraphBookmark[],
+  clashes: ReadonlySet<CParagraphBookmark>,
   manager: CBookmarksManager,
   blocks: readonly BlockElement[],
-): string | null {
-  const former = copied[0].GetBookmarkName();
-  if (!manager.IsHiddenBookmark(former) || manager.GetBookmarkText(copied) === manager.GetBookmarkText(own))
-    return null;
-  const name = manager.GetNewBookmarkNameRef();
-  return leadReferences(paragraphsIn(blocks), new Map([[former, name]])) ? name : null;
+): Map<string, string> {
+  const taken = new Set(starts.map((mark) => mark.GetBookmarkName().toLowerCase()));
+  const names = new Map<string, string>();
+  for (const mark of clashes) {
+    const former = mark.GetBookmarkName();
+    const name = manager.IsHiddenBookmark(former)
+      ? manager.GetNewBookmarkNameRef()
+      : freeBookmarkName(former, '_2', (one) => taken.has(one.toLowerCase()) || manager.HaveBookmark(one));
+    names.set(former, name);
+    taken.add(name.toLowerCase());
+  }
+  const notes = noteReferencesOf(blocks).flatMap((element) => noteOf(element)!.Content as BlockElement[]);
+  const led = leadReferences(paragraphsIn([...blocks, ...notes]), names);
+  return new Map([...names].filter(([former]) => led.has(former.toLowerCase())));
 }
 
 /** Whether a bookmark marks a place between letters: that was none of the text which was cut. */

@@ -28,26 +28,32 @@ function wordsOfCodes(paragraphs: readonly Paragraph[]): Word[] {
   return words;
 }
 
-/** Fields and links of text that is coming in, and led to some bookmarks, lead to others. False where there are none. */
-export function leadReferences(paragraphs: readonly Paragraph[], names: ReadonlyMap<string, string>): boolean {
+/**
+ * Fields and links of text that is coming in, and led to some bookmarks, lead to others. Tells to which bookmarks some led,
+ * in small letters.
+ */
+export function leadReferences(paragraphs: readonly Paragraph[], names: ReadonlyMap<string, string>): Set<string> {
   const newNames = new Map(Array.from(names, ([from, to]) => [from.toLowerCase(), to]));
   const newName = (name: string): string | undefined => newNames.get(name.toLowerCase());
   const links = paragraphs
     .flatMap(({ Content }) => [...allItems(Content)].filter((item) => item.Type === para_Hyperlink))
     .filter((item) => newName((item as ParaHyperlink).Anchor) !== undefined);
   for (const link of links as ParaHyperlink[]) {
-    const led = link.createLike();
-    led.Anchor = newName(link.Anchor)!;
+    const renewed = link.createLike();
+    renewed.Anchor = newName(link.Anchor)!;
     const items = [...link.Content];
     link.RemoveFromContent(0, items.length);
-    for (const [index, item] of items.entries()) led.AddToContent(index, item);
-    link.replaceBy(led);
+    for (const [index, item] of items.entries()) renewed.AddToContent(index, item);
+    link.replaceBy(renewed);
   }
   const words = wordsOfCodes(paragraphs).filter((word) => newName(textOf(word)) !== undefined);
+  const led = new Set(
+    [...links.map((link) => (link as ParaHyperlink).Anchor), ...words.map(textOf)].map((name) => name.toLowerCase()),
+  );
   // From the end: the places before it stay as they are.
   for (const word of words.reverse()) {
     for (const { run, index } of word.toReversed()) run.RemoveFromContent(index, 1);
     word[0]!.run.AddInstrText(newName(textOf(word))!, word[0]!.index);
   }
-  return links.length + words.length > 0;
+  return led;
 }

@@ -124,14 +124,18 @@ test.each([false, true])(
   },
 );
 
-test('references come in with the clause that they lead to, though another one has its name', () => {
+test.each([
+  ['own', '_Ref1', /^_Ref\d{2,}$/],
+  ['rent', '_Ref1', /^_Ref\d{2,}$/],
+  ['rent', 'Total', /^Total_2$/],
+])('references come in with the clause that they lead to, though “%s” is called %s, too', (own, known, renewed) => {
   const withClause = (text: string, id: string): CDocument => {
     const made = documentOf(text);
     const [clause] = paragraphs(made);
-    clause!.addBookmarkAround(id, '_Ref1', clause!.Content.length - 1);
+    clause!.addBookmarkAround(id, known, clause!.Content.length - 1);
     return made;
   };
-  const document = withClause('own/x^y', '1');
+  const document = withClause(`${own}/x^y`, '1');
   // Its number is the one of the bookmark that comes into it.
   const [first, second] = paragraphs(document);
   first!.AddToContent(0, new CParagraphBookmark(true, '2', 'whole'));
@@ -139,12 +143,12 @@ test('references come in with the clause that they lead to, though another one h
   const source = withClause('[rent/see ]', '2');
   const last = paragraphs(source)[1]!;
   const run = last.createRun();
-  run.AddInstrText('REF _Ref1 \\r');
+  run.AddInstrText(`REF ${known} \\r`);
   run.AddToContent(0, new ParaFieldChar(fldchartype_Begin));
   run.AddToContent(run.Content.length, new ParaFieldChar(fldchartype_End));
   last.AddToContent(last.Content.length - 1, run);
   source.SelectAll();
-  take(source).Insert(cursorOf(document));
+  Object.assign(take(source), { IsForeign: true }).Insert(cursorOf(document));
   const codes: string[] = [];
   for (const paragraph of paragraphs(document))
     paragraph.CheckRunContent(({ Content }) => {
@@ -152,13 +156,13 @@ test('references come in with the clause that they lead to, though another one h
       if (letters.length) codes.push(String.fromCodePoint(...letters));
       return false;
     });
-  const name = /^REF (_Ref\d+) \\r$/.exec(codes.join())?.[1] ?? '';
+  const name = /^REF (\w+) \\r$/.exec(codes.join())?.[1] ?? '';
   const target = (one: string) =>
     document.BookmarksManager.GetBookmarkByName(one)?.[0].GetParagraph()?.GetText({ ParaSeparator: '' });
   document.updateBookmarks();
-  expect([name, target('_Ref1'), target(name)]).toEqual([expect.not.stringMatching(/_Ref1$/), 'own', 'xrent']);
+  expect([name, target(known), target(name)]).toEqual([expect.stringMatching(renewed), own, 'xrent']);
   const { BookmarksManager: manager } = document;
-  expect(manager.GetBookmarkText(manager.GetBookmarkByName('whole')!)).toBe('own\nxrent\nsee \ny');
+  expect(manager.GetBookmarkText(manager.GetBookmarkByName('whole')!)).toBe(`${own}\nxrent\nsee \ny`);
 });
 
 test('a paragraph that is cut out as a whole takes its bookmark along', () => {

@@ -25,6 +25,8 @@ interface SelectedPart {
   y: number;
   w: number;
   h: number;
+  /** From where it lies to the page, if that is not the same for all of the selection. */
+  matrix: CMatrix | null | undefined;
 }
 
 /** A line or a frame that is being drawn on a page, from corner to corner. */
@@ -237,8 +239,8 @@ export class CDrawingDocument implements TouchDrawingDocument {
   SelectClear(): void {
     this.selected = [];
   }
-  AddPageSelection(page: number, x: number, y: number, w: number, h: number): void {
-    this.selected.push({ page, x, y, w, h });
+  AddPageSelection(page: number, x: number, y: number, w: number, h: number, matrix?: CMatrix | null): void {
+    this.selected.push({ page, x, y, w, h, matrix });
   }
   SelectShow(): void {
     this.m_oWordControl.OnUpdateOverlay();

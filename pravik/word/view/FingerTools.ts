@@ -50,8 +50,8 @@ export class FingerTools {
   }
 
   /** The edge at which a piece of the selection begins, or with `side` 1 the one where it ends. */
-  private placeOf({ X, Y, W, H, Page }: SelectionRect, side: number): GripPlace {
-    const { SelectionMatrix: matrix } = this.view.m_oDrawingDocument;
+  private placeOf({ X, Y, W, H, Page, Transform }: SelectionRect, side: number): GripPlace {
+    const matrix = Transform ?? this.view.m_oDrawingDocument.SelectionMatrix;
     const at = (left: number, top: number): ViewPoint => {
       const [x, y] = matrix
         ? [matrix.TransformPointX(left, top), matrix.TransformPointY(left, top)]

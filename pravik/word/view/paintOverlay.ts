@@ -46,15 +46,16 @@ export function paintOverlay(view: CEditorPage): void {
     if (view.m_oLogicDocument)
       paintHeaderFrame(context, view.m_oLogicDocument, map.pages[index]!, index, { left, top }, ratio, paper);
     if (parts.length) {
-      context.save();
-      const { SelectionMatrix: matrix } = drawing;
-      if (matrix) context.transform(matrix.sx, matrix.shy, matrix.shx, matrix.sy, matrix.tx, matrix.ty);
       // One path, so that parts which touch are no darker where they meet.
       context.beginPath();
-      for (const { x, y, w, h } of parts) context.rect(x, y, w, h);
+      for (const { x, y, w, h, matrix = drawing.SelectionMatrix } of parts) {
+        context.save();
+        if (matrix) context.transform(matrix.sx, matrix.shy, matrix.shx, matrix.sy, matrix.tx, matrix.ty);
+        context.rect(x, y, w, h);
+        context.restore();
+      }
       context.fillStyle = view.pictures.isDark ? darkSelectionColor : selectionColor;
       context.fill();
-      context.restore();
     }
     drawing.contentControls.draw(context, index);
     if (drawing.tableLine?.page === index) paintTableLine(context, drawing.tableLine, map.pages[index]!, scale);

@@ -76,6 +76,12 @@ it.each([
     '15 x@0 a@1 b@1 c@1',
   ],
   [
+    'a heading that keeps with its text, first in a section that begins at the foot of a page',
+    lines(14) + p('x', ten + section()) + p('a', keepNext) + p('b') + p('c'),
+    '15 x@0 a@1 b@1 c@1',
+    section('<w:type w:val="continuous"/>'),
+  ],
+  [
     'a heading alone on its page, its table on the next',
     p('a', keepNext) + table(p('b', keepNext)).replace(/<w:tr>.*<\/w:tr>/, (row) => row.repeat(20)),
     'a@0 14 b@0 6 b@1 @1',

@@ -1,6 +1,7 @@
 import { para_InlineLevelSdt } from '../../../common/base/codes/paraItems.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CMatrix } from '../../../common/graphics/CMatrix.ts';
 import { DIRECTION } from '../../../common/text/KweBidi.ts';
 import { selectionflag_Common } from '../../document/elementTypes.ts';
 import type { NumPr } from '../../properties/paragraph/NumPr.ts';
@@ -36,6 +37,8 @@ export interface SelectionRect {
   Y: number;
   W: number;
   H: number;
+  /** Where parts of one text are turned differently: from this one to the page. */
+  Transform?: CMatrix | null;
 }
 
 export interface SelectionBounds {
