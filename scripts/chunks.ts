@@ -29,7 +29,11 @@ const files: readonly (readonly [name: string, ...starts: (string | readonly str
   // What pages begin with and an engine needs, too. None may begin with the engine itself.
   ['packages', 'viewer/viewer.ts', engine],
   ['document-codes', 'ombrel/apps/documenteditor/main/start.ts', engine],
-  ['sheets', 'ombrel/apps/spreadsheeteditor/main/start.ts', engine],
+  [
+    'page-codes',
+    ['ombrel/apps/spreadsheeteditor/main/start.ts', 'ombrel/apps/presentationeditor/main/start.ts'],
+    engine,
+  ],
   ['engine', engine],
 ];
 

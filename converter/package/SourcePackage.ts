@@ -108,8 +108,8 @@ export class SourcePackage {
     return readXml(/\.vml$/i.test(part.path) ? withoutLineBreaks(text) : text);
   }
 
-  readBytes(part: OpenXmlPart): Uint8Array | undefined {
-    const bytes = this.parts.readFile(part.path) ?? undefined;
+  readBytes(part: OpenXmlPart, isShared = false): Uint8Array | undefined {
+    const bytes = this.parts.readFile(part.path, isShared) ?? undefined;
     if (bytes && !this.checked.has(part.path) && !this.archive.isIntact(part.path, bytes))
       this.log(tellOfPart(part.path, 'isDamaged'));
     this.checked.add(part.path);
@@ -182,7 +182,8 @@ export class SourcePackage {
   picture(part: OpenXmlPart): string | undefined {
     const known = this.pictures.get(part.uri);
     if (known !== undefined) return known;
-    const bytes = this.readBytes(part);
+    // Photos are most of a large file.
+    const bytes = this.readBytes(part, true);
     if (!bytes) return undefined;
     if (isDamagedPicture(bytes)) this.log('a picture is damaged');
     // A metafile is drawn, and others are not, whatever their names say.

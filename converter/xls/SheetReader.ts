@@ -200,11 +200,13 @@ export class SheetReader {
       signOfLife();
       const { height, options } = this.rows.get(index) ?? { height: 0, options: 0 };
       const isOwnHeight = (options & 0x40) !== 0;
+      // Programs that never draw a sheet give all rows the usual height: such rows are fitted to what they hold.
+      const isUsual = (height & 0x8000) !== 0 || (!isOwnHeight && height === (this.defaultHeight || 255));
       const attributes = {
         r: index + 1,
         s: options & 0x80 ? (options >>> 16) & 0xfff : undefined,
         customFormat: options & 0x80 ? 1 : undefined,
-        ht: height && !(height & 0x8000) ? (height & 0x7fff) / 20 : undefined,
+        ht: height && !isUsual ? height / 20 : undefined,
         hidden: options & 0x20 ? 1 : undefined,
         customHeight: isOwnHeight ? 1 : undefined,
         outlineLevel: options & 7 || undefined,

@@ -50,6 +50,13 @@ test('cells of each kind come with their values and formulas', () => {
   expect(sheet).toContain('<col min="4" max="16384" width="10" hidden="1"');
 });
 
+test('rows say how high they are where somebody chose or fitted that', () => {
+  const row = (index: number, height: number, options: number): number[] =>
+    record(0x208, ...short(index, 0, 1, height, 0, 0, options, 0));
+  const sheet = part(makeXls([...row(0, 255, 0), ...row(1, 255, 0x40), ...row(2, 400, 0)]), 'xl/worksheets/sheet1.xml');
+  expect(sheet).toContain('<row r="1"/><row r="2" ht="12.75" customHeight="1"/><row r="3" ht="20"/>');
+});
+
 test.each([
   ['a program that works nothing out', [], '<f>1</f></c>'],
   ['one that does', record(0x1c1, ...short(0x1c1, 0), ...long(1)), '<f>1</f><v>0</v></c>'],

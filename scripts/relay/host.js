@@ -88,7 +88,9 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
     },
     // This server keeps two versions: the file with which the session began, and what people have made of it.
     requestVersions: async () => {
-      const changes = stretchesOf(await entriesFrom(1));
+      const entries = await entriesFrom(1).catch(() => null);
+      if (!entries) return;
+      const changes = stretchesOf(entries);
       const { created, user } = changes.at(-1) ?? {};
       call('setVersions', {
         versions: [

@@ -128,12 +128,14 @@ async function keepFiles(): Promise<void> {
     await Promise.allSettled(modules.map((address) => import(/* @vite-ignore */ address)));
   else for (const address of modules) prefetch(address);
   for (const page of keptPages) await keepPage(page);
+  // Without a network, people go on to look for dialogs and lists that they have not opened before.
+  if (!connection?.saveData) for (const address of listedFiles('parts')) prefetch(address);
   // The service worker could not keep what came before it.
   if (isFirstTime) for (const address of [...filesThere(), ...listedFiles('converter')]) prefetch(address);
   // Some megabytes that many never need: a phone gets them where they cost nothing, or else when its owner comes again.
   if (connection ? !connection.saveData && connection.type !== 'cellular' : !isFirstTime) {
     await keepPage(pdfPage);
-    for (const address of [...listedFiles('pdf-library'), ...usualFonts, ...listedFiles('parts')]) prefetch(address);
+    for (const address of [...listedFiles('pdf-library'), ...usualFonts]) prefetch(address);
   }
 }
 /** Milliseconds after which browsers complain of files that a page has asked for and doesn't use itself. */

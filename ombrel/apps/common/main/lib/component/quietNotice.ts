@@ -1,8 +1,9 @@
 import { onPainted } from '#pravik/common/view/frames.ts';
 import { SynchronizeTip } from './SynchronizeTip.ts';
 
-/** Long enough to be read. */
+/** Long enough to be read: the least, and what each letter takes. */
 const usualMs = 6000;
+const letterMs = 60;
 /** The bars that stand at the lower edge stay free. */
 const gap = 64;
 
@@ -28,7 +29,7 @@ export interface NoticeAction {
 export function quietNotice(
   text: string,
   over: HTMLElement,
-  shownMs: number | null = usualMs,
+  shownMs: number | null = Math.max(usualMs, text.length * letterMs),
   action?: NoticeAction,
 ): () => void {
   // A command may be refused at every key: one notice says so for as long as somebody goes on trying.

@@ -1,3 +1,4 @@
+import { longestLength } from '#pravik/common/base/units.ts';
 import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { ButtonColored } from '../component/ButtonColored.ts';
 import { CheckBox, type CheckValue } from '../component/fields/CheckBox.ts';
@@ -5,7 +6,6 @@ import { ComboBox } from '../component/fields/ComboBox.ts';
 import { MetricSpinner, type MetricSpinnerOptions } from '../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
-import { longestLength } from '../util/lengths.ts';
 import { Metric } from '../util/Metric.ts';
 import { type PaletteColor, ThemeColor } from '../util/ThemeColor.ts';
 import { type AdvancedSettingsOptions, AdvancedSettingsWindow } from './AdvancedSettingsWindow.ts';

@@ -44,7 +44,7 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
 };
 
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */
-const lateRefusals: readonly number[] = [c_oKweError.ID.FrmlEndless];
+const lateRefusals: readonly number[] = [c_oKweError.ID.FrmlCycle, c_oKweError.ID.FrmlEndless];
 
 /** What the embedder says of the editor. */
 export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'> {
@@ -154,6 +154,7 @@ const isEngineUser = (controller: Controller | undefined): controller is EngineU
 
 /** A large photo takes its time. */
 const latePicture = new LateNotice(() => `${mainTexts.textPictureComes}…`);
+const latePaste = new LateNotice(() => `${mainTexts.textPasting}…`);
 
 const groups = [mainGalleries, mainHostRequests, mainLeaving, mainNotices] as const;
 export interface Main extends MethodsIn<typeof groups> {}
@@ -473,11 +474,13 @@ export class Main extends Controller {
     if (id === c_oKweAsyncAction.Print) this.showStatus(`${mainTexts.textPreparingPages}…`);
     if (id === c_oKweAsyncAction.Paste) this.showStatus(`${mainTexts.textPasting}…`);
     if (id === c_oKweAsyncAction.UploadImage) latePicture.begin();
+    if (id === c_oKweAsyncAction.Paste) latePaste.begin();
   }
   onLongActionEnd(type: number, id: number): void {
     if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.remove('busy');
     if (id === c_oKweAsyncAction.Print || id === c_oKweAsyncAction.Paste) this.showStatus('');
     if (id === c_oKweAsyncAction.UploadImage) latePicture.end();
+    if (id === c_oKweAsyncAction.Paste) latePaste.end();
     // Another document was read: who was asked for its password has the keys elsewhere.
     if (id === c_oKweAsyncAction.Open && this._isDocReady) this.onEditComplete();
   }

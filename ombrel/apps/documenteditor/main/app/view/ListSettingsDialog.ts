@@ -1,6 +1,6 @@
 import { c_oKweNumberingSuff, c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
-import { CorrectMMToTwips } from '#pravik/common/base/units.ts';
+import { CorrectMMToTwips, longestLength } from '#pravik/common/base/units.ts';
 import type { ListSettings } from '#pravik/word/document/commands/documentLists.ts';
 import type { kwe_CNumberingLvl } from '#pravik/word/numbering/interfaceRecords.ts';
 import { CRFonts } from '#pravik/word/properties/text/CRFonts.ts';
@@ -13,7 +13,6 @@ import type { MetricSpinner } from '../../../../common/main/lib/component/fields
 import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
-import { longestLength } from '../../../../common/main/lib/util/lengths.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';

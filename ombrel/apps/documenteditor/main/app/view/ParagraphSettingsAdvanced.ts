@@ -8,6 +8,7 @@ import {
   linerule_Auto,
   linerule_Exact,
 } from '#pravik/common/base/codes/textFormatting.ts';
+import { longestLength } from '#pravik/common/base/units.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import {
   bodyTextLevel,
@@ -26,7 +27,6 @@ import { RadioBox } from '../../../../common/main/lib/component/fields/RadioBox.
 import type { WindowOptions } from '../../../../common/main/lib/component/Window.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
-import { longestLength } from '../../../../common/main/lib/util/lengths.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';

@@ -1,3 +1,4 @@
+import { longestLength } from '#pravik/common/base/units.ts';
 import type { TableStylePreview } from '#pravik/word/api/tableSettingsApi.ts';
 import { CBorders, kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
 import { CBackground, CTableProp, CTablePropLook } from '#pravik/word/interface/tableRecords.ts';
@@ -11,7 +12,6 @@ import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
-import { longestLength } from '../../../../common/main/lib/util/lengths.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { PanelBase, row, showColor } from '../../../../common/main/lib/view/settings/PanelBase.ts';

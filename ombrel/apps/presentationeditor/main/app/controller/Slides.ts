@@ -123,11 +123,14 @@ export class Slides extends Controller {
       earlier?.setDisabled(this.api !== null && this.gapBeside(this.api, true) === null);
       later?.setDisabled(this.api !== null && this.gapBeside(this.api, false) === null);
     });
-    this.runItems(this.#slideMenu);
+    this.runItems(this.#slideMenu, () => this.takeKeys());
   }
 
-  private runItems(menu: Menu): void {
-    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.run(value as Command));
+  private runItems(menu: Menu, then?: () => void): void {
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      this.run(value as Command);
+      then?.();
+    });
   }
 
   /** The layouts, with that of the current slide marked where it is to change. */

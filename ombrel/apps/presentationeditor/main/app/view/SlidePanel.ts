@@ -1,3 +1,4 @@
+import { LongPress } from '#pravik/common/base/LongPress.ts';
 import type { MarkedPerson } from '#pravik/common/view/carets/PersonMark.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
@@ -32,9 +33,6 @@ interface Press {
   /** The slide goes with the pointer; a finger has to rest on it first. */
   isHeld: boolean;
   isDragged: boolean;
-  /** When it began, and what tells meanwhile that the finger rests. */
-  begun: number;
-  timer: number;
 }
 
 /**
@@ -51,6 +49,7 @@ export class SlidePanel extends BaseView {
   /** Those that commands are for while the current one is among them. */
   chosen: readonly number[] = [];
   #press: Press | null = null;
+  readonly #rest = new LongPress(holdMs);
   /** A finger that rested on a slide leaves no click, which would close the menu that it opened. */
   #isClickDue = true;
   #paintTimer = 0;
@@ -226,23 +225,21 @@ export class SlidePanel extends BaseView {
       y: event.clientY,
       isHeld: !isTouch,
       isDragged: false,
-      begun: event.timeStamp,
-      timer: 0,
     };
     if (isTouch)
-      press.timer = window.setTimeout(() => {
+      this.#rest.begin(event, () => {
         press.isHeld = true;
         this.#items[index]?.el.classList.add('held');
-      }, holdMs);
+      });
     this.#press = press;
   }
 
-  #onMove({ clientX, clientY, timeStamp }: PointerEvent): void {
+  #onMove(event: PointerEvent): void {
+    const { clientX, clientY } = event;
     const press = this.#press;
     if (!press) return;
     if (!press.isDragged && Math.hypot(clientX - press.x, clientY - press.y) < stillness) return;
-    // A busy page hears of the move before its own timer is up.
-    press.isHeld ||= timeStamp - press.begun >= holdMs;
+    this.#rest.catchUp(event);
     if (!press.isHeld) {
       this.#release();
       return;
@@ -253,10 +250,11 @@ export class SlidePanel extends BaseView {
     this.#showDrop(this.#dropAt(clientX, clientY));
   }
 
-  #onUp({ clientX, clientY, timeStamp, pointerType, shiftKey, ctrlKey, metaKey }: PointerEvent): void {
+  #onUp(event: PointerEvent): void {
+    const { clientX, clientY, pointerType, shiftKey, ctrlKey, metaKey } = event;
     const press = this.#press;
+    this.#rest.catchUp(event);
     this.#release();
-    if (press) press.isHeld ||= timeStamp - press.begun >= holdMs;
     this.#isClickDue = !(press?.isHeld && pointerType === 'touch');
     if (!press) return;
     if (press.isDragged) {
@@ -266,7 +264,7 @@ export class SlidePanel extends BaseView {
   }
 
   #release(): void {
-    clearTimeout(this.#press?.timer);
+    this.#rest.end();
     this.#press = null;
     for (const { el } of this.#items) el.classList.remove('held');
     this.#showDrop(-1);

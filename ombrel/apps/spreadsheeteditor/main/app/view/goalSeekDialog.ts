@@ -51,7 +51,7 @@ export function showGoalSeekDialog(api: Api): void {
     ({ formula, expected, changing }) =>
       api.kwe_startGoalSeek(formula, api.kwe_readNumber(expected)!, changing, ({ value, reached, isFound }) => {
         const exact = (number: number): string => api.kwe_writeNumber(Number(number.toPrecision(9)));
-        const shown = [exact(value), changing.toUpperCase(), exact(reached)];
+        const shown = [exact(value), changing.replace(/[^!]*$/, (cell) => cell.toUpperCase()), exact(reached)];
         confirm({
           msg: strings.format(isFound ? t.textFound : t.textNotFound, ...shown),
           buttons: ['yes', 'no'],

@@ -1,8 +1,8 @@
+import { longestLength } from '#pravik/common/base/units.ts';
 import type { CImagePositionH } from '#pravik/common/format/interface/drawingProperties.ts';
 import type { ComboBox } from '../../component/fields/ComboBox.ts';
 import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../../core/markup.ts';
-import { longestLength } from '../../util/lengths.ts';
 import { Metric } from '../../util/Metric.ts';
 import { type Choice, type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
 import { advancedTexts as t } from './texts.ts';

@@ -1,10 +1,11 @@
+import { longestLength } from '#pravik/common/base/units.ts';
 import type { ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
 import { kwe_CStroke } from '#pravik/common/format/interface/strokes.ts';
 import type { DrawingKind } from '#pravik/common/interaction/commands/drawingTraits.ts';
 import type { FrameApi } from '../../core/engine.ts';
-import { longestLength, longestSide } from '../../util/lengths.ts';
+import { longestSide } from '../../util/lengths.ts';
 import { Metric } from '../../util/Metric.ts';
 import { type DialogPage, FieldsDialog } from '../FieldsDialog.ts';
 import { AlternativePage, alternativeRows } from './AlternativePage.ts';

@@ -24,6 +24,7 @@ const t = texts('Common.Views.History', {
   textVersion: 'Version {0}',
   textDeleted: 'Show deleted text',
   textEmpty: 'There are no earlier versions.',
+  textWaiting: 'The list comes as soon as there is a connection.',
   tipOptions: 'Options',
 });
 
@@ -53,6 +54,7 @@ export class History extends BaseView<HistoryOptions> {
     this.setContent(html`
       <div class="panel-header"><h2>${t.textHistory}</h2><span class="history-options"></span></div>
       <div class="history-back"></div>
+      <p class="history-waiting" role="status" hidden>${t.textWaiting}</p>
       <div class="history-list"></div>
       <div class="history-expand"></div>`);
     this.btnBackToDocument = new Button({
@@ -111,6 +113,12 @@ export class History extends BaseView<HistoryOptions> {
     return html`${caret}<div class="history-entry">
       <b>${level ? created : created || t.textVersion.replace('{0}', String(version))}</b>
       ${author}${restore}</div>`;
+  }
+
+  /** Nobody knows yet which versions there are. */
+  showWaiting(isWaiting: boolean): void {
+    this.find('.history-waiting')!.hidden = !isWaiting;
+    this.viewHistoryList.el.hidden = isWaiting;
   }
 
   select(record: ItemRecord): void {

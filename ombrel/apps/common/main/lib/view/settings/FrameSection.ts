@@ -1,11 +1,12 @@
 import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/binary/documentDrawings.ts';
+import { longestLength } from '#pravik/common/base/units.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import type { CGraphicObjectBase } from '#pravik/common/shapes/objects/CGraphicObjectBase.ts';
 import type { Button } from '../../component/Button.ts';
 import { ComboBox } from '../../component/fields/ComboBox.ts';
 import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../../core/markup.ts';
-import { longestLength, longestSide, shortestSide } from '../../util/lengths.ts';
+import { longestSide, shortestSide } from '../../util/lengths.ts';
 import { Metric } from '../../util/Metric.ts';
 import { wrapStyles } from '../drawing/drawingMenu.ts';
 import { drawingTexts as t } from '../drawing/texts.ts';

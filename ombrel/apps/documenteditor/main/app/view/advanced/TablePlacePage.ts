@@ -7,11 +7,11 @@ import {
   c_oKweXAlign,
   c_oKweYAlign,
 } from '#pravik/common/base/codes/textFormatting.ts';
+import { longestLength } from '#pravik/common/base/units.ts';
 import { CImagePositionH, CImagePositionV, kwe_CPaddings } from '#pravik/common/format/interface/drawingProperties.ts';
 import type { CTableProp } from '#pravik/word/interface/tableRecords.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
-import { longestLength } from '../../../../../common/main/lib/util/lengths.ts';
 import { type Axis, AxisFields, axisRows } from '../../../../../common/main/lib/view/advanced/AxisFields.ts';
 import { advancedTexts } from '../../../../../common/main/lib/view/advanced/texts.ts';
 import { type FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';

@@ -1,6 +1,6 @@
+import { longestLength } from '#pravik/common/base/units.ts';
 import { CTableProp } from '#pravik/word/interface/tableRecords.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
-import { longestLength } from '../../../../../common/main/lib/util/lengths.ts';
 import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
 import { AlternativePage, alternativeRows } from '../../../../../common/main/lib/view/advanced/AlternativePage.ts';
 import type { DrawingSize } from '../../../../../common/main/lib/view/advanced/ImageSettingsAdvanced.ts';

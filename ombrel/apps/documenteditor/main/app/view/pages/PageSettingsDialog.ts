@@ -4,13 +4,12 @@ import {
   c_oKweSectionBreakType,
 } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
-import { CorrectMMToTwips } from '#pravik/common/base/units.ts';
+import { CorrectMMToTwips, longestLength } from '#pravik/common/base/units.ts';
 import type { SectionNumbers } from '#pravik/word/api/pageSetupApi.ts';
 import { CDocumentSectionProps } from '#pravik/word/sections/CDocumentSectionProps.ts';
 import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
-import { longestLength } from '../../../../../common/main/lib/util/lengths.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { choiceOfSections } from './choiceOfSections.ts';

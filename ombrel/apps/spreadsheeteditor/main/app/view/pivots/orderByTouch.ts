@@ -1,4 +1,4 @@
-import { LongPress } from '#pravik/common/view/touch/LongPress.ts';
+import { LongPress } from '#pravik/common/base/LongPress.ts';
 
 /** Milliseconds after which a finger on an entry drags it, and the pixels that it may stray until then. */
 const patience = 350;
