@@ -113,6 +113,9 @@ const groups = [
 ] as const;
 export interface EditorApiBase extends MethodsIn<typeof groups> {}
 
+/** How many pictures of a document are on their way together. */
+const picturesAtOnce = 4;
+
 /** What the API objects of all editors share: events, opening, and the keys. */
 export abstract class EditorApiBase implements EditorApi {
   abstract readonly editorId: EditorId;
@@ -365,7 +368,10 @@ export abstract class EditorApiBase implements EditorApi {
 
   /** The pictures of a document lie beside it, or with the viewer page. */
   private getImageAddress(name: string): string {
-    if (/^(?:blob|data|https?):/.test(name)) return name;
+    if (/^(?:blob|data|https?):/.test(name)) {
+      const local = g_oDocumentUrls.getLocal(name);
+      return (local && g_oDocumentUrls.getUrl(local)) || name;
+    }
     const known = g_oDocumentUrls.getImageUrl(name);
     if (known) return known;
     let address = '';
@@ -374,6 +380,17 @@ export abstract class EditorApiBase implements EditorApi {
     });
     if (address) g_oDocumentUrls.addImageUrl(name, address);
     return address || name;
+  }
+
+  /** The viewer page has other addresses for the document's pictures: the old ones lead nowhere any more. */
+  kwe_renewPictures(): void {
+    for (const [local, former] of g_oDocumentUrls.entries()) {
+      viewerPage()?.getImageURL?.(local, (url) => {
+        if (!url || url === former) return;
+        g_oDocumentUrls.addUrl(local, url);
+        g_image_loader.moveImage(former, url, () => this.showArrived?.());
+      });
+    }
   }
 
   /** Draws what shows pictures anew. */
@@ -388,8 +405,8 @@ export abstract class EditorApiBase implements EditorApi {
   /** Loads pictures by their names in the document: what shows them is drawn anew as they arrive. */
   protected async loadPictures(names: readonly string[], onArrival?: () => void): Promise<void> {
     if (onArrival) this.showArrived = onArrival;
-    const addresses = new Set(names.map((name) => g_image_loader.getFullImageSrc2(name)));
-    this.progress.expectImages(addresses.size);
+    const addresses = [...new Set(names.map((name) => g_image_loader.getFullImageSrc2(name)))];
+    this.progress.expectImages(addresses.length);
     const load = (address: string): Promise<void> =>
       new Promise((resolve) => {
         g_image_loader.LoadImagesWithCallback([address], () => {
@@ -398,7 +415,11 @@ export abstract class EditorApiBase implements EditorApi {
           resolve();
         });
       });
-    await Promise.all(Array.from(addresses, load));
+    // Dozens of photos at once would keep the first ones waiting, and the page.
+    const loadOthers = async (): Promise<void> => {
+      for (let next = addresses.shift(); next !== undefined; next = addresses.shift()) await load(next);
+    };
+    await Promise.all(Array.from({ length: picturesAtOnce }, loadOthers));
   }
 
   /** Reads a document and lays out what is seen first. */
@@ -550,11 +571,16 @@ export abstract class EditorApiBase implements EditorApi {
     if (!isAutoSave) void this.kwe_handOver();
   }
 
+  /** The person saves the document, or it may vanish: comments that are still being written count. */
+  kwe_finishComments(): void {
+    this.sendEvent('kwe_onFinishComments');
+  }
   /**
    * Gives the document's file to whoever keeps it: the viewer page knows whom. Answers whether it was kept, as
    * "kwe_onSaved" (file) and "kwe_onSaveFailed" (text, empty where the person stopped it) do.
    */
   async kwe_handOver(isCopy = false): Promise<boolean> {
+    this.kwe_finishComments();
     const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.Save] as const;
     this.sendEvent('kwe_onStartAction', ...action);
     try {

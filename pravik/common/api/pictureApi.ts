@@ -2,7 +2,7 @@ import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../base/c
 import { g_image_loader, g_oDocumentUrls } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
 import type { ImageMap } from '../clipboard/pastePreparation.ts';
-import { pngBytes } from '../clipboard/pictures/pngBytes.ts';
+import { pictureFile } from '../clipboard/pictures/pngBytes.ts';
 import { type CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import { kwe_CShapeFill } from '../format/interface/fills.ts';
 import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
@@ -24,12 +24,11 @@ export const pictureApi = methodsOf<EditorApiBase>()({
     this.pickPicture((name) => this.fillWithPicture(name, type));
   },
 
-  /** Gives the selected drawings to the person, as one picture. False where they cannot be drawn. */
+  /** Gives the selected drawings to the person, as one picture; a photo as it was taken. False where they cannot be drawn. */
   async kwe_saveDrawingAsPicture(name: string): Promise<boolean> {
-    const picture = this.getGraphicController()?.getImageDataForSaving(true, 'image/png');
-    const bytes = pngBytes(picture?.src);
-    if (bytes) await this.kwe_giveFile({ name: `${name}.png`, bytes });
-    return bytes !== null;
+    const file = pictureFile(this.getGraphicController()?.getImageDataForSaving()?.src);
+    if (file) await this.kwe_giveFile({ name: `${name}.${file.ending}`, bytes: file.bytes });
+    return file !== null;
   },
 
   replacePicture(name: string): void {

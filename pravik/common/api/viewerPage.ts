@@ -16,15 +16,17 @@ interface ViewerPage {
    * need any.
    */
   printPdf?(container: { data: Uint8Array | null; fonts: FontFiles | null }, callback: (result: null) => void): void;
+  /** A font file that came with the document, by its address: that may lead nowhere any more. */
+  getFontFile?(url: string): Uint8Array | undefined;
   getImageURL?(source: string, callback: (url: string) => void): void;
   /** Says that the document has pictures on other servers, which `load` brings; it answers whether all came. */
   offerLinkedPictures?(load: () => Promise<boolean>): void;
   /** Has `load` get fonts as soon as that can be, and says that letters are missing until then; it answers whether all came. */
   awaitFonts?(areLettersMissing: boolean, load: () => Promise<boolean>): Promise<void>;
   /** Takes a new picture among the files of the document. */
-  addPicture?(name: string, bytes: Uint8Array): void;
-  /** A film or a sound among them. */
-  getMediaFile?(name: string): Uint8Array | undefined;
+  addPicture?(name: string, file: Blob): void;
+  /** A film or a sound among them, unless it has more than so many bytes. */
+  getMediaFile?(name: string, most: number): Uint8Array | undefined;
   /** Gives the document's file to the host or the person; a copy always goes to the person. */
   saveDocument?(isCopy: boolean): Promise<{ name: string; isOtherFormat: boolean }>;
   /** Makes a file of the document as it is now; null where the person did not want to wait, or was told why there is none. */

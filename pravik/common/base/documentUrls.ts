@@ -27,6 +27,11 @@ export class CDocumentUrls {
     return this.getUrl(this.mediaPrefix + image);
   }
 
+  /** Local names and addresses. */
+  entries(): [string, string][] {
+    return [...this.urls];
+  }
+
   getLocal(url: string): string | undefined {
     return this.locals.get(url);
   }

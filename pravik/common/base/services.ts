@@ -70,6 +70,7 @@ export interface ChangeHistory {
   getRecalcDataByElements?(elements: readonly object[]): RecalcData;
   /** The changes since the last layout themselves. */
   GetRecalculateChanges?(): readonly CChangesBase[];
+  GetChangesSince?(step: CHistoryPoint | null, count: number): readonly CChangesBase[];
   Reset_RecalcIndex?(): void;
   /** The step that was done last. */
   readonly Index?: number;

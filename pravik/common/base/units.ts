@@ -16,6 +16,9 @@ export const g_dKoef_mm_to_twips = twipsPerInch / mmPerInch;
 export const g_dKoef_emu_to_mm = 1 / emuPerMM;
 export const g_dKoef_mm_to_emu = emuPerMM;
 
+/** What stands in a text is no longer than this: 22 inches. */
+export const longestLength = 22 * mmPerInch;
+
 /** A length in whole twips, the nearest. */
 export const MMToTwips = (millimetres: number): number => Math.round(millimetres * g_dKoef_mm_to_twips);
 

@@ -1,6 +1,7 @@
 import { g_oDefaultCultureInfo } from '../numbers/culture.ts';
 import { type CultureInfo, g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { g_oFormatParser } from '../numbers/FormatParser.ts';
+import { readYear } from '../numbers/typedDates.ts';
 import type { kwe_CTextOptions } from './kwe_CTextOptions.ts';
 
 /** The culture by which the numbers and dates of a text are read. */
@@ -22,8 +23,12 @@ export function cultureOfText({ culture, decimal, group }: kwe_CTextOptions): Cu
  * Instruments write all their digits and a sign, too, but have decimals: +101325.0, -012.5.
  */
 const code = /^0\d|^[+-]0\d[^.,]*$|^\+\d{6}[^.,]*$|^\d{16}|^\d+E\d+$/i;
-/** With dots, the day comes first in every country. */
-const dottedDate = /^(\d{1,2})\.(\d{1,2})\.(\d{4})(?=\s|$)/;
+const dottedDate = /^(\d{1,2})\.(\d{1,2})\.(\d{4}|\d\d)(?=\s|$)/;
+/** With dots, the day comes first in every country. Years have two figures where numbers have commas: else it may be a version. */
+const withYearFirst = (field: string, { NumberDecimalSeparator }: CultureInfo): string =>
+  field.replace(dottedDate, (date, day: string, month: string, year: string) =>
+    year.length === 4 || NumberDecimalSeparator === ',' ? `${readYear(year)}-${month}-${day}` : date,
+  );
 /** Instruments and programs write a T between the day and the time. */
 const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
 /** Programs for accounts write the minus of an amount behind it. */
@@ -83,7 +88,7 @@ export function importedValue(
   { digits, month }: ColumnKind = {},
 ): { value: number; format: string } | null {
   if (!/\d/.test(field) || (field.length === digits && !/\D/.test(field))) return null;
-  let text = field.trim().replace(dottedDate, '$3-$2-$1').replace(timeBehindDay, '$1 ').replace(minusBehind, '-$1');
+  let text = withYearFirst(field.trim(), culture).replace(timeBehindDay, '$1 ').replace(minusBehind, '-$1');
   if (month) text = text.replace(slashedDate, month === 1 ? '$3-$1-$2' : '$3-$2-$1');
   // Amounts may be of another country than their reader.
   const CurrencySymbol = currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;

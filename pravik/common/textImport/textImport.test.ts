@@ -109,6 +109,10 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   const abroad = cultureOfText({ culture: 1033, decimal: ',', group: '.' } as kwe_CTextOptions);
   expect(amounts.map((field) => importedValue(field, abroad)?.value)).toEqual([12.95, -1250, 3.5, 7]);
   expect(importedValue('12,95 €', abroad)?.format).toBe('[$€-409]#,##0.00');
+  expect([abroad, g_aCultureInfos[1033]!].map((culture) => importedValue('31.12.24', culture)?.value)).toEqual([
+    45657,
+    undefined,
+  ]);
 });
 
 test('where some codes of a column begin with a zero, all of them are texts, and dates show which part is the month', () => {

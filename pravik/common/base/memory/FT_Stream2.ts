@@ -1,3 +1,5 @@
+import { bytesOfLetters } from '../codecs/plainBase64.ts';
+
 const double = new Float64Array(1);
 const doubleBytes = new Uint8Array(double.buffer);
 /** Texts of more bytes are quicker read by the decoder, which takes a while to begin. */
@@ -27,7 +29,7 @@ export class FT_Stream2 implements StreamPosition {
 
   /** The data may also be a text whose character codes stand for bytes. */
   constructor(data: Uint8Array | string = new Uint8Array(), size: number = data.length) {
-    this.data = typeof data === 'string' ? Uint8Array.from(data, (letter) => letter.charCodeAt(0)) : data;
+    this.data = typeof data === 'string' ? bytesOfLetters(data) : data;
     this.size = Math.min(size, this.data.length);
   }
 

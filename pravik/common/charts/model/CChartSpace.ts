@@ -207,10 +207,12 @@ export class CChartSpace extends CGraphicObjectBase {
   /** Everything in a chart takes its colours and fonts from a theme: elsewhere the copy keeps this one. */
   override getCopyWithSourceFormatting(): CChartSpace {
     const copy = objectTransfer.getCopyWithSourceFormatting.call(this) as CChartSpace;
-    const [theme, colorMap] = [this.Get_Theme(), this.Get_ColorMap()];
-    if (theme) copy.setThemeOverride(theme.createDuplicate());
-    if (colorMap) copy.setClrMapOvr(colorMap.createDuplicate());
+    copy.keepTheme(this.Get_Theme(), this.Get_ColorMap());
     return copy;
+  }
+  keepTheme(theme: CTheme | null, colorMap: ClrMap | null): void {
+    if (theme) this.setThemeOverride(theme.createDuplicate());
+    if (colorMap) this.setClrMapOvr(colorMap.createDuplicate());
   }
 
   addUserShape(position: number | undefined, shape: UserShape): void {

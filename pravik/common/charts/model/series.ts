@@ -29,7 +29,7 @@ export interface SourceSeries {
   readonly TxCache?: SourceCells | null;
   /** How large the points of a bubble chart are. */
   readonly Sizes?: SourceCells | null;
-  readonly FormatCode?: string;
+  readonly FormatCode?: string | null;
 }
 
 const notice = 'onChangeDataRefs';

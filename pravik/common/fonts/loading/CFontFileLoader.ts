@@ -1,3 +1,4 @@
+import { viewerPage } from '../../api/viewerPage.ts';
 import { Base64 } from '../../base/codecs/Base64.ts';
 import { addFontStream } from '../fontStreams.ts';
 import { fontLoading } from './fontFiles.ts';
@@ -91,13 +92,20 @@ export class CFontFileLoader {
     return false;
   }
 
-  /** Fetches the file. An id that is an address of its own, as that of a font of the user's computer, stays as it is. */
+  /** An id that is an address of its own, as that of a font of the user's computer, stays as it is. */
+  private async readFont(basePath: string): Promise<Uint8Array> {
+    const isAddress = /^[a-z]+:/i.test(this.Id);
+    const held = isAddress && viewerPage()?.getFontFile?.(this.Id);
+    if (held) return new Uint8Array(held);
+    const response = await fetch(isAddress ? this.Id : basePath + encodeURIComponent(this.Id));
+    if (!response.ok) throw new Error(`HTTP ${response.status}`);
+    return new Uint8Array(await response.arrayBuffer());
+  }
+
+  /** Fetches the file. */
   private async LoadFontArrayBuffer(basePath: string): Promise<void> {
     try {
-      const isAddress = /^[a-z]+:/i.test(this.Id);
-      const response = await fetch(isAddress ? this.Id : basePath + encodeURIComponent(this.Id));
-      if (!response.ok) throw new Error(`HTTP ${response.status}`);
-      this.SetData(new Uint8Array(await response.arrayBuffer()));
+      this.SetData(await this.readFont(basePath));
     } catch (error) {
       // The next need of the font asks for it again.
       this.Status = FontFileStatus.Failed;

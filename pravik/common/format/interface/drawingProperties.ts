@@ -1,4 +1,5 @@
 import { interfaceRecord } from '../../base/records/interfaceRecord.ts';
+import { longestLength } from '../../base/units.ts';
 import { getNaturalSize } from '../../images/getNaturalSize.ts';
 import type { DrawingKind } from '../../interaction/commands/drawingTraits.ts';
 import type { kwe_CShapeProperty } from './shapeProperties.ts';
@@ -119,10 +120,12 @@ export class kwe_CImgProperty extends interfaceRecord({
     return size && new kwe_CImageSize(size.Width, size.Height);
   }
 
-  /** That of the part that is seen. */
+  /** That of the part that is seen. Photos are larger than anything that stands in a text. */
   kwe_getCropOriginSize(api?: object | null): kwe_CImageSize | null {
     const size = this.kwe_getOriginSize(api);
     if (!size) return null;
-    return new kwe_CImageSize(size.Width * this.cropWidthCoefficient, size.Height * this.cropHeightCoefficient);
+    const [width, height] = [size.Width * this.cropWidthCoefficient, size.Height * this.cropHeightCoefficient];
+    const scale = this.WrappingStyle === null ? 1 : Math.min(1, longestLength / Math.max(width, height));
+    return new kwe_CImageSize(width * scale, height * scale);
   }
 }

@@ -192,6 +192,25 @@ test.each([
   },
 );
 
+test('a photo that takes the place of one that had to be turned stands upright there', () => {
+  const map_image_index = { 'a.png': { ready: { naturalWidth: 300, naturalHeight: 400 } } };
+  setImageLoader({ getFullImageSrc2: (url: string) => url, map_image_index } as unknown as CGlobalImageLoader);
+  const picture = createImage('b.png', 50, 50, 40, 30);
+  picture.spPr!.xfrm!.setRot(Math.PI / 2);
+  const { controller } = openGround(DrawingObjectsController, [picture]);
+  picture.recalculate();
+  controller.selectObject(picture, 0);
+  controller.replacePictures('a.png');
+  expect(picture.spPr!.xfrm).toMatchObject({ rot: 0, offX: 55, offY: 45, extX: 30, extY: expect.closeTo(40) });
+});
+
+test('the actual size of a photo in a text ends where texts have no more room, and keeps its proportions', () => {
+  const map_image_index = { 'a.png': { ready: { naturalWidth: 4000, naturalHeight: 3000 } } };
+  setImageLoader({ getFullImageSrc2: (url: string) => url, map_image_index } as unknown as CGlobalImageLoader);
+  const settings = Object.assign(new kwe_CImgProperty(), { ImageUrl: 'a.png', WrappingStyle: 0 });
+  expect(settings.kwe_getCropOriginSize()).toMatchObject({ Width: 558.8, Height: expect.closeTo(419.1) });
+});
+
 test('a line that is chosen for the pictures among the selected drawings is theirs alone', () => {
   const drawings = [createImage('a.png', 0, 0, 60, 40), shape('rect', 30, 20)];
   const { controller } = openGround(DrawingObjectsController, drawings);

@@ -1,8 +1,14 @@
 import { historydescription_Spreadsheet_SetGraphicObjectsProps } from '../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../base/methods.ts';
-import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
+import {
+  CImagePositionH,
+  CImagePositionV,
+  CPosition,
+  kwe_CImgProperty,
+} from '../../format/interface/drawingProperties.ts';
 import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import { normalizeRotate } from '../../format/shape/rotation.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { getNaturalSize } from '../../images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
@@ -13,6 +19,22 @@ import { settingsOf } from './readSettings.ts';
 
 /** What the interface sets of drawings: all of it, or their look alone. */
 export type DrawingSettings = kwe_CImgProperty | kwe_CShapeProperty;
+
+/** A frame that lay on its side begins where it was seen once it stands upright. */
+function keepSeenCorner(drawing: CGraphicObjectBase, settings: kwe_CImgProperty): void {
+  const reach = (drawing.extX - drawing.extY) / 2;
+  const holder = drawing.group ? null : getParaDrawing(drawing);
+  if (!holder) {
+    settings.Position = Object.assign(new CPosition(), { X: drawing.x + reach, Y: drawing.y - reach });
+    return;
+  }
+  const { PositionH: across, PositionV: down } = holder;
+  if (holder.Is_Inline()) return;
+  if (!across.Align && !across.Percent)
+    settings.PositionH = Object.assign(new CImagePositionH(), { Value: across.Value + reach });
+  if (!down.Align && !down.Percent)
+    settings.PositionV = Object.assign(new CImagePositionV(), { Value: down.Value - reach });
+}
 
 /** What the selected drawings are like, and how that is changed. */
 export const settingsCommands = methodsOf<DrawingObjectsController>()({
@@ -80,14 +102,20 @@ export const settingsCommands = methodsOf<DrawingObjectsController>()({
 
   /**
    * Puts another picture in the place of each. It fits where the old one was, and is not distorted; it covers a place that
-   * is meant for pictures.
+   * is meant for pictures. Photos that lay on their side in their files had to be turned: the new one stands upright.
    */
   replacePictures(name: string): boolean {
     const size = getNaturalSize(name);
     return this.setPropsOfEach((drawing) => {
       const settings = Object.assign(new kwe_CImgProperty(), { ImageUrl: name });
       if (!size || kindOfDrawing(drawing) !== 'image' || isPicturePlace(drawing)) return settings;
-      const scale = Math.min(drawing.extX / size.Width, drawing.extY / size.Height);
+      const quarters = (normalizeRotate(drawing.rot) * 2) / Math.PI;
+      const isUpended = Math.abs(quarters - Math.round(quarters)) < 0.01 && Math.round(quarters) % 4 !== 0;
+      const isOnSide = isUpended && Math.round(quarters) % 2 === 1;
+      const [width, height] = isOnSide ? [drawing.extY, drawing.extX] : [drawing.extX, drawing.extY];
+      const scale = Math.min(width / size.Width, height / size.Height);
+      if (isUpended) settings.Rot = 0;
+      if (isOnSide) keepSeenCorner(drawing, settings);
       return Object.assign(settings, { Width: size.Width * scale, Height: size.Height * scale });
     });
   },

@@ -40,9 +40,6 @@ export interface PointerInput extends ModifierKeys {
   readonly timeStamp?: number;
 }
 
-/** When something happened, in milliseconds: a busy page hears of it late. */
-export const timeOf = ({ timeStamp }: { readonly timeStamp?: number }): number => timeStamp || performance.now();
-
 export const isCtrlOrCommand = (event: ModifierKeys): boolean => Boolean(event.ctrlKey || event.metaKey);
 
 /** The element that received an event; it may have left the page since. */

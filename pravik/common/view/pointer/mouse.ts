@@ -1,5 +1,6 @@
 import { KweBrowser } from '../../base/browser.ts';
 import { editor, g_kwe_plugins } from '../../base/globals.ts';
+import { timeOf } from '../../base/LongPress.ts';
 import {
   g_mouse_button_left,
   g_mouse_button_right,
@@ -13,7 +14,6 @@ import {
   type PointerInput,
   pointerPosition,
   sourceElement,
-  timeOf,
 } from './events.ts';
 import { global_keyboardEvent } from './keyboard.ts';
 

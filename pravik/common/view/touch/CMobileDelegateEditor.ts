@@ -273,8 +273,8 @@ export class CMobileDelegateEditor implements TouchDelegate {
     }
     const { Start: start, End: end } = document.GetSelectionBounds() ?? {};
     if (start && end) {
-      const first = through(drawing.SelectionMatrix, start.X, start.Y);
-      const last = through(drawing.SelectionMatrix, end.X + end.W, end.Y + end.H);
+      const first = through(start.Transform ?? drawing.SelectionMatrix, start.X, start.Y);
+      const last = through(end.Transform ?? drawing.SelectionMatrix, end.X + end.W, end.Y + end.H);
       info.selectText = { X1: first.X, Y1: first.Y, Page1: start.Page, X2: last.X, Y2: last.Y, Page2: end.Page };
     }
   }

@@ -1,9 +1,9 @@
 import { KweBrowser } from '../../base/browser.ts';
 import { g_inputContext } from '../../base/globals.ts';
-import { type PointerInput, timeOf } from '../pointer/events.ts';
+import { LongPress, timeOf } from '../../base/LongPress.ts';
+import type { PointerInput } from '../pointer/events.ts';
 import { global_mouseEvent } from '../pointer/mouse.ts';
 import { CMobileTouchManagerBase, firstContact, lastContact, withFingerReach } from './CMobileTouchManagerBase.ts';
-import { LongPress } from './LongPress.ts';
 import {
   type ContactEvent,
   type ContextMenuInfo,
@@ -341,7 +341,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     const rect = start ? this.RectSelect1! : this.RectSelect2!;
     const within = Math.sign(rect.W) * Math.min(shift, Math.abs(rect.W) / 2);
     const x = start ? rect.X + within : rect.X + rect.W - within;
-    return this.transformed(x, rect.Y + rect.H / 2, start ? this.PageSelect1 : this.PageSelect2);
+    return this.transformed(x, rect.Y + rect.H / 2, rect);
   }
 
   private startSelect(): void {

@@ -1,7 +1,8 @@
 import { KweBrowser } from '../../base/browser.ts';
 import { g_inputContext } from '../../base/globals.ts';
+import { timeOf } from '../../base/LongPress.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
-import { g_mouse_button_right, type PointerInput, pointerPosition, timeOf } from '../pointer/events.ts';
+import { g_mouse_button_right, type PointerInput, pointerPosition } from '../pointer/events.ts';
 import { check_MouseDownEvent, check_MouseMoveEvent, check_MouseUpEvent, global_mouseEvent } from '../pointer/mouse.ts';
 import { CTouchScroller } from './CTouchScroller.ts';
 import {
@@ -52,8 +53,6 @@ export class CMobileTouchManagerBase {
   SelectEnabled = true;
   RectSelect1: SelectionRect | null = null;
   RectSelect2: SelectionRect | null = null;
-  PageSelect1 = 0;
-  PageSelect2 = 0;
   RectSelectType = 0;
   /** In pixels. */
   TrackTargetEps = 20;
@@ -126,8 +125,8 @@ export class CMobileTouchManagerBase {
   }
 
   /** A place of the selection on its page, as the transform of its text puts it. */
-  protected transformed(x: number, y: number, page: number): PagePoint {
-    const transform = this.delegate.GetSelectionTransform();
+  protected transformed(x: number, y: number, { Page: page, Transform }: SelectionRect): PagePoint {
+    const transform = Transform ?? this.delegate.GetSelectionTransform();
     if (!transform || transform.IsIdentity()) return { X: x, Y: y, Page: page };
     return { X: transform.TransformPointX(x, y), Y: transform.TransformPointY(x, y), Page: page };
   }
@@ -136,14 +135,14 @@ export class CMobileTouchManagerBase {
   CheckSelectTrack(): boolean {
     const { RectSelect1: start, RectSelect2: end } = this;
     if (!this.SelectEnabled || !start || !end) return false;
-    const isNear = (x: number, y: number, page: number): boolean => {
-      const place = this.transformed(x, y, page);
-      const point = this.delegate.ConvertCoordsToCursor(place.X, place.Y, page);
+    const isNear = (x: number, y: number, rect: SelectionRect): boolean => {
+      const place = this.transformed(x, y, rect);
+      const point = this.delegate.ConvertCoordsToCursor(place.X, place.Y, place.Page);
       const { X, Y } = global_mouseEvent;
       return Math.abs(X - point.X) < this.TrackTargetEps && Math.abs(Y - point.Y) < this.TrackTargetEps;
     };
-    if (isNear(start.X, start.Y, this.PageSelect1)) this.DragSelect = 1;
-    else if (isNear(end.X + end.W, end.Y + end.H, this.PageSelect2)) this.DragSelect = 2;
+    if (isNear(start.X, start.Y, start)) this.DragSelect = 1;
+    else if (isNear(end.X + end.W, end.Y + end.H, end)) this.DragSelect = 2;
     else return false;
     this.Mode = MobileTouchMode.Select;
     return true;
@@ -199,8 +198,6 @@ export class CMobileTouchManagerBase {
     if (start.W === 0 && start.H === 0 && end.W === 0 && end.H === 0) return;
     this.RectSelect1 = start;
     this.RectSelect2 = end;
-    this.PageSelect1 = start.Page;
-    this.PageSelect2 = end.Page;
     this.RectSelectType = bounds?.Type ?? 0;
   }
 

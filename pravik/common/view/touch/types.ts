@@ -37,6 +37,8 @@ export interface SelectionRect extends PagePoint {
   /** Negative for a piece that begins at its right side, as text that runs to the left does. */
   W: number;
   H: number;
+  /** From where it lies to the page, if that is not the same for all of the selection. */
+  Transform?: CMatrix | null;
 }
 
 export interface SelectionRects {

@@ -13,7 +13,7 @@ const relsType = 'application/vnd.openxmlformats-package.relationships+xml';
 /** The archive that a package stands on. */
 export interface PackageArchive {
   readonly files: readonly string[];
-  getFile(name: string): Uint8Array | null;
+  getFile(name: string, isShared?: boolean): Uint8Array | null;
   addFile(name: string, bytes: Uint8Array): void;
   removeFile(name: string): void;
 }
@@ -277,9 +277,9 @@ export class OpenXmlPackage {
   }
 
   /** The bytes of a file in the archive; null for one that is missing or damaged. */
-  readFile(path: string): Uint8Array | null {
+  readFile(path: string, isShared = false): Uint8Array | null {
     try {
-      return this.zip.getFile(path);
+      return this.zip.getFile(path, isShared);
     } catch {
       this.onDamage(path);
       return null;

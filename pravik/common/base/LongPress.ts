@@ -1,8 +1,9 @@
-import { timeOf } from '../pointer/events.ts';
-
 interface Timed {
   readonly timeStamp?: number;
 }
+
+/** When something happened, in milliseconds: a busy page hears of it late. */
+export const timeOf = ({ timeStamp }: Timed): number => timeStamp || performance.now();
 
 /**
  * Runs something once a finger has rested for so many milliseconds. The events' own times count: a page that is busy hears
