@@ -13,7 +13,8 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
   await frame.getByRole('button', { name: 'Chart', exact: true }).first().click();
   await frame.getByText('Stacked column', { exact: true }).click();
   await frame.getByRole('button', { name: 'Chart', exact: true }).last().click();
-  await frame.getByRole('button', { name: 'Edit data' }).click();
+  await page.keyboard.press('Shift+F10');
+  await frame.getByRole('menuitem', { name: 'Edit data…' }).click();
   // Until the numbers are there, keys mean nothing: least of all the chart.
   for (const key of ['x', 'Delete']) await page.keyboard.press(key);
   const data = await shownEditor(page, '#chart-data');

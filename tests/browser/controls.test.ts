@@ -231,6 +231,21 @@ test('dialogs on top of each other share one mask, which goes with the last', as
   expect(await notices.jsonValue()).toEqual([false, true]);
 });
 
+test('a question stays in the middle when a phone is turned', async () => {
+  const page = await openBoard();
+  const before = page.viewportSize()!;
+  await page.setViewportSize({ width: 780, height: 390 });
+  await page.evaluate(() => document.getElementById('open-warning')!.click());
+  await page.setViewportSize({ width: 390, height: 780 });
+  const beside = () =>
+    page.$eval('.kwe-window', (frame) => {
+      const { left, right } = frame.getBoundingClientRect();
+      return Math.round(left - (innerWidth - right));
+    });
+  await expect.poll(async () => Math.abs(await beside())).toBeLessThanOrEqual(1);
+  await page.setViewportSize(before);
+});
+
 test('a question that outlives the dialog which asked it has the keys until it is answered', async () => {
   const page = await openBoard();
   const click = (selector: string) =>

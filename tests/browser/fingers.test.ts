@@ -192,6 +192,22 @@ test('a long press opens the menu of a cell, also where a handle of the selectio
   await fingers.send('touchStart', [x + width / 2 - 10, y + height / 2 - 8]);
   await frame.locator('.menu-item:visible', { hasText: 'Paste' }).waitFor();
   await fingers.send('touchEnd');
+
+  // Its commands mean the cells, though a field had the focus before.
+  await frame.page().keyboard.press('Escape');
+  const name = frame.getByRole('textbox', { name: 'Cell', exact: true });
+  await name.tap();
+  await name.fill('B3');
+  await name.press('Enter');
+  await expect.poll(selected).toBe('B3');
+  const corner = (await frame.locator('.selection-grip:visible').last().boundingBox())!;
+  await fingers.send('touchStart', [corner.x - 20, corner.y - 4]);
+  await frame.locator('.menu-item:visible', { hasText: 'Cut' }).waitFor();
+  await fingers.send('touchEnd');
+  await frame.locator('.menu-item:visible', { hasText: 'Cut' }).tap();
+  const cut = (): Promise<string | undefined> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.copied?.taken?.getName());
+  await expect.poll(cut).toBe('B3');
   expect(errors).toEqual([]);
 });
 
@@ -220,7 +236,14 @@ test('a finger drags a corner along its row, and selects whole rows by their num
   await fingers.drag([cell.x + 15, cell.y + 250], [cell.x + 15, cell.y + 290]);
   await release();
   await expect.poll(selected).not.toBe(row);
-  expect(await selected()).toMatch(/^\d+:\d+$/);
+  const rows = await selected();
+  expect(rows).toMatch(/^\d+:\d+$/);
+  // Held on one of their numbers, it opens the menu of all.
+  await fingers.send('touchStart', [cell.x + 15, cell.y + 270]);
+  await frame.locator('.menu-item:visible', { hasText: 'Delete' }).waitFor();
+  await release();
+  expect(await selected()).toBe(rows);
+  await frame.page().keyboard.press('Escape');
 
   // The square below the cells fills those around, but not while a second finger zooms.
   await fingers.tap([cell.x + 60, cell.y + 30]);
@@ -347,11 +370,12 @@ test('columns that stand still leave room on a phone for the others to scroll', 
   );
   const file = makePackage({ ...spreadsheet, 'xl/one.xml': { text: sheet } });
   const { frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', file);
+  const seen = (): Promise<{ c1: number; c2: number }> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.panes()[0]!.cells);
+  expect((await seen()).c1).toBeLessThan(2);
   await fingers.drag([350, 400], [20, 400]);
   await fingers.send('touchEnd');
-  const lastColumn = (): Promise<number> =>
-    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.panes()[0]!.cells.c2);
-  await expect.poll(lastColumn).toBeGreaterThan(1);
+  await expect.poll(async () => (await seen()).c2).toBeGreaterThan(1);
   expect(errors).toEqual([]);
 });
 

@@ -2,6 +2,7 @@ import type { BrowserContextOptions, Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
+import { hearNotices } from './editors.ts';
 import { pickFile } from './pickedFile.ts';
 
 // Formulas as people type them: with the keys, the mouse and fingers, and with what helps them.
@@ -238,6 +239,15 @@ test('several cells get one formula, a sum finds its numbers, and a dialog asks 
   await expect.poll(() => frame.locator('.function-result b').textContent()).toBe('2');
   await sheet.press('Enter');
   await expect.poll(() => sheet.cell('B3')).toEqual(['=COUNTIF(A1:B2, ">4")', '2']);
+  // A formula that uses its own result is found out while somebody types the next cell.
+  const told = await hearNotices(frame);
+  await sheet.click('D5');
+  await sheet.type('=D5');
+  await sheet.press('Enter');
+  await expect.poll(told).toEqual([expect.stringContaining('own results')]);
+  await sheet.type('Total');
+  await sheet.press('Enter');
+  expect((await sheet.cell('D6'))[1]).toBe('Total');
   expect(errors).toEqual([]);
 });
 

@@ -174,6 +174,12 @@ test('slides are ordered in their list by keys', async () => {
   await press(page, 'Home', 'Control+ArrowDown');
   const [first, second, ...others] = before;
   await expect.poll(slides).toEqual([second, first, ...others]);
+  // Those behind a command of its menu are for the list as well.
+  await frame.locator('.slide-list').click({ button: 'right', position: { x: 60, y: 40 } });
+  await frame.locator('[role^=menuitem]:visible', { hasText: 'Duplicate slide' }).click();
+  await expect.poll(async () => (await slides()).length).toBe(before.length + 1);
+  await press(page, 'Delete');
+  await expect.poll(async () => (await slides()).length).toBe(before.length);
   await press(page, 'Escape');
   await hasFocus('#area_id');
   expect(errors).toEqual([]);

@@ -1,8 +1,10 @@
 import type { Frame, Page, Route } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import { encodePng } from '#converter/pictures/png.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf, pickFile, savedByKey } from './pickedFile.ts';
 import { convertedFile, openFile, useHost } from './viewer-host.ts';
@@ -99,6 +101,16 @@ test.each([
   expect(errors).toEqual([]);
 });
 
+/** Somebody looks at another page. */
+const hide = (page: Page): Promise<void> =>
+  page
+    .frames()
+    .find((one) => one.url().includes('viewer/'))!
+    .evaluate(() => {
+      Object.defineProperty(document, 'hidden', { value: true, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    });
+
 test('a person stays, a host refuses or keeps silent, and nothing is lost', async () => {
   const { page, frame } = await open('Work.docx', letter);
   await page.keyboard.press('Control+End');
@@ -118,17 +130,47 @@ test('a person stays, a host refuses or keeps silent, and nothing is lost', asyn
 
   // The page vanishes: the host is given what nobody has, without a question.
   await page.keyboard.type(' four');
-  await page
-    .frames()
-    .find((one) => one.url().includes('viewer/'))!
-    .evaluate(() => {
-      Object.defineProperty(document, 'hidden', { value: true, configurable: true });
-      document.dispatchEvent(new Event('visibilitychange'));
-    });
+  await hide(page);
   await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('Letter one two three four');
   await page.keyboard.type(' five');
   await page.evaluate(() => call('close'));
   await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('Letter one two three four five');
+});
+
+test('a comment that nobody has sent yet counts when the document is closed', async () => {
+  const { page, frame } = await open('Work.docx', letter);
+  const comment = async (text: string): Promise<void> => {
+    await page.keyboard.press('Control+Alt+M');
+    await frame.locator('.review-popover textarea').waitFor();
+    await page.keyboard.type(text);
+  };
+  await comment('one');
+  await hide(page);
+  expect(await frame.locator('.review-popover textarea').inputValue()).toBe('one');
+  const closing = page.evaluate(() => call('requestClose'));
+  await frame.getByText('Stay').click();
+  expect((await closing).result).toEqual({ closed: false });
+  await page.keyboard.press('Control+Home');
+  await comment('two');
+  await page.evaluate(() => call('close'));
+  await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toMatch(/one.*two|two.*one/s);
+});
+
+test('who goes back from the numbers of a chart comes to its document, which has them', async () => {
+  const { page, frame } = await open('Work.docx', letter);
+  await frame.getByText('Insert', { exact: true }).click();
+  await frame.getByRole('button', { name: 'Chart', exact: true }).first().click();
+  await frame.getByText('Stacked column', { exact: true }).click();
+  await frame.getByRole('button', { name: 'Chart', exact: true }).last().click();
+  await page.keyboard.press('Shift+F10');
+  await frame.getByRole('menuitem', { name: 'Edit data…' }).click();
+  const data = await shownEditor(frame.parentFrame()!, '#chart-data');
+  const cell = data.getByRole('textbox', { name: 'Cell', exact: true });
+  await cell.fill('B2');
+  await cell.press('Enter');
+  await page.keyboard.type('77123');
+  expect((await page.evaluate(() => call('requestClose'))).result).toEqual({ closed: false });
+  await expect.poll(() => convert(page, 'now.docx')).toContain('77123');
 });
 
 test.each([
@@ -268,9 +310,24 @@ test('a person hears that the last document is not kept while the next one waits
   await viewer.getByText('Download a copy').waitFor();
 });
 
-test('what was typed before a page went is there when the file is opened again', async () => {
+/** A letter with a photo, which is large enough that memory for it is given back early. */
+const photo = encodePng({
+  width: 800,
+  height: 600,
+  channels: 3,
+  colors: Uint8Array.from({ length: 800 * 600 * 3 }, (_, at) => Math.sin(at) * 1e6),
+});
+const place = '<a:xfrm><a:ext cx="1828800" cy="1371600"/></a:xfrm><a:prstGeom prst="rect"/>';
+const letterWithPhoto: Record<string, MadePart> = {
+  'word/document.xml': {
+    text: `<w:document><w:body><w:p><w:r><w:t>Letter</w:t></w:r></w:p><w:p><w:r><w:drawing><wp:inline><wp:extent cx="1828800" cy="1371600"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip r:embed="photo"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill><pic:spPr>${place}</pic:spPr></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p></w:body></w:document>`,
+    links: { photo: ['image', 'word/media/photo.png'] },
+  },
+};
+
+test('what was typed before a page went is there when the file is opened again, with its photo', async () => {
   const { page } = await browser.open('about:blank');
-  const bytes = makePackage(letter);
+  const bytes = makePackage(letterWithPhoto, { 'word/media/photo.png': photo });
   await pickFile(page, 'Work.docx', bytes);
   await page.keyboard.type('Precious ');
   const kept = (): Promise<number> =>
@@ -289,7 +346,10 @@ test('what was typed before a page went is there when the file is opened again',
   await page.getByText('Get it back').waitFor({ state: 'detached' });
   await page.locator('iframe[title="Work.docx"]').waitFor();
   await page.locator('#picker').waitFor({ state: 'hidden' });
-  expect(wordsOf(await savedByKey(page))).toContain('Precious');
+  const file = await savedByKey(page);
+  expect(wordsOf(file)).toContain('Precious');
+  const savedPhoto = ZipArchive.open(file)!.getFile('word/media/photo.png');
+  expect(Buffer.compare(savedPhoto ?? new Uint8Array(), photo)).toBe(0);
 });
 
 test('a phone shares the file at another tap where its browser has forgotten the first', async () => {

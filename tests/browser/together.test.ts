@@ -262,6 +262,14 @@ test('an earlier version lies over the document, with what was deleted, and leav
   };
   await expect.poll(undo).toContain('Letter');
   expect(errors).toEqual([]);
+  // Without a connection nobody knows what versions there are.
+  await page.setViewportSize({ ...size, width: 1280 });
+  await page.context().setOffline(true);
+  await editor.locator('[data-slot=history] button').click();
+  await editor.getByText('as soon as there is a connection').waitFor();
+  expect(await editor.locator('.history-list').isVisible()).toBe(false);
+  await page.context().setOffline(false);
+  await editor.locator('.history-list .tree-item').first().waitFor();
 });
 
 test('what somebody writes or chooses for something that another removes goes to nothing else', async () => {

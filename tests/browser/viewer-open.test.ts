@@ -12,16 +12,17 @@ const host = useHost();
 const converter = `
   const fonts = new Set();
   let local = [];
-  const text = (bytes) => new TextDecoder().decode(bytes);
-  onmessage = ({ data: { id, type, ...message } }) => {
+  const text = (file) => new Response(file).text();
+  onmessage = async ({ data: { id, type, ...message } }) => {
     if (type === 'fonts') message.files.forEach((name) => fonts.add(name));
     if (type === 'localFonts') local = [...message.files.keys()];
     if (type !== 'convert') return postMessage({ id, ok: true, loaded: fonts.size, bytes: 0, total: fonts.size });
-    const input = text(message.input).replace('\\x01', '');
+    const input = (await text(message.input)).replace('\\x01', '');
     if (input.includes('abort')) return postMessage({ id, ok: false, error: 'out of memory', log: [], aborted: true });
-    const given = [...(message.files ?? [])].map(([name, bytes]) => name + '=' + text(bytes));
+    const given = [];
+    for (const [name, file] of message.files ?? []) given.push(name + '=' + (await text(file)));
     const output = [message.inputName, input, ...given, ...fonts, ...local].join(' ');
-    const media = new Map(message.outputName === 'editor.bin' ? [['image1.png', new TextEncoder().encode('png')]] : []);
+    const media = new Map(message.outputName === 'editor.bin' ? [['image1.png', new Blob(['png'])]] : []);
     postMessage({ id, ok: true, exitCode: 0, convertMs: 5, output: new TextEncoder().encode(output), media, log: [], losses: [] });
   };`;
 

@@ -213,7 +213,8 @@ function cellsOf(ws: Worksheet, { r1, c1, r2, c2 }: Range): Map<string, string> 
   for (const line of dumpSheet(ws)) {
     const [, name, rest = ''] = /^([A-Z]+\d+) (.*)$/s.exec(line) ?? [];
     const at = name && ws.getRange2(name)!.bbox;
-    const text = rest.replace(/ t[^ ]+r[^ ]+b[^ ]+l[^ ]+| -> .*/s, '').trim();
+    // Of a link over several cells, a part stays without it.
+    const text = rest.replace(/ t[^ ]+r[^ ]+b[^ ]+l[^ ]+| -> \S*/g, '').trim();
     if (!at || !text || rest.includes('=') || at.r1 < r1 || at.r1 > r2 || at.c1 < c1 || at.c1 > c2) continue;
     if (!isSpilled(ws, at.r1, at.c1)) cells.set([at.r1 - r1, at.c1 - c1].join(), text);
   }

@@ -113,7 +113,10 @@ class Desk {
   /** The cursor comes to one end of a line in one of the slide's texts. */
   write(): boolean {
     const texts = [...textsOf(this.slide.cSld.spTree)];
-    if (!this.enter(among(texts, this.at[1]))) return false;
+    return this.writeIn(among(texts, this.at[1]));
+  }
+  writeIn(text: CDocumentContentBase | null | undefined): boolean {
+    if (!this.enter(text)) return false;
     this.document.onTarget(this.at[2] % 2 ? 'MoveCursorToStartPos' : 'MoveCursorToEndPos', false);
     return true;
   }
@@ -170,9 +173,8 @@ const removals: Readonly<Record<string, Command>> = {
 
 const commands: Readonly<Record<string, Command>> = {
   type: (desk) => desk.write() && desk.document.EnterText(desk.text),
-  typeNotes: (desk) => {
-    if (desk.enter(desk.document.getNotesShape(desk.slide)?.getDocContent())) desk.document.EnterText(desk.text);
-  },
+  typeNotes: (desk) =>
+    desk.writeIn(desk.document.getNotesShape(desk.slide)?.getDocContent()) && desk.document.EnterText(desk.text),
   enter: (desk) => desk.write() && desk.document.AddNewParagraph(),
   bold: (desk) => {
     if (!desk.write()) return;

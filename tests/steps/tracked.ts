@@ -106,10 +106,11 @@ function choose(document: CDocument, name: string, at: number, length: number): 
   const begin = put(document, places[from]!);
   if (end && content === document.getTargetContent()) content.SetSelectionByContentPositions(begin, end);
   else if (name === 'backspace' && before) {
-    // Behind a letter, or else at the start of the next paragraph: keys pass over what is struck out.
+    // Behind a letter, or else at the start of the next paragraph: keys only pass over what is struck out, one by one.
     const [paragraph, distance, isMark] = before;
+    const next = paragraph.Next?.IsParagraph() ? (paragraph.Next as Paragraph) : places[from]![0];
     if (!isMark) put(document, [paragraph, distance + 1], true);
-    else put(document, [places[from]![0], 0]);
+    else put(document, [next, 0]);
   }
 }
 
