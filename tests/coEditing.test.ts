@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { namespaces } from '#converter/xml/namespaces.ts';
 import * as items from '#pravik/common/base/codes/historyItems.ts';
+import { reviewtype_Common } from '#pravik/common/base/codes/textFormatting.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
@@ -173,6 +174,42 @@ test('a shape stays where somebody has moved it in a group, when another takes t
     [before[0]! + 20, before[1]],
     [before[0]! + 20, before[1]],
   ]);
+});
+
+test('a connector leads to both shapes that two have moved at once, and when one takes that back', async () => {
+  const numbered = (id: number, x: number): string =>
+    box(line('text'), { place: [x, 100, 100, 50] }).replace('id="2"', `id="${id}"`);
+  const link =
+    '<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="9" name="c"/><p:cNvCxnSpPr><a:stCxn id="2" idx="3"/><a:endCxn id="3" idx="1"/></p:cNvCxnSpPr><p:nvPr/></p:nvCxnSpPr><p:spPr><a:xfrm><a:off x="2540000" y="1587500"/><a:ext cx="1270000" cy="0"/></a:xfrm><a:prstGeom prst="line"><a:avLst/></a:prstGeom></p:spPr></p:cxnSp>';
+  const file = slideFile(numbered(2, 100) + numbered(3, 300) + link);
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  const move = ({ document }: SlideMember, index: number, y: number): void => {
+    const { cSld, graphicObjects } = document.Slides[0]!;
+    graphicObjects.selectObject(cSld.spTree[index]!, 0);
+    graphicObjects.moveSelectedObjects(0, y);
+    graphicObjects.resetSelection();
+  };
+  /** Where the shapes stand, and how far the ends are from the middles of these. */
+  const read = ({ document }: SlideMember): number[] => {
+    const [first, second, joined] = document.Slides[0]!.cSld.spTree.map((drawing) => drawing.getFrame());
+    const { y, extY, flipV } = joined!;
+    const ends = flipV ? [y + extY, y] : [y, y + extY];
+    const gaps = [first!, second!].map((frame, at) => Math.abs(frame.y + frame.extY / 2 - ends[at]!));
+    return [first!.y, second!.y, ...gaps].map(Math.round);
+  };
+  const [start] = read(a);
+  move(a, 0, 20);
+  move(b, 1, -15);
+  session.settle([a, b]);
+  const both = [start! + 20, start! - 15, 0, 0];
+  expect([read(a), read(b), a.binary === b.binary]).toEqual([both, both, true]);
+  move(b, 1, -5);
+  session.settle([a, b]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  const second = [start, start! - 20, 0, 0];
+  expect([read(a), read(b), a.binary === b.binary]).toEqual([second, second, true]);
 });
 
 test('others save what somebody puts onto slides as he does, whatever they change meanwhile', async () => {
@@ -575,6 +612,34 @@ test.each<[what: string, start: Work, one: Work, other: Work, expected: string, 
     'Group (Shape words one,Shape two),Shape ',
   ],
   [
+    'both make them a group, and one does so twice',
+    () => {},
+    (member) => selectAll(member).createGroup(),
+    (member) => {
+      selectAll(member).createGroup();
+      member.document.Document_Undo();
+      selectAll(member).createGroup();
+      member.inText(2, 0, 0, () => member.document.EnterText('words'));
+    },
+    'Group (Shape one,Shape two),Shape words',
+  ],
+  [
+    'both write in two, of which one goes to the back',
+    () => {},
+    (member) => {
+      for (const place of [0, 1]) typeIn(place, 'my ')(member);
+      const controller = member.document.getGraphicController(0)!;
+      member.document.leaveText();
+      controller.resetSelection();
+      controller.selectObject(member.document.Slides[0]!.cSld.spTree[1]!, 0);
+      controller.sendToBack();
+    },
+    (member) => {
+      for (const place of [0, 1]) member.inText(place, 3, 0, () => member.document.EnterText(' words'));
+    },
+    'Shape my two words,Shape my one words,Shape ',
+  ],
+  [
     'one is deleted from what becomes a group',
     () => {},
     ({ document }) => {
@@ -862,10 +927,10 @@ test('a line that somebody parts goes on below, though another makes these words
   expect(a.binary === b.binary).toBe(true);
 });
 
-test.each<[string, boolean, string]>([
-  ['at once', false, 'one two three four five|six seven eight nine'],
-  ['a moment later', true, 'one two three four five/six seven eight nine'],
-])('who joins two lines that another joins, and parts %s, keeps what he does next', async (_when, isSeen, lines) => {
+test.each([
+  ['at once', false],
+  ['a moment later', true],
+])('who joins two lines that another joins, and parts %s, keeps what he does next', async (_when, isSeen) => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();
   for (const { select, commands } of [b, a]) {
@@ -879,7 +944,7 @@ test.each<[string, boolean, string]>([
   a.select(1, 0, 4);
   a.commands.remove(1);
   session.settle([a, b]);
-  const text = `${lines}/eleven/twelve`;
+  const text = 'one two three four five|six seven eight nine/eleven/twelve';
   expect([a.text, b.text]).toEqual([text, text]);
 });
 
@@ -1196,7 +1261,7 @@ test('once all have taken back what they did, the file is the one that they bega
     }
 });
 
-test('rows stay when who has parted their table takes that back, though another has deleted it meanwhile', async () => {
+test('who deletes a table deletes all its words, though another parts it at that moment, and brings them all back', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();
   a.select(1, 0, 0);
@@ -1210,9 +1275,9 @@ test('rows stay when who has parted their table takes that back, though another 
   b.document.EditTable('RemoveTable');
   session.take(a);
   session.settle([a, b]);
+  expect(b.text).not.toContain('kept');
   a.commands.undo();
   session.settle([a, b]);
-  expect(b.text).toContain('kept');
   b.commands.undo();
   session.settle([a, b]);
   expect(a.text.replaceAll('/', '')).toBe(before.replaceAll('/', ''));
@@ -1588,7 +1653,7 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     'one three four five/six seven eight nine/tetwo n eleven/twelve',
   ],
   [
-    'in a line that is joined while another takes away its end and brings that back',
+    'in a line that is joined while another takes away its end',
     [
       [0, [0, 23, 0], 'remove'],
       [0, null, 'take'],
@@ -1598,7 +1663,7 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
       [0, null, 'undo'],
       [0, null, 'Z'],
     ],
-    'one two tZhree four fivesix seven eight nine/ten eleven/twelve',
+    'one two tZhree four fivesix sen eleven/twelve',
   ],
   [
     'at the end of a line that another joins to a new one after he has parted it',
@@ -1651,7 +1716,40 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     'one to three four five/six seven eight nine/teXeleven/twelve',
   ],
   [
-    'in a line that another takes away, who has to give way with that',
+    'below a line that one empties and joins to the next one while another aligns it',
+    [
+      [0, [1, 4, 0], 'align'],
+      [0, null, 'take'],
+      [1, [1, 0, 20], 'remove'],
+      [1, null, 'remove'],
+    ],
+    'one two three four five/ten eleven/twelve',
+  ],
+  [
+    'in a line that one joins to the one before while another puts a link into it',
+    [
+      [0, [0, 23, 0], 'remove'],
+      [0, null, 'take'],
+      [1, [1, 20, 0], 'link'],
+    ],
+    'one two three four fivesix seven eight ninehttps://a.org/ten eleven/twelve',
+  ],
+  [
+    'in a line that another has parted, who takes back what he has written elsewhere since',
+    [
+      [0, [0, 8, 3], 'bold'],
+      [0, [0, 6, 9], 'XYZ'],
+      [1, [0, 5, 0], 'AB'],
+      [1, null, 'enter'],
+      [1, [4, 1, 0], 'C'],
+      [0, null, 'take'],
+      [1, null, 'take'],
+      [1, null, 'undo'],
+    ],
+    'one tAB/wXYZour five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'in a line that another takes away, though somebody aligns the next one',
     [
       [0, [0, 23, 0], 'X'],
       [1, [0, 14, 0], 'enter'],
@@ -1659,7 +1757,7 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
       [1, [0, 14, 15], 'remove'],
       [1, [0, 2, 1], 'Y'],
     ],
-    'onY two three /four fiveX/six seven eight nine/ten eleven/twelve',
+    'onY two three Xseven eight nine/ten eleven/twelve',
   ],
   ...[0, 1].map((first): [string, Deed[], string] => [
     `among words that another suggests to take away, sent by ${first} first`,
@@ -2181,6 +2279,28 @@ test('two looks that one paragraph gets at the same moment stand beside each oth
   expect(looks()[0]).toBe(1);
 });
 
+test('a line with a comment comes back as a whole when a link in it has gone before', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const { text } = a;
+  const session = new Session();
+  b.select(2, 10, 7);
+  b.commands.comment();
+  b.select(2, 10, 7);
+  b.commands.type('X');
+  a.select(3, 6, 0);
+  a.commands.link();
+  b.select(1, 5, 18);
+  b.commands.type('Y');
+  b.commands.undo();
+  for (const { commands } of [a, b]) {
+    session.settle(members);
+    commands.undo();
+  }
+  session.settle(members);
+  expect([a.text, b.text]).toEqual([text, text]);
+});
+
 test('a look that comes again is not that of words that another undo has joined to its text meanwhile', async () => {
   const members = [await join('a', body), await join('b', body)] as const;
   const [a, b] = members;
@@ -2496,6 +2616,32 @@ test.each(['RemoveTable', 'RemoveTableRow', 'RemoveTableColumn'] as const)(
 );
 
 test.each([
+  ['cuts', ({ commands }: Member) => commands.cut(), ''],
+  ['types over', ({ commands }: Member) => commands.type('X'), 'X'],
+])('who %s a text with a table leaves the words there that another has just written', async (_how, remove, typed) => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 0, 0);
+  a.commands.table();
+  a.select(2, 0, 0);
+  a.commands.type('old ');
+  session.settle([a, b]);
+  b.select(3, 0, 0);
+  b.commands.type('mine');
+  b.select(0, 8, 60);
+  remove(b);
+  a.select(2, 2, 0);
+  a.commands.type('new');
+  session.take(a);
+  session.settle([a, b]);
+  expect([a.text, b.text]).toEqual(Array(2).fill(`one two ${typed}/new////`));
+  b.commands.undo();
+  session.settle([a, b]);
+  const text = 'one two three four five/six seven eight nine/olnewd /mine///ten eleven/twelve';
+  expect([a.text, b.text]).toEqual([text, text]);
+});
+
+test.each([
   ['', [3]],
   [', though the other drags them on', [3, 1]],
 ])(
@@ -2518,6 +2664,22 @@ test.each([
     expect(b.told).toContain('kwe_onOverruled');
   },
 );
+
+test('words are there once that one drags elsewhere and deletes there, though another has dragged them first', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  for (const [index, { select, document }] of [a, b].entries()) {
+    select(0, 4, 4);
+    const Paragraph = document.Content[2 + index] as Paragraph;
+    document.dropSelectedText({ Paragraph, ContentPos: Paragraph.Get_StartPos() }, false);
+  }
+  b.commands.remove(1);
+  session.settle([a, b]);
+  b.commands.undo();
+  session.settle([a, b]);
+  const text = 'one three four five/six seven eight nine/two |ten eleven/twelve';
+  expect([a.text, b.text]).toEqual([text, text]);
+});
 
 test('who parts a line whose end another replaces together with the next one has what remains below', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
@@ -2848,4 +3010,24 @@ test('what somebody writes behind his comment stays together while one moves the
   session.settle(members);
   const text = 'one two three four five/six seven eight nineZ/tXYwelve';
   expect(members.map((one) => one.text.replaceAll('|', ''))).toEqual([text, text, text]);
+});
+
+test('what an undo makes whole among others is no suggestion of who tracks changes', async () => {
+  const { document } = await join('a', body);
+  document.SetLocalTrackRevisions(true);
+  const line = document.Content[0] as Paragraph;
+  document.changeBack(() => {
+    line.RemoveFromContent(line.Content.length - 1, 1);
+    document.mendStructure([], new Set([line]));
+    return null;
+  });
+  expect(line.GetReviewType()).toBe(reviewtype_Common);
+  expect(document.GetLocalTrackRevisions()).toBe(true);
+});
+
+test('nothing waits for the document where others only look around and write messages', async () => {
+  const { shared } = await join('a', body);
+  shared.receive({ type: 'cursor', member: 'b', cursor: '' });
+  shared.receive({ type: 'message', member: 'b', time: 0, message: 'Hello' });
+  expect(shared.Have_OtherChanges()).toBe(false);
 });

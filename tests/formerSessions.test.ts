@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { changesForm } from '../viewer/session/Session.ts';
 import type { Member } from './coEditingMember.ts';
 import { Session } from './coEditingSession.ts';
+import { enginesOf } from './ownEngines.ts';
 import type { SheetMember } from './sheetEditingMember.ts';
 
 // What people have sent stays in the lists of their sessions, and others with an older editor go on to send it. A list of
@@ -27,20 +28,18 @@ const unpack = (text: string): Uint8Array => new Uint8Array(Buffer.from(text, 'b
 const p = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const body = p('one two three four five') + p('six seven eight nine');
 
-async function joinText(name: string, opened: Uint8Array): Promise<Member> {
-  vi.resetModules();
-  const { Member, useFontPack } = await import('./coEditingMember.ts');
-  await useFontPack();
-  return new Member(name, body, opened);
-}
-async function joinSheets(name: string, opened: Uint8Array): Promise<SheetMember> {
-  vi.resetModules();
-  const { SheetMember } = await import('./sheetEditingMember.ts');
-  return new SheetMember(name, opened);
-}
+const textEngineOf = enginesOf<typeof import('./coEditingMember.ts')>('coEditingMember.ts', (engine) =>
+  engine.useFontPack(),
+);
+const sheetEngineOf = enginesOf<typeof import('./sheetEditingMember.ts')>('sheetEditingMember.ts');
+
+const joinText = async (name: string, opened: Uint8Array): Promise<Member> =>
+  new (await textEngineOf(name)).Member(name, body, opened);
+const joinSheets = async (name: string, opened: Uint8Array): Promise<SheetMember> =>
+  new (await sheetEngineOf(name)).SheetMember(name, opened);
 
 async function workInText(session: Session): Promise<Kept> {
-  const { openText } = await import('./coEditingMember.ts');
+  const { openText } = await textEngineOf('begun');
   const opened = openText(body);
   const member = await joinText('a', opened);
   const { commands, select } = member;
@@ -67,7 +66,7 @@ async function workInText(session: Session): Promise<Kept> {
 }
 
 async function workInSheets(session: Session): Promise<Kept> {
-  const { makeBinary } = await import('./sheetEditingMember.ts');
+  const { makeBinary } = await sheetEngineOf('begun');
   const opened = makeBinary({ A1: '3', A2: '1', B2: '=A1*2' }, ['First', 'Other']);
   const member = await joinSheets('a', opened);
   member.edit((ws) => ws.getRange2('C1')!.setValue('=SUM(A1:A3)&Other!B1'));

@@ -648,12 +648,49 @@ test.each<[string, string, readonly (readonly [who: 0 | 1, Edits[number] | 'take
     ],
   ],
   [
+    'b5',
+    'writes in its cell, which he had joined for a moment with one where another writes',
+    [
+      [1, edit((ws) => ws.getRange2('A5:B6')!.merge())],
+      [1, edit((ws) => ws.getRange2('A5:B6')!.unmerge())],
+      [1, write('B5')],
+      [0, write('B6')],
+    ],
+  ],
+  [
+    '=A7',
+    'writes there behind a column whose cells he could not move away',
+    [
+      [0, edit((ws) => ws.getRange2('D3:D4')!.merge())],
+      [0, (member) => type(member, 'D2', '=A7')],
+      [0, edit((ws) => ws._getCell(0, 4, (cell) => cell.setFormula('A8', false, ws.getRange2('E1:F1')!.bbox)))],
+      [1, moveTo('B1:C1', 'D1:E1')],
+      [1, edit((ws) => ws.removeCols(1, 1))],
+      [1, write('C2')],
+    ],
+  ],
+  [
     'mailto:b',
     'removes a row with a cell that he has linked, and another has moved cells there',
     [
       [0, moveTo('C3', 'C9')],
       [1, (member) => member.link('C9', 'mailto:b')],
       [1, edit((ws) => ws.removeRows(8, 8))],
+    ],
+  ],
+  [
+    'a1 -> mailto:b',
+    'links it below a new row, while another removes its row, and then others for a moment, and takes that back',
+    [
+      [0, edit((ws) => ws.removeRows(0, 0))],
+      [0, edit((ws) => ws.removeRows(0, 1))],
+      [1, edit((ws) => ws.insertRowsBefore(0, 1))],
+      [1, (member) => member.link('A2', 'mailto:b')],
+      [0, undo],
+      [0, 'take'],
+      [0, undo],
+      [1, 'take'],
+      [1, 'take'],
     ],
   ],
   [
@@ -675,6 +712,41 @@ test.each<[string, string, readonly (readonly [who: 0 | 1, Edits[number] | 'take
       [0, moveTo('C1:D2', 'A2:B3', 1)],
     ],
   ],
+  [
+    'a2',
+    'takes back the block that had covered it, into which another has added columns',
+    [
+      [0, moveTo('A3:B3', 'A2:B2')],
+      [0, 'take'],
+      [0, undo],
+      [1, addCols(1, 2)],
+    ],
+  ],
+  [
+    'pasted',
+    'writes where another has pasted, and that one removes and brings back the column',
+    [
+      [1, (member) => type(member, 'B3', '=A2')],
+      [0, edit(pasteInto('A2:B3', 'B3'))],
+      [0, edit((ws) => ws.removeCols(1, 1))],
+      [0, 'take'],
+      [1, 'tell'],
+      [0, undo],
+    ],
+  ],
+  [
+    "a's",
+    'has removed and brought back the columns to which another moves what he writes, and writes over that',
+    [
+      [0, write('B1')],
+      [0, moveTo('A1:B1', 'A2:B2', 1)],
+      [1, (member) => member.edit((ws) => ws.removeCols(0, 1), 1)],
+      [1, undo],
+      [1, write('B1')],
+      [0, 'take'],
+      [0, (member) => member.edit((ws) => ws.insertColsBefore(1, 1), 1)],
+    ],
+  ],
 ])('%s is still there when somebody %s', async (text, _what, steps) => {
   const members = [await join('a', small), await join('b', small)] as const;
   const session = new Session();
@@ -684,6 +756,21 @@ test.each<[string, string, readonly (readonly [who: 0 | 1, Edits[number] | 'take
   session.settle(members);
   const { length } = members[0].text.split('\n').filter((line) => line.endsWith(` ${text}`));
   expect([length, members[1].binary === members[0].binary]).toEqual([1, true]);
+});
+
+test('a link to a cell is there once when the columns go that had come before both, and another has written since', async () => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  a.link('D6', '#First!B1');
+  addCols(0, 1)(a);
+  session.take(a);
+  write('B6')(b);
+  undo(a);
+  session.settle([a, b]);
+  for (const { workbook } of [a, b])
+    expect(
+      workbook.aWorksheets[0]!.hyperlinkManager.getAll().map(({ bbox, data }) => [bbox.getName(), data.place]),
+    ).toEqual([['D6', 'First!B1']]);
 });
 
 test('a formula names the same cells when another moves its place to another sheet while it is written', async () => {
@@ -874,16 +961,123 @@ test('the names of a new table stay above its rows though another sorts these at
   expect([read(b, 'A1'), read(b, 'B1'), b.told, a.binary === b.binary]).toEqual(['a1', 'b1', ['a'], true]);
 });
 
-test('cells that two make a table at once are one, with one row of headers', async () => {
+test('who filters a table, makes it larger or gives it another look keeps that, whatever others do of these', async () => {
+  const table = makeBinary({ A1: 'name', A2: 'x', A3: 'y', A4: 'x' }, ['First'], (ws) =>
+    addTable(ws, new Range(0, 0, 1, 3), true, 'TableStyleMedium2'),
+  );
+  const work: Record<string, (member: SheetMember) => void> = {
+    filter: (member) => member.filter(0, 'x'),
+    row: (member) => member.edit(member.rareEdits(() => 0)['grow']!),
+    look: (member) => member.edit(member.rareEdits((count) => 1 % count)['tableLook']!),
+  };
+  const stateOf = ({ workbook }: SheetMember): string[] => {
+    const [ws] = workbook.aWorksheets;
+    const [{ Ref, AutoFilter: filter, TableStyleInfo: look }] = ws!.TableParts as [TablePart];
+    const is = { filter: !!filter?.FilterColumns?.length, row: Ref!.r2 > 3, look: look?.Name === 'TableStyleLight2' };
+    expect(ws!.getRowHidden(2)).toBe(is.filter);
+    return Object.entries(is).flatMap(([name, isDone]) => (isDone ? name : []));
+  };
+  for (const first of Object.keys(work))
+    for (const second of Object.keys(work).filter((name) => name !== first))
+      for (const isAtOnce of [true, false]) {
+        const [a, b] = [await join('a', table), await join('b', table)];
+        const session = new Session();
+        work[first]!(a);
+        if (!isAtOnce) session.settle([a, b]);
+        work[second]!(b);
+        session.take(a);
+        session.settle([a, b]);
+        for (const member of [a, b]) expect(stateOf(member).sort()).toEqual([first, second].sort());
+        a.history.Undo();
+        session.settle([a, b]);
+        for (const member of [a, b]) expect(stateOf(member)).toEqual([second]);
+      }
+});
+
+test('a table that somebody calls otherwise has its old name again when he takes that back, and what others made of it', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
-  const make = (ws: Worksheet): void => void addTable(ws, new Range(0, 0, 2, 7), false, 'TableStyleMedium2');
+  a.edit(a.others['a table']!);
+  a.edit(a.others['another name for a table']!);
+  session.settle([a, b]);
+  b.filter(0, cells.A2!);
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  for (const { workbook } of [a, b]) {
+    const [table] = workbook.aWorksheets[0]!.TableParts;
+    expect([table?.DisplayName, table?.AutoFilter?.FilterColumns?.length]).toEqual(['Table1', 1]);
+  }
+});
+
+test('a table has the rows that two add to it at once, and keeps those of one when the other takes his back', async () => {
+  const table = makeBinary({ A1: 'name', B1: 'twice', A2: '1', B2: '=A2*2', A3: '2', B3: '=A3*2' }, ['First'], (ws) =>
+    addTable(ws, new Range(0, 0, 1, 2), true, 'TableStyleMedium2'),
+  );
+  const [a, b] = [await join('a', table), await join('b', table)];
+  const session = new Session();
+  const size = ({ workbook }: SheetMember): string => workbook.aWorksheets[0]!.TableParts[0]!.Ref!.getName();
+  for (const member of [a, b, b]) member.edit(member.rareEdits(() => 0)['grow']!);
+  session.take(a);
+  session.settle([a, b]);
+  expect([size(a), size(b)]).toEqual(['A1:B5', 'A1:B5']);
+  expect(read(a, 'B5')).toBe('=A5*2');
+  a.history.Undo();
+  session.settle([a, b]);
+  expect([size(a), size(b)]).toEqual(['A1:B5', 'A1:B5']);
+});
+
+const tableAt =
+  (place: string, hasHeader = true) =>
+  (ws: Worksheet): void =>
+    void addTable(ws, ws.getRange2(place)!.bbox, hasHeader, 'TableStyleMedium2');
+const fillWith =
+  (place: string, formula: string) =>
+  (ws: Worksheet): void => {
+    const { bbox } = ws.getRange2(place)!;
+    ws._getCell(bbox.r1, bbox.c1, (cell) => cell.setFormula(formula, false, bbox));
+  };
+const mergeAt = (place: string) => (ws: Worksheet) => ws.getRange2(place)!.merge();
+const growTable = (ws: Worksheet): void => resizeTable(ws, ws.TableParts[0]!, new Range(0, 11, 2, 20));
+
+test.each<[string, first: (ws: Worksheet) => unknown, second: (ws: Worksheet) => unknown]>([
+  ['two tables', tableAt('A1:C8', false), tableAt('A1:C8', false)],
+  ['merged cells and a table', mergeAt('F2:F3'), tableAt('F3:G5')],
+  ['a table and merged cells', tableAt('F3:G5'), mergeAt('F5:F6')],
+  ['a table and one formula for several cells', tableAt('F3:G5'), fillWith('F2:F4', 'A1:A3*2')],
+  ['one formula for several cells and a table', fillWith('F2:F4', 'A1:A3*2'), tableAt('F3:G5')],
+  ['merged cells and one formula for several cells', mergeAt('F3:G3'), fillWith('F2:F4', 'A1:A3*2')],
+  ['merged cells and more rows of a table', mergeAt('B18:B19'), growTable],
+  ['more rows of a table and merged cells', growTable, mergeAt('B18:B19')],
+  ['another table and more rows of a table', tableAt('A18:B20'), growTable],
+])('of two who make %s of the same cells at once, the first has them', async (_what, make, other) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(tableAt('A12:C16'));
+  session.settle([a, b]);
   a.edit(make);
   const first = a.text;
-  b.edit(make);
+  b.edit(other);
   session.take(a);
   session.settle([a, b]);
   expect([a.text, b.text, b.told]).toEqual([first, first, ['a']]);
+  expect([b.useOwn, b.shared.Can_Redo()]).toEqual([null, false]);
+});
+
+test('a formula for several cells stays away from a table that has come there while these were removed', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => ws.removeRows(6, 6));
+  session.take(a);
+  b.edit(fillWith('F7:G7', 'A1*2'));
+  session.tell(b);
+  b.edit(tableAt('F5:G9'));
+  a.history.Undo();
+  session.settle([a, b]);
+  for (const { workbook } of [a, b]) {
+    const [ws] = workbook.aWorksheets;
+    expect([ws!.TableParts.map(({ Ref }) => Ref?.getName()), ws!.getArrayFormulas()]).toEqual([['F5:G10'], []]);
+  }
 });
 
 test('a formula goes on naming cells that another has removed and brought back while it was typed', async () => {
@@ -1229,6 +1423,43 @@ test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet, member: SheetMemb
   }
 });
 
+test('a total of what a filter shows is the same for everybody', async () => {
+  const list = makeBinary({ A1: 'name', A2: '1', A3: '2', A4: '4', C1: '=SUBTOTAL(9,A2:A4)' }, ['First'], (ws) =>
+    addTable(ws, new Range(0, 0, 0, 3), true, 'TableStyleMedium2'),
+  );
+  const [a, b] = [await join('a', list), await join('b', list)];
+  const session = new Session();
+  a.filter(0, '2');
+  session.settle([a, b]);
+  for (const { workbook } of [a, b]) expect(workbook.aWorksheets[0]!.getRange2('C1')!.getValue()).toBe('2');
+});
+
+test('a width that somebody gives all columns, and takes back, is that of each for everybody', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  // His own record of the column says nothing else than that of all others.
+  b.workbook.aWorksheets[0]!._getCol(1);
+  a.edit((ws) => ws.setColWidth(30, 0, 16_383));
+  for (let step = 0; step < 2; step++) {
+    session.settle([a, b]);
+    expect(a.binary === b.binary).toBe(true);
+    a.history.Undo();
+  }
+});
+
+test('who hides all rows hides them for everybody, and shows them again', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const [sheet] = b.workbook.aWorksheets;
+  sheet!._getRow(20, () => {});
+  a.edit((ws) => ws.setRowHidden(true, 0, 1_048_575));
+  session.settle([a, b]);
+  expect([3, 20, 30].map((row) => sheet!.getRowHidden(row))).toEqual([true, true, true]);
+  a.history.Undo();
+  session.settle([a, b]);
+  expect([3, 20, 30].map((row) => sheet!.getRowHidden(row))).toEqual([false, false, false]);
+});
+
 test.each([false, true])(
   'a cell that one moves and another changes is as before once both take that back: %s',
   async (isLast) => {
@@ -1494,12 +1725,17 @@ test('a sheet whose array formula has but one cell in the file is copied alike b
 test('all cells of a new array formula have it, for everybody and whenever others change something', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
-  a.edit((ws) => ws._getCell(11, 7, (cell) => cell.setFormula('A1:A3*2', false, new Range(7, 11, 7, 13))));
+  a.edit(fillWith('H12:H14', 'A1:A3*2'));
   session.tell(a);
   type(b, 'F1', 'beside');
+  type(b, 'H13', 'within');
   session.settle([a, b]);
-  for (const member of [a, b])
-    expect(['H12', 'H13', 'H14'].map((name) => read(member, name))).toEqual(Array(3).fill('=A1:A3*2'));
+  const filled = ['H12', 'H13', 'H14'];
+  for (const member of [a, b]) {
+    expect(filled.map((name) => read(member, name))).toEqual(Array(3).fill('=A1:A3*2'));
+    expect(filled.map((name) => member.workbook.aWorksheets[0]!.getRange2(name)!.getValue())).toEqual(['6', '12', '8']);
+  }
+  expect(b.told).toEqual(['a']);
   a.history.Undo();
   session.settle([a, b]);
   for (const member of [a, b]) expect(member.text).not.toMatch(/^H1\d \S/m);

@@ -36,8 +36,8 @@ export class Belongings {
   readonly metadata: Map<number, CellMetadata> | null;
   readonly kept: KeptItems | undefined;
   readonly views: readonly CT_NamedSheetView[];
-  /** New tables as they were when the change was made: their columns and filters change in their place. */
-  private made: ReadonlyMap<TablePart, TablePart> | null = null;
+  /** With the tables as they were when the change was made: their columns and filters change in their place. */
+  private made: Belongings | null = null;
 
   constructor({ TableParts, AutoFilter, cellMetadata, kept, aNamedSheetViews }: Worksheet) {
     this.views = aNamedSheetViews;
@@ -47,13 +47,14 @@ export class Belongings {
     this.kept = kept;
   }
 
-  /** Others hear of the change later. */
-  keepForOthers({ tables }: Belongings): void {
-    if (tables === this.tables) return;
-    this.made = new Map(this.tables.flatMap((one) => (tables.includes(one) ? [] : [[one, one.clone()]])));
+  /** Others hear of the change later, and others may have changed the same when it is taken back. */
+  keepForOthers({ tables: others }: Belongings): void {
+    if (others === this.tables) return;
+    const tables = this.tables.map((one) => (others.includes(one) ? one : one.clone()));
+    this.made = Object.assign(Object.create(Belongings.prototype) as Belongings, this, { tables });
   }
-  asMade(table: TablePart): TablePart {
-    return this.made?.get(table) ?? table;
+  get asMade(): Belongings {
+    return this.made ?? this;
   }
 
   /** The same, but for what is known in bytes alone. */
@@ -126,7 +127,10 @@ export function changeBelongings(ws: Worksheet, change: () => void): void {
   tellOfPivots(ws, before);
   const after = new Belongings(ws);
   if (after.isSame(before)) return;
-  if (sheetHistory().CollaborativeEditing) after.keepForOthers(before);
+  if (sheetHistory().CollaborativeEditing) {
+    before.keepForOthers(after);
+    after.keepForOthers(before);
+  }
   ws.addHistory(historyitem_Worksheet_ChangeBelongings, before, after);
 }
 
@@ -255,13 +259,13 @@ export function followCells(workbook: Workbook, change: CellChange): void {
 
 /** Links to cells of the workbook lead to where these are. */
 function moveLocations(ws: Worksheet, change: CellChange): void {
-  replaceLinks(ws, (link) => {
+  for (const link of ws.hyperlinkManager.getAll()) {
     const data = link.data.withPlace((place) => {
       const next = change.formula(place, ws.getName());
       return next.includes('#REF!') ? place : next;
     });
-    return [data === link.data ? link : { bbox: link.bbox, data }];
-  });
+    if (data !== link.data) ws.hyperlinkManager.replace(link, { bbox: link.bbox, data });
+  }
 }
 
 /** Lets what lies in one row (or column) of a sorted range go with it. Of links that reach over several, each part does. */

@@ -2,7 +2,7 @@ import type { SharedChanges } from '../../common/api/Sharing.ts';
 import { setCollaborativeEditing } from '../../common/base/globals.ts';
 import type { CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
-import { type ForeignChanges, SessionPart } from '../../common/history/coediting/SessionPart.ts';
+import { type ForeignChanges, SessionPart, senderOf } from '../../common/history/coediting/SessionPart.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from '../../common/history/coediting/sessionMessages.ts';
 import {
   createPoint,
@@ -23,7 +23,7 @@ import { MadeSteps } from './MadeSteps.ts';
 import { Moves } from './Moves.ts';
 import { isStepOfComments } from './onlyComments.ts';
 import { placeBehind } from './placeAfter.ts';
-import { rivalOf, rivalsIn } from './rivals.ts';
+import { noteParted, rivalOf, rivalsIn } from './rivals.ts';
 import { SharedStep, standingOf } from './SharedStep.ts';
 import { StepsAgain } from './StepsAgain.ts';
 import { StepsBack } from './StepsBack.ts';
@@ -110,7 +110,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     return this.view.canTakeChanges(this.waiting.some(({ type }) => type === 'saveChanges'));
   }
   protected takeForeign(changes: readonly ForeignChanges[]): void {
-    this.view.takeChanges(() => this.makeForeign(changes), changes.at(-1)!.member);
+    this.view.takeChanges(() => this.makeForeign(changes), senderOf(changes));
   }
   protected tellOverruled(member: string, useOwn: (() => void) | null): void {
     // One thing is told at a time: what can still be chosen counts more.
@@ -189,6 +189,17 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     return other !== null;
   }
 
+  giveWayTo(member: string, make: () => boolean): boolean {
+    const before = this.unsent.at(-1);
+    const isMade = make();
+    const point = this.unsent.at(-1);
+    if (point && point !== before) {
+      this.reverseAll([point]);
+      this.tellOverruled(member, () => this.useOwn([point]));
+    }
+    return isMade;
+  }
+
   /** Takes back what the person has done to things that somebody else had a moment before. */
   settleLocks(): void {
     const { refused } = this.locks;
@@ -248,14 +259,15 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     for (const point of isRedo ? points : points.toReversed()) this.reversePoint(point, isRedo, moves);
   }
 
-  /** Who was first has changed something: what the person has made of the same at that moment goes. */
-  private giveWay(point: HistoryPoint, rival: string, moves: Moves): void {
+  /** Who was first has changed something: what the person has made of the same at that moment goes. Answers what it takes. */
+  private giveWay(point: HistoryPoint, rival: string, moves: Moves): readonly SpreadsheetHistoryItem[] {
     this.giveUp(point, rival);
     if (!point.again) this.overruled.push(point);
     const step = this.made.stepOf(point);
     const items = this.back.takeBack(step, [...this.made.until(step), step], null);
     this.addReversal(point, items, false, point);
     moves.giveWay(step);
+    return items;
   }
   /** Steps that are done once more on what others have made, and who that was. */
   private readonly repeated = new Map<HistoryPoint, string>();
@@ -332,13 +344,13 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       const standing = new Set(this.made.standing);
       let rivals = rivalsIn(own.length ? shared.slice(known) : [], workbook);
       for (const { point, parts } of own) {
-        this.again.makeAgain(point, withFormats(parts, first, step), moves, messages.at(-1)!.member);
+        this.again.makeAgain(point, withFormats(parts, first, step), moves, messages.at(-1)!.member, known);
         const behind = new Map([...rivals].map(([member, places]) => [member, places.copy()]));
         const other = rivalOf(point, behind, this.again.following);
         // What was taken back and brought back is in the way of the same as at first.
         const rival = this.repeated.get(point) ?? this.lost.get(this.made.stepOf(point).first.point) ?? other;
         // What the person has made behind a step that gives way is made again as if that had never been.
-        if (rival !== null && standing.has(point)) this.giveWay(point, rival, moves);
+        if (rival !== null && standing.has(point)) noteParted(rivals.get(rival), this.giveWay(point, rival, moves));
         else rivals = behind;
       }
       this.lost.clear();

@@ -39,6 +39,8 @@ import {
   valuesIn,
 } from './changes.ts';
 import { columnsChanged } from './filterChanges.ts';
+import { joinedCells } from './joinedCells.ts';
+import { tablesChosen } from './mergeTables.ts';
 import { isAsLarge, isBlockMove, isMover, isMoverItem, type Place, partsAfter } from './placeAfter.ts';
 import { slicersChanged } from './slicerChanges.ts';
 
@@ -71,12 +73,6 @@ const settings: ReadonlySet<number> = new Set([
   items.historyitem_Workbook_ChangeColorScheme,
   items.historyitem_Workbook_ChangeFontScheme,
 ]);
-
-/** The entries of a list that were there before and are others now, or gone. */
-const changedNames = <T>(from: readonly T[], to: readonly T[], nameOf: (one: T) => string): string[] => {
-  const left = new Set(to);
-  return from.filter((one) => !left.has(one)).map(nameOf);
-};
 
 /** What a sheet keeps as one piece, which two people can't change at the same moment. */
 const pieces: readonly number[] = [
@@ -129,7 +125,7 @@ function changedPivotData(from: KeptItems, to: KeptItems): string[] {
 const rivalsOf = (choice: string): string[] =>
   choice.startsWith('uses ')
     ? [choice.slice('uses '.length)]
-    : /^(?:pivot data|filter|table) /.test(choice)
+    : /^(?:pivot data|filter|table|rows of) /.test(choice)
       ? [choice, `uses ${choice}`]
       : [choice];
 
@@ -141,7 +137,7 @@ export function choicesOf(change: Change): string[] {
   if (isBelongings(change)) {
     const { from, to } = oData as UndoRedoData_FromTo<Belongings>;
     return [
-      ...changedNames(from.tables, to.tables, ({ DisplayName }) => `table ${DisplayName}`),
+      ...tablesChosen(from.tables, to.tables),
       ...changedPieces(from.kept ?? [], to.kept ?? [], nSheetId),
       ...changedPivots(from.kept ?? [], to.kept ?? [], nSheetId),
       ...slicersChanged(from.kept ?? [], to.kept ?? []),
@@ -226,6 +222,8 @@ function isCoveredBy({ sheetId, range }: Place, change: Change): boolean {
   const isMoved = change.nSheetId === sheetId && form.from.containsRange(range);
   return !form.isCopy && form.target === sheetId && !isMoved && targetOf(form).containsRange(range);
 }
+const takesCells = (change: Change): boolean =>
+  isBlockMove(change) || (change.oData instanceof UndoRedoData_ShiftCells && !change.oData.isInsert);
 const between = (from: Range, to: Range): CellBase => new CellBase(to.r1 - from.r1, to.c1 - from.c1);
 /** How far cells that a change has taken away are from where another one brings them back; null where that doesn't. */
 function offsetOfReturn(gone: Change, back: Change): CellBase | null {
@@ -273,7 +271,6 @@ export class ChangedPlaces {
     for (const change of changes) if (isMover(change)) this.followMover(change);
   }
   private followMover(change: Change): void {
-    if (!this.places.length && !this.removed.length) return;
     this.cells = null;
     const restored = this.restoredBy(change);
     const gone: ChangedPlace[] = [];
@@ -285,7 +282,8 @@ export class ChangedPlaces {
       }),
     );
     this.places.push(...restored);
-    if (gone.length) this.removed.push({ by: change, places: gone });
+    // One that took nothing with it is what comes back first all the same.
+    if (takesCells(change)) this.removed.push({ by: change, places: gone });
   }
   /** The places that somebody had removed or covered, and brings back. */
   private restoredBy(change: Change): ChangedPlace[] {
@@ -338,6 +336,7 @@ export class ChangedPlaces {
   /** What of a change puts nothing else in the place of what was changed: of a whole cell, that may be its value or its format. */
   leaveOf(change: Change): Change | null {
     const { oData, nSheetId } = change;
+    if (joinedCells(change).some((range) => this.hasIn(['all', 'value'], nSheetId, range))) return null;
     if (oData instanceof UndoRedoData_ShiftCells)
       return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox) ? null : change;
     if (oData instanceof UndoRedoData_SheetRemove) return this.isWorkedOn(oData.sheetId) ? null : change;

@@ -9,7 +9,7 @@ import {
 } from '../history/UndoRedoData.ts';
 import { applyFilter, filtersOf } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { fateOfBelongings, isTablePlaceTaken } from './belongingsChanges.ts';
+import { fateOfBelongings } from './belongingsChanges.ts';
 import { ChangedPlaces, countTexts, isCellGone } from './ChangedPlaces.ts';
 import type { ChangeMaker } from './ChangeMaker.ts';
 import {
@@ -23,6 +23,7 @@ import {
   valuesIn,
 } from './changes.ts';
 import { hasFiltered } from './filterChanges.ts';
+import { isPlaceTaken } from './joinedCells.ts';
 import type { MadeSteps } from './MadeSteps.ts';
 import { Moves, nameGivenBy } from './Moves.ts';
 import { NewHeaders } from './newHeaders.ts';
@@ -59,9 +60,16 @@ export class StepsAgain {
     private readonly losses: Losses,
   ) {}
 
-  /** Makes an own step on top of others'. What has lost its place is left out. */
-  makeAgain(point: HistoryPoint, parts: readonly StepPart[], moves: Moves, rival: string): void {
+  /** Makes an own step on top of others', which were made behind the first `known` ones. What has lost its place is left out. */
+  makeAgain(
+    point: HistoryPoint,
+    parts: readonly StepPart[],
+    moves: Moves,
+    rival: string,
+    known = this.made.shared.length,
+  ): void {
     const step = this.made.stepOf(point);
+    this.isPlaceTaken = false;
     moves.takeStep(step, () => {
       if (step.of) {
         const { Items } = point;
@@ -72,12 +80,30 @@ export class StepsAgain {
           this.losses.overrule(rival);
         const changes = parts.flatMap((part) => ('Redo' in part ? [] : part));
         moves.takeReversal(step.of, movesOf(step.of), changes, movesOf(step));
-      } else this.makeStepAgain(point, parts, moves, rival);
+      } else {
+        const gone = this.makeStepAgain(point, parts, moves, rival, known);
+        if (this.made.standing.includes(point)) this.gone.push(...gone.map((one) => ({ ...one, known })));
+      }
     });
+    if (!this.isPlaceTaken) return;
+    // What the step has done for its table, or the like, goes with that.
+    this.history.Replay(point.Items, true);
+    point.Items = [];
+    moves.giveWay(step);
+    this.losses.giveUp(point, rival);
   }
+  /** Others have a table, merged cells or an array formula where the step that is made makes another of these. */
+  private isPlaceTaken = false;
   /** What was written into headers of tables because of what others did there. */
   readonly following = new WeakSet<SpreadsheetHistoryItem>();
-  private makeStepAgain(point: HistoryPoint, parts: readonly StepPart[], moves: Moves, rival: string): void {
+  /** Answers what has lost its place. */
+  private makeStepAgain(
+    point: HistoryPoint,
+    parts: readonly StepPart[],
+    moves: Moves,
+    rival: string,
+    known: number,
+  ): readonly LostChange[] {
     const step = this.made.stepOf(point);
     let isWanted = false;
     const { history } = this;
@@ -105,8 +131,7 @@ export class StepsAgain {
             this.losses.giveUp(point, rival, fate === 'removed');
             drawings.leaveOut();
           }
-          // What the step has done for its table goes with that.
-          if (isTablePlaceTaken(this.workbook, now)) this.losses.noteInTheWay(point, rival);
+          this.isPlaceTaken ||= isPlaceTaken(this.workbook, now, this.made.shared.slice(known));
           if (isBelongings(now)) drawings.make();
           isMade = this.maker.choose(now, null, true) || isMade;
           moves.noteName(now, nameGivenBy(now));
@@ -137,12 +162,12 @@ export class StepsAgain {
       }
       for (const item of history.LastItems.slice(length)) this.following.add(item);
     });
-    if (gone.length && this.made.standing.includes(point)) this.gone.push(...gone);
     // What it was for is gone.
     if (isWanted && !point.Items.some(isTold)) this.losses.giveUp(point, rival, true);
+    return gone;
   }
-  /** What own steps have lost with cells or sheets that others removed at that moment. */
-  private gone: LostChange[] = [];
+  /** What own steps have lost with cells or sheets that others removed at that moment, and how many steps they knew. */
+  private gone: (LostChange & { readonly known: number })[] = [];
   get hasReturned(): boolean {
     return this.gone.some(({ of }) => this.returnOf(of) !== null);
   }
@@ -154,12 +179,14 @@ export class StepsAgain {
     return this.history.RecordApart(() => {
       for (const lost of back) {
         const since = new ChangedPlaces(this.workbook);
-        for (const { point } of made.slice(this.returnOf(lost.of)!.last + 1))
-          for (const item of point.Items) since.pass(item, true);
+        const later = made.slice(lost.known);
+        const standing = new Set(standingOf(later));
+        for (const step of later) for (const item of step.point.Items) since.pass(item, standing.has(step));
         const back = this.placeAgain(lost, made);
         // Of a block, others may have replaced some cells.
         for (const now of back.flatMap((one) => (isBlock(one) && since.hasValueOf(one) ? valuesIn(one) : one))) {
-          const left = since.leaveOf(now);
+          const isTaken = !isBelongings(now) && isPlaceTaken(this.workbook, now, later);
+          const left = isTaken ? null : since.leaveOf(now);
           if (left) this.maker.choose(withDrawingsAnew(left), null, true);
         }
       }
@@ -182,9 +209,10 @@ export class StepsAgain {
     if (!found) return [];
     const { removal, last } = found;
     const moves = new Moves(this.workbook);
-    moves.noteMade(standingOf(made.slice(removal + 1, last)).flatMap(movesOf));
+    const anew = this.back.madeWithout(made[removal]!, made[last]!);
+    moves.noteMade((anew ?? standingOf(made.slice(removal + 1, last))).flatMap(movesOf));
     // A sheet that comes back has its cells where they were.
-    for (const one of movesOf(made[removal]!).toReversed())
+    for (const one of anew ? [] : movesOf(made[removal]!).toReversed())
       if (!(one.oData instanceof UndoRedoData_SheetRemove)) moves.take(backOf(one));
     moves.noteMade(standingOf(made.slice(last + 1)).flatMap(movesOf));
     return moves.take(change);

@@ -69,6 +69,10 @@ export class StepsBack {
   private readonly again = new WeakMap<readonly SpreadsheetHistoryItem[], readonly SharedStep[]>();
   private readonly startOf = ({ point }: SharedStep): SharedStep | undefined => this.ways.get(point.Items);
   private readonly againOf = ({ point }: SharedStep): readonly SharedStep[] => this.again.get(point.Items) ?? [];
+  /** Where taking a step back has left all as if nobody had made it: what has been made anew from there. */
+  madeWithout(step: SharedStep, back: SharedStep): readonly SharedStep[] | null {
+    return this.startOf(back) === step ? this.againOf(back) : null;
+  }
 
   /** Answers what it takes to take back a step that others may have gone on from. */
   takeBack(step: SharedStep, made: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
@@ -85,7 +89,7 @@ export class StepsBack {
     const isParted = areLinesParted(step, later);
     const anew = isParted || wereCellsElsewhere(since, later) ? this.takeOut(step, made, moves) : null;
     if (isParted || anew) return anew ?? [];
-    let isWhole = true;
+    let isWhole: boolean | null = true;
     const items = this.history.RecordApart(() => {
       isWhole = reverseStep(this.workbook, step, later, (change, isFollowing = false) => {
         const { length } = this.history.LastItems;
@@ -95,6 +99,10 @@ export class StepsBack {
         return isMade;
       });
     });
+    if (isWhole === null) {
+      this.maker.replay(items, true, moves);
+      return [];
+    }
     // Looks that others have given since came on top of this one: once they go, it mustn't come back.
     const { Items } = step.first.point;
     const isOfLooks = isOfFilter(Items) || Items.every((item) => !isTold(item) || isLook(item));

@@ -4,12 +4,11 @@ import { namedViews } from '../binary/namedViewItems.ts';
 import { autoFilter, tableParts } from '../binary/tableItems.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
-import { copyTable } from '../tables/copyTable.ts';
-import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type Change, isBelongings } from './changes.ts';
 import { isRemoved, isTaken, type KeptPatch, keptAfter, patchKept, patchOfKept } from './keptChanges.ts';
 import { mergeRecords } from './mergeLists.ts';
+import { mergeTables } from './mergeTables.ts';
 import { bytesOfField, readField } from './travelValues.ts';
 
 // What belongs to a sheet's cells, as it differs from what was there before.
@@ -39,7 +38,7 @@ export function patchOfBelongings(ws: Worksheet, { from, to }: UndoRedoData_From
   if (from.tables !== to.tables)
     patch.tables = to.tables.map((table) => {
       const known = from.tables.indexOf(table);
-      return known < 0 ? bytesOfField(tablesField, sheetWith(ws, { TableParts: [to.asMade(table)] })) : known;
+      return known < 0 ? bytesOfField(tablesField, sheetWith(ws, { TableParts: [table] })) : known;
     });
   if (from.filter !== to.filter) patch.filter = bytesOfField(filterField, sheetWith(ws, { AutoFilter: to.filter }));
   if (from.views !== to.views) patch.views = bytesOfField(viewsField, sheetWith(ws, { aNamedSheetViews: to.views }));
@@ -75,24 +74,6 @@ function put(ws: Worksheet, { kept, tables, filter, views, metadata }: Belonging
   }
 }
 
-const nameOf = ({ DisplayName }: TablePart): string => (DisplayName ?? '').toLowerCase();
-const isSame = <T>(first: T, second: T): boolean => first === second;
-
-const isPlaceTaken = ({ TableParts }: Worksheet, table: TablePart): boolean =>
-  TableParts.some(({ Ref }) => Ref && table.Ref?.isIntersect(Ref));
-
-/** Of two tables in one place, the first stays; of two with one name, the second gets another one. */
-function mergeTables(ws: Worksheet, from: Belongings, to: Belongings): TablePart[] {
-  const { workbook, TableParts: now } = ws;
-  const old = new Set(from.tables.map(nameOf));
-  const own = to.tables.flatMap((table) => {
-    if (old.has(nameOf(table))) return table;
-    if (isPlaceTaken(ws, table)) return [];
-    return workbook.getTableByName(table.DisplayName ?? '') ? copyTable(table, workbook) : table;
-  });
-  return [...mergeRecords(from.tables, own, now, nameOf, isSame)];
-}
-
 /** What others have done before to the same drawing, or the like; null where that is nothing. */
 export function fateOfBelongings(workbook: Workbook, change: Change): 'changed' | 'removed' | null {
   const ws = change.nSheetId === null ? null : workbook.getWorksheetById(change.nSheetId);
@@ -101,15 +82,6 @@ export function fateOfBelongings(workbook: Workbook, change: Change): 'changed' 
   const kept = [from.kept ?? [], to.kept ?? [], ws.kept ?? []] as const;
   if (!isTaken(...kept)) return null;
   return isRemoved(...kept) ? 'removed' : 'changed';
-}
-
-/** Whether others have put a table before where somebody adds one. */
-export function isTablePlaceTaken(workbook: Workbook, change: Change): boolean {
-  const ws = change.nSheetId === null ? null : workbook.getWorksheetById(change.nSheetId);
-  if (!ws || !isBelongings(change) || !('from' in change.oData!)) return false;
-  const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
-  const old = new Set(from.tables.map(nameOf));
-  return to.tables.some((table) => !old.has(nameOf(table)) && isPlaceTaken(ws, table));
 }
 
 function merge(ws: Worksheet, from: Belongings, to: Belongings): void {
@@ -122,7 +94,7 @@ function merge(ws: Worksheet, from: Belongings, to: Belongings): void {
   if (from.filter !== to.filter) ws.AutoFilter = to.filter;
   if (from.metadata !== to.metadata) ws.cellMetadata = to.metadata;
   if (from.views !== to.views)
-    ws.aNamedSheetViews = mergeRecords(from.views, to.views, ws.aNamedSheetViews, ({ Id }) => Id ?? '', isSame);
+    ws.aNamedSheetViews = mergeRecords(from.views, to.views, ws.aNamedSheetViews, ({ Id }) => Id ?? '', Object.is);
 }
 
 export const changeBelongingsBy = (ws: Worksheet, data: UndoRedoData_FromTo<Belongings> | BelongingsPatch): void =>

@@ -1,6 +1,7 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
+import { Belongings } from '../belongings/followers.ts';
 import { type SpreadsheetHistoryItem, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import {
   UndoRedoData_CellData,
@@ -105,8 +106,6 @@ export const isBroken = (change: Change): boolean =>
     const { oNewVal } = oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>;
     return oNewVal.formula?.includes('#REF!') === true;
   });
-
-type FromTo = UndoRedoData_FromTo<unknown>;
 
 /** The cells that a block had. Those that have come since go. */
 function cellsOf(now: StoredBlocks, wanted: StoredBlocks): Change[] {
@@ -240,8 +239,8 @@ export function changesOf(item: SpreadsheetHistoryItem, isBack = false): Change[
   if (Data instanceof UndoRedoData_ClrScheme)
     return [withData(change, new UndoRedoData_ClrScheme(null, chosen(Data.oldVal, Data.newVal)))];
   if (Data instanceof UndoRedoData_FromTo) {
-    const { from, to } = Data as FromTo;
-    return [withData(change, isUndo ? new UndoRedoData_FromTo(to, from) : Data)];
+    const [from, to] = [Data.from, Data.to].map((one) => (one instanceof Belongings ? one.asMade : one));
+    return [withData(change, isUndo ? new UndoRedoData_FromTo(to, from) : new UndoRedoData_FromTo(from, to))];
   }
   return [change];
 }

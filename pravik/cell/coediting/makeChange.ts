@@ -4,6 +4,7 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import { CellBase } from '../base/CellBase.ts';
+import { g_nAllColIndex } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { changeKept, type KeptState } from '../belongings/followers.ts';
@@ -25,6 +26,7 @@ import { setCaches } from '../pivots/changePivots.ts';
 import { cachesOf, pivotsOf } from '../pivots/pivotsOf.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import type { Row, RowHeight } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { StoredBlock, StoredBlocks } from '../sheet/worksheetMove.ts';
 import { placeBeforeAll } from '../sheet/worksheetShift.ts';
@@ -61,19 +63,35 @@ const setOnWorkbook =
     history.TurnOn();
   };
 
+/** Only some people may have a record of a row or column that is like all others: it goes with them. */
 function changeProperties(ws: Worksheet, isRow: boolean, { index, oNewVal }: UndoRedoData_IndexSimpleProp): void {
   if (!isRow) {
-    const col = ws._getCol(index);
-    const before = { ...col.getWidthProp() };
-    col.setWidthProp(oNewVal as ReturnType<typeof col.getWidthProp>);
-    col.addHistory(items.historyitem_Worksheet_ColProp, before, { ...col.getWidthProp() }, g_oUndoRedoWorksheet);
+    const first = ws._getCol(index);
+    const former = first.getWidthProp();
+    const like = index === g_nAllColIndex ? ws.aCols.filter((col) => col?.getWidthProp().isEqual(former)) : [];
+    for (const col of [first, ...like]) {
+      if (!col) continue;
+      const before = { ...col.getWidthProp() };
+      col.setWidthProp(oNewVal as ReturnType<typeof col.getWidthProp>);
+      col.addHistory(items.historyitem_Worksheet_ColProp, before, { ...col.getWidthProp() }, g_oUndoRedoWorksheet);
+    }
     return;
   }
-  ws._getRow(index, (row) => {
+  const change = (row: Row, next: RowHeight): void => {
     const before = { ...row.getHeightProp() };
-    row.setHeightProp(oNewVal as ReturnType<typeof row.getHeightProp>);
+    row.setHeightProp(next);
     row.addHistory(items.historyitem_Worksheet_RowProp, before, { ...row.getHeightProp() }, g_oUndoRedoWorksheet);
-  });
+    // Totals of what is shown are others then.
+    if (before.hd !== row.getHeightProp().hd) ws.workbook.dependencyFormulas.onRowsShown();
+  };
+  const next = oNewVal as RowHeight;
+  ws._getRow(index, (row) => change(row, next));
+  // Without a height of its own, a row has that of all others anyway.
+  if (index < 0)
+    ws.getWholeRange()._foreachRowNoEmpty((row) => {
+      const own = row.getHeightProp();
+      if (own.hd !== next.hd) change(row, { ...own, hd: next.hd });
+    });
 }
 
 /** No two sheets have the same name, though two people may give it at the same time. */
@@ -368,7 +386,7 @@ export function isPossible(workbook: Workbook, { nActionType, nSheetId, oData }:
   if ('bbox' in oData!) return !cutsArray(ws, (oData as BlockForm).bbox);
   const form = oData as MoveForm;
   const other = workbook.getWorksheetById(form.target);
-  return (form.isCopy || !cutsArray(ws, form.from)) && !(other && cutsArray(other, targetOf(form)));
+  return (form.isCopy || !cutsArray(ws, form.from)) && !other?.checkBlock(ws, form.from, targetOf(form), form.isCopy);
 }
 
 /**

@@ -39,6 +39,7 @@ import {
   targetOf,
   withData,
 } from './changes.ts';
+import { joinedCells } from './joinedCells.ts';
 import { moveBelongings } from './moveBelongings.ts';
 import {
   isAsLarge,
@@ -50,6 +51,7 @@ import {
   partsAfter,
   partsBehind,
   placeAfter,
+  placeTogether,
   shiftRange,
 } from './placeAfter.ts';
 
@@ -114,15 +116,15 @@ function moveValue(
   by: Passed,
   rows: number,
   cols: number,
-  nextSheetId = sheetId,
+  nextSheetId: string,
+  moveRef: (ref: Range) => Range,
 ): unknown {
   if (value instanceof UndoRedoData_CellData) {
-    const moved = moveValue(value.value, sheetId, by, rows, cols, nextSheetId);
+    const moved = moveValue(value.value, sheetId, by, rows, cols, nextSheetId, moveRef);
     return new UndoRedoData_CellData(moved as UndoRedoData_CellValueData, value.style);
   }
   if (!(value instanceof UndoRedoData_CellValueData) || value.formula === null) return value;
   const { value: result, formulaRef, ca, cm, vm, aca } = value;
-  const ref = formulaRef && placeAfter({ sheetId, range: formulaRef }, by.change);
   const text = moveText(value.formula, sheetId, by, nextSheetId);
   // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
   const isSorted = by.change.oData instanceof UndoRedoData_SortCells && (rows !== 0 || cols !== 0);
@@ -130,7 +132,7 @@ function moveValue(
   return new UndoRedoData_CellValueData(
     inLine.includes('#REF!') ? text : inLine,
     result,
-    ref?.range ?? null,
+    formulaRef && moveRef(formulaRef),
     ca,
     cm,
     vm,
@@ -345,10 +347,18 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
   const moveRange = (range: Range): Range | null => placeAfter({ sheetId, range }, by.change)?.range ?? null;
   if (data instanceof UndoRedoData_CellSimpleData) {
     const { nRow, nCol, oNewVal } = data;
-    const place = placeAfter({ sheetId, range: new Range(nCol, nRow, nCol, nRow) }, by.change);
+    const cell = new Range(nCol, nRow, nCol, nRow);
+    const [array] = joinedCells(change);
+    const whole = array ? placeTogether({ sheetId, range: array }, by.change) : null;
+    if (array && !whole) return [];
+    const place =
+      array && whole && isAsLarge(array, whole.range)
+        ? { ...whole, range: movedLike(cell, array, whole.range) }
+        : placeAfter({ sheetId, range: cell }, by.change);
     if (!place) return [];
     const { r1, c1 } = place.range;
-    const value = moveValue(oNewVal, sheetId, by, r1 - nRow, c1 - nCol, place.sheetId);
+    const moveRef = (): Range => (whole ?? place).range;
+    const value = moveValue(oNewVal, sheetId, by, r1 - nRow, c1 - nCol, place.sheetId, moveRef);
     return [withData(change, new UndoRedoData_CellSimpleData(r1, c1, null, value), place.sheetId)];
   }
   if (data instanceof UndoRedoData_IndexSimpleProp) {
@@ -461,7 +471,8 @@ function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Chan
     const { was, is, cells: own } = parts[at]!;
     if (!is) continue;
     const [rows, cols] = [is.range.r1 - was.r1, is.range.c1 - was.c1];
-    const value = moveValue(oNewVal, sheetId, by, rows, cols, is.sheetId) as UndoRedoData_CellData;
+    const moveRef = (ref: Range): Range => movedLike(ref, was, is.range);
+    const value = moveValue(oNewVal, sheetId, by, rows, cols, is.sheetId, moveRef) as UndoRedoData_CellData;
     own.push(new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(nRow + rows, nCol + cols, null!, value));
   }
   return parts.flatMap(({ is, cells: own }) =>

@@ -100,6 +100,24 @@ export function placeAfter(place: Place, change: Change): Place | null {
   return { sheetId: target, range };
 }
 
+/** Where cells are that belong together: where others have put them apart, all have gone with the first one. */
+export function placeTogether(place: Place, change: Change): Place | null {
+  const { r1, c1, r2, c2 } = place.range;
+  const goOf = (row: number, col: number): Place | null =>
+    placeAfter({ ...place, range: new Range(col, row, col, row) }, change);
+  const [whole, first] = [placeAfter(place, change), goOf(r1, c1)];
+  if (!whole) return null;
+  const { range, sheetId } = whole;
+  const isAt = (cell: Place | null, row: number, col: number): boolean =>
+    cell?.sheetId === sheetId && cell.range.contains(col, row);
+  const isWhole =
+    isAt(first, range.r1, range.c1) &&
+    isAt(goOf(r1, c2), range.r1, range.c2) &&
+    isAt(goOf(r2, c1), range.r2, range.c1) &&
+    isAt(goOf(r2, c2), range.r2, range.c2);
+  return isWhole ? whole : first && { ...first, range: movedLike(place.range, firstOf(place).range, first.range) };
+}
+
 /** Where cells were before some changes; null for new ones. */
 export const placeBefore = (place: Place | null, changes: readonly Change[]): Place | null =>
   changes.reduceRight((now, change) => now && placeAfter(now, backOf(change)), place);
@@ -113,9 +131,12 @@ const linesBetween = (first: number, last: number): number[] => [
   ...Array.from({ length: Math.min(last - first, 1000) }, (_, at) => first + at),
   last,
 ];
-/** Whether some cells at the edge of a block go elsewhere than the block, whose first one is at `after`. */
-export function isTorn({ sheetId, range }: Place, after: Place | null, by: Change): boolean {
-  if (by.nSheetId !== sheetId && !(by.oData instanceof MadeBefore)) return false;
+/**
+ * Whether some cells at the edge of a block go elsewhere than the block, whose first one is at `after`. Between which lines it is
+ * to be parted then: columns where its first row doesn't stay together.
+ */
+function tearOf({ sheetId, range }: Place, after: Place | null, by: Change): 'rows' | 'columns' | null {
+  if (by.nSheetId !== sheetId && !(by.oData instanceof MadeBefore)) return null;
   const { r1, c1, r2, c2 } = range;
   const isAway = (row: number, col: number): boolean => {
     const place = placeAfter({ sheetId, range: new Range(col, row, col, row) }, by);
@@ -123,11 +144,11 @@ export function isTorn({ sheetId, range }: Place, after: Place | null, by: Chang
     const [now, first] = [place.range, after.range];
     return place.sheetId !== after.sheetId || now.r1 - first.r1 !== row - r1 || now.c1 - first.c1 !== col - c1;
   };
-  return (
-    linesBetween(r1, r2).some((row) => isAway(row, c1) || isAway(row, c2)) ||
-    linesBetween(c1, c2).some((col) => isAway(r1, col) || isAway(r2, col))
-  );
+  const [rows, cols] = [linesBetween(r1, r2), linesBetween(c1, c2)];
+  if (cols.some((col) => isAway(r1, col))) return 'columns';
+  return rows.some((row) => isAway(row, c1) || isAway(row, c2)) || cols.some((col) => isAway(r2, col)) ? 'rows' : null;
 }
+export const isTorn = (place: Place, after: Place | null, by: Change): boolean => tearOf(place, after, by) !== null;
 
 /** Some cells that go the same way: where they were, and where they are then; null where they are gone. */
 export interface Part {
@@ -151,9 +172,10 @@ function piecesFor(place: Place, change: Change): Range[] {
   const { range, sheetId } = place;
   const { oData: data, nSheetId } = change;
   if (data instanceof MadeBefore) {
-    if (!isTorn(place, placeAfter(firstOf(place), change), change)) return [range];
+    const tear = tearOf(place, placeAfter(firstOf(place), change), change);
+    if (!tear) return [range];
     const [head, tail] = [range.clone(), range.clone()];
-    if (range.getHeight() > range.getWidth()) tail.r1 = (head.r2 = (range.r1 + range.r2) >> 1) + 1;
+    if (tear === 'rows') tail.r1 = (head.r2 = (range.r1 + range.r2) >> 1) + 1;
     else tail.c1 = (head.c2 = (range.c1 + range.c2) >> 1) + 1;
     return [head, tail].flatMap((half) => piecesFor({ sheetId, range: half }, change));
   }

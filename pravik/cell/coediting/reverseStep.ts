@@ -15,6 +15,7 @@ import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, isBroken, isOfValue, RestoredCells, withData } from './changes.ts';
+import { isPlaceTaken, joinedCells } from './joinedCells.ts';
 import { Moves } from './Moves.ts';
 import { shiftOf } from './moveBelongings.ts';
 import { areSortedApart } from './moveChange.ts';
@@ -49,7 +50,9 @@ function findLost(main: Change | undefined, workbook: Workbook): (item: Spreadsh
       }
       case items.historyitem_Worksheet_ChangeHyperlink: {
         const [before, after] = [from, to] as ({ bbox: Range } | null)[];
-        return isOtherPlace(SheetId!, before?.bbox, after?.bbox);
+        // One that leads elsewhere in the same cell leads back by itself.
+        const isSamePlace = before !== null && after?.bbox.isEqual(before.bbox) === true;
+        return !isSamePlace && isOtherPlace(SheetId!, before?.bbox, after?.bbox);
       }
       case items.historyitem_Workbook_DefinedNamesChangeUndo:
         return isOtherText(null, (from as DefinedName).Ref, (to as DefinedName).Ref);
@@ -162,15 +165,16 @@ const isUndo = ({ of, isRedo }: SharedStep): boolean => of !== null && !isRedo;
 
 /**
  * Takes a step back after others. `make` makes each of the changes, and answers whether it could. Answers whether all of them
- * were made: others have changed nothing of that since.
+ * were made, as others have changed nothing of that since; null where they have taken the place of what comes again.
  */
 export function reverseStep(
   workbook: Workbook,
   step: SharedStep,
   later: readonly SharedStep[],
   make: (change: Change, isFollowing?: boolean) => boolean,
-): boolean {
+): boolean | null {
   let isWhole = true;
+  let isTaken = false;
   // What has been made of the same places since stays, whoever has.
   const others = new ChangedPlaces(workbook);
   // Who makes a step again that has had to give way takes the place of what others have taken back meanwhile.
@@ -183,8 +187,12 @@ export function reverseStep(
     const now = moves.take(change);
     const made = now.filter((one) => {
       // A block that somebody has put there covers what the step had changed.
-      const left = isOfValue(one) && moves.isCovering(change, [one]) ? null : others.leaveOf(one);
+      const isOnOthers = isPlaceTaken(workbook, one, later);
+      const isCovering = isOfValue(one) && moves.isCovering(change, [one]);
+      // Of what belongs to cells, tables are left out alone.
+      const left = isCovering || (isOnOthers && !isBelongings(one)) ? null : others.leaveOf(one);
       isWhole &&= left !== null;
+      isTaken ||= isUndo(step) && (isOnOthers || (left === null && joinedCells(one).length > 0));
       const isMade = left !== null && make(left);
       if (isMade && isMover(left)) {
         others.follow([left]);
@@ -192,8 +200,11 @@ export function reverseStep(
       }
       return isMade;
     });
-    // Cells that others use stay, and with them all that they have moved.
-    if (!made.length) moves.leaveOut(change);
+    // Cells that others use or have parted stay, and with them all that they have moved.
+    if (!made.length) {
+      isWhole &&= !moves.areLeft(change);
+      moves.leaveOut(change);
+    }
     return made.length > 0;
   };
   for (const { main, lost } of reversals) {
@@ -213,5 +224,5 @@ export function reverseStep(
       since.follow(moved);
       for (const now of moves.take(change)) if (!isBroken(now) && since.leaveOf(now)) make(now, true);
     }
-  return isWhole;
+  return isTaken ? null : isWhole;
 }

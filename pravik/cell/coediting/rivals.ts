@@ -1,8 +1,10 @@
+import { historyitem_Worksheet_ChangeMerge } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { type HistoryPoint, isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { ChangedPlaces } from './ChangedPlaces.ts';
+import { ChangedPlaces, countTexts } from './ChangedPlaces.ts';
 import { type Change, changesOf, isOfValue } from './changes.ts';
 import { headingsIn } from './newHeaders.ts';
+import { isMoverItem } from './placeAfter.ts';
 import type { SharedStep } from './SharedStep.ts';
 
 /** What each of the others has changed. */
@@ -16,6 +18,16 @@ export function rivalsIn(foreign: readonly SharedStep[], workbook: Workbook): Ri
       for (const [member, places] of changed) places.pass(item, member === author && !headings.has(item));
   }
   return changed;
+}
+
+/**
+ * Where joined cells have to come apart again, the text that all had is in its own one. What the person has written there since
+ * wasn't meant to replace it.
+ */
+export function noteParted(places: ChangedPlaces | undefined, items: readonly SpreadsheetHistoryItem[]): void {
+  const isParting = items.some((item) => item.Type === historyitem_Worksheet_ChangeMerge && isTold(item));
+  if (!isParting || items.some(isMoverItem)) return;
+  for (const item of items) places?.pass(item, isTold(item) && countTexts(changesOf(item)) > 0);
 }
 
 /**

@@ -33,7 +33,7 @@ export function shareWorkbook(
     }
     const id = view.editor.place?.sheet.getId();
     const textOf = (text: string): string => (id === undefined ? text : moves.textOf(text, id));
-    if (!view.editor.followChanges(placeOf, textOf)) api.sendEvent('kwe_onTextRemoved', member);
+    if (!view.editor.followChanges(placeOf, textOf, member)) api.sendEvent('kwe_onTextRemoved', member);
     for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
     return placeOf;
   };

@@ -9,7 +9,7 @@ import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { commentsChanged, removalOf } from './answeredComments.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedStep, sharedBy } from './CoHistory.ts';
-import { GivingWay, recentWork } from './GivingWay.ts';
+import { GivingWay, isOfTables, recentWork } from './GivingWay.ts';
 import { changesIn, itemOf, stepWith } from './historySteps.ts';
 import { MergedText, type TextMove } from './MergedText.ts';
 import { Neighbours } from './Neighbours.ts';
@@ -18,7 +18,7 @@ import { OwnSteps, type OwnWork } from './OwnSteps.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal } from './Reversal.ts';
 import { Rebase } from './rebase.ts';
-import { type ForeignChanges, SessionPart } from './SessionPart.ts';
+import { type ForeignChanges, SessionPart, senderOf } from './SessionPart.ts';
 import type { SharedDocument } from './SharedDocument.ts';
 import { heldByChanges, SharedLocks } from './SharedLocks.ts';
 import { SharedUndo } from './SharedUndo.ts';
@@ -173,7 +173,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const others = shaped.filter(isThere);
     const known = this.CoHistory.changes.length;
     const { length } = this.CoHistory.steps;
-    const { member } = changes.at(-1)!;
+    const member = senderOf(changes);
     const isLate = this.givingWay.holdMoves();
     const findLost = this.document.holdWords(own);
     let made: readonly CChangesBase[] = [];
@@ -306,7 +306,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     let formerHolders: ReadonlySet<object> = new Set();
     const letters = new MergedText(own, (line) => this.document.holds(line));
     const make = (): void => {
-      const neighbours = new Neighbours();
+      const neighbours = new Neighbours(new Set(unsent.filter(isOfTables).flatMap(changesIn)));
       for (const change of own.toReversed()) {
         change.Undo();
         neighbours.note(change);
@@ -320,10 +320,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       const standing = changes.filter((change) => !isSettled.has(change));
       neighbours.expect(standing);
       for (const change of standing) rebase.pass(change);
-      letters.takeForeign(
-        changes,
-        this.CoHistory.changes.slice(-longestMemory).map(({ change }) => change),
-      );
+      letters.takeForeign(changes, this.CoHistory.changes.slice(-longestMemory));
       suggestAgain = takeSuggestions(changes);
       const made = rebase.make(this.undo.remake(unsent, rebase.formerHolders));
       formerHolders = rebase.formerHolders;

@@ -1,10 +1,21 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { changeAt, containerOf, contentOf, holderOf, holdersOf, isOfText } from './containers.ts';
+import {
+  changeAt,
+  containerOf,
+  contentOf,
+  holderOf,
+  holdersOf,
+  isLine,
+  isOfText,
+  linesIn,
+  runsIn,
+} from './containers.ts';
 import { isReversal, isSomething } from './Traces.ts';
 
 // An empty placeholder goes with another layout, and a run with its last letter. Who does that takes away no words: where
-// somebody has written there at the same moment, it stays, or comes back. So does what an undo takes away again.
+// somebody has written there at the same moment, it stays, or comes back. So does what an undo takes away again. A table that
+// goes with the text around it stays for such words, too, and for no others.
 
 interface Drawn {
   readonly cSld?: { readonly spTree: readonly object[] };
@@ -26,23 +37,32 @@ function isElsewhere(item: object, container: object): boolean {
   return holder !== null && holder !== container && contentOf(holder).includes(item);
 }
 
+const lettersIn = (block: object): readonly object[] =>
+  [...linesIn(block)].flatMap((line) => [...runsIn(line)].flatMap(([, letters]) => letters));
+
 /** What was taken away without any words in it. */
 export class Emptied {
-  private readonly own = new Map<CChangesBase, readonly object[]>();
+  /** What own changes have taken away, with the letters that were in it; null for what was blank. */
+  private readonly own = new Map<CChangesBase, ReadonlyMap<object, ReadonlySet<object> | null>>();
   /** What others have taken away, with what had stood before it. */
   private readonly foreign = new Map<object, { readonly change: ContentChange; readonly before: object | undefined }>();
 
-  /** An own removal has just been taken back. */
-  note(change: CChangesBase, items: readonly object[]): void {
+  /** An own removal has just been taken back. It may have been of blocks of text `withWords`. */
+  note(change: CChangesBase, items: readonly object[], withWords: boolean): void {
     const container = change.GetClass() as object;
-    this.own.set(
-      change,
-      items.filter((item) => isBlank(item) && !isElsewhere(item, container)),
-    );
+    const areBlocks = withWords && 'linkAround' in container;
+    const taken = new Map<object, ReadonlySet<object> | null>();
+    for (const item of items) {
+      if (isElsewhere(item, container)) continue;
+      if (isBlank(item)) taken.set(item, null);
+      else if (areBlocks && !isLine(item)) taken.set(item, new Set(lettersIn(item)));
+    }
+    this.own.set(change, taken);
   }
   /** Whether an own change was to take away something that others have written in. */
   isWritten(change: CChangesBase, item: object): boolean {
-    return this.own.get(change)?.includes(item) === true && !isBlank(item);
+    const seen = this.own.get(change)?.get(item);
+    return seen ? lettersIn(item).some((letter) => !seen.has(letter)) : seen === null && !isBlank(item);
   }
 
   private isUndo = false;

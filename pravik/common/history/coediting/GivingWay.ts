@@ -1,7 +1,10 @@
 import {
+  historydescription_Document_BackSpaceButton,
   historydescription_Document_Cut,
   historydescription_Document_CutDrawings,
+  historydescription_Document_DeleteButton,
   historydescription_Document_DragText,
+  historydescription_Document_EditTable,
 } from '../../base/codes/historyDescriptions.ts';
 import type { CHistory } from '../CHistory.ts';
 import type { CHistoryPoint } from '../CHistoryPoint.ts';
@@ -11,7 +14,7 @@ import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
-import { contentOf, isWithin, runsIn } from './containers.ts';
+import { contentOf, isLine, isOfText, isWithin, runsIn } from './containers.ts';
 import { changesIn } from './historySteps.ts';
 import { lettersWrittenBy } from './MergedText.ts';
 import type { OwnSteps } from './OwnSteps.ts';
@@ -21,6 +24,30 @@ import { haveWords, heldByChanges, isOfWords, roomBeside, withoutCuts } from './
 // Of two who do something to the same thing at the same moment, the second one gives way where both can't stand.
 
 const cuts: ReadonlySet<number> = new Set([historydescription_Document_Cut, historydescription_Document_CutDrawings]);
+
+const removals: ReadonlySet<number> = new Set([
+  historydescription_Document_BackSpaceButton,
+  historydescription_Document_DeleteButton,
+  historydescription_Document_Cut,
+]);
+const isRemoval = ({ Description }: CHistoryPoint): boolean => removals.has(Description);
+
+/** Whether a step takes away nothing but letters and lines, or joins these: there is always room for that. */
+function isOfLines(step: CHistoryPoint, changes: readonly CChangesBase[]): boolean {
+  const items = changes.flatMap((change) =>
+    change.IsContentChange() ? (change as unknown as ContentChange).Items : [],
+  );
+  const isFree = (item: object): boolean => !('Get_Id' in item) || isLine(item) || isOfText(item);
+  return isRemoval(step) && items.length > 0 && items.every(isFree);
+}
+
+/** What takes away a table, and not just the text that it stands in. */
+const ofTables: ReadonlySet<number> = new Set([
+  historydescription_Document_EditTable,
+  historydescription_Document_DragText,
+]);
+/** Whether a step is taken back where others have written in a table that it takes away. */
+export const isOfTables = ({ Description }: CHistoryPoint): boolean => ofTables.has(Description);
 
 /** Whether drawings that were there have come into a group, or out of one: in texts, new letters hold them then. */
 function haveRegrouped(changes: readonly CChangesBase[]): boolean {
@@ -81,21 +108,23 @@ export class GivingWay {
       const own = changesIn(step);
       const letters = lettersTakenBy(own);
       const isTaken = letters.length < (taken[moves.indexOf(step)] ?? 0);
-      // So is what he has moved on from there.
-      const isFound = isTaken || (moves.includes(step) && letters.some((one) => moved.has(one)));
+      // So is what he has moved on from there, or has taken away again.
+      const isMoved = (letter: object): boolean => moved.has(letter);
+      const isOfMoved = moves.includes(step) ? letters.some(isMoved) : isRemoval(step) && letters.every(isMoved);
+      const isFound = isTaken || (letters.length > 0 && isOfMoved);
       if (isFound) for (const letter of lettersIn(withoutCuts(own), true)) moved.add(letter);
       return isFound;
     };
   }
 
-  /** A table stays in which others have written before they knew that it goes: these words have no place but there. */
+  /** A table stays as it is in which others have written before they knew that it goes. */
   findWritten(foreign: readonly SharedChange[], isThere: (thing: object) => boolean): (step: CHistoryPoint) => boolean {
     const changes = foreign.map(({ change }) => change);
     const letters = lettersWrittenBy(changes);
     const holders = new Set<object>(changes.filter((change) => change.IsContentChange()).map(({ Class }) => Class));
     const gone = [...holders].filter((run) => contentOf(run).some((one) => letters.has(one)) && !isThere(run));
     return (step) => {
-      if (!gone.length || cuts.has(step.Description)) return false;
+      if (!gone.length || !isOfTables(step)) return false;
       const removals = changesIn(step).filter((change) => change.IsContentChange() && !change.IsAdd());
       const items = removals.flatMap((change) => (change as unknown as ContentChange).Items);
       const taken = new Set(items.filter(isOfTable));
@@ -133,7 +162,7 @@ export class GivingWay {
   /** What a step concerns of which others must not change the form at the same moment. */
   neededFor(step: CHistoryPoint): Set<string> {
     const changes = changesIn(step).filter((change) => !this.steps.mending.has(change));
-    const isFree = isOfWords(changes) && !haveRegrouped(changes);
+    const isFree = (isOfWords(changes) && !haveRegrouped(changes)) || isOfLines(step, changes);
     return isFree ? new Set() : heldByChanges(changes, true);
   }
 }

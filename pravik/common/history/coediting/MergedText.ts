@@ -1,8 +1,9 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { contentOf, holderOf, holdersOf } from './containers.ts';
-import { areSame, byLine, inOrderOf, isLine, mergeRows, type Row, withoutSameEnds } from './mergeRows.ts';
+import type { SharedChange } from './CoHistory.ts';
+import { contentOf, hasDrawings, holderOf, holdersOf, isLine, linesIn } from './containers.ts';
+import { areSame, byLine, inOrderOf, mergeRows, type Row, withoutSameEnds } from './mergeRows.ts';
 import { returnedIn } from './returnedLetters.ts';
 import { withoutCuts } from './SharedLocks.ts';
 import { isAlike, isReversal } from './Traces.ts';
@@ -26,7 +27,7 @@ function* linesOf(change: CChangesBase): Generator<object> {
   const part = change.Class as TextPart;
   const line = isLine(part) ? part : part.Paragraph;
   if (line) yield line;
-  else for (const item of (change as unknown as ContentChange).Items) if (isLine(item)) yield item;
+  else for (const item of (change as unknown as ContentChange).Items) yield* linesIn(item);
 }
 
 /** What a run, or a line for itself, has held at some moment. */
@@ -130,6 +131,8 @@ class Lines {
     const place: number[] = [];
     let last = line;
     for (const holder of holdersOf(line)) {
+      // Which drawing is in front says nothing of the order of their texts.
+      if (hasDrawings(holder)) break;
       const at = contentOf(holder).indexOf(last);
       if (at >= 0) place.unshift(at);
       last = holder;
@@ -201,7 +204,11 @@ interface LineMove {
   readonly neighbour: object;
   readonly isBehind: boolean;
 }
-export type TextMove = LetterMove | LineMove;
+/** A line that has to go on in the one above it. */
+interface LineJoin {
+  readonly joined: object;
+}
+export type TextMove = LetterMove | LineMove | LineJoin;
 
 /** Letters that went with all around them before the person had seen them. */
 const unseen = new Set<object>();
@@ -214,6 +221,7 @@ export class MergedText {
   private readonly own: Reading;
   private former: Reading = [];
   private foreign: Reading = [];
+  private all: readonly SharedChange[] = [];
   /** The lines that the person has touched, and those that others have. */
   private readonly mine: ReadonlySet<object>;
   private theirs: ReadonlySet<object> = new Set();
@@ -243,9 +251,10 @@ export class MergedText {
     this.former = this.readOthers();
   }
   /** Others' changes are made in their place; `all` are the last ones that anybody has made. */
-  takeForeign(changes: readonly CChangesBase[], all: readonly CChangesBase[]): void {
+  takeForeign(changes: readonly CChangesBase[], all: readonly SharedChange[]): void {
+    this.all = all;
     if (changes.some(isReversal))
-      for (const [letter, now] of returnedIn(all))
+      for (const [letter, now] of returnedIn(all.map(({ change }) => change)))
         if (nameOf(letter) !== nameOf(now)) firstOnes.set(nameOf(now), nameOf(letter));
     this.theirs = new Set(changes.flatMap((change) => [...linesOf(change)]));
     this.lines.note(changes);
@@ -262,10 +271,39 @@ export class MergedText {
     );
   }
 
-  /** The own changes are made again on top of these: answers what is not as both have wanted it. */
+  /**
+   * The own changes are made again on top of these: answers what is not as both have wanted it, and goes on once that is put
+   * right.
+   */
   *findWrong(changes: readonly CChangesBase[]): Generator<TextMove> {
     if (this.isApart) return;
     this.lines.note(changes);
+    yield* this.findJoined();
+    yield* [...this.findMisplaced()];
+  }
+
+  /** The lines that are there only for what one has put into them while the other has joined them to those above. */
+  private findJoined(): LineJoin[] {
+    const [former, ...rows] = [this.former, this.own, this.foreign].map((reading) =>
+      byLine(rowOf(reading).map(nameOf)),
+    );
+    const isJoined = (line: object): boolean => {
+      const text = contentOf(holderOf(line)!);
+      const above = text[text.indexOf(line) - 1];
+      const letters = new Set(former!.get(line));
+      if (!letters.size) return false;
+      // Who takes away a line with its words hasn't joined it to another one.
+      const goals = rows.flatMap((row) =>
+        row.has(line) ? [] : [...row].filter(([, there]) => there.some((letter) => letters.has(letter))),
+      );
+      return above !== undefined && goals.some(([goal]) => goal === above || (isLine(above) && isJoined(above)));
+    };
+    const there = this.lines.read().map(({ holder }) => holder);
+    // The last one goes first.
+    return there.flatMap((line) => (isLine(line) && isJoined(line) ? { joined: line } : [])).toReversed();
+  }
+
+  private *findMisplaced(): Generator<TextMove> {
     const isHoused = this.lines.housedOf(this.texts);
     const [own = [], past = [], foreign = [], there = []] = this.lines.rowsOf(
       this.own,
@@ -275,9 +313,12 @@ export class MergedText {
     );
     const isOwn = new Set(own);
     const former = past.filter((thing) => isOwn.has(thing) || !unseen.has(thing));
-    const wanted = new Set(mergeRows({ former, own, foreign, there }));
+    const isOneWord = wordsIn([...this.all, ...this.changes.map((change) => ({ change, isOwn: true }))]);
+    const wanted = new Set(mergeRows({ former, own, foreign, there, isOneWord }));
     const isThere = new Set(there);
-    const known = new Set([...past, ...foreign, ...own]);
+    // What the person has written and taken away again may be in a table that stays.
+    const written = [...lettersWrittenBy(this.changes)].map(nameOf);
+    const known = new Set([...past, ...foreign, ...own, ...written]);
     for (const [at, letter] of foreign.entries()) {
       const before = foreign[at - 1];
       const isNew = !isLine(letter) && !isOwn.has(letter) && wanted.has(letter);
@@ -318,22 +359,45 @@ export function lettersWrittenBy(changes: readonly CChangesBase[]): Set<object> 
   return letters;
 }
 
-/** A step is about to be taken back: what was written since stays next to the same letters. Answers, later, what doesn't. */
+/** Tells of two letters whether the same person has written them. */
+function wordsIn(all: readonly SharedChange[]): (one: object, other: object) => boolean {
+  const writers = new Map<object, string | undefined>();
+  for (const writer of new Set(all.map(({ member }) => member))) {
+    const changes = all.flatMap(({ change, member }) => (member === writer ? change : []));
+    for (const letter of lettersWrittenBy(changes)) writers.set(nameOf(letter), writer);
+  }
+  return (one, other) => writers.has(one) && writers.get(one) === writers.get(other);
+}
+
+const itemsOf = (changes: readonly CChangesBase[]): object[] =>
+  [...withoutCuts(changes)].flatMap((change) =>
+    change.IsContentChange() ? (change as unknown as ContentChange).Items.map(nameOf) : [],
+  );
+
+/**
+ * A step is about to be taken back: what was written since stays next to the same letters, and so does what others' changes
+ * have brought elsewhere while it was the last one. Answers, later, what doesn't.
+ */
 export function holdWritten(
   step: readonly CChangesBase[],
+  isMending: (change: CChangesBase) => boolean,
   since: readonly CChangesBase[],
+  all: readonly SharedChange[],
   isInDocument: (line: object) => boolean,
 ): (made: readonly CChangesBase[]) => Iterable<TextMove> {
   const written = new Set([...lettersWrittenBy(since)].map(nameOf));
-  // The letters of the step itself go elsewhere.
-  const isOfStep = new Set(
-    [...withoutCuts(step)].flatMap((change) =>
-      change.IsContentChange() ? (change as unknown as ContentChange).Items.map(nameOf) : [],
-    ),
-  );
+  // The letters of the step itself go elsewhere, and with them what has come to stand behind them.
+  const isOfStep = new Set(itemsOf(step.filter((change) => !isMending(change))));
+  const brought = new Set(itemsOf(step.filter(isMending)).flatMap((item) => rowOf([...runsOf(item)]).map(nameOf)));
   const lines = new Lines(isInDocument);
   lines.note(step);
   const reading = lines.read();
+  let before: object | null = null;
+  for (const thing of rowOf(reading).map(nameOf)) {
+    if (brought.has(thing) && !isOfStep.has(thing)) (before && isOfStep.has(before) ? isOfStep : written).add(thing);
+    before = thing;
+  }
+  const isOneWord = wordsIn(all);
   const isOld = (thing: object): boolean => !written.has(thing);
   return (changes) => {
     lines.note(changes);
@@ -349,10 +413,12 @@ export function holdWritten(
     const stay = own.filter((thing) => !returning.has(thing));
     const made = there.filter((thing) => isOld(thing) && !returning.has(thing));
     for (const letter of returning) made.splice(made.indexOf(homes.get(letter)!) + 1, 0, letter);
-    const wanted = mergeRows({ former: stay.filter(isOld), own: stay, foreign: made, there });
-    return lines.movesTo(
-      wanted.filter((thing) => isThere.has(thing)),
-      there,
-    );
+    const wanted = mergeRows({ former: stay.filter(isOld), own: stay, foreign: made, there, isOneWord });
+    return [
+      ...lines.movesTo(
+        wanted.filter((thing) => isThere.has(thing)),
+        there,
+      ),
+    ];
   };
 }

@@ -56,6 +56,9 @@ export class Neighbours {
   /** While changes are taken back: the next one that adds an item. */
   private readonly additions = new Map<object, CChangesBase>();
 
+  /** Changes of steps that give way as a whole where others have written in what they take away. */
+  constructor(private readonly ofWholeSteps: ReadonlySet<CChangesBase> = new Set()) {}
+
   /** The runs that own changes have cut. */
   private readonly parted = new Set<object>();
   /** An own change has just been taken back. */
@@ -92,6 +95,7 @@ export class Neighbours {
     this.emptied.note(
       change,
       Items.filter((item) => !this.additions.has(item)),
+      !this.ofWholeSteps.has(change),
     );
     for (const item of Items) this.additions.delete(item);
   }

@@ -184,7 +184,8 @@ export class Reversal {
     const carried = new Map<object, Map<Trace, Trace>>();
     for (const [item, { from, to }] of ways) {
       const now = to && isOfText(item) && this.traces.find(item);
-      if (!now || !(from || this.isNew(ownerOf(to.container)))) continue;
+      // What is back in its own line was not cut off.
+      if (!now || now === from || !(from || this.isNew(ownerOf(to.container)))) continue;
       const known = carried.get(to.container) ?? new Map<Trace, Trace>();
       carried.set(to.container, known.set(to, now));
     }

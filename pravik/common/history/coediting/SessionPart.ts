@@ -2,6 +2,14 @@ import { g_oIdCounter } from '../../base/globals.ts';
 import type { Participant, SessionMessage, SessionRights } from './sessionMessages.ts';
 
 export type ForeignChanges = Extract<SessionMessage, { type: 'saveChanges' }>;
+/** What changes the document, or what of it everybody has. */
+type DocumentNews = Extract<SessionMessage, { type: 'saveChanges' | 'ownChanges' | 'unSaveLock' }>;
+
+/** Who has sent all of these; nobody is named where several have. */
+export const senderOf = (changes: readonly ForeignChanges[]): string => {
+  const [first, ...others] = new Set(changes.map(({ member }) => member));
+  return first !== undefined && !others.length ? first : '';
+};
 
 /** An editor's part in a session, whatever it edits: what has come, what everybody has, and what nobody else has yet. */
 export abstract class SessionPart<Step> {
@@ -13,7 +21,7 @@ export abstract class SessionPart<Step> {
   protected accepted = 0;
   /** Up to which step the messages go that nobody has answered yet: one, unless the page was left in the middle of it. */
   private readonly underWay: number[] = [];
-  protected readonly waiting: SessionMessage[] = [];
+  protected readonly waiting: DocumentNews[] = [];
   /** Somebody has replaced what the person did at the same moment. */
   protected overruling: string | null = null;
   /** What had to give way to that. */
@@ -66,7 +74,8 @@ export abstract class SessionPart<Step> {
       this.participants = message.participants;
       g_oIdCounter.Set_UserId(message.member);
     } else if (message.type === 'participants') this.participants = message.participants;
-    else this.waiting.push(message);
+    else if (message.type === 'saveChanges' || message.type === 'ownChanges' || message.type === 'unSaveLock')
+      this.waiting.push(message);
   }
 
   get ownTurn(): { place: number; count: number } {
@@ -137,8 +146,8 @@ export abstract class SessionPart<Step> {
         giveUpSent();
         this.ownTaken++;
         this.takeOwn(message.changes, message.member);
+        continue;
       }
-      if (message.type !== 'unSaveLock') continue;
       const { index, rights = 'edit' } = message;
       const end = this.underWay.shift() ?? this.accepted;
       const isLeftOut = this.isLeftOut(this.history.Points.slice(this.accepted, end), rights);
@@ -153,8 +162,11 @@ export abstract class SessionPart<Step> {
     const { overruling, overruled } = this;
     this.overruling = null;
     this.overruled = [];
-    const useOwn = (): void => this.bringBack(overruled.flatMap((step) => this.reversalOf(step) ?? []));
-    if (overruling !== null) this.tellOverruled(overruling, overruled.length ? useOwn : null);
+    if (overruling !== null) this.tellOverruled(overruling, overruled.length ? () => this.useOwn(overruled) : null);
+  }
+  /** Puts steps that had to give way in the place of what others have made. */
+  protected useOwn(overruled: readonly Step[]): void {
+    this.bringBack(overruled.flatMap((step) => this.reversalOf(step) ?? []));
   }
 
   private onAccepted(index: number, end: number): void {

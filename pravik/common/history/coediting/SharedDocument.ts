@@ -13,7 +13,7 @@ export interface SharedDocument {
    * touched. What this changes belongs to the own step.
    */
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void;
-  /** Puts letters and lines next to others, or takes them away. */
+  /** Puts letters and lines next to others, joins lines to those above, or takes letters away: one thing after the other. */
   moveText(moves: Iterable<TextMove>): void;
   /** Letters that a step brings back get the look again that they had before others changed that of the whole. */
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void;

@@ -30,6 +30,9 @@ interface Changed {
   /** Parts of drawings have it, up to the slide or the text. */
   readonly parent?: Changed | null;
   readonly cSld?: object;
+  /** What a connector is joined to. */
+  getStCxnId?(): string | null;
+  getEndCxnId?(): string | null;
   readonly Content?: readonly { IsParaEnd?(): boolean }[];
 }
 
@@ -71,6 +74,12 @@ function reorderedBy(changes: readonly CChangesBase[]): Set<Changed> {
   return reordered;
 }
 
+/** Whether a connector has gone along with what it is joined to. Wherever others put that, it can lead there. */
+function isFollowing(id: string, held: ReadonlySet<string>): boolean {
+  const connector = g_oTableId.Get_ById<Changed>(id);
+  return held.has(connector?.getStCxnId?.() ?? '') || held.has(connector?.getEndCxnId?.() ?? '');
+}
+
 /** The ids of all that others must not hold while these changes are made. Letters alone hold nothing, where that is said. */
 export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: boolean): Set<string> {
   const held = new Set<string>();
@@ -98,6 +107,7 @@ export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: 
   }
   for (const id of made) held.delete(id);
   held.delete('');
+  if (areLettersFree) for (const id of [...held]) if (isFollowing(id, held)) held.delete(id);
   return held;
 }
 

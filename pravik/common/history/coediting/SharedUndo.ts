@@ -80,7 +80,8 @@ export class SharedUndo {
     const changed = changesIn(point);
     const isReversal = ({ step: one }: SharedChange): boolean => one !== undefined && this.steps.reversals.has(one);
     const since = all.slice(own + 1).flatMap((one) => (isReversal(one) ? [] : one.change));
-    const findWrong = holdWritten(changed, since, (line) => this.document.holds(line));
+    const isMending = (change: CChangesBase): boolean => this.steps.mending.has(change);
+    const findWrong = holdWritten(changed, isMending, since, all, (line) => this.document.holds(line));
     const ledBack = run(() => this.leadBack(step, made, formerHolders));
     const others = all.slice(own + 1).flatMap(({ change, isOwn }) => (isOwn ? [] : change));
     // A comment that others have answered stays.

@@ -257,7 +257,9 @@ export class Traces {
     const other = this.known.get(item);
     // It may be put elsewhere before it is taken away.
     if (other && !trace.isOwn) other.isOwn = false;
-    if (trace.isThere || !other?.isThere) this.known.set(item, trace);
+    // Who had put it elsewhere without knowing of others' place for it has left it there, too.
+    const isLeft = !trace.isThere && trace.former?.isThere && trace.former.item === item;
+    if (trace.isThere || !other?.isThere) this.known.set(item, isLeft ? trace.former! : trace);
     if (!other || other.isThere === trace.isThere || other.step !== this.step || other.container === trace.container)
       return;
     const [from, to] = trace.isThere ? [other, trace] : [trace, other];

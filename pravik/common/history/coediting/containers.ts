@@ -88,6 +88,14 @@ export const ownerOf = (container: object): object => (container instanceof Side
 /** What people see as one text, though it may stand in several runs or paragraphs. */
 export const isOfText = (item: object | undefined): boolean => item !== undefined && 'SetParagraph' in item;
 
+export const isLine = (thing: object): boolean => (thing as { IsParagraph?(): boolean }).IsParagraph?.() === true;
+/** A line, or those of a table or a control. */
+export function* linesIn(thing: object): Generator<object> {
+  const { Content = [] } = thing as { Content?: object };
+  if (isLine(thing)) yield thing;
+  else for (const one of Array.isArray(Content) ? Content : [Content]) yield* linesIn(one);
+}
+
 /** The runs in a thing, with their letters: all but the ends of lines, and what stands in tables. */
 export function* runsIn(thing: object): Generator<readonly [run: object, letters: readonly object[]]> {
   const { Content, IsRun } = thing as { Content?: unknown; IsRun?(): boolean };

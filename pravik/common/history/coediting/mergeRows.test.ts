@@ -10,6 +10,9 @@ const rowOf = (text: string): object[] =>
     return thing;
   });
 
+/** One person has written all of these. */
+const isOneWord = (...letters: object[]): boolean => letters.every((letter) => rowOf('xyz').includes(letter));
+
 test.each<[what: string, former: string, own: string, foreign: string, there: string, wanted: string]>([
   ['letters stand where they were written, though others part the line', '1abc', '1abxc', '1a2bc', '1a2bcx', '1a2bxc'],
   [
@@ -27,8 +30,15 @@ test.each<[what: string, former: string, own: string, foreign: string, there: st
   ['a line that others join to the one before keeps its words', '1ab2cd', '1ab2cxd', '1abcd', '1abcdx', '1abcxd'],
   ['what both have moved is where the others have put it', '1abcd', '1bcda', '1bcad', '1bcad', '1bcad'],
   ['a line comes back with what was written in it', '1a2b3c', '1a2bx3c', '1a3c', '1a2x3c', '1a2x3c'],
+  ['what comes back stands behind a word with which somebody goes on', '1xy', '1xyab', '1xyz', '1xyabz', '1xyzab'],
 ])('%s', (_what, former, own, foreign, there, wanted) => {
-  const rows = { former: rowOf(former), own: rowOf(own), foreign: rowOf(foreign), there: rowOf(there) };
+  const rows = {
+    former: rowOf(former),
+    own: rowOf(own),
+    foreign: rowOf(foreign),
+    there: rowOf(there),
+    isOneWord,
+  };
   expect(
     mergeRows(rows)
       .map((thing) => (thing as { sign: string }).sign)

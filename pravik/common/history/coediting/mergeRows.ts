@@ -1,3 +1,5 @@
+import { isLine } from './containers.ts';
+
 // What two have made of one text is joined letter by letter. All its letters stand in a row, in which each line comes before its
 // own. What others have made of the row is the ground: from there goes what the person has taken away, and what he has written
 // comes next to that next to which he has written it. On which side of what others have written at the same place, is as it
@@ -5,8 +7,6 @@
 
 /** Lines, each with its letters behind it. */
 export type Row = readonly object[];
-
-export const isLine = (thing: object): boolean => (thing as { IsParagraph?(): boolean }).IsParagraph?.() === true;
 
 /** The most of these things that stand in the order of another row. All of them are in it. */
 export function inOrderOf(things: Row, row: Row): Set<object> {
@@ -80,6 +80,8 @@ export interface Rows {
   readonly foreign: Row;
   /** What is there: it says which lines there are. */
   readonly there: Row;
+  /** Whether one person has written both letters: then nothing comes between them. */
+  readonly isOneWord: (letter: object, next: object) => boolean;
 }
 
 export const areSame = (one: Row, other: Row): boolean =>
@@ -103,7 +105,7 @@ export function withoutSameEnds(rows: readonly Row[], isNeeded: (thing: object) 
 }
 
 /** The row as both have wanted it. */
-export function mergeRows({ former, own, foreign, there }: Rows): object[] {
+export function mergeRows({ former, own, foreign, there, isOneWord }: Rows): object[] {
   const [wasThere, isOwn, isForeign] = [new Set(former), new Set(own), new Set(foreign)];
   const places = new Map(there.map((thing, at) => [thing, at]));
   const stayIn = (row: Row): Set<object> =>
@@ -127,8 +129,11 @@ export function mergeRows({ former, own, foreign, there }: Rows): object[] {
   /** Whether others have put something there of which the person knows nothing, and that stands before a thing. */
   const isUnknownBefore = (link: Link | null, place: number): boolean =>
     link !== null && !isOwn.has(link.thing!) && places.get(link.thing!)! < place;
-  const isWritten = (thing: object | undefined): boolean =>
-    thing !== undefined && !isLine(thing) && isOwn.has(thing) && !wasThere.has(thing);
+  const isWritten = (thing: object | null): boolean =>
+    thing !== null && !isLine(thing) && isOwn.has(thing) && !wasThere.has(thing);
+  /** Whether others have gone on with a word there. */
+  const isGoingOn = ({ thing, next }: Link): boolean =>
+    thing !== null && next !== null && !isOwn.has(next.thing!) && isOneWord(thing, next.thing!);
   let last = row.first;
   for (const [at, thing] of own.entries()) {
     const known = row.find(thing);
@@ -144,8 +149,9 @@ export function mergeRows({ former, own, foreign, there }: Rows): object[] {
     if (next) {
       last = next.before!;
       while (last.thing && !isOwn.has(last.thing) && places.get(last.thing)! > place) last = last.before!;
-    } else if (!isWritten(thing) || !isWritten(last.thing ?? undefined) || !before)
-      while (isUnknownBefore(last.next, place)) last = last.next!;
+    } else if (!before || !isWritten(thing) || !(isWritten(last.thing) || isOneWord(last.thing!, thing)))
+      while ((!isLine(thing) && !wasThere.has(thing) && isGoingOn(last)) || isUnknownBefore(last.next, place))
+        last = last.next!;
     last = row.putBehind(last, thing);
   }
   return [...row];

@@ -1,0 +1,135 @@
+import { Range } from '../base/Range.ts';
+import type { Belongings } from '../belongings/followers.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { copyTable } from '../tables/copyTable.ts';
+import type { TableColumn, TablePart } from '../tables/TablePart.ts';
+import { isFreeForTable, placeFilter } from '../tables/tableCommands.ts';
+import { columnsChanged, filterAfter } from './filterChanges.ts';
+import { mergeLists } from './mergeLists.ts';
+
+const nameOf = ({ DisplayName }: TablePart): string => (DisplayName ?? '').toLowerCase();
+
+/** What the columns are, but for what follows from that. */
+const valuesOf = (column: TableColumn): unknown[] => {
+  const { _lowerCaseName, dxfId, ...values } = column;
+  return Object.values(values);
+};
+
+/** What people change of a table, each apart from the rest: several can do so at once. */
+const aspects = {
+  rows: {
+    of: ({ Ref, HeaderRowCount, TotalsRowCount }) => [Ref?.r1, Ref?.r2, HeaderRowCount, TotalsRowCount],
+    take: (table, { Ref, HeaderRowCount, TotalsRowCount }) =>
+      Object.assign(table, {
+        Ref: table.Ref && Ref && new Range(table.Ref.c1, Ref.r1, table.Ref.c2, Ref.r2),
+        HeaderRowCount,
+        TotalsRowCount,
+      }),
+  },
+  columns: {
+    of: ({ Ref, TableColumns }) => [Ref?.c1, Ref?.c2, ...TableColumns.flatMap(valuesOf)],
+    take: (table, { Ref, TableColumns }) =>
+      Object.assign(table, {
+        Ref: table.Ref && Ref && new Range(Ref.c1, table.Ref.r1, Ref.c2, table.Ref.r2),
+        TableColumns,
+      }),
+  },
+  look: {
+    of: ({ TableStyleInfo }) => Object.values(TableStyleInfo ?? {}),
+    take: (table, { TableStyleInfo }) => Object.assign(table, { TableStyleInfo }),
+  },
+  description: {
+    of: ({ altText, altTextSummary }) => [altText, altTextSummary],
+    take: (table, { altText, altTextSummary }) => Object.assign(table, { altText, altTextSummary }),
+  },
+} satisfies Record<
+  string,
+  { of(table: TablePart): readonly unknown[]; take(table: TablePart, other: TablePart): unknown }
+>;
+type Aspect = keyof typeof aspects;
+
+const aspectsChanged = (before: TablePart, after: TablePart): Aspect[] =>
+  (Object.keys(aspects) as Aspect[]).filter((name) => {
+    const [old, now] = [aspects[name].of(before), aspects[name].of(after)];
+    return old.length !== now.length || old.some((value, place) => value !== now[place]);
+  });
+/** The columns that have another filter; null where the buttons of all come or go. */
+const filtersChanged = ({ AutoFilter: before }: TablePart, { AutoFilter: after }: TablePart): string[] | null =>
+  before || after ? columnsChanged(before, after) : [];
+
+const countsOf = ({ HeaderRowCount, TotalsRowCount }: TablePart): string => `${HeaderRowCount} ${TotalsRowCount}`;
+/** Whether all that has changed of a table's rows is that it has more: several can add some at once. */
+const isGrown = (before: TablePart, after: TablePart): boolean =>
+  countsOf(before) === countsOf(after) && before.Ref?.r1 === after.Ref?.r1 && before.Ref!.r2 < after.Ref!.r2;
+
+/** What a table was before somebody's change, maybe under another name; undefined for a new one. */
+const formerOf = (table: TablePart, from: readonly TablePart[], to: readonly TablePart[]): TablePart | undefined => {
+  const named = (tables: readonly TablePart[], name: string): TablePart | undefined =>
+    tables.find((one) => nameOf(one) === name);
+  const isRenamed = (one: TablePart): boolean =>
+    !named(to, nameOf(one)) && one.Ref !== null && table.Ref?.isIntersect(one.Ref) === true;
+  return named(from, nameOf(table)) ?? from.find(isRenamed);
+};
+
+/** What somebody has chosen for tables, by names that all know. */
+export const tablesChosen = (from: readonly TablePart[], to: readonly TablePart[]): string[] =>
+  from.flatMap((before) => {
+    if (to.includes(before)) return [];
+    const table = `table ${before.DisplayName}`;
+    const after = to.find((one) => nameOf(one) === nameOf(before));
+    const columns = after && filtersChanged(before, after);
+    if (!columns) return [table];
+    const parts = aspectsChanged(before, after).map((name) =>
+      name === 'rows' && isGrown(before, after) ? 'uses rows' : name,
+    );
+    return [
+      `uses ${table}`,
+      ...[...parts, ...columns.map((column) => `column ${column}`)].map((part) => `${part} of ${table}`),
+    ];
+  });
+
+/** What somebody has made of a table, done to it after others have changed it, too. */
+function mergeTable(before: TablePart, after: TablePart, now: TablePart): TablePart {
+  const [merged, rest] = [after.clone(), now.clone()];
+  const changed = aspectsChanged(before, after);
+  for (const name of Object.keys(aspects) as Aspect[]) if (!changed.includes(name)) aspects[name].take(merged, rest);
+  // It goes on as far as anybody has made it.
+  const [{ r2: first }, { r2: own }, { r2: last }] = [before.Ref!, after.Ref!, now.Ref!];
+  if (changed.includes('rows') && last !== first && countsOf(after) === countsOf(now))
+    merged.Ref!.r2 = own > first ? Math.max(own, last) : last;
+  merged.AutoFilter =
+    filtersChanged(before, after)?.length === 0
+      ? rest.AutoFilter
+      : filterAfter(before.AutoFilter, after.AutoFilter, now.AutoFilter);
+  placeFilter(merged);
+  return merged;
+}
+
+/** Whether others were first to put something where somebody adds a table, or makes one larger. */
+const isPlaceTaken = (ws: Worksheet, { Ref }: TablePart, former?: TablePart): boolean =>
+  Ref !== null && !former?.Ref?.containsRange(Ref) && !isFreeForTable(ws, Ref, former);
+export const isTableInTheWay = (ws: Worksheet, from: Belongings, to: Belongings): boolean =>
+  to.tables.some(
+    (table) => !from.tables.includes(table) && isPlaceTaken(ws, table, formerOf(table, from.tables, to.tables)),
+  );
+
+/** Of two tables in one place, the first stays; of two with one name, the second gets another one. */
+export function mergeTables(ws: Worksheet, from: Belongings, to: Belongings): TablePart[] {
+  const { workbook, TableParts: now } = ws;
+  const changed = new Map<string, readonly [before: TablePart, after: TablePart]>();
+  const own = to.tables.flatMap((table) => {
+    const before = formerOf(table, from.tables, to.tables);
+    if (before) {
+      if (before !== table) changed.set(nameOf(before), [before, table]);
+      return table;
+    }
+    if (isPlaceTaken(ws, table)) return [];
+    return workbook.getTableByName(table.DisplayName ?? '') ? copyTable(table, workbook) : table;
+  });
+  const merged = now.map((one) => {
+    const change = changed.get(nameOf(one));
+    const next = change ? mergeTable(...change, one) : one;
+    return isPlaceTaken(ws, next, one) ? one : next;
+  });
+  return [...mergeLists(from.tables, own, merged, nameOf)];
+}
