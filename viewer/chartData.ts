@@ -52,10 +52,12 @@ export const editChartData = (data: ChartData, dataNow: () => ChartData | null):
     start: (api) => api.kwe_startChartData(data.series, data.beside),
     async read(api, takeNews) {
       if (!api.kwe_readChartSeries().length) return null;
-      await takeNews();
+      await takeNews?.();
       const series = api.kwe_readChartSeries();
       const beside = api.kwe_readCellsBeside();
-      const workbook = await convertWorkbook('input.xlsy', api.kwe_getEditorBinary(), 'output.xlsx');
+      const asWritten = api.kwe_getEditorBinary();
+      // A page that goes has no time: the workbook becomes a file with the document.
+      const workbook = takeNews ? await convertWorkbook('input.xlsy', asWritten, 'output.xlsx') : asWritten;
       return { workbook, series, beside };
     },
   });

@@ -6,7 +6,7 @@ import { editorApi, isModified } from './editor-frame.ts';
 import { extensionOf } from './file-kind.ts';
 import { ConverterLost, type ConvertRequest } from './kvt/kvt.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
-import { renewFiles } from './lostFiles.ts';
+import { isAnyLost, renewFiles } from './lostFiles.ts';
 import { waitingFor } from './notes.ts';
 import { lastEntryOf } from './session/index.ts';
 import { dropSignatures } from './signatures.ts';
@@ -130,6 +130,7 @@ export async function convert<T>(
   params: Record<string, unknown>,
   deliver: (result: Conversion) => T | Promise<T>,
   waitingText?: string,
+  isAgain = false,
 ): Promise<T> {
   const started = performance.now();
   const { to } = params;
@@ -148,6 +149,7 @@ export async function convert<T>(
     if (params['data'] === undefined || params['hasPictures'] === true) await renewFiles();
   }
   const { settle, made, entry, ...input } = conversionInput(params, to);
+  let isMade = false;
   try {
     if (made) {
       const bytes = await (waitingText ? waitingFor(waitingText, () => made) : made);
@@ -161,6 +163,7 @@ export async function convert<T>(
       converterTurn(() => convertSafely({ ...input, to, signal }));
     const { exitCode, output, convertMs } = await (waitingText ? waitingFor(waitingText, run) : run());
     if (exitCode !== ExitCode.success || !output) throw new Error(`kvt exit=${exitCode}`);
+    isMade = true;
     const bytes = output;
     // Whoever gets the bytes may take them away.
     const file = settle && fileKey(bytes);
@@ -171,6 +174,10 @@ export async function convert<T>(
     return answer;
   } catch (error) {
     settle?.(false);
+    // Phones can take the files while they are read.
+    const files = isMade || isAgain || params['isVanishing'] === true ? [] : [...(input.files?.values() ?? [])];
+    if (await isAnyLost(files.filter((file) => file instanceof Blob)))
+      return convert(params, deliver, waitingText, true);
     throw error;
   }
 }

@@ -11,6 +11,17 @@ export interface EngineApi {
   kwe_getEditorBinary?(isTypingLeft?: boolean): ArrayBufferView;
   /** The same while the page answers, where an editor can do that; null where the document changes meanwhile. */
   kwe_writeInTurns?(): Promise<ArrayBufferView | null>;
+  /**
+   * The same as if all were finished that the person is in the middle of: a comment, or a workbook over the document. Nothing
+   * is changed by it.
+   */
+  kwe_getWholeBinary?(): ArrayBufferView;
+  /** Whether there is something that nobody would find again if the page ended now. */
+  kwe_hasUnsaved?(): boolean;
+  /** What the editor of a workbook over the document says of that now. */
+  kwe_noteNested?(edited: unknown): Promise<void>;
+  /** Ends when the document has what came of such a workbook. */
+  kwe_finishNested?(): Promise<void>;
   /** Of a PDF file: the drawings on its pages, as they are recorded for the converter, and the files that pages came from. */
   kwe_getPdfParts?(): {
     readonly drawings: { readonly data: Uint8Array; readonly fonts: FontFiles | null } | null;

@@ -16,6 +16,7 @@ export function editEmbeddedWorkbook(
   workbookNow: () => Promise<Uint8Array | null>,
 ): Promise<EditedWorkbook | null> {
   let before: Promise<ShownCells | null> = Promise.resolve(null);
+  let isAreaChosen = false;
   return editNestedWorkbook<WorkbookApi, EditedWorkbook>({
     id: 'embedded-workbook',
     title: 'Spreadsheet Editor',
@@ -29,16 +30,17 @@ export function editEmbeddedWorkbook(
     start(api, bar) {
       before = api.kwe_drawOleRange();
       const choice = addButton(bar, 'Visible area', () => {
-        const isOn = choice.getAttribute('aria-pressed') !== 'true';
-        choice.setAttribute('aria-pressed', String(isOn));
-        api.kwe_setOleSizeMode(isOn);
+        isAreaChosen = !isAreaChosen;
+        choice.setAttribute('aria-pressed', String(isAreaChosen));
+        api.kwe_setOleSizeMode(isAreaChosen);
       });
       choice.setAttribute('aria-pressed', 'false');
     },
     async read(api, takeNews) {
       api.kwe_setOleSizeMode(false);
-      await takeNews();
+      await takeNews?.();
       const [old, shown] = [await before, await api.kwe_drawOleRange()];
+      api.kwe_setOleSizeMode(isAreaChosen);
       return { workbook: await convertWorkbook('input.xlsy', api.kwe_getEditorBinary(), 'output.xlsx'), old, shown };
     },
   });

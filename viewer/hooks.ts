@@ -152,18 +152,10 @@ async function giveDocument(name: string, data: Uint8Array): Promise<void> {
   }
 }
 
-/** Loaded with the first workbook within a document that is edited. */
-let nested: typeof import('./nestedWorkbook.ts') | undefined;
-
-/** Takes over the workbook that somebody edits within the document. Null while nobody does. */
-export const finishNested = (): SavedFile | null => nested?.finishNestedWorkbook() ?? null;
-
-/** Loads what such a workbook is edited with; null, and the person is told, where it does not come. */
+/** Loads what a workbook within the document is edited with; null, and the person is told, where it does not come. */
 async function loadNested<Part>(load: () => Promise<Part>): Promise<Part | null> {
   try {
-    const [workbooks, part] = await loadPart(() => Promise.all([import('./nestedWorkbook.ts'), load()]));
-    nested = workbooks;
-    return part;
+    return await loadPart(load);
   } catch (error) {
     showNote('nested', errorText(error));
     return null;
@@ -216,7 +208,7 @@ export function installHooks(): void {
     offerLinkedPictures,
     awaitFonts,
     // While somebody edits a workbook within the document, that is what they save.
-    saveDocument: async (isCopy = false) => finishNested() ?? saveDocument(isCopy),
+    saveDocument: async (isCopy = false) => open.nested?.finish() ?? saveDocument(isCopy),
     makeCopy,
     giveFile,
     giveDocument,

@@ -45,3 +45,22 @@ test.each([
   expect(await (await fetch(doc.mediaUrls.get('a.jpg')!)).text()).toBe('photo');
   expect(kwe_renewPictures).toHaveBeenCalledOnce();
 });
+
+test('files that are lost once more while they are renewed are read again', async () => {
+  const held = new Blob(['photo'], { type: 'image/jpeg' });
+  const doc = {
+    content: new Blob(['file']),
+    media: new Map([['a.jpg', held]]),
+    mediaUrls: new Map([['a.jpg', 'blob:a']]),
+  };
+  Object.assign(open, { doc, editor: null });
+  await holdFiles(doc as never, doc.content);
+  lose(held);
+  const make = vi.spyOn(URL, 'createObjectURL').mockImplementationOnce(() => {
+    lose(doc.media.get('a.jpg')!);
+    throw new DOMException('', 'NotReadableError');
+  });
+  await renewFiles();
+  make.mockRestore();
+  expect(await (await fetch(doc.mediaUrls.get('a.jpg')!)).text()).toBe('photo');
+});

@@ -1,7 +1,7 @@
 import { heldBytes, holdBytes, readFile } from './bytes.ts';
 import { editorApi } from './editor-frame.ts';
 import { errorText, FilesLost } from './errors.ts';
-import { showNote } from './notes.ts';
+import { closeNote, showNote } from './notes.ts';
 import { pictureUrl } from './pictures.ts';
 import { log, type OpenDocument, open } from './state.ts';
 import { isKeepable, storedPictures, storePictures } from './unsavedWork.ts';
@@ -104,16 +104,32 @@ let renewing: Promise<void> | null = null;
 export async function renewFiles(): Promise<void> {
   const { doc } = open;
   if (!doc) return;
-  renewing ??= renew(doc).finally(() => {
-    renewing = null;
-  });
+  // They may be taken once more meanwhile.
+  renewing ??= renew(doc)
+    .catch(() => renew(doc))
+    .catch((error: unknown) => {
+      log(`the files of the document cannot be read: ${errorText(error)}`);
+      doc.lacksFiles = true;
+    })
+    .finally(() => {
+      renewing = null;
+    });
   await renewing;
   if (doc.lacksFiles) throw new FilesLost();
+  closeNote(lostNote);
 }
+
+/** Whether a phone has taken one of these files. */
+export async function isAnyLost(files: Iterable<Blob>): Promise<boolean> {
+  for (const file of files) if (await isLost(file)) return true;
+  return false;
+}
+
+const lostNote = 'lost-files';
 
 /** Looks after the files of the document whenever somebody sees it again. */
 export function renewFilesWhenSeen(): void {
   document.addEventListener('visibilitychange', () => {
-    if (!document.hidden) renewFiles().catch((error: unknown) => showNote('lost-files', errorText(error)));
+    if (!document.hidden) renewFiles().catch((error: unknown) => showNote(lostNote, errorText(error)));
   });
 }

@@ -4,7 +4,6 @@ import { closeDocument, givenFile, noteStages, openFile, renameDocument, request
 import { editorApi } from './editor-frame.ts';
 import { loadPart } from './errors.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
-import { finishNested } from './hooks.ts';
 import { type Methods, switchOf } from './host.ts';
 import { takeLinkedFile } from './linkedFiles.ts';
 import { showNote } from './notes.ts';
@@ -117,6 +116,11 @@ function takeFile(request: Record<string, unknown>): ReturnType<typeof givenFile
   return bytes ? givenFile(ownBytes(bytes)) : null;
 }
 
+/** What somebody edits over the document belongs to it before that is closed. */
+async function takeNested(): Promise<void> {
+  if (open.nested?.finish()) await editorApi()?.kwe_finishNested?.();
+}
+
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
@@ -139,6 +143,7 @@ export const methods: Methods = {
     if (wantedMode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const own = typeof user === 'string' && { user };
     const file = { name, ...sent, fonts: userFonts(fonts), offers, ...own, request };
+    await takeNested();
     void leaveOtherVersion();
     void keepWork();
     // Whoever asked for the document has the keys in it, unless he goes on elsewhere while it opens.
@@ -147,6 +152,7 @@ export const methods: Methods = {
     return { result: { ...describe(), losses: open.doc?.losses ?? [] } };
   },
   close: async () => {
+    await takeNested();
     const kept = Promise.all([keepWork(), leaveOtherVersion()]);
     closeDocument();
     const result = describe();
@@ -155,7 +161,7 @@ export const methods: Methods = {
     return { result };
   },
   // What lies over the document closes first.
-  requestClose: async () => ({ result: { closed: !finishNested() && (await requestClose()) } }),
+  requestClose: async () => ({ result: { closed: !open.nested?.finish() && (await requestClose()) } }),
   rename: async ({ name, error }) => {
     if (typeof name !== 'string' || name === '') throw new Error('rename needs a name');
     renameDocument(name);

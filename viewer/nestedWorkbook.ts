@@ -6,8 +6,7 @@ import { converterTurn, kvt } from './converter.ts';
 import { errorText } from './errors.ts';
 import { giveKeysTo, leaveEditor, showNote } from './notes.ts';
 import { StageEditor } from './StageEditor.ts';
-import type { SavedFile } from './saving.ts';
-import { log, open } from './state.ts';
+import { log, type NestedEditing, open } from './state.ts';
 
 // A workbook within a document is edited in an editor of its own, over that of the document.
 
@@ -45,12 +44,16 @@ export interface NestedWorkbook<Api, Result> {
   start?(api: Api, bar: HTMLElement): void;
   /** The same as it is by now in the document, which others may edit; null where it is as it was. */
   openNow(): Promise<Uint8Array<ArrayBuffer> | null>;
-  /** What the person has made of it. `takeNews` brings what others have made of it meanwhile. */
-  read(api: Api, takeNews: () => Promise<void>): Promise<Result>;
+  /**
+   * What the person has made of it. `takeNews` brings what others have made of it meanwhile; without it, the person may go on,
+   * or never come back.
+   */
+  read(api: Api, takeNews?: () => Promise<void>): Promise<Result>;
 }
 
 /** What the editor of every such workbook can do. */
 interface NestedApi {
+  kwe_finishTyping(): void;
   kwe_takeOthersCells(before: Uint8Array, now: Uint8Array): string[];
 }
 
@@ -78,13 +81,7 @@ export function addButton(bar: HTMLElement, caption: string, run: () => void): H
   return button;
 }
 
-/** Ends the editing that is under way, and tells under which name it is kept. */
-let finish: (() => SavedFile) | null = null;
-
-/** Takes over the workbook that somebody edits, in place of saving the document. Null while nobody does. */
-export const finishNestedWorkbook = (): SavedFile | null => finish?.() ?? null;
-
-function makeWindow({ id, title, file }: NestedWorkbook<never, unknown>) {
+function makeWindow({ id, title }: NestedWorkbook<never, unknown>) {
   const element = document.createElement('section');
   element.id = id;
   element.className = 'nested-workbook';
@@ -98,17 +95,15 @@ function makeWindow({ id, title, file }: NestedWorkbook<never, unknown>) {
   const stage = document.createElement('div');
   stage.id = `${id}-stage`;
   element.append(bar, stage);
+  let end = (_isDone: boolean): void => undefined;
   const answer = new Promise<boolean>((resolve) => {
-    addButton(bar, 'Cancel', () => resolve(false));
-    addButton(bar, 'Done', () => resolve(true));
-    finish = () => {
-      resolve(true);
-      return { name: file, isOtherFormat: false };
-    };
-    open.work.signal.addEventListener('abort', () => resolve(false));
+    end = resolve;
   });
+  addButton(bar, 'Cancel', () => end(false));
+  addButton(bar, 'Done', () => end(true));
+  open.work.signal.addEventListener('abort', () => end(false));
   document.body.append(element);
-  return { element, tools, stage, answer };
+  return { element, tools, stage, answer, end };
 }
 
 /** Who has no pointer goes from the cells to the buttons above them, and back. */
@@ -124,8 +119,17 @@ function joinByKeys(element: HTMLElement, cells: Window): void {
 export async function editNestedWorkbook<Api extends object, Result>(
   nested: NestedWorkbook<Api, Result>,
 ): Promise<Result | null> {
-  if (finish) return null;
-  const { element, tools, stage, answer } = makeWindow(nested);
+  if (open.nested) return null;
+  const { element, tools, stage, answer, end } = makeWindow(nested);
+  let read = async (): Promise<Result | null> => null;
+  const editing: NestedEditing = {
+    finish() {
+      end(true);
+      return { name: nested.file, isOtherFormat: false };
+    },
+    read: () => read(),
+  };
+  open.nested = editing;
   let editor: StageEditor | undefined;
   let url = '';
   try {
@@ -133,18 +137,26 @@ export async function editNestedWorkbook<Api extends object, Result>(
     if (!workbook) return null;
     url = URL.createObjectURL(new Blob([workbook]));
     editor = new StageEditor('cell', {}, undefined, stage);
-    await Promise.race([editor.open({ binUrl: url, name: nested.file, ext: 'xlsx' }), answer]);
+    const opening = editor.open({ binUrl: url, name: nested.file, ext: 'xlsx' }).then(() => true);
+    // Who is done before the workbook is there has changed nothing.
+    if (!(await Promise.race([opening, answer.then(() => false)]))) return null;
     const cells = editor.editor.frame?.contentWindow;
     if (cells) joinByKeys(element, cells);
     const api = (cells as { editor?: Api & NestedApi } | null | undefined)?.editor;
-    if (api) nested.start?.(api, tools);
+    if (api) {
+      nested.start?.(api, tools);
+      read = () => {
+        api.kwe_finishTyping();
+        return nested.read(api);
+      };
+    }
     return (await answer) && api ? await nested.read(api, () => takeNews(api, nested, workbook)) : null;
   } catch (error) {
     log(`${nested.file}: ${errorText(error)}`);
     showNote(nested.id, `${nested.failure} ${errorText(error)}`);
     return null;
   } finally {
-    finish = null;
+    if (open.nested === editing) open.nested = null;
     editor?.remove();
     element.remove();
     URL.revokeObjectURL(url);

@@ -8,7 +8,7 @@ import { emit, hasHost } from './host.ts';
 import { closeNote, showNote } from './notes.ts';
 import { checkIsCurrent, ownMember, tellKept } from './session/index.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
-import { keepUnsavedWorkAtOnce } from './unsavedWork.ts';
+import { goOnWithWork, keepUnsavedWorkAtOnce } from './unsavedWork.ts';
 
 /** How long a host may take to say that it has kept a file: it may have to send photos over the network of a phone. */
 const answerMs = ({ bytes }: Conversion): number => 10_000 + bytes.length / bytesInMs;
@@ -190,9 +190,9 @@ export function saveWhenHidden(): void {
   const onHidden = (): void => {
     void keepWork(false);
     // A session keeps on the device itself what others do not have.
-    if (ownMember().member === undefined) keepUnsavedWorkAtOnce();
+    if (ownMember().member === undefined) void keepUnsavedWorkAtOnce();
   };
-  document.addEventListener('visibilitychange', () => document.hidden && onHidden());
+  document.addEventListener('visibilitychange', () => (document.hidden ? onHidden() : goOnWithWork()));
   // Some browsers leave a page without hiding it first.
   window.addEventListener('pagehide', () => document.hidden || onHidden());
 }

@@ -7,6 +7,7 @@ import type { LocalFonts } from './fonts/local-fonts.ts';
 import type { KvtState } from './kvt/kvt.ts';
 import type { FileSignature } from './kvt/signatures.ts';
 import type { StageEditor } from './StageEditor.ts';
+import type { SavedFile } from './saving.ts';
 
 /** The viewer's tag: a message without it is meant for somebody else. */
 export const TAG = 'tembrel';
@@ -92,12 +93,21 @@ export interface Waiter<T> {
   reject(error: Error): void;
 }
 
+/** A workbook that somebody edits over the document it belongs to. */
+export interface NestedEditing {
+  /** The person is done with it. Tells under which name it is kept. */
+  finish(): SavedFile;
+  /** What the document would get of it now. */
+  read(): Promise<unknown>;
+}
+
 /** What belongs to the one open document. */
 export const open = {
   doc: null as OpenDocument | null,
   editor: null as StageEditor | null,
   /** Ends the conversions that serve the open document alone. */
   work: new AbortController(),
+  nested: null as NestedEditing | null,
   /** The pending opening of a document. */
   readyWaiter: null as Waiter<void> | null,
   /** Whether the person, who is being asked, lets the document go. */

@@ -66,6 +66,8 @@ let kept: {
   readonly id: string;
   pictures: number;
   cost: number;
+  /** It holds what the person was in the middle of when the page was left. */
+  isAhead?: boolean;
   /** The person knows that nothing is kept. */
   isTold?: boolean;
 } | null = null;
@@ -87,13 +89,18 @@ function keptOf(doc: OpenDocument): NonNullable<typeof kept> {
   return kept;
 }
 
+/** Whether there is something to keep. Who leaves the page may never come back to what he is in the middle of. */
+const hasWork = (isLeft: boolean): boolean => (isLeft && editorApi()?.kwe_hasUnsaved?.()) || isModified();
+
 /** The open document as it is now. What its editor has to say is taken at once, unless somebody has it already. */
-async function takeWork(doc: OpenDocument, written?: ArrayBufferView): Promise<UnsavedWork | null> {
+async function takeWork(doc: OpenDocument, isLeft: boolean, written?: ArrayBufferView): Promise<UnsavedWork | null> {
   const own = keptOf(doc);
   const { file, media: pictures, password, keptPassword } = doc;
   const started = performance.now();
   try {
-    const binary = doc.makeFile ? await doc.makeFile(true) : bytesOf(written ?? editorApi()?.kwe_getEditorBinary?.());
+    const api = editorApi();
+    const write = (): unknown => (isLeft && api?.kwe_getWholeBinary?.()) || api?.kwe_getEditorBinary?.();
+    const binary = doc.makeFile ? await doc.makeFile(true) : bytesOf(written ?? write());
     own.cost = written ? own.cost : performance.now() - started;
     if (!binary?.length) return null;
     return { id: own.id, file, binary: ownBytes(binary), pictures, passwords: { password, keptPassword } };
@@ -152,21 +159,24 @@ export async function storePictures(doc: OpenDocument): Promise<boolean> {
 async function keep(doc: OpenDocument, since?: number): Promise<void> {
   stopWaiting();
   if (open.doc !== doc || state.phase !== 'ready') return;
+  const isLeft = since === undefined || document.hidden;
+  const isWorth = hasWork(isLeft);
   // All may have been taken back, or the person has set a password.
   if (!isKeepable(doc)) dropUnsavedWork();
-  else if (!isModified() && kept) void forgetWork(kept.id);
-  if (!isModified() || !isKeepable(doc)) return;
-  const written = since === undefined ? undefined : await writeInTurns(doc);
+  else if (!isWorth && kept) void forgetWork(kept.id);
+  if (!isWorth || !isKeepable(doc)) return;
+  const written = isLeft ? undefined : await writeInTurns(doc);
   // It may have been saved or closed meanwhile, or have a password.
-  if (open.doc !== doc || !isModified() || !isKeepable(doc)) return;
+  if (open.doc !== doc || !hasWork(isLeft) || !isKeepable(doc)) return;
   if (written === null) {
     changedAt = since;
     keepUnsavedWork();
     return;
   }
-  const work = await takeWork(doc, written);
+  const work = await takeWork(doc, isLeft, written);
   if (!work || kept?.id !== work.id) return;
   const own = kept;
+  own.isAhead = isLeft;
   const { id, file, binary, pictures } = work;
   const found = await write(own, pictures, { id, file, binary });
   if (found) {
@@ -196,9 +206,18 @@ export function keepUnsavedWork(): void {
 }
 
 /** The page is no longer seen and may end at any moment, before the host has kept the file that it gets now. */
-export function keepUnsavedWorkAtOnce(): void {
-  const { doc } = open;
-  if (doc && isModified()) void keep(doc);
+export async function keepUnsavedWorkAtOnce(): Promise<void> {
+  const { doc, nested } = open;
+  if (!doc) return;
+  await keep(doc);
+  const edited = await nested?.read();
+  if (!edited || open.nested !== nested) return;
+  await editorApi()?.kwe_noteNested?.(edited);
+  if (document.hidden) await keep(doc);
+}
+/** The person has come back to the page, and may finish it otherwise. */
+export function goOnWithWork(): void {
+  if (kept?.isAhead) keepUnsavedWork();
 }
 
 /** Somebody has the work, or does not want it. */
@@ -216,7 +235,8 @@ export function onFileKept(doc: OpenDocument, file: string): void {
   stopWaiting();
   // The pictures stay until the document is closed: what is changed next needs them again.
   if (kept) void forgetWork(kept.id);
-  if (isModified()) keepUnsavedWork();
+  if (kept?.isAhead && document.hidden) void keep(doc);
+  else if (isModified()) keepUnsavedWork();
 }
 
 /** Tells the pictures of a document apart. Those of one screen may have the same size, and begin and end alike. */
@@ -296,7 +316,7 @@ export function onEditorReloaded(callback: (work: UnsavedWork | null) => void): 
   if (!doc || !frame) return;
   const { signal } = work;
   const onGone = (): void => {
-    const left = isModified() || doc.isOutdated ? takeWork(doc) : null;
+    const left = hasWork(true) || doc.isOutdated ? takeWork(doc, true) : null;
     // What is on the device stays there until the document is open again.
     kept = null;
     frame.addEventListener('load', async () => callback(await left), { signal, once: true });

@@ -63,6 +63,7 @@ import { symbolApi } from './symbolApi.ts';
 import { textArtApi } from './textArtApi.ts';
 import { textImportApi } from './textImportApi.ts';
 import { themeApi } from './themeApi.ts';
+import { type NestedWork, unfinishedApi } from './unfinishedApi.ts';
 import { viewerPage } from './viewerPage.ts';
 import { type HeldPlace, WaitingChanges } from './WaitingChanges.ts';
 
@@ -110,6 +111,7 @@ const groups = [
   numberFormatApi,
   pluginsApi,
   sharingApi,
+  unfinishedApi,
 ] as const;
 export interface EditorApiBase extends MethodsIn<typeof groups> {}
 
@@ -132,6 +134,9 @@ export abstract class EditorApiBase implements EditorApi {
   document: OpenedDocument = { url: '' };
   readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived(), this);
   readonly preview = new LivePreview(this);
+  /** What is changed now is taken back at once. */
+  isTrying = false;
+  nestedWork: NestedWork | null = null;
   chartPreviews: ChartPreviewManager | null = null;
   smartArtPreviews: SmartArtPreviewDrawer | null = null;
   shapeNames: Readonly<Record<string, string>> = {};
@@ -213,7 +218,7 @@ export abstract class EditorApiBase implements EditorApi {
     this.handlers.remove(name, handler);
   }
   sendEvent(name: string, ...args: unknown[]): void {
-    this.handlers.trigger(name, ...args);
+    if (!this.isTrying) this.handlers.trigger(name, ...args);
   }
 
   getEditorId(): EditorId {
@@ -460,6 +465,8 @@ export abstract class EditorApiBase implements EditorApi {
   }
   /** Lays out what changes concern that no command brings along. */
   abstract layOutChanges(changes: readonly CChangesBase[]): void;
+  /** The document as it is now, in the binary that the editor opens. */
+  abstract kwe_getEditorBinary(): Uint8Array;
 
   abstract getInformation(): DocumentInformation | null;
   abstract changeInformation(change: (information: DocumentInformation) => void): void;
@@ -494,6 +501,7 @@ export abstract class EditorApiBase implements EditorApi {
 
   /** The user has changed the document: the server is told after a pause, once for many changes. */
   onDocumentChanged(): void {
+    if (this.isTrying) return;
     this.changeCount++;
     this.waitingChanges.noteChange();
     this.recorder.onChange();

@@ -114,8 +114,9 @@ export const chartApi = methodsOf<EditorApiBase>()({
     const data = chart && readChartData(chart);
     const editing = data && viewerPage()?.editChartData?.(data, () => readChartData(chart));
     if (!editing) return;
-    await this.waitingChanges.after(
-      editing.then((edited) => (edited?.series.length ? edited : null)),
+    await this.editNested(
+      editing,
+      async (edited) => (edited.series.length ? edited : null),
       (edited) =>
         this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () =>
           writeChartData(chart, edited),

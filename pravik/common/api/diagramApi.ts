@@ -22,6 +22,12 @@ function selectedDiagram(api: EditorApiBase): { diagram: SmartArt; member: CGrap
   return keeper instanceof SmartArt ? { diagram: keeper, member: drawing } : null;
 }
 
+/** The item with the cursor, or that of the selected shape. */
+function itemAtCursor(api: EditorApiBase, diagram: SmartArt, member: CGraphicObjectBase | null): string | null {
+  const paragraph = api.getGraphicController()?.getTargetDocContent()?.GetCurrentParagraph() ?? null;
+  return member && diagram.itemAt(member, paragraph);
+}
+
 /** Takes the cursor into the text of an item. */
 function writeInto(api: EditorApiBase, diagram: SmartArt, item: string | null): void {
   const controller = api.getGraphicController();
@@ -101,16 +107,18 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     );
   },
 
-  /** Lays the selected diagram out in another way. All items stay, also those that it doesn't show. */
+  /** Lays the selected diagram out in another way. All items stay, also those that it doesn't show, and the cursor with its own. */
   async kwe_setSmartArtLayout(type: number): Promise<void> {
     await this.waitingChanges.after(g_oBinarySmartArts.checkLoadData(type), () => {
       const selected = selectedDiagram(this);
       const { layoutDef } = readParts(g_oBinarySmartArts.getDataBinary(type) ?? new Uint8Array());
       if (!selected || !layoutDef) return;
-      const controller = this.getGraphicController();
-      controller?.changeDrawings(historydescription_Document_ChangeSmartArt, () => {
-        selected.diagram.changeLayout(layoutDef);
+      const { diagram, member } = selected;
+      const item = itemAtCursor(this, diagram, member);
+      this.getGraphicController()?.changeDrawings(historydescription_Document_ChangeSmartArt, () => {
+        diagram.changeLayout(layoutDef);
       });
+      writeInto(this, diagram, item);
     });
   },
 
@@ -127,8 +135,7 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     const selected = selectedDiagram(this);
     if (!controller || !selected) return null;
     const { diagram, member } = selected;
-    const paragraph = controller.getTargetDocContent()?.GetCurrentParagraph() ?? null;
-    const item = (member && diagram.itemAt(member, paragraph)) ?? diagram.lastItem;
+    const item = itemAtCursor(this, diagram, member) ?? diagram.lastItem;
     if (!item || !diagram.hasLayout) return 'damaged';
     const changed: (string | null)[] = [];
     controller.changeDrawings(historydescription_Document_ChangeSmartArt, () =>

@@ -2,7 +2,7 @@ import type { EmbeddedFile } from '#converter/compound/embeddedFile.ts';
 import { historydescription_Spreadsheet_SetGraphicObjectsProps } from '../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../base/methods.ts';
 import { COleObject } from '../shapes/objects/COleObject.ts';
-import { keepShownCells, takeWorkbook } from '../shapes/objects/embeddedWorkbook.ts';
+import { type EditedWorkbook, keepShownCells, takeWorkbook } from '../shapes/objects/embeddedWorkbook.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 import { viewerPage } from './viewerPage.ts';
 
@@ -39,14 +39,13 @@ export const oleObjectApi = methodsOf<EditorApiBase>()({
       return;
     }
     const workbookNow = async (): Promise<Uint8Array | null> => (await this.kwe_getOleFile(object))?.bytes ?? null;
-    const editing = page.editEmbeddedWorkbook(file.bytes, workbookNow).then(async (edited) => {
-      if (!edited) return null;
+    const prepare = async (edited: EditedWorkbook) => {
       const { replaceEmbeddedFile } = await import('#converter/compound/embeddedFile.ts');
       // The bytes come from another window, where they are of another class.
       const bytes = replaceEmbeddedFile(object.m_aBinaryData, new Uint8Array(edited.workbook));
       return bytes && { bytes, edited, picture: edited.shown && (await keepShownCells(edited.shown)) };
-    });
-    await this.waitingChanges.after(editing, ({ bytes, edited, picture }) =>
+    };
+    await this.editNested(page.editEmbeddedWorkbook(file.bytes, workbookNow), prepare, ({ bytes, edited, picture }) =>
       this.getGraphicController()?.changeDrawings(historydescription_Spreadsheet_SetGraphicObjectsProps, () =>
         takeWorkbook(object, bytes, edited, picture),
       ),

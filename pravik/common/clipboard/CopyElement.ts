@@ -24,15 +24,32 @@ export class CopyElement {
   }
 
   getInnerHtml(): string {
-    return this.aChildren
-      .map((child) => (typeof child === 'string' ? escapeHtml(child) : child.getOuterHtml()))
-      .join('');
+    const parts: string[] = [];
+    this.writeChildren(parts);
+    return parts.join('');
   }
 
   getOuterHtml(): string {
-    const attributes = Object.entries(this.oAttributes).map(([name, value]) => ` ${name}="${escapeHtml(value)}"`);
-    const start = `<${this.sName}${attributes.join('')}>`;
-    return lone.has(this.sName) ? start : `${start}${this.getInnerHtml()}</${this.sName}>`;
+    const parts: string[] = [];
+    this.write(parts);
+    return parts.join('');
+  }
+
+  private writeChildren(parts: string[]): void {
+    for (const child of this.aChildren) {
+      if (typeof child === 'string') parts.push(escapeHtml(child));
+      else child.write(parts);
+    }
+  }
+
+  /** Photos are long texts: each is put into the whole at once. */
+  protected write(parts: string[]): void {
+    parts.push(`<${this.sName}`);
+    for (const [name, value] of Object.entries(this.oAttributes)) parts.push(` ${name}="`, escapeHtml(value), '"');
+    parts.push('>');
+    if (lone.has(this.sName)) return;
+    this.writeChildren(parts);
+    parts.push(`</${this.sName}>`);
   }
 }
 
@@ -41,7 +58,7 @@ export class CopyMark extends CopyElement {
   constructor(private readonly markup: string) {
     super('');
   }
-  override getOuterHtml(): string {
-    return this.markup;
+  protected override write(parts: string[]): void {
+    parts.push(this.markup);
   }
 }

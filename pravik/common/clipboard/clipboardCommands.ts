@@ -39,6 +39,11 @@ export const clipboardCommands = methodsOf<CClipboardBase>()({
     this.Api.kwe_enableKeyEvents(true, !isFocused);
   },
 
+  /** The list of slides has the keys, and keeps them: it copies and pastes as the document does. */
+  isListFocused(): boolean {
+    return this.Api.kwe_IsFocus(true) && !this.Api.kwe_IsFocus();
+  },
+
   isSupportExecCommand(name: string): boolean {
     return typeof document.queryCommandSupported === 'function' && document.queryCommandSupported(name);
   },
@@ -107,9 +112,11 @@ export const clipboardCommands = methodsOf<CClipboardBase>()({
         return typeof value === 'string' ? value : '';
       };
       const picture = content?.[formats.Image];
-      // Nothing but a keyboard on the screen would come of the focus here.
-      if (this.Api.isMobileVersion) this.Api.kwe_enableKeyEvents(true, false);
-      else this.takeFocus();
+      if (!this.isListFocused()) {
+        // Nothing but a keyboard on the screen would come of the focus here.
+        if (this.Api.isMobileVersion) this.Api.kwe_enableKeyEvents(true, false);
+        else this.takeFocus();
+      }
       const isTaken =
         content !== null &&
         this.takePasted({
@@ -122,10 +129,19 @@ export const clipboardCommands = methodsOf<CClipboardBase>()({
     });
   },
 
-  /** Without any way to the clipboard, the editor pastes what it copied last. */
   pasteByCommand(): boolean {
+    const list = this.isListFocused() ? document.activeElement : null;
     this.takeFocus();
-    if (this.execCommand('paste')) return true;
+    const isPasted = this.execCommand('paste') || this.pasteLastCopy();
+    if (list instanceof HTMLElement) {
+      this.Api.kwe_enableKeyEvents(false);
+      list.focus({ preventScroll: true });
+    }
+    return isPasted;
+  },
+
+  /** Without any way to the clipboard, the editor pastes what it copied last. */
+  pasteLastCopy(): boolean {
     const { LastCopyBinary: record } = this;
     const [first] = record ?? [];
     if (!record || !first) {

@@ -31,11 +31,13 @@ import { encodeBase64 } from '../base/codecs/Base64.ts';
 import { bytesOfLetters } from '../base/codecs/plainBase64.ts';
 import { c_nVersionBase64, c_oSerParType, c_oSerTableTypes as Table } from '../base/codes/binary/documentBinary.ts';
 import { styletype_Paragraph as paragraphStyle } from '../base/codes/binary/documentProperties.ts';
+import { g_oDocumentUrls } from '../base/globals.ts';
 import { pack, unpack } from '../base/memory/binaryEnvelope.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { closeItem, items } from '../base/memory/itemFraming.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import { nameBeside, PicturesBeside } from '../shapes/binary/CBinaryFileWriter.ts';
 import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import { numberJoined } from '../shapes/binary/drawingNumbers.ts';
 import { pptx_content_loader } from '../shapes/binary/pptx_content_loader.ts';
@@ -115,14 +117,18 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
     table(Table.Other, () => writeOtherTable(out, document));
     closeItem(memory, start);
   };
+  const { BinaryFileWriter: writerOfDrawings } = pptx_content_writer;
+  const pictures = new PicturesBeside();
   pptx_content_writer._Start();
+  writerOfDrawings.beside = pictures;
   try {
     ExecuteNoHistory(() => embedPictures(write), null, []);
   } finally {
+    writerOfDrawings.beside = null;
     pptx_content_writer._End();
   }
   const head = `${signature};v${c_nVersionBase64};${memory.pos};`;
-  return packPayload(pack(signature, memory)) ?? head + encodeBase64(memory.GetData());
+  return packPayload(pack(signature, memory), pictures.addresses) ?? head + encodeBase64(memory.GetData());
 }
 
 /** What a payload holds. It is no part of the document yet: its styles, lists and comments are its own. */
@@ -152,7 +158,8 @@ export function readDocumentPayload(
   document: CDocument,
   isWhole = false,
 ): DocumentPayload | null {
-  const bytes = typeof data === 'string' ? (unpackPayload(data) ?? bytesOfLetters(data)) : data;
+  const packed = typeof data === 'string' ? unpackPayload(data) : null;
+  const bytes = packed?.bytes ?? (typeof data === 'string' ? bytesOfLetters(data) : data);
   const stream = unpack(signature, bytes);
   if (!stream) return null;
   const result = new DocReadResult(document);
@@ -209,12 +216,15 @@ export function readDocumentPayload(
   pptx_content_loader.Clear();
   const loader = pptx_content_loader.CheckStreamStart(stream);
   loader.Start_UseFullUrl();
+  const beside = packed?.pictures.map((address, place) => [g_oDocumentUrls.mediaPrefix + nameBeside(place), address]);
+  loader.insertDocumentUrlsData = { imageMap: Object.fromEntries(beside ?? []) };
   let blocks: BlockElement[];
   let images: CBuilderImages[];
   try {
     blocks = ExecuteNoHistory(readTables, null, []);
   } finally {
     images = loader.End_UseFullUrl();
+    loader.insertDocumentUrlsData = null;
     pptx_content_loader.Clear();
   }
   const last = blocks.at(-1);

@@ -48,7 +48,10 @@ export function placeTogether(
   const { page } = place;
   const floating = drawings.filter((drawing) => !drawing.Is_Inline());
   if (!floating.length) return;
-  const { X, Y, XLimit } = paragraph.Pages[page - paragraph.PageNum] ?? paragraph;
+  // In columns, several parts of a paragraph may stand on one page.
+  const parts = paragraph.Pages.filter((_, part) => paragraph.GetAbsolutePage(part) === page);
+  const { X, Y, XLimit } =
+    parts.findLast((part) => part.X <= place.x && place.x <= part.XLimit) ?? parts[0] ?? paragraph;
   const { x, y } = place.isAtCursor ? cornerAtCursor(floating, place, X, XLimit) : place;
   const header = document.isEditingHeader() ? document.HdrFtr.CurHdrFtr : null;
   // Those of a header are on all of its pages.

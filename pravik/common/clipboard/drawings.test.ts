@@ -2,6 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { documentOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
+import { anchored, inline, picture, put, shape } from '../../../tests/wordDrawings.ts';
 import type { SlideComment } from '../../slide/comments/slideComments.ts';
 import type { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
@@ -224,6 +225,21 @@ test('what reaches out of its frame is seen whole in a line of text, and letters
   expect(letters / 10).toBeCloseTo((frame.W * 72) / 25.4 / 1000, 1);
 });
 
+test('the group that several drawings become in a text is as large as they are seen, turned ones too', () => {
+  const upright = box(p('a'), { place: [0, 0, 20, 100] });
+  // Turned about its middle, it lies from 0 to 100 and from 90 to 110.
+  const turned = upright.replace('<a:xfrm', '<a:xfrm rot="5400000"').replace('x="0" y="0"', 'x="508000" y="635000"');
+  const slide = openSlide(upright + turned);
+  const data = dataOf(copierOf(slide, 0, 1));
+  useHistory();
+  const document = documentOf('x');
+  into(document).pasteSlideData(data);
+  const { W, H } = document.GetAllDrawingObjects()[0]!.Extent;
+  const all = drawingsOf(slide).map(({ bounds }) => bounds);
+  const [width, height] = [Math.max(...all.map(({ r }) => r)), Math.max(...all.map(({ b }) => b))];
+  expect(W / H).toBeCloseTo(width / height, 1);
+});
+
 test('a diagram stays one with its items on its way from a slide into a text, and back', () => {
   const slide = openSlide('');
   const diagram = createDiagram('Basic_Process', { x: 0, y: 0, width: 150, height: 90 })!;
@@ -281,6 +297,15 @@ test('drawings that keep their look have the colours of their own theme in a tex
   };
   expect(pastedWith(options.sourceformatting)).toEqual([blue, blue, blue]);
   expect(pastedWith(options.destinationFormatting)).toEqual([green.RGBA, green.RGBA, green.RGBA]);
+});
+
+test('a picture in the text of a shape goes along to other documents', () => {
+  const address = 'data:image/png;base64,AQID';
+  const advertisement = shape('rect', 60, 40, {}, 'x');
+  put(advertisement.textBoxContent!.GetFirstParagraph()!, inline(picture(address, 20, 10)));
+  const [source, target] = ['x', '^'].map((text) => Object.assign(documentOf(text), { Styles: new CStyles() }));
+  const data = writeDocumentPayload(textOfDrawings([anchored(advertisement, 0, 0)], source!), source!);
+  expect(readDocumentPayload(data, target!)!.images.map(({ Url }) => Url)).toEqual([address]);
 });
 
 test('letters of a diagram that keeps its look elsewhere go on fitting into their shapes', () => {

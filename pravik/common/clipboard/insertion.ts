@@ -9,7 +9,8 @@ import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
-import { cellAround, overwriteCells } from '../../word/transfer/specialPlaces.ts';
+import { overwriteCells } from '../../word/transfer/overwriteCells.ts';
+import { cellAround } from '../../word/transfer/specialPlaces.ts';
 import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
 import { historydescription_Document_Paste } from '../base/codes/historyDescriptions.ts';
 import { para_Drawing } from '../base/codes/paraItems.ts';
@@ -27,6 +28,7 @@ import type { PasteProcessor } from './PasteProcessor.ts';
 import type { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { asSlideDrawings, type PartsForSlide } from './slides/documentOnSlide.ts';
 import { type SlideTarget, slidesOf } from './slides/slideTarget.ts';
+import { giveWordsRoom } from './wordsOfTables.ts';
 
 /** Tells the labels of items, one after the other. Their lists begin anew here: only lines of the source have its numbers. */
 function labelsIn(lines: readonly string[]): (item: Paragraph) => string | undefined {
@@ -48,7 +50,20 @@ export const insertion = methodsOf<PasteProcessor>()({
     const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
     const keepsLook = specialPasteStart && specialPasteProps === options.sourceformatting;
     this.hasOwnStyles = content.styles.size > 0;
-    this.insertAsOneStep(() => Object.assign(adoptContent(content, this.oLogicDocument, keepsLook), { IsNew: isNew }));
+    this.insertAsOneStep(() => {
+      const selected = Object.assign(adoptContent(content, this.oLogicDocument, keepsLook), { IsNew: isNew });
+      if (!slidesOf(this.oLogicDocument)) this.giveWordsRoom(selected);
+      return selected;
+    });
+  },
+
+  /** Tables may come from wider pages. */
+  giveWordsRoom({ Elements }: CSelectedContent): void {
+    const { oLogicDocument: document } = this;
+    if (this.oDocument !== document || this.isInCell()) return;
+    const section = document.SectionsInfo.GetSectPrByElement(document.GetCurrentParagraph(true));
+    for (const { Element } of Elements)
+      if (Element.IsTable()) ExecuteNoHistory(() => giveWordsRoom(Element as CTable, section), null, []);
   },
 
   /** Content that names nothing outside itself. */

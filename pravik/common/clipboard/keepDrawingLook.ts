@@ -4,7 +4,7 @@ import type { CUniFill } from '../format/fills/CUniFill.ts';
 import type { CLn } from '../format/lines/CLn.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
-import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
+import { withMembers } from '../shapes/objects/CGroupShape.ts';
 import { CShape } from '../shapes/objects/CShape.ts';
 import type { ParentObjects } from '../shapes/objects/types.ts';
 import { SmartArt } from '../smartart/SmartArt.ts';
@@ -32,9 +32,6 @@ function keepLetterColor({ style }: CShape, { from, colorMap }: ThemeChange): vo
   own.Color = color.saveSourceFormatting();
   style.setFontRef(own);
 }
-
-const withMembers = (drawing: CGraphicObjectBase): CGraphicObjectBase[] =>
-  drawing instanceof CGroupShape ? [drawing, ...drawing.spTree.flatMap(withMembers)] : [drawing];
 
 /** Drawings that come to another theme keep the fills, outlines and letters that they had from theirs. */
 export function keepDrawingLook(holders: readonly ParaDrawing[], change: ThemeChange): void {

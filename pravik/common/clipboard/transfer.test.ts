@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p as textParagraph } from '../../../tests/openedDocument.ts';
 import { table, textsOf } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import '../../word/index.ts';
@@ -95,6 +96,33 @@ test('lists, styles and tables find their place in another document', () => {
   expect([one!.Pr.NumPr?.Lvl, two!.Pr.NumPr?.Lvl]).toEqual([0, 1]);
   expect(target.Numbering.GetNum(one!.Pr.NumPr!.NumId!)).not.toBeNull();
   expect(two!.Pr.NumPr!.NumId).toBe(one!.Pr.NumPr!.NumId);
+});
+
+test('a table of many columns keeps its words whole on a page that is narrower than they are', () => {
+  const wide = (margins: string, body: string): CDocument =>
+    openDocument(
+      `${body}<w:p/><w:sectPr><w:pgSz w:w="11906" w:h="16838"/><w:pgMar ${margins} w:top="900" w:bottom="900"/></w:sectPr>`,
+      '',
+      '',
+    );
+  const cells = Array.from(
+    { length: 12 },
+    (_, at) => `<w:tc>${textParagraph(at % 3 ? '31.12.2025' : '1,250.00')}</w:tc>`,
+  );
+  const grid = '<w:gridCol w:w="1200"/>'.repeat(12);
+  const source = wide(
+    'w:left="500" w:right="500"',
+    `<w:tbl><w:tblGrid>${grid}</w:tblGrid><w:tr>${cells.join('')}</w:tr></w:tbl>`,
+  );
+  source.SelectAll();
+  const target = wide('w:left="1700" w:right="1700"', '');
+  paste(target).pasteDocumentData(payload(source));
+  target.RecalculateAllAtOnce(true);
+  const table = target.Content.find((block) => block.IsTable()) as CTable;
+  const { least } = table.joinNeeds(table.CellNeeds!);
+  expect(table.TableGridCalc.filter((width, column) => width < least[column]! - 0.01)).toEqual([]);
+  const { Left, Right } = table.Get_PageBounds(0);
+  expect([Left > 9, Right < 201]).toEqual([true, true]);
 });
 
 test('page numbers of a table of contents stay at the right in a document that had none', () => {

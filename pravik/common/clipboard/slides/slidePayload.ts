@@ -4,7 +4,7 @@ import { CSelectedElement } from '../../../word/transfer/CSelectedElement.ts';
 import { Base64, encodeBase64 } from '../../base/codecs/Base64.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';
-import { CBinaryFileWriter } from '../../shapes/binary/CBinaryFileWriter.ts';
+import { CBinaryFileWriter, nameBeside, PicturesBeside } from '../../shapes/binary/CBinaryFileWriter.ts';
 import { CBuilderImages } from '../../shapes/binary/CBuilderImages.ts';
 // Frames with tables are known only with their records.
 import '../../shapes/binary/tableRecords.ts';
@@ -98,9 +98,10 @@ export function writeSlidePayload(document: CDocument, contents: readonly (reado
   };
   ExecuteNoHistory(() => embedPictures(write), null, []);
   writer.WriteULong(writer.pictures.size);
+  const beside = new PicturesBeside();
   for (const [id, address] of writer.pictures) {
     writer.WriteString2(id);
-    writer.WriteString2(address);
+    writer.WriteString2(address.startsWith('data:') ? beside.nameOf(address) : address);
   }
   writer.WriteULong(writer.media.size);
   for (const [name, bytes] of writer.media) {
@@ -109,7 +110,7 @@ export function writeSlidePayload(document: CDocument, contents: readonly (reado
     writer.WriteBuffer(bytes);
   }
   const bytes = writer.GetData();
-  return packPayload(bytes) ?? encodeBase64(bytes, 0, bytes.length, true);
+  return packPayload(bytes, beside.addresses) ?? encodeBase64(bytes, 0, bytes.length, true);
 }
 
 /** The bytes of a payload; null for what is none. */
@@ -127,7 +128,7 @@ export function readSlidePayload(
   loader: BinaryPPTYLoader,
   readersOf: (content: number) => SectionReaders,
 ): SlidePayload | null {
-  const bytes = unpackPayload(data) ?? bytesOf(data);
+  const { bytes, pictures } = unpackPayload(data) ?? { bytes: bytesOf(data), pictures: [] };
   if (!bytes) return null;
   const { length } = bytes;
   const { stream } = loader;
@@ -162,8 +163,11 @@ export function readSlidePayload(
   const images = loader.End_UseFullUrl();
   if (!isWhole) return null;
   const addresses = new Map<string, string>();
-  for (let count = stream.GetULong(); count > 0 && stream.cur < length; count--)
-    addresses.set(stream.GetString2(), stream.GetString2());
+  const beside = new Map(pictures.map((address, place) => [nameBeside(place), address]));
+  for (let count = stream.GetULong(); count > 0 && stream.cur < length; count--) {
+    const [id, address] = [stream.GetString2(), stream.GetString2()];
+    addresses.set(id, beside.get(address) ?? address);
+  }
   const files = new Map<string, Uint8Array<ArrayBuffer>>();
   for (let count = stream.cur < length ? stream.GetULong() : 0; count > 0 && stream.cur < length; count--)
     files.set(stream.GetString2(), stream.GetBuffer(stream.GetULong()));

@@ -96,6 +96,12 @@ export class BinaryPPTYLoader implements PptyPartReader {
     return images;
   }
 
+  /** A reader for a drawing in the text of the one that is read here: its pictures come from the same place. */
+  createInner(): BinaryPPTYLoader {
+    const { IsUseFullUrl, RebuildImages, insertDocumentUrlsData } = this;
+    return Object.assign(new BinaryPPTYLoader(), { IsUseFullUrl, RebuildImages, insertDocumentUrlsData });
+  }
+
   /** Gives a fill the picture of an id that was read. */
   initAfterBlipFill(stored: string, fill: CBlipFill): void {
     let id = stored;

@@ -57,6 +57,22 @@ function embedded(id: string): string | null {
   return canvas.toDataURL('image/png');
 }
 
+/** Pictures as addresses that hold them, once each. */
+export class PicturesBeside {
+  private readonly names = new Map<string, string>();
+
+  nameOf(address: string): string {
+    const name = this.names.get(address) ?? nameBeside(this.names.size);
+    this.names.set(address, name);
+    return name;
+  }
+  get addresses(): string[] {
+    return [...this.names.keys()];
+  }
+}
+/** The name of a picture by its place among them. */
+export const nameBeside = (place: number): string => `beside ${place}`;
+
 /**
  * Writes the records of presentations, and of drawings in every binary. Attributes are written always by the operations
  * that end in 1, and only when they are set by the others.
@@ -213,9 +229,14 @@ export class CBinaryFileWriter extends CMemory implements PptyPartWriter {
     return (globalThis as WritingPage).IsEmbedImagesInInternalFormat === true;
   }
 
+  /** Pictures that go beside what is written, with their names in it; null where they stand in it themselves. */
+  beside: PicturesBeside | null = null;
+
   /** The id under which a picture is written. */
   prepareRasterImageIdForWrite(id: string): string {
-    if (this.isEmbedding) return embedded(id) ?? id;
+    const address = this.isEmbedding && embedded(id);
+    if (address) return this.beside?.nameOf(address) ?? address;
+    if (this.isEmbedding) return id;
     if (!this.IsUseFullUrl || remoteAddress.test(id)) return id;
     if (id.startsWith('theme') && editor) return this.PresentationThemesOrigin + id;
     return g_oDocumentUrls.getImageUrl(id) ?? id;

@@ -14,6 +14,7 @@ import { setImageLoader } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FileStream, FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { keepItem, keptOf } from '../../base/records/keptItems.ts';
+import { packPayload, unpackPayload } from '../../clipboard/packedPayload.ts';
 import { embedPictures } from '../../clipboard/pictures/embedPictures.ts';
 import { getEmbeddedFontPrefix } from '../../fonts/loading/embeddedFonts.ts';
 import { CColorModifiers } from '../../format/colors/CColorModifiers.ts';
@@ -44,7 +45,7 @@ import type { CShape } from '../objects/CShape.ts';
 import { CTextBody } from '../objects/text/CTextBody.ts';
 import { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import { bodyPr } from './bodyRecords.ts';
-import { CBinaryFileWriter } from './CBinaryFileWriter.ts';
+import { CBinaryFileWriter, nameBeside, PicturesBeside } from './CBinaryFileWriter.ts';
 import { CKeptFrame } from './CKeptFrame.ts';
 import { CorrectUniColorAlpha, uniColor } from './colorRecords.ts';
 import type { RecordForm } from './DrawingRecord.ts';
@@ -462,5 +463,14 @@ test('a photo goes to other documents as the file that it is', () => {
   const ids: string[] = [];
   embedPictures(() => ids.push(new CBinaryFileWriter().prepareRasterImageIdForWrite('a.jpg')));
   expect(ids).toEqual(['data:image/jpeg;base64,/9g=']);
+
+  // Much text with many photos is packed, the photos as they are, and once each.
+  const writer = new CBinaryFileWriter();
+  writer.beside = new PicturesBeside();
+  const names: string[] = [];
+  embedPictures(() => names.push(...['a.jpg', 'a.jpg'].map((id) => writer.prepareRasterImageIdForWrite(id))));
   vi.unstubAllGlobals();
+  expect(names).toEqual([nameBeside(0), nameBeside(0)]);
+  const bytes = Uint8Array.of(1, 2);
+  expect(unpackPayload(packPayload(bytes, writer.beside.addresses)!)).toEqual({ bytes, pictures: ids });
 });

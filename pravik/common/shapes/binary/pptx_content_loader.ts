@@ -72,7 +72,7 @@ export class CPPTXContentLoader {
     const outer = this.Reader;
     const { BaseReader } = this;
     // A drawing in the text of a shape is read by a reader of its own: the outer one still stands in that shape.
-    if (outer && this.depth > 0) this.Reader = new BinaryPPTYLoader();
+    if (outer && this.depth > 0) this.Reader = outer.createInner();
     this.depth++;
     if (caller) this.BaseReader = caller;
     const reader = this.CheckStreamStart(stream);

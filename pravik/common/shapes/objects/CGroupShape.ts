@@ -77,6 +77,10 @@ export class CGroupShape extends CGraphicObjectBase {
     fields.unset(this);
   }
 
+  override getPictureFineness(): number {
+    return Math.max(0, ...this.spTree.map((member) => member.getPictureFineness()));
+  }
+
   override getObjectType(): number {
     return historyitem_type_GroupShape;
   }
@@ -267,3 +271,7 @@ export class CGroupShape extends CGraphicObjectBase {
 addMethods(CGroupShape, groups);
 fields.addSetters(CGroupShape.prototype);
 registerObjectClass(historyitem_type_GroupShape, () => new CGroupShape());
+
+/** A drawing with the members of groups. */
+export const withMembers = (drawing: CGraphicObjectBase): CGraphicObjectBase[] =>
+  drawing instanceof CGroupShape ? [drawing, ...drawing.spTree.flatMap(withMembers)] : [drawing];

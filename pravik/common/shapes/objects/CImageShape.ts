@@ -30,6 +30,7 @@ import {
   cutIntoParts,
 } from '../../history/changes/drawings/valueInParts.ts';
 import { getNaturalSize } from '../../images/getNaturalSize.ts';
+import { loadedPicture } from '../../images/loadedPicture.ts';
 import { drawPlayButton } from '../media/playButton.ts';
 import { CShapeDrawer } from '../painter/CShapeDrawer.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
@@ -52,6 +53,8 @@ drawingProperty(
 );
 
 const emuPerMM = 36_000;
+/** The names of files that are opaque, and smaller with losses. */
+const photo = /^data:image\/jpeg|\.jpe?g$/i;
 const opaque = 255;
 
 export interface CImageShape extends RecordedMembers<typeof table> {}
@@ -230,6 +233,23 @@ export class CImageShape extends CGraphicObjectBase {
     const file = id.slice(id.lastIndexOf('/') + 1);
     const name = file.includes('.') ? file.slice(0, file.lastIndexOf('.')) : file;
     return `${name}.${media.media.slice(media.media.lastIndexOf('.') + 1)}`;
+  }
+
+  override getPictureFineness(): number {
+    const { blipFill, extX, extY } = this;
+    const image = blipFill?.RasterImageId && !blipFill.tile ? loadedPicture(blipFill.RasterImageId) : null;
+    if (!image || !extX || !extY) return 0;
+    const { l = 0, t = 0, r = 100, b = 100 } = blipFill!.srcRect ?? {};
+    return Math.max((image.naturalWidth * (r - l)) / extX, (image.naturalHeight * (b - t)) / extY) / 100;
+  }
+  override isPhoto(): boolean {
+    const { blipFill, calcGeometry } = this;
+    const { RasterImageId: id = '', tile, Effects, srcRect } = blipFill ?? {};
+    const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {};
+    const hasEffects = Boolean(Effects?.length) || Object.values(this.getEffects() ?? {}).some(Boolean);
+    const isFull = !tile && !hasEffects && Math.min(l, t, 100 - r, 100 - b) >= 0;
+    const isOnSide = fApproxEqual(Math.sin(2 * this.getFullRotate()), 0);
+    return photo.test(id) && isFull && isOnSide && (!calcGeometry || calcGeometry.preset === 'rect');
   }
 
   override getPictureBase64Data(isReduced = false): { ImageUrl: string; width: number; height: number } | null {

@@ -4,7 +4,7 @@ import { isRealNumber } from '../../format/base/comparison.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
-import { checkNormalRotate, normalizeRotate } from '../../format/shape/rotation.ts';
+import { boxOfTurned, checkNormalRotate, normalizeRotate } from '../../format/shape/rotation.ts';
 import type { PathTracer } from '../geometry/painter.ts';
 import { CGraphicBounds } from './CGraphicBounds.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
@@ -120,10 +120,10 @@ export const groupFrame = methodsOf<CGroupShape>()({
         (member as CGroupShape).updateCoordinatesAfterInternalResize();
     }
     const boxes = this.spTree.map(boxOfFrame);
-    const l = Math.min(...boxes.map((box) => box.l));
-    const t = Math.min(...boxes.map((box) => box.t));
-    const w = Math.max(...boxes.map((box) => box.r)) - l;
-    const h = Math.max(...boxes.map((box) => box.b)) - t;
+    const l = Math.min(...boxes.map((box) => box.left));
+    const t = Math.min(...boxes.map((box) => box.top));
+    const w = Math.max(...boxes.map((box) => box.right)) - l;
+    const h = Math.max(...boxes.map((box) => box.bottom)) - t;
     const { cx, cy } = this.ownScaleCoefficients();
     const { chOffX, chOffY, offX, offY, extX, extY } = xfrm;
     // A turned group is turned around its middle, which moves with the box.
@@ -182,11 +182,7 @@ function setOf(xfrm: CXfrm, name: FrameField, value: number): void {
 }
 
 /** The box of a member in the space of its group, as the turned member takes it. */
-function boxOfFrame({ spPr }: CGraphicObjectBase): { l: number; t: number; r: number; b: number } {
-  const { offX = 0, offY = 0, extX = 0, extY = 0, rot = 0 } = spPr?.xfrm ?? {};
-  const [x, y] = [offX! + extX! / 2, offY! + extY! / 2];
-  const [sin, cos] = [Math.abs(Math.sin(rot ?? 0)), Math.abs(Math.cos(rot ?? 0))];
-  const w = (extX! * cos + extY! * sin) / 2;
-  const h = (extX! * sin + extY! * cos) / 2;
-  return { l: x - w, t: y - h, r: x + w, b: y + h };
+function boxOfFrame({ spPr }: CGraphicObjectBase): ReturnType<typeof boxOfTurned> {
+  const { offX, offY, extX, extY, rot } = spPr?.xfrm ?? {};
+  return boxOfTurned(offX ?? 0, offY ?? 0, extX ?? 0, extY ?? 0, rot ?? 0);
 }

@@ -80,14 +80,18 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
 
   /** All of a drawing leads where it is linked to. */
   drawLink(graphics: CGraphicsBase): void {
-    const holder = getParaDrawing(this);
-    const link = this.getCNvProps()?.hlinkClick ?? (this.group ? null : holder?.docPr.hlinkClick);
+    const link = this.getClickLink();
     const url = link?.id || link?.action;
     if (!url) return;
     graphics.SaveGrState();
     graphics.transform3(this.transform);
     const frame = [0, 0, this.extX, this.extY] as const;
-    addLink(graphics, { url, tooltip: link.tooltip ?? '', frame, page: holder?.PageNum ?? this.pageIndex });
+    addLink(graphics, {
+      url,
+      tooltip: link.tooltip ?? '',
+      frame,
+      page: getParaDrawing(this)?.PageNum ?? this.pageIndex,
+    });
     graphics.RestoreGrState();
   },
 
@@ -197,13 +201,22 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
     return null;
   },
 
-  /** The drawing as a data address. */
-  getBase64Img(isAlwaysDrawn = false, format?: string): string {
+  /** So many pixels of a picture's file lie on a millimetre, where the drawing shows any. */
+  getPictureFineness(): number {
+    return 0;
+  },
+  /** Whether it is nothing but a photo, upright or on its side. */
+  isPhoto(): boolean {
+    return false;
+  },
+
+  /** The drawing as a data address. A whole one is as fine as the files of its pictures. */
+  getBase64Img(isAlwaysDrawn = false, format?: string, isWhole = false): string {
     const { x, y, extX, extY } = this;
     const isPlaced = [x, y, extX, extY].every(isRealNumber) && !(fApproxEqual(extX, 0) && fApproxEqual(extY, 0));
     const { copiedFrom: source } = this;
     if (!isPlaced && source) {
-      const image = source.getBase64Img(isAlwaysDrawn, format);
+      const image = source.getBase64Img(isAlwaysDrawn, format, isWhole);
       this.cachedPixW = source.cachedPixW;
       this.cachedPixH = source.cachedPixH;
       return image;
@@ -211,7 +224,7 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
     const container = this.parent?.getObjectType?.();
     if (container === historyitem_type_Notes || container === historyitem_type_NotesMaster || !isPlaced) return '';
     const picture = isAlwaysDrawn ? null : this.getPictureBase64Data(format !== undefined);
-    const image = picture ? null : ShapeToImageConverter(this, this.pageIndex, format);
+    const image = picture ? null : ShapeToImageConverter(this, this.pageIndex, format, isWhole);
     const size = picture ? imageFrame(this) : image?.ImageNative;
     if (size) {
       this.cachedPixW = size.width || 50;

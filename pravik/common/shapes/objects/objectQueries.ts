@@ -5,6 +5,7 @@ import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { translateManager } from '../../base/translateManager.ts';
+import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import type { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
@@ -67,6 +68,12 @@ export const objectQueries = methodsOf<CGraphicObjectBase>()({
 
   getDescription(): string {
     return wordsAbout(this)?.descr ?? '';
+  },
+
+  /** Where a click on it leads. */
+  getClickLink(): CT_Hyperlink | null {
+    const own = this.getCNvProps()?.hlinkClick;
+    return own ?? (this.group ? null : getParaDrawing(this)?.docPr.hlinkClick) ?? null;
   },
 
   getOwnName(): string {

@@ -12,6 +12,9 @@ import { g_oTableId, setEditor, setHistory, setImageLoader } from '../../base/gl
 import { createObject } from '../../base/ids/objectClasses.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import { CEffectLst } from '../../format/effects/CEffectLst.ts';
+import { CEffectProperties } from '../../format/effects/CEffectProperties.ts';
+import { CSoftEdge } from '../../format/effects/effects.ts';
 import { CBlipFillTile } from '../../format/fills/CBlipFill.ts';
 import { CSrcRect } from '../../format/fills/CSrcRect.ts';
 import { CreateDefaultShapeStyle } from '../../format/shape/defaultStyles.ts';
@@ -267,6 +270,25 @@ test('the name of a film, and what a plain picture is', () => {
   own.blipFill!.srcRect = undefined;
   own.blipFill!.tile = new CBlipFillTile();
   expect(isPlain()).toBe(false);
+});
+
+test('a cropped photo on its side is drawn as fine as its file, without transparency', () => {
+  const own = picture('a.jpg', 10, 5);
+  loadImage(800, 400, 'a.jpg');
+  own.blipFill!.srcRect = new CSrcRect(0, 0, 50, 100);
+  own.recalculate();
+  expect([own.getPictureFineness(), own.isPhoto()]).toEqual([80, true]);
+  own.spPr!.xfrm!.setRot(Math.PI / 2);
+  own.recalculate();
+  const effects = Object.assign(new CEffectProperties(), { EffectLst: new CEffectLst() });
+  own.spPr!.setEffectPr(effects);
+  const isPhotoOnSide = own.isPhoto();
+  effects.EffectLst.softEdge = new CSoftEdge();
+  const isFading = !own.isPhoto();
+  own.spPr!.setEffectPr(null);
+  own.spPr!.xfrm!.setRot(0.3);
+  own.recalculate();
+  expect([isPhotoOnSide, isFading, own.isPhoto()]).toEqual([true, true, false]);
 });
 
 test('a text body takes what it does not say from the placeholders, the nearest first', () => {

@@ -1,3 +1,6 @@
+import { boxOfTurned } from '../../format/shape/rotation.ts';
+import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
+
 /** What comes to lie exactly on something else would not be seen: it steps aside by so much, in millimetres. */
 const step = 5;
 const near = 0.5;
@@ -31,16 +34,22 @@ export function placesAside(): (place: Point) => Point {
 
 /** A drawing with its place, in millimetres. */
 export interface PlacedDrawing {
+  readonly Drawing: Pick<CGraphicObjectBase, 'spPr'>;
   readonly X: number;
   readonly Y: number;
   readonly ExtX: number;
   readonly ExtY: number;
 }
 
-/** What surrounds drawings. */
-export const boxAround = (drawings: readonly PlacedDrawing[]) => ({
-  left: Math.min(...drawings.map(({ X }) => X)),
-  top: Math.min(...drawings.map(({ Y }) => Y)),
-  right: Math.max(...drawings.map(({ X, ExtX }) => X + ExtX)),
-  bottom: Math.max(...drawings.map(({ Y, ExtY }) => Y + ExtY)),
-});
+/** What surrounds drawings, as they are turned. */
+export function boxAround(drawings: readonly PlacedDrawing[]): ReturnType<typeof boxOfTurned> {
+  const boxes = drawings.map(({ Drawing, X, Y, ExtX, ExtY }) =>
+    boxOfTurned(X, Y, ExtX, ExtY, Drawing.spPr?.xfrm?.rot ?? 0),
+  );
+  return {
+    left: Math.min(...boxes.map(({ left }) => left)),
+    top: Math.min(...boxes.map(({ top }) => top)),
+    right: Math.max(...boxes.map(({ right }) => right)),
+    bottom: Math.max(...boxes.map(({ bottom }) => bottom)),
+  };
+}

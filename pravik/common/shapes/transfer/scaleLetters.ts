@@ -6,8 +6,11 @@ import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { para_Math } from '../../base/codes/paraItems.ts';
 import { linerule_Auto } from '../../base/codes/textFormatting.ts';
 
-/** Half points are the finest that people see in lists of sizes. */
-export const scaled = (size: number, factor: number): number => Math.max(1, Math.round(size * factor * 2) / 2);
+/**
+ * Half points are the finest that people see in lists of sizes. Letters that grew more than their frame would break lines
+ * otherwise.
+ */
+export const scaled = (size: number, factor: number): number => Math.max(1, Math.floor(size * factor * 2 + 0.01) / 2);
 
 /** Shares of a line follow the letters; lengths do not. */
 export function scaledSpacing({ Before, After, Line, LineRule }: ParaSpacing, factor: number): Partial<ParaSpacing> {

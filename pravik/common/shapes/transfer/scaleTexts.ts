@@ -1,9 +1,14 @@
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { CChangesParagraphTabs } from '../../../word/paragraph/paragraphChanges.ts';
 import type { CParaInd } from '../../../word/properties/paragraph/CParaInd.ts';
+import type { CParaTabs } from '../../../word/properties/paragraph/CParaTabs.ts';
+import type { DrawingBullet } from '../../../word/properties/paragraph/drawingBullet.ts';
 import { CTableMargins } from '../../../word/properties/table/CTableMargins.ts';
 import { CTableMeasurement } from '../../../word/properties/table/CTableMeasurement.ts';
 import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { BULLET_TYPE_SIZE_PTS } from '../../base/codes/bullets.ts';
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
+import type { CBullet } from '../../format/bullets/CBullet.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { TextListStyle } from '../../format/text/TextListStyle.ts';
 import { CGraphicFrame } from '../objects/CGraphicFrame.ts';
@@ -25,6 +30,21 @@ function scaledIndents(given: Partial<CParaInd>, factor: number): Partial<CParaI
   return Object.fromEntries(own.map((name) => [name, given[name]! * factor]));
 }
 
+/** A sign before a line whose size is a length. Others take a share of that of the letters. */
+function scaledBullet(bullet: DrawingBullet | null | undefined, factor: number): DrawingBullet | null | undefined {
+  const { type, val } = bullet?.bulletSize ?? {};
+  if (type !== BULLET_TYPE_SIZE_PTS || !val) return bullet;
+  const own = (bullet as CBullet).createDuplicate();
+  own.bulletSize!.val = Math.round(val * factor);
+  return own as unknown as DrawingBullet;
+}
+
+function scaledTabs(given: CParaTabs | undefined, factor: number): CParaTabs | undefined {
+  const tabs = given?.Copy();
+  for (const tab of tabs?.Tabs ?? []) if (tab.Pos !== undefined) tab.Pos *= factor;
+  return tabs;
+}
+
 export function scaledLevels(given: TextListStyle, factor: number): TextListStyle {
   const style = given.createDuplicate();
   for (const level of style.levels) {
@@ -32,6 +52,8 @@ export function scaledLevels(given: TextListStyle, factor: number): TextListStyl
     if (!level) continue;
     Object.assign(level.Ind, scaledIndents(level.Ind, factor));
     Object.assign(level.Spacing, scaledSpacing(level.Spacing, factor));
+    level.Bullet = scaledBullet(level.Bullet, factor) ?? undefined;
+    level.Tabs = scaledTabs(level.Tabs, factor);
   }
   return style;
 }
@@ -85,6 +107,10 @@ export function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: numb
       for (const paragraph of text.GetAllParagraphs({ All: true }) as Paragraph[]) {
         paragraph.Set_Ind(scaledIndents(paragraph.Pr.Ind, factor));
         paragraph.Set_Spacing(scaledSpacing(paragraph.Pr.Spacing, factor));
+        const { Bullet, Tabs } = paragraph.Pr;
+        const bullet = scaledBullet(Bullet, factor);
+        if (bullet !== Bullet) paragraph.Set_Bullet(bullet);
+        if (Tabs) paragraph.changePr(CChangesParagraphTabs, Tabs, scaledTabs(Tabs, factor));
         scaleLetters(paragraph, factor, isInherited);
       }
     }

@@ -1,0 +1,97 @@
+import { beforeAll, expect, test } from 'vitest';
+import { documentOf, shown, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import '../../cell/index.ts';
+import { dumpSheet, makeWorkbook } from '../../cell/testing.ts';
+import { History, setHistory } from '../base/globals.ts';
+import type { CChangesBase } from '../history/changes/CChangesBase.ts';
+import type { EditorApiBase } from './EditorApiBase.ts';
+import { unfinishedApi } from './unfinishedApi.ts';
+import { WaitingChanges } from './WaitingChanges.ts';
+
+beforeAll(useFontPack);
+
+interface Edited {
+  write(text: string): void;
+  read(): string;
+  layOut?(changes: readonly CChangesBase[]): void;
+}
+
+function openText(): Edited {
+  useHistory();
+  const document = documentOf('a^b');
+  return {
+    write: (text) => void document.EnterText(text),
+    read: () => shown(document),
+    layOut: (changes) => document.RecalculateByChanges(changes),
+  };
+}
+function openSheet(): Edited {
+  const { ws, history } = makeWorkbook();
+  setHistory(history);
+  return {
+    write(text) {
+      history.Create_NewPoint();
+      ws.getRange2('A1')!.setValue(text);
+    },
+    read: () => dumpSheet(ws).join(),
+  };
+}
+
+test.each([
+  ['text', openText],
+  ['sheet', openSheet],
+])('a %s is as it was after it was written with what is unfinished, and can be redone', (_what, start) => {
+  const { write, read, layOut = () => {} } = start();
+  write('1');
+  write('2');
+  const last = read();
+  const saved = History.StartHandingOver!();
+  History.EndHandingOver!(saved, true);
+  History.Undo!();
+  const before = read();
+  const written: string[] = [];
+  const api: Partial<EditorApiBase> = {
+    ...unfinishedApi,
+    nestedWork: null,
+    unfinished: () => [() => write('3'), () => write('4')],
+    kwe_finishTyping() {},
+    preview: { end() {} } as EditorApiBase['preview'],
+    layOutChanges: layOut,
+    kwe_getEditorBinary() {
+      written.push(read());
+      return new Uint8Array();
+    },
+  };
+  api.kwe_getWholeBinary!();
+  expect([written, read()]).toEqual([[expect.stringContaining('4')], before]);
+  History.Redo!();
+  expect([read(), History.Have_Changes!()]).toEqual([last, false]);
+});
+
+test('a workbook that somebody opens by two presses is waited for', async () => {
+  const api = {
+    ...unfinishedApi,
+    waitingChanges: new WaitingChanges(() => {}),
+    nestedWork: null,
+  } as Partial<EditorApiBase>;
+  const taken: string[] = [];
+  const edit = (editing: Promise<string | null>): Promise<void> =>
+    api.editNested!(
+      editing,
+      async (edited) => edited,
+      (edited) => taken.push(edited),
+    );
+  let finish = (_edited: string): void => {};
+  const first = edit(
+    new Promise((resolve) => {
+      finish = resolve;
+    }),
+  );
+  await edit(Promise.resolve(null));
+  finish('numbers');
+  await api.kwe_finishNested!();
+  expect(taken).toEqual(['numbers']);
+  await first;
+  expect(api.nestedWork).toBeNull();
+});
