@@ -15,7 +15,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { Range } from '../base/Range.ts';
 import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { cellsIn } from '../calculation/results.ts';
-import { blockNamed, formulaOf, hasNumbers, rangesOf, usedPart } from '../charts/chartCells.ts';
+import { cellsNamed, formulaOf, hasNumbers, rangesOf, usedPart } from '../charts/chartCells.ts';
 import { chartRange, isInColumns } from '../charts/chartRange.ts';
 import { GuestChart } from '../charts/GuestChart.ts';
 import { blockOf, checkSeries, regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
@@ -150,34 +150,37 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_getChartRange(): string | null {
     const { sheet } = this.view;
     const chart = this.getChartOfCells();
-    const cells = chart && sheet && chartRange(chart, sheet);
-    return cells ? toShownReferences(formulaOf(cells), this.activePlace) : chart && '';
+    if (!chart || !sheet) return null;
+    return toShownReferences(chartRange(chart, sheet).map(formulaOf).join(','), this.activePlace);
   },
   /** False where the text names no cells that the chart could show. */
   kwe_setChartRange(range: string): boolean {
     const { sheet } = this.view;
-    const cells = sheet && blockNamed(toKeptReferences(range, this.activePlace), sheet);
-    if (!cells) {
+    const cells = sheet ? cellsNamed(toKeptReferences(range, this.activePlace), sheet) : [];
+    const ranges = cells.map((one) => one.range);
+    const isBlock = cells.every(({ ws }) => ws === cells[0]!.ws) && blockOf(ranges, ranges[0]!) === ranges;
+    if (!cells.length || !isBlock) {
       this.view.allows(c_oKweError.ID.InvalidName);
       return false;
     }
-    if (hasNumbers(cells)) return this.showCells(cells);
+    if (cells.some(hasNumbers)) return this.showCells(cells);
     this.view.allows(c_oKweError.ID.NoChartData);
     return false;
   },
   kwe_switchChartData(): void {
     const { sheet } = this.view;
     const chart = this.getChartOfCells();
-    const cells = chart && sheet && chartRange(chart, sheet);
-    if (cells) this.showCells(cells, !isInColumns(chart, sheet));
+    if (chart && sheet) this.showCells(chartRange(chart, sheet), !isInColumns(chart, sheet));
   },
-  showCells(cells: Reading, isDown?: boolean): boolean {
+  showCells(cells: readonly Reading[], isDown?: boolean): boolean {
     const chart = this.getChartOfCells();
-    if (!chart || !this.canEdit()) return false;
+    const ws = cells[0]?.ws;
+    if (!chart || !ws || !this.canEdit()) return false;
     const type = chart.getChartType();
-    const series = seriesOfRange(cells.ws, cells.range, type, isDown);
+    const ranges = cells.map(({ range }) => range);
+    const series = seriesOfRange(ws, ranges, type, isDown);
     if (!this.view.allows(checkSeries(type, series))) return false;
-    if (!this.view.allows(cells.ws.checkSources([cells.range]))) return false;
+    if (!this.view.allows(ws.checkSources(ranges))) return false;
     let isDone = false;
     this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => {
       // What were points are series now: a legend has other names, and another size.
@@ -206,7 +209,8 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** What the chart shows now; nothing where the workbook is as it was. */
   kwe_readChartSeries(): SourceSeries[] {
-    this.takeTyped();
+    // The person may go on with it.
+    this.kwe_finishTyping();
     return (sheetHistory().Can_Undo() && this.view.chartFrames.guest?.readSeries()) || [];
   },
   kwe_readCellsBeside(): Map<string, SourceCells> {

@@ -543,7 +543,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       history.EndTransaction();
       this.sendEvent('kwe_onUserActionEnd');
     }
-    if (refusal || isHeld) {
+    // Rows and columns may have got records of their own, which say nothing else than before.
+    const isNothing = !history.Is_LastPointEmpty() && history.LastItems.every(({ LocalChange }) => LocalChange);
+    if (refusal || isHeld || isNothing) {
       history.CancelStep();
       history.ClearRedo();
       if (refusal) this.onRefusal(refusal);
@@ -563,6 +565,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   makeWaitingChanges(): void {
     this.waitingChanges.run();
+  }
+  typeAfter(member: string, type: () => boolean): boolean {
+    return sheetHistory().CollaborativeEditing?.giveWayTo?.(member, type) ?? type();
   }
   takeNews(): void {
     this.sharing?.takeNews();

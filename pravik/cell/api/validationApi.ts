@@ -10,6 +10,7 @@ import { hasAddresses } from '../external/linkTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import { listFor } from '../validation/checkEntry.ts';
 import { CDataValidation, setValidation, validationAt } from '../validation/DataValidation.ts';
+import { argumentSeparator } from '../view/formulaHelp/formulaParts.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** What cells allow, as people see it. */
@@ -56,7 +57,12 @@ function storedLimit(type: number, typed: string, keep: Translate): string | nul
     const formula = formulaEngine.read?.(kept) ?? kept;
     return typeof formula === 'string' && !hasAddresses(formula) ? formula : null;
   }
-  if (type === Type.List) return text ? `"${text.replaceAll('"', '""')}"` : null;
+  if (type === Type.List) {
+    // Where numbers have a comma, many put semicolons between the values.
+    const hasCommas = text.includes(',') || argumentSeparator() === ',';
+    const values = hasCommas ? text : text.replaceAll(';', ',');
+    return values ? `"${values.replaceAll('"', '""')}"` : null;
+  }
   const number = g_oFormatParser.parse(text)?.value;
   return number === undefined ? null : String(number);
 }

@@ -1,5 +1,6 @@
 import type { Steps } from '../../common/base/steps.ts';
-import { gc_nMaxCol0 } from '../base/limits.ts';
+import type { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { DependencyGraph, type Worker } from '../dependencies/DependencyGraph.ts';
@@ -9,6 +10,7 @@ import { type Spill, Spills } from '../dependencies/Spills.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { type CellFormula, type FormulaGraph, StoredFormula, setFormulaEngine } from '../sheet/formulaServices.ts';
 import { inputsOf } from '../sheet/inputTables.ts';
+import { shiftGetBBox } from '../sheet/RangeDataManager.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { HelpedFormulas, Helper } from './beside/Helper.ts';
 import type { FormulaTask } from './beside/messages.ts';
@@ -63,6 +65,20 @@ interface Area {
   readonly ws: Worksheet;
   readonly range: Range;
 }
+/**
+ * The cells that are others after a shift for who names them: new ones, or those that have come together. Where not all of a
+ * row or column moves, ranges that reach further stay, and hold others.
+ */
+function changedByShift(bbox: Range, { row, col }: CellBase, isOfLines: boolean): Range[] {
+  const { r1, c1 } = bbox;
+  const changed = isOfLines ? bbox.clone() : shiftGetBBox(bbox, col !== 0);
+  if (row < 0) Object.assign(changed, { r1: Math.max(0, r1 - 1), ...(isOfLines && { r2: r1 }) });
+  if (col < 0) Object.assign(changed, { c1: Math.max(0, c1 - 1), ...(isOfLines && { c2: c1 }) });
+  // Ranges that reach to the end of the sheet become shorter or longer.
+  const end = new Range(col && gc_nMaxCol0, row && gc_nMaxRow0, gc_nMaxCol0, gc_nMaxRow0);
+  return isOfLines ? [changed, end] : [changed];
+}
+
 const cellAt = ({ ws, row, col }: Place): Area => ({ ws, range: new Range(col, row, col, row) });
 
 /** Finds out which formulas a change concerns, and works them out in their order. */
@@ -71,6 +87,10 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private changed: Area[] = [];
   private isAllChanged = false;
   private hasOtherRows = false;
+  /** Cells were inserted or removed, and others are elsewhere since. */
+  private hasMoved = false;
+  /** They were no whole rows or columns. */
+  private hasPartMoved = false;
   readonly graph = new DependencyGraph();
   /** Formulas have moved, or what their names stand for has changed: what reads what is found out anew. */
   private isStale = true;
@@ -116,7 +136,9 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   override addToBuildDependencyCell(cell: Cell): void {
-    this.addToChangedCell(cell);
+    this.isStale ||= this.isFollowing;
+    // Values beside a formula go with its old text.
+    if (!this.isFollowing || cell.formulaParsed?.getCm()) this.addToChangedCell(cell);
   }
 
   override addToChangedShared(): void {
@@ -136,9 +158,44 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   protected override renew(): void {
-    this.helper?.giveBack();
     this.isStale = true;
+    if (this.isFollowing) return;
+    this.helper?.giveBack();
     this.isAllChanged = true;
+  }
+
+  override followMoves(isFollowing: boolean): void {
+    // Who calculates by hand sees again what was there before.
+    const isNow = isFollowing && !this.workbook.calcPr.isManual;
+    if (isNow === this.isFollowing) return;
+    const names = this.describeNames();
+    if (isNow) this.isAllChanged ||= this.namesAndTables !== '' && this.namesAndTables !== names;
+    else this.namesAndTables = names;
+    this.isFollowing = isNow;
+  }
+
+  /** What reads cells that come or go is worked out, and what asks where cells are. The rest keeps its results. */
+  override shift(ws: Worksheet, bbox: Range, offset: CellBase, move: () => void): void {
+    this.interrupt();
+    for (const { node } of this.dueTables.values()) this.noteChange(node);
+    this.dueTables.clear();
+    for (const spill of this.folded.splice(0)) this.noteFolded(spill);
+    const follow = (areas: readonly Area[]): Area[] =>
+      areas.flatMap((area) =>
+        area.ws === ws ? bbox.partsAfterShift(area.range, offset).map((range) => ({ ws, range })) : area,
+      );
+    this.changed = follow(this.changed);
+    const isOfLines =
+      offset.col === 0 ? bbox.c1 === 0 && bbox.c2 === gc_nMaxCol0 : bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0;
+    const areas = changedByShift(bbox, offset, isOfLines);
+    this.refilled = [...follow(this.refilled), ...areas.map((range) => ({ ws, range }))];
+    this.hasMoved = true;
+    this.hasPartMoved ||= !isOfLines;
+    this.lockRecal();
+    this.followMoves(true);
+    super.shift(ws, bbox, offset, move);
+    this.followMoves(false);
+    this.unlockRecal();
   }
 
   override spillAt(cell: Cell): CellFormula | null {
@@ -166,11 +223,13 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     }
   }
 
+  private folded: Spill[] = [];
   override foldAllSpills(): () => void {
-    const folded = this.spills.on(null, null);
-    for (const { formula } of folded) this.spills.withdraw(formula);
+    this.folded = this.spills.on(null, null);
+    for (const { formula } of this.folded) this.spills.withdraw(formula);
     return () => {
-      for (const spill of folded) if (this.isAllChanged || !this.spills.putBack(spill)) this.noteFolded(spill);
+      for (const spill of this.folded.splice(0))
+        if (this.isAllChanged || !this.spills.putBack(spill)) this.noteFolded(spill);
     };
   }
 
@@ -355,6 +414,9 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     if (isNewGraph) yield* this.build();
     if (this.hasOtherRows) for (const node of this.graph.all()) if (node.isOfShownRows) this.noteChange(node);
     this.hasOtherRows = false;
+    if (this.hasMoved) for (const node of this.graph.all()) if (this.isOfPlaces(node)) this.noteChange(node);
+    this.hasMoved = false;
+    this.hasPartMoved = false;
     const { changed, isAllChanged } = this;
     if (!isWaiting) {
       this.changed = [];
@@ -369,6 +431,12 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
         isAllChanged ? this.graph.all() : [...own, ...this.usersOf(changed), ...this.graph.restless],
       );
     yield* this.workOutTables();
+  }
+
+  /** Whether it makes a difference to a formula where cells are, or it may take that of several which stands beside it. */
+  private isOfPlaces({ ws, readings, isOfPlaces, isOfSheets, isBeside }: FormulaNode): boolean {
+    // On a sheet whose rows or columns have moved, the same one is beside it.
+    return isOfPlaces || isOfSheets || (isBeside && (this.hasPartMoved || readings.some((one) => one.ws !== ws)));
   }
 
   /** Tables of trials come when all else is there: they need the cells of others for a while. */

@@ -265,6 +265,14 @@ export class Evaluator {
     if (this.onUse && cells instanceof Reference) this.onUse(this.reference(cells, row, col, 1, 1));
   }
 
+  /** A search has gone through a row or column: it uses the cell that it has found, or all where there is none (−1). */
+  useSearched(cells: Value | undefined, place: number): void {
+    if (!(cells instanceof Reference)) return;
+    if (place < 0) this.use(cells);
+    else if (cells.range.r1 === cells.range.r2) this.useFound(cells, 0, place);
+    else this.useFound(cells, place, 0);
+  }
+
   private unite(values: readonly Value[]): Union {
     return new Union(
       values.flatMap((value) =>

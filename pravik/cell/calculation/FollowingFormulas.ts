@@ -6,8 +6,10 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import { type DefinedName, type RewriteFormula, StoredNames } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dropColumns, renameColumns, replaceTables } from '../tables/columnReferences.ts';
 import type { TablePart } from '../tables/TablePart.ts';
+import { FollowedFormulas } from './FollowedFormulas.ts';
 import { dropSheet, moveReferences, moveSheet, renameSheet } from './rewriteFormula.ts';
 
 /** What happens to a sheet, and how the sheets were before. */
@@ -45,15 +47,14 @@ export abstract class FollowingFormulas extends StoredNames {
   /** Formulas name other cells than before: all of them are worked out. */
   protected abstract renew(): void;
 
-  override shift(sheetId: string, bbox: Range, offset: CellBase): void {
-    const ws = this.workbook.getWorksheetById(sheetId);
-    if (!ws) return;
+  override shift(ws: Worksheet, bbox: Range, offset: CellBase, move: () => void): void {
     const sheet = ws.getName();
-    const move = (range: Range): boolean => !bbox.isIntersectForShift(range, offset) || range.forShift(bbox, offset);
-    const losses = ws.TableParts.flatMap((table) => lossOf(table, bbox, offset, move) ?? []);
+    const follow = (range: Range): boolean => !bbox.isIntersectForShift(range, offset) || range.forShift(bbox, offset);
+    const losses = ws.TableParts.flatMap((table) => lossOf(table, bbox, offset, follow) ?? []);
     this.rewriteFormulas((text, own) =>
-      losses.reduce((left, loss) => loss(left), moveReferences(text, own, sheet, move)),
+      losses.reduce((left, loss) => loss(left), moveReferences(text, own, sheet, follow)),
     );
+    move();
   }
 
   override move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void {
@@ -119,8 +120,18 @@ export abstract class FollowingFormulas extends StoredNames {
       sheetHistory().Add(g_oUndoRedoWorkbook, item, null, null, data);
     }
     sheetHistory().ByItself(() => {
-      for (const ws of this.workbook.aWorksheets)
-        ws.forEachFormula((_formula, cell) => cell.changeFormula((text) => change(text, ws.getName(), cell.nRow)));
+      // What others take back, they look up cell by cell.
+      const isTogether = sheetHistory().CollaborativeEditing !== null;
+      for (const ws of this.workbook.aWorksheets) {
+        const followed = new FollowedFormulas(ws);
+        ws.forEachFormula((_formula, cell) => {
+          const text = cell.getFormula();
+          const next = change(text, ws.getName(), cell.nRow);
+          if (next === text || (this.isFollowing && !isTogether && followed.take(cell, next))) return;
+          cell.changeFormula(() => next);
+        });
+        followed.record();
+      }
     });
   }
 }

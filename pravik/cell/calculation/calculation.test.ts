@@ -4,6 +4,7 @@ import '../index.ts';
 import { c_oKweCustomAutoFilter } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { Range } from '../base/Range.ts';
@@ -45,6 +46,7 @@ test.each([
   ['1/0', '#DIV/0!'],
   ['IFERROR(1/0,"none")', 'none'],
   ['SUM(A1:A3,"4",TRUE)', '11'],
+  ['SUM(C:A)-SUM(3:2)', '11'],
   ['SUMPRODUCT((A1:A3>1)*C1:C3)', '50'],
   ['SUMIF(B1:B3,"ab*",A1:A3)', '3'],
   ['COUNTIFS(A1:A3,">=2",C1:C3,"<30")', '1'],
@@ -200,6 +202,52 @@ test('formulas follow rows that are inserted and removed, and sheets that are re
   type(ws, 'A3', '8');
   expect(shown(other, 'A1')).toBe('8');
 });
+
+test('of formulas whose cells move, only those are worked out that read others than before, or ask where cells are', () => {
+  const formulas = { D1: '=A1+1', D3: '=A3+C3', E1: '=SUM(A1:A3)', E3: '=D3*2', F3: '=ROW()', F1: '=SUM(C1:C1)' };
+  const { ws, workbook, history } = makeWorkbook({ ...data, ...formulas });
+  const other = workbook.createWorksheet();
+  type(other, 'A1', `=SUM(${ws.getName()}!C3:C4)`);
+  const notWorkedOut = (step: () => unknown): string[] => {
+    for (const sheet of workbook.aWorksheets)
+      sheet.forEachFormula((_formula, cell) => {
+        cell.setTypeInternal(CellValueType.Number);
+        cell.setValueNumberInternal(-1);
+      });
+    history.Create_NewPoint();
+    step();
+    const found: string[] = [];
+    for (const sheet of workbook.aWorksheets)
+      sheet.forEachFormula((_formula, cell) => void (cell.getNumberValue() === -1 && found.push(cell.getFormula())));
+    return found.sort();
+  };
+  const below = ['A1+1', 'A4+C4', 'D4*2', 'SUM(C1:C1)', 'SUM(Sheet1!C4:C5)'];
+  expect(notWorkedOut(() => ws.insertRowsBefore(1, 1))).toEqual(below);
+  // A range may have ended beside removed cells.
+  expect(notWorkedOut(() => history.Undo())).toEqual(['A3+C3', 'D3*2', 'SUM(Sheet1!C3:C4)']);
+  expect(notWorkedOut(() => history.Redo())).toEqual(below);
+});
+
+test.each([
+  ['@Sheet1!A1:A9', '3'],
+  ['INDEX(Sheet1!A1:A9,0)', '3'],
+  ['TEXTSPLIT(Sheet1!A1:A9,"-")', '3'],
+  ['COUNTBLANK(B3:B1048576)', '1048573'],
+])(
+  'of several cells on another sheet, a formula takes the one beside its new row; columns end with the sheet: %s',
+  (text, after) => {
+    const { ws, workbook, history } = makeWorkbook({ A1: '1', A2: '2', A3: '3' });
+    const other = workbook.createWorksheet();
+    other._getCell(1, 0, (cell) => cell.setFormula(text));
+    workbook.dependencyFormulas.calcTree();
+    const before = shown(other, 'A2');
+    history.Create_NewPoint();
+    other.insertRowsBefore(0, 1);
+    expect(shown(other, 'A3')).toBe(after);
+    history.Undo();
+    expect([shown(other, 'A2'), shown(ws, 'A2')]).toEqual([before, '2']);
+  },
+);
 
 test('cells may go up to one whose sheet is named again, whatever becomes of that', () => {
   const { ws, workbook } = makeWorkbook({ A1: '1', A2: '2' });
@@ -368,6 +416,7 @@ describe('typed formulas', () => {
     ['ＳＵＭ（Ｂ３：B4，２）＋１．５', 'SUM(B3:B4,2)+1.5'],
     ['IF(B3＞0，"是，否"，“（否）”)', 'IF(B3>0,"是，否","（否）")'],
     ['SUMPRODUCT(—(B3>0))–B4×2÷"2×3"', 'SUMPRODUCT(--(B3>0))-B4*2/"2×3"'],
+    ['IF(‚Mein Blatt‘!B3="x",„1–2“,“a„b”)', `IF('Mein Blatt'!B3="x","1–2","a„b")`],
     ['表１[金額（円）]＊売上２＋ＡＢＣ！Ａ１', '表１[金額（円）]*売上２+ＡＢＣ!A1'],
     ['A1+', FrmlOperandExpected],
     ['SUM(,*)', FrmlOperandExpected],

@@ -72,6 +72,10 @@ const strengths: Readonly<Record<string, number>> = {
   ' ': 6,
   ':': 7,
 };
+/** People may name the end first. */
+const rangeOf = (c1: number, r1: number, c2: number, r2: number): Range =>
+  new Range(Math.min(c1, c2), Math.min(r1, r2), Math.max(c1, c2), Math.max(r1, r2));
+
 const isReference = (node: Node): boolean =>
   ['range', 'name', 'table', 'call', 'apply', 'union'].includes(node.kind) ||
   (node.kind === 'pair' && (node.sign === ' ' || node.sign === ':'));
@@ -336,17 +340,15 @@ class Parser {
     if (cells) {
       this.inCapitals(cells[0], cells.index);
       const [, column, row, column2 = column, row2 = row] = cells;
-      const [c1, c2] = [columnIndex(column!), columnIndex(column2!)];
-      const [r1, r2] = [Number(row) - 1, Number(row2) - 1];
-      return new Range(Math.min(c1, c2), Math.min(r1, r2), Math.max(c1, c2), Math.max(r1, r2));
+      return rangeOf(columnIndex(column!), Number(row) - 1, columnIndex(column2!), Number(row2) - 1);
     }
     const columns = this.take('columns');
     if (columns) {
       this.inCapitals(columns[0], columns.index);
-      return new Range(columnIndex(columns[1]!), 0, columnIndex(columns[2]!), gc_nMaxRow0);
+      return rangeOf(columnIndex(columns[1]!), 0, columnIndex(columns[2]!), gc_nMaxRow0);
     }
     const rows = this.take('rows');
-    return rows ? new Range(0, Number(rows[1]) - 1, gc_nMaxCol0, Number(rows[2]) - 1) : null;
+    return rows ? rangeOf(0, Number(rows[1]) - 1, gc_nMaxCol0, Number(rows[2]) - 1) : null;
   }
 
   private arguments(): (Node | null)[] {

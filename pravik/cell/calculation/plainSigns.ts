@@ -2,8 +2,8 @@ import { narrowLetters } from '../../common/text/letterWidth.ts';
 
 /** Texts, names in quotes, columns of tables, words with the bracket or mark behind them, and single signs. */
 const pieces =
-  /"(?:[^"]|"")*"|[“”＂]([^“”＂"]*)[“”＂"]|'(?:[^']|'')*'|[‘’＇]([^‘’＇']*)[‘’＇'](?=[!！])|\[(?:'.|[^\][']|\[(?:'.|[^\]['])*\])*\]|([$＄\p{L}\p{M}\p{N}_.．]+)([(（!！]?)|[\s\S]/gu;
-const wide = /[“”‘’\u3000\uff01-\uff5e–—−×÷]/;
+  /"(?:[^"]|"")*"|[“”„＂]([^“”＂"]*)[“”＂"]|'(?:[^']|'')*'|[‘’‚＇]([^‘’＇']*)[‘’＇'](?=[!！])|\[(?:'.|[^\][']|\[(?:'.|[^\]['])*\])*\]|([$＄\p{L}\p{M}\p{N}_.．]+)([(（!！]?)|[\s\S]/gu;
+const wide = /[“”„‘’‚\u3000\uff01-\uff5e–—−×÷]/;
 /** What the keyboards of phones offer or make of the signs for taking away, times and divided by. */
 const typed: Readonly<Record<string, string | undefined>> = { '–': '-', '−': '-', '—': '--', '×': '*', '÷': '/' };
 const wideSign = /^[\u3000\uff01-\uff5e]$/;

@@ -5,7 +5,6 @@ import '../index.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
 import { startCalculation } from './Calculation.ts';
 
 beforeAll(startCalculation);
@@ -40,6 +39,9 @@ function formulaFor(col: number, below: (limit: number) => number): string {
     () => `FILTER(${column()},${column()}>3,0)`,
     () => `SORT(${column()})`,
     () => `${column()}*2`,
+    () => `ROW()+ROWS(${column()})`,
+    () => `COUNTBLANK(${column()})`,
+    () => `@${column()}`,
   ];
   return formulas[below(formulas.length)]!();
 }
@@ -69,10 +71,16 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])('what is changed step by step
     else if (kind === 3 && workbook.getWorksheetCount() < 5) workbook.createWorksheet(below(3));
     else if (kind === 4 && workbook.getWorksheetCount() > 3) workbook.removeWorksheet(below(3));
     else if (kind === 5) history.Undo();
+    else if (kind === 6) history.Redo();
+    else if (kind === 7 && !ws.checkShift(ws.getCell3(row, col).bbox, false, true))
+      ws.getCell3(row, col).addCellsShiftBottom();
+    else if (kind === 8 && !ws.checkShift(ws.getCell3(row, col).bbox, true, false))
+      ws.getCell3(row, col).deleteCellsShiftLeft();
     else ws.getCell3(row, col).setValue(text);
     done.push(`${kind} ${ws.getName()} ${row} ${col} ${text}`);
     const shown = stateOf(workbook);
-    workbook.calculate(c_oKweCalculateType.All);
+    workbook.dependencyFormulas.lockRecal();
+    workbook.dependencyFormulas.unlockRecal(true);
     expect(shown, done.slice(-5).join('\n')).toEqual(stateOf(workbook));
   }
 });

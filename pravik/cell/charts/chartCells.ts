@@ -20,10 +20,17 @@ const ownFile = /^(?:'[^'[\]!]+\.xl\w{1,2}'|[^'[\]!]+\.xl\w{1,2})!/i;
 export const rangesOf = (formula: string, ws: Worksheet): readonly Reading[] =>
   formulaEngine.findCells?.(formula.replace(/^=/, '').replace(ownFile, ''), ws, 0, 0) ?? [];
 
-/** The one block of cells that somebody means by a text; null for several, and for what only reckons with cells. */
+/** The cells that somebody means by a text; none for what only reckons with cells. */
+export function cellsNamed(text: string, ws: Worksheet): readonly Reading[] {
+  const node = parseFormula(text.replace(/^=/, ''));
+  const parts = node?.kind === 'union' ? node.parts : [node];
+  const areNames = parts.every((one) => one?.kind === 'range' || one?.kind === 'name' || one?.kind === 'table');
+  return areNames ? rangesOf(text, ws) : [];
+}
+
+/** The one block of cells that somebody means by a text. */
 export function blockNamed(text: string, ws: Worksheet): Reading | null {
-  const kind = parseFormula(text.replace(/^=/, ''))?.kind;
-  const [block, ...others] = kind === 'range' || kind === 'name' || kind === 'table' ? rangesOf(text, ws) : [];
+  const [block, ...others] = cellsNamed(text, ws);
   return block && !others.length ? block : null;
 }
 
@@ -101,7 +108,8 @@ export const hasNumbers = (reading: Reading): boolean =>
 /** Other programs show the numbers of an axis as the first one of its series. */
 export const formatOf = (cells: SourceCells['NumCache']): string | null => cells.find(Boolean)?.numFormatStr ?? null;
 
-export const sourceOf = (reading: Reading, isNumber: boolean): SourceCells => {
-  const NumCache = cellsOf([reading], isNumber);
-  return { Formula: formulaOf(reading), NumCache, formatCode: NumCache[0]?.numFormatStr ?? null };
+export const sourceOf = (readings: Reading | readonly Reading[], isNumber: boolean): SourceCells => {
+  const all = [readings].flat();
+  const NumCache = cellsOf(all, isNumber);
+  return { Formula: formulaOfAll(all), NumCache, formatCode: NumCache[0]?.numFormatStr ?? null };
 };

@@ -1,22 +1,27 @@
 import { seriesInOrder } from '../../common/charts/commands/setChartSeries.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { CSeriesBase } from '../../common/charts/model/series.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { rangesOf } from './chartCells.ts';
+import { spansOf } from './seriesOfRange.ts';
 
 const formulasOf = (series: CSeriesBase): string[] =>
   [series.tx, series.getCategories(), series.getNumbers(), series.getSizes()].flatMap(
     (source) => source?.getFormula() || [],
   );
 
-/** The block of cells that a chart shows; null where its cells stand apart. */
-export function chartRange(space: CChartSpace, ws: Worksheet): Reading | null {
+/** The cells that a chart shows: what its rows and columns have in common. None where they are on several sheets. */
+export function chartRange(space: CChartSpace, ws: Worksheet): readonly Reading[] {
   const readings = space.getAllSeries().flatMap((series) => formulasOf(series).flatMap((one) => rangesOf(one, ws)));
-  const [first, ...others] = readings;
-  if (!first || others.some((other) => other.ws !== first.ws)) return null;
-  return { ws: first.ws, range: others.reduce<Range>((all, { range }) => all.union(range), first.range.clone()) };
+  const [first] = readings;
+  if (!first || readings.some((other) => other.ws !== first.ws)) return [];
+  const ranges = readings.map(({ range }) => range);
+  const columns = spansOf(ranges, 'c1', 'c2');
+  return spansOf(ranges, 'r1', 'r2').flatMap(([r1, r2]) =>
+    columns.map(([c1, c2]) => ({ ws: first.ws, range: new Range(c1, r1, c2, r2) })),
+  );
 }
 
 /** Whether the series of a chart run down the columns. */

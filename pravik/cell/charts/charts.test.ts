@@ -30,7 +30,8 @@ import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { cellsOfCharts } from './cellsOfCharts.ts';
 import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
-import { blockNamed, cellsOf } from './chartCells.ts';
+import { blockNamed, cellsNamed, cellsOf, formulaOf } from './chartCells.ts';
+import { chartRange, isInColumns } from './chartRange.ts';
 import { GuestChart } from './GuestChart.ts';
 import { showLinkedData } from './linkedChart.ts';
 import { refreshChart, refreshCharts, replaceNames } from './refreshCharts.ts';
@@ -155,6 +156,25 @@ test('several columns of texts name the points of a new chart in levels', () => 
   expect(levels.multiLvlStrCache!.lvl.map((level) => level.getValues())).toEqual([['Tea', 'Milk'], ['East']]);
   const turned = seriesOfRange(ws, bbox, Kind.barNormal, false);
   expect(turned.map(({ TxCache }) => TxCache?.Formula)).toEqual(['Sheet1!$A$2:$B$2', 'Sheet1!$A$3:$B$3']);
+});
+
+test('a chart of cells that stand apart names these, and turns without what is between them', () => {
+  const { ws } = makeWorkbook({ A1: 'x', B1: '7', C1: 'Jan', D1: 'Feb', A2: 'a', B2: '7', C2: '1', D2: '2', B3: '7' });
+  for (const [cell, text] of Object.entries({ A4: 'b', C4: '3', D4: '4' })) ws.getRange2(cell)!.setValue(text);
+  const ranges = ['A1:A2', 'C1:D2', 'A4', 'C4:D4'].map((range) => ws.getRange2(range)!.bbox);
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, ranges, Kind.barNormal), true)!;
+  const named = chartRange(chart, ws).map(formulaOf).join(',');
+  expect(named).toBe('Sheet1!$A$1:$A$2,Sheet1!$C$1:$D$2,Sheet1!$A$4,Sheet1!$C$4:$D$4');
+  const cells = cellsNamed(named, ws).map(({ range }) => range);
+  expect(cells).toEqual(ranges);
+  const turned = seriesOfRange(ws, cells, Kind.barNormal, !isInColumns(chart, ws));
+  expect(turned.map(({ TxCache, Cat, Val }) => [TxCache, Cat, Val].map((source) => source?.Formula))).toEqual(
+    ['C', 'D'].map((column) => [
+      `Sheet1!$${column}$1`,
+      '(Sheet1!$A$2,Sheet1!$A$4)',
+      `(Sheet1!$${column}$2,Sheet1!$${column}$4)`,
+    ]),
+  );
 });
 
 test('points stand where the numbers of their cells say, though a file calls these texts', () => {

@@ -1,4 +1,5 @@
 import { c_oKweChartTypeSettings as Kind } from '../../common/base/codes/chartTypes.ts';
+import type { SourceCells } from '../../common/charts/model/data.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
 import {
   checkKind,
@@ -43,12 +44,22 @@ export function regionAround(ws: Worksheet, cell: Range): Range {
   return region;
 }
 
-/** The numbers of the rows or columns in some ranges, in their order. */
-function linesOf(ranges: readonly Range[], first: 'r1' | 'c1', last: 'r2' | 'c2'): number[] {
-  const lines = new Set<number>();
-  for (const range of ranges) for (let line = range[first]; line <= range[last]; line++) lines.add(line);
-  return [...lines].sort((one, two) => one - two);
+type Span = readonly [first: number, last: number];
+
+/** The rows or columns of some ranges, in their order: the first and the last of each part that has no gap. */
+export function spansOf(ranges: readonly Range[], first: 'r1' | 'c1', last: 'r2' | 'c2'): readonly Span[] {
+  const spans: [number, number][] = [];
+  for (const range of ranges.toSorted((one, two) => one[first] - two[first])) {
+    const before = spans.at(-1);
+    if (before && range[first] <= before[1] + 1) before[1] = Math.max(before[1], range[last]);
+    else spans.push([range[first], range[last]]);
+  }
+  return spans;
 }
+
+/** The numbers of all these rows or columns. */
+const linesOf = (ranges: readonly Range[], first: 'r1' | 'c1', last: 'r2' | 'c2'): number[] =>
+  spansOf(ranges, first, last).flatMap(([from, to]) => Array.from({ length: to - from + 1 }, (_, at) => from + at));
 
 /** Whether cells name others: texts and dates do. */
 function areNames(ws: Worksheet, rows: readonly number[], columns: readonly number[], isOfTexts = false): boolean {
@@ -106,7 +117,9 @@ export function blockOf(ranges: readonly Range[], active: Range): readonly Range
   return isBlock && isApart ? ranges : [active];
 }
 
-const isWhole = (lines: readonly number[]): boolean => lines.at(-1)! - lines[0]! < lines.length;
+/** What is left of some rows or columns from one of them on. */
+const fromLine = (spans: readonly Span[], start: number): readonly Span[] =>
+  spans.filter(([, last]) => last >= start).map(([first, last]) => [Math.max(first, start), last]);
 
 /**
  * What a chart of some kind shows of a block of cells: which line names the others, and which way the series run. Where
@@ -140,24 +153,35 @@ export function seriesOfRange(
   const isStock = type === Kind.stock && down.length !== across.length;
   const isOfPrices = (count: number): boolean => isStock && count === MIN_STOCK_COUNT;
   const isUsual = isOfPrices(down.length) || (!isOfPrices(across.length) && across.length >= down.length);
-  // A series is no cells that stand apart.
-  const [canGoDown, canGoAcross] = [isWhole(across), isWhole(down)];
-  if (!canGoDown && !canGoAcross) return seriesOfRange(ws, parts.at(-1)!, type, isInColumns);
-  const isDown = canGoDown && (!canGoAcross || (isInColumns ?? isUsual));
-  const line = (index: number): Range =>
-    isDown ? new Range(index, top, index, r2) : new Range(left, index, c2, index);
+  const [rowSpans, columnSpans] = [
+    fromLine(spansOf(parts, 'r1', 'r2'), top),
+    fromLine(spansOf(parts, 'c1', 'c2'), left),
+  ];
+  // A series is no cells that stand apart, unless somebody wants it to run that way.
+  const [canGoDown, canGoAcross] = [rowSpans.length === 1, columnSpans.length === 1];
+  if (!canGoDown && !canGoAcross && isInColumns === undefined) return seriesOfRange(ws, parts.at(-1)!, type);
+  const isDown = isInColumns ?? (canGoDown && (!canGoAcross || isUsual));
+  const line = (from: number, to = from): Range[] =>
+    isDown
+      ? rowSpans.map(([first, last]) => new Range(from, first, to, last))
+      : columnSpans.map(([first, last]) => new Range(first, from, last, to));
   const nameAt = (index: number): Range | null => {
     if (isDown) return hasTop ? new Range(index, r1, index, r1) : null;
     return hasSide ? new Range(c1, index, c1 + sides - 1, index) : null;
   };
   const lines = isDown ? down : across;
   const hasNames = isDown ? hasSide : hasTop;
-  let names = hasNames ? (isDown ? new Range(c1, top, c1 + sides - 1, r2) : new Range(left, r1, c2, r1)) : null;
+  let names = hasNames ? (isDown ? line(c1, c1 + sides - 1) : line(r1)) : null;
   // Without names beside them, the first numbers say where the others stand.
   if (isScatter && !names && lines.length > 1) names = line(lines.shift()!);
   const arePlaces =
-    isScatter && names !== null && !areNames(ws, linesOf([names], 'r1', 'r2'), linesOf([names], 'c1', 'c2'));
-  const levels = names && isDown && sides > 1 ? levelsOf({ ws, range: names }, true, true) : null;
+    isScatter && names !== null && !areNames(ws, linesOf(names, 'r1', 'r2'), linesOf(names, 'c1', 'c2'));
+  const levels = names?.length === 1 && isDown && sides > 1 ? levelsOf({ ws, range: names[0]! }, true, true) : null;
+  const source = (ranges: readonly Range[], isNumber: boolean): SourceCells =>
+    sourceOf(
+      ranges.map((range) => ({ ws, range })),
+      isNumber,
+    );
   const series: SourceSeries[] = [];
   // Every second line says how large the points of the one before it are.
   const isSized = type === Kind.bubble && lines.length > 1;
@@ -165,14 +189,16 @@ export function seriesOfRange(
   for (let place = 0; place < lines.length && series.length <= MAX_SERIES_COUNT; place += isSized ? 2 : 1) {
     const [index, next] = [lines[place]!, lines[place + 1]];
     const cells = line(index);
-    if (isDown) cells.r2 = Math.min(cells.r2, cells.r1 + MAX_POINTS_COUNT);
-    else cells.c2 = Math.min(cells.c2, cells.c1 + MAX_POINTS_COUNT);
+    for (const part of cells) {
+      part.r2 = Math.min(part.r2, part.r1 + MAX_POINTS_COUNT);
+      part.c2 = Math.min(part.c2, part.c1 + MAX_POINTS_COUNT);
+    }
     const name = nameAt(index);
     series.push({
-      Val: sourceOf({ ws, range: cells }, true),
-      Cat: names && { ...sourceOf({ ws, range: names }, isScatter), arePlaces, lines: levels },
+      Val: source(cells, true),
+      Cat: names && { ...source(names, isScatter), arePlaces, lines: levels },
       TxCache: name && sourceOf({ ws, range: name }, false),
-      Sizes: isSized && next !== undefined ? sourceOf({ ws, range: line(next) }, true) : null,
+      Sizes: isSized && next !== undefined ? source(line(next), true) : null,
     });
   }
   return series;

@@ -247,6 +247,10 @@ const isOfComment = (node: Node): boolean => {
 
 const hidden = /^(?:script|style|head|template)$/i;
 
+/** How many tabs a span of blanks stands for, in what text editors copy. */
+const tabsOf = (node: Node): number =>
+  Number(/mso-tab-count:\s*(\d{1,3})/.exec((node as Element).getAttribute('style') ?? '')?.[1] ?? 0);
+
 /** What an element shows: a line break is one in the cell, too. */
 function textOf(node: Node): string {
   if (node.nodeType === textNode) {
@@ -256,6 +260,8 @@ function textOf(node: Node): string {
   if (node.nodeType !== elementNode || hidden.test(node.nodeName)) return '';
   if (isOfComment(node)) return '';
   if (/^br$/i.test(node.nodeName)) return '\n';
+  const tabs = tabsOf(node);
+  if (tabs) return '\t'.repeat(tabs);
   let text = '';
   for (const child of node.childNodes) {
     const isBlock = child.nodeType === elementNode && isBlockName(child.nodeName);
@@ -293,6 +299,11 @@ class ShownLetters {
     return first && this.runs.every(({ font }) => font === first.font) ? first.font : null;
   }
 
+  /** The font of the next letter. */
+  get next(): Font | null {
+    return this.runs[0]?.font ?? null;
+  }
+
   /** The next text that these letters are; null where it has one font alone. */
   take(text: string): CMultiTextElem[] | null {
     const { runs } = this;
@@ -315,7 +326,7 @@ const tidy = (text: string): string =>
   text
     .replace(/[ ]*\n[ ]*/g, '\n')
     .replace(/\u00a0/g, ' ')
-    .trim();
+    .replace(/^[ \n]+|[ \n]+$/g, '');
 
 function picturesIn(node: Node): HtmlPicture[] {
   if (node.nodeType !== elementNode) return [];
@@ -350,7 +361,7 @@ function cellOf(element: Element, looks: PageLooks, place: Pick<HtmlCell, 'row' 
   const letters = element.childElementCount > 0 ? new ShownLetters([element], element, looks) : null;
   const common = looks.of(element);
   const xfs = letters?.font ? Object.assign(common.clone(), { font: letters.font }) : common;
-  const text = tidy(textOf(element));
+  const text = tidy(textOf(element)).replaceAll('\t', ' ').trim();
   return {
     ...place,
     text: asTyped(text, xfs.num?.getFormat()),
@@ -363,7 +374,8 @@ function cellOf(element: Element, looks: PageLooks, place: Pick<HtmlCell, 'row' 
 }
 
 /**
- * Reads the body of pasted HTML: tables cell by cell, what stands around them a row for each paragraph. Each step is a row.
+ * Reads the body of pasted HTML: tables cell by cell, what stands around them a row for each paragraph, in which tabs lead
+ * to the next column. Each step is a row.
  */
 export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
   const page = body.ownerDocument.defaultView;
@@ -381,11 +393,17 @@ export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
     const holder = parts.find((node) => textOf(node).trim()) ?? parts.find((node) => picturesIn(node).length)!;
     const element = holder.nodeType === elementNode ? (holder as Element) : holder.parentElement!;
     const letters = new ShownLetters(parts, holder.parentElement ?? body, looks);
+    const cell = cellOf(element, looks, { row: next, col: 0, rows: 1, cols: 1 });
     for (const [index, one] of line.split('\n').entries()) {
-      const cell = cellOf(element, looks, { row: next++, col: 0, rows: 1, cols: 1 });
-      // A line as wide as a page is seen only where it begins at its cell and runs over the next ones.
-      const look = Object.assign(cell.xfs.clone(), { border: null, align: null });
-      cells.push({ ...cell, text: one, pieces: letters.take(one), xfs: look, pictures: index === 0 ? pictures : [] });
+      for (const [col, part] of one.split('\t').slice(0, mostColumns).entries()) {
+        const { next: font } = letters;
+        const pieces = letters.take(part);
+        // A line as wide as a page is seen only where it begins at its cell and runs over the next ones.
+        const xfs = Object.assign(cell.xfs.clone(), { border: null, align: null }, font && { font });
+        const isFirst = index === 0 && col === 0;
+        cells.push({ ...cell, row: next, col, text: part.trim(), pieces, xfs, pictures: isFirst ? pictures : [] });
+      }
+      next++;
     }
   };
   function* readTable(table: HTMLTableElement): Steps {

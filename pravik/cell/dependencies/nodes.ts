@@ -20,6 +20,8 @@ const noReadings: Readings = {
   isWandering: false,
   isOfShownRows: false,
   isOfSheets: false,
+  isOfPlaces: false,
+  isBeside: false,
 };
 
 /** A cell with a formula, as others wait for it. */
@@ -30,6 +32,10 @@ export class FormulaNode {
   readonly isOfShownRows: boolean;
   /** The order of sheets makes a difference to it, or which there are. */
   readonly isOfSheets: boolean;
+  /** It makes a difference to it where cells are, not only what they hold. */
+  readonly isOfPlaces: boolean;
+  /** Of several cells, it may take the one beside it. */
+  readonly isBeside: boolean;
   /** It found no room for its values: when all are put again, it leaves the cells to the others. */
   isCrowded = false;
   /** The cells that it has found last without naming them. */
@@ -45,13 +51,15 @@ export class FormulaNode {
     readonly formula: CellFormula,
     /** Undefined: read again whenever it is needed. */
     private readonly parts: Node | null | undefined,
-    { readings, isRestless, isWandering, isOfShownRows, isOfSheets }: Readings = noReadings,
+    { readings, isRestless, isWandering, isOfShownRows, isOfSheets, isOfPlaces, isBeside }: Readings = noReadings,
   ) {
     this.readings = readings;
     this.isRestless = isRestless;
     this.isWandering = isWandering;
     this.isOfShownRows = isOfShownRows;
     this.isOfSheets = isOfSheets;
+    this.isOfPlaces = isOfPlaces;
+    this.isBeside = isBeside;
   }
 
   /** The parts of its text; null for a formula that nobody here can read. */

@@ -149,6 +149,12 @@ test.each([
   expect(shown(ws, 'E1')).toBe(String(count + 9));
 });
 
+test('a search uses what it finds, and all that it goes through in vain: then its own result can be no part of that', () => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', C2: '=UNIQUE(A1:A2)', E1: '=MATCH(3,E1:E2,0)' });
+  type(ws, 'A1', '=VLOOKUP(5,C1:D4,2,FALSE)');
+  expect(shown(ws, 'A1:E1')).toBe('0    0');
+});
+
 test('circles are found that show only while formulas are worked out, and what stands beside them counts on', () => {
   const { ws } = makeWorkbook({
     ...{

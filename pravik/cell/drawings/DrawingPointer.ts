@@ -208,14 +208,14 @@ export class DrawingPointer implements TextInputApi {
   }
 
   /** The release. A drag that the browser has broken off leaves everything as it was. */
-  up(isDone: boolean): boolean {
+  up(isDone: boolean, time?: number): boolean {
     if (!this.isHolding) return false;
     const { first, last, layer } = this;
     const { controller, texts } = layer;
     this.tapBelow = null;
     this.edges.stop();
     const place = last && this.placeAt(last);
-    if (last) check_MouseUpEvent(last);
+    if (last) check_MouseUpEvent(last, time);
     global_mouseEvent.UnLockMouse();
     this.isHolding = false;
     if (!isDone || !place) controller.cancelDrag();

@@ -5,7 +5,7 @@ import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts'
 import { Range } from '../base/Range.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { UndoRedoClass } from './UndoRedoClass.ts';
-import { UndoRedoData_CellSimpleData } from './UndoRedoData.ts';
+import { UndoRedoData_CellSimpleData, UndoRedoData_ShiftCells } from './UndoRedoData.ts';
 import { UndoRedoItemSerializable } from './UndoRedoItemSerializable.ts';
 
 /** The selection of a sheet's view. */
@@ -63,6 +63,23 @@ interface Place {
 /** Whether others have to be told: the rest follows from that, or stays here. */
 export const isTold = ({ Class, LocalChange, Follows: follows }: SpreadsheetHistoryItem): boolean =>
   Class !== null && !LocalChange && follows === Follows.Nothing;
+
+/** What follows from cells that were inserted or removed. */
+function followersOfShifts(items: readonly SpreadsheetHistoryItem[]): ReadonlySet<SpreadsheetHistoryItem> {
+  const found = new Set<SpreadsheetHistoryItem>();
+  let before: SpreadsheetHistoryItem[] = [];
+  let isBehindShift = false;
+  for (const item of items) {
+    const { Follows: follows, IsReversed, Data } = item;
+    if (follows === Follows.Nothing) {
+      isBehindShift = Data instanceof UndoRedoData_ShiftCells;
+      if (isBehindShift) for (const one of before) found.add(one);
+      before = [];
+    } else if ((follows === Follows.Next) !== IsReversed) before.push(item);
+    else if (isBehindShift) found.add(item);
+  }
+  return found;
+}
 
 const isEngineChange = (item: SpreadsheetHistoryItem): item is SpreadsheetHistoryItem & { Data: CChangesBase } =>
   item.Class === null;
@@ -423,8 +440,10 @@ export class SpreadsheetHistory implements ChangeHistory {
     if (workbook) workbook[flag] = true;
     workbook?.dependencyFormulas.lockRecal();
     const unfold = workbook?.dependencyFormulas.foldAllSpills();
+    const following = followersOfShifts(items);
     try {
       for (const item of isUndo ? items.toReversed() : items) {
+        workbook?.dependencyFormulas.followMoves(following.has(item));
         const isBack = isUndo !== item.IsReversed;
         if (isEngineChange(item)) {
           if (isBack) item.Data.Undo();
@@ -434,6 +453,7 @@ export class SpreadsheetHistory implements ChangeHistory {
       }
       onEnd?.();
     } finally {
+      workbook?.dependencyFormulas.followMoves(false);
       for (const sheet of workbook?.aWorksheets ?? []) sheet.countUsed();
       // Filters hide and show rows without a word.
       workbook?.dependencyFormulas.onRowsShown();
@@ -504,6 +524,14 @@ export class SpreadsheetHistory implements ChangeHistory {
 
   ClearRedo(): void {
     this.Points.length = this.Index + 1;
+  }
+  private readonly redoAside: HistoryPoint[][] = [];
+  SaveRedoPoints(): void {
+    this.redoAside.push(this.Points.slice(this.Index + 1));
+  }
+  PopRedoPoints(): void {
+    this.ClearRedo();
+    this.Points.push(...(this.redoAside.pop() ?? []));
   }
 
   Clear(): void {

@@ -71,6 +71,14 @@ test.each([
   expect(fills(sheet).flatMap((fill, index) => (fill === red ? index : []))).toEqual(expected);
 });
 
+test('a rule for a whole column is worked out anew when rows go', () => {
+  const rule = rules('<cfRule type="duplicateValues" dxfId="0" priority="1"/>').replace('A1:A6', 'A1:A1048576');
+  const sheet = open(values, rule);
+  expect(fills(sheet)).toEqual([none, red, none, red, none, none]);
+  sheet.removeRows(3, 3);
+  expect(fills(sheet)).toEqual([none, none, none, none, none, none]);
+});
+
 test.each([
   ['type="cellIs" operator="greaterThan"', '<formula>0</formula>', [0, 1, 2, 5]],
   ['type="cellIs" operator="greaterThan"', '<formula>$B$9</formula>', [0, 1, 2]],

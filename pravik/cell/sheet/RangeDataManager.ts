@@ -64,6 +64,12 @@ export class RangeDataManager<T> {
     return element;
   }
 
+  replace(element: RangeDataElement<T>, next: RangeDataElement<T>): void {
+    this.take(element);
+    this.insert(next);
+    this.onChange(element, next);
+  }
+
   removeElement(element: RangeDataElement<T>): void {
     if (!this.elements.has(element)) return;
     this.take(element);
@@ -136,10 +142,7 @@ export class RangeDataManager<T> {
     for (const element of this.get(from).inner) {
       const bbox = element.bbox.clone();
       bbox.setOffset(offset);
-      this.take(element);
-      const after = { bbox, data: element.data };
-      this.insert(after);
-      this.onChange(element, after);
+      this.replace(element, { bbox, data: element.data });
     }
   }
 }

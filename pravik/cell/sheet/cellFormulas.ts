@@ -130,8 +130,10 @@ export const cellFormulas = methodsOf<Cell>()({
       formula = first?.formulaParsed ?? null;
     });
     const filled = (formula as CellFormula | null)?.getArrayFormulaRef();
-    if (formula && formula !== this.formulaParsed && filled?.contains(this.nCol, this.nRow))
-      this.setFormulaParsed(formula, bHistoryUndo);
+    if (!formula || formula === this.formulaParsed || !filled?.contains(this.nCol, this.nRow)) return;
+    this.setFormulaParsed(formula, bHistoryUndo);
+    // The first cell works out the results of all.
+    this.ws.workbook.dependencyFormulas.addToChangedCell({ ws: this.ws, nRow: r1, nCol: c1 });
   },
 
   /** Gives the formula another text. What it has come to stays until it is worked out again. */
@@ -171,10 +173,11 @@ export const cellFormulas = methodsOf<Cell>()({
   },
 
   setFormulaParsed(formula: CellFormula, bHistoryUndo = false, props?: FormulaProps): void {
-    const value = props?.isValueKept ? new CCellValue(this) : null;
+    const { dependencyFormulas: graph } = this.ws.workbook;
+    const value = props?.isValueKept || graph.isFollowing ? new CCellValue(this) : null;
     this.setFormulaTemplate(bHistoryUndo, (cell) => {
       cell.setFormulaInternal(formula);
-      cell.ws.workbook.dependencyFormulas.addToBuildDependencyCell(cell);
+      graph.addToBuildDependencyCell(cell);
       if (value) cell._setValueData(value);
       else if (typeof props?.oldValue === 'number') cell.setValueNumberInternal(props.oldValue);
       else if (typeof props?.oldValueText === 'string') {

@@ -120,8 +120,15 @@ export interface FormulaGraph {
     comment?: string | null,
     kept?: KeptItems,
   ): unknown;
-  /** Cells are inserted or removed (a negative offset) there, or a block moves: formulas that name them are to follow. */
-  shift(sheetId: string, bbox: Range, offset: CellBase): void;
+  /**
+   * Cells are inserted or removed there (a negative offset), by `move`: formulas follow those that they name, and keep their
+   * results where these have only moved.
+   */
+  shift(ws: Worksheet, bbox: Range, offset: CellBase, move: () => void): void;
+  /** What comes now in formulas, names and tables only follows cells that have moved, until somebody says otherwise. */
+  followMoves(isFollowing: boolean): void;
+  readonly isFollowing: boolean;
+  /** A block moves: formulas that name it are to follow. */
   move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void;
   /** Several blocks move, which formulas follow at once. */
   moveParts(parts: MovedParts, move: () => void): void;
@@ -269,6 +276,7 @@ export class StoredFormula implements CellFormula {
 /** Keeps the defined names; nothing depends on anything. */
 export class StoredNames implements FormulaGraph {
   readonly defNames: DefinedName[] = [];
+  isFollowing = false;
 
   constructor(protected readonly workbook: Workbook) {}
 
@@ -328,7 +336,10 @@ export class StoredNames implements FormulaGraph {
   }
   changeSheet(_prepared: unknown): void {}
   removeSheet(_prepared: unknown): void {}
-  shift(_sheetId: string, _bbox: Range, _offset: CellBase): void {}
+  shift(_ws: Worksheet, _bbox: Range, _offset: CellBase, move: () => void): void {
+    move();
+  }
+  followMoves(_isFollowing: boolean): void {}
   move(_sheetId: string, _bbox: Range, _offset: CellBase, _sheetIdTo: string): void {}
   moveParts(_parts: MovedParts, move: () => void): void {
     move();

@@ -94,11 +94,12 @@ export const worksheetLimits = methodsOf<Worksheet>()({
     return this.isTableCutBy(source, from, to, isOwn) ? PartOfTable : No;
   },
 
-  /** Whether a block brings a table to a place that has a part of another one. */
+  /** Whether a block brings a table or an array formula to a place that has a part of another table. */
   isTableCutBy(source: Worksheet, from: Range, to: Range, isOwn: (range: Range) => boolean = () => false): boolean {
-    const hasTable = source.TableParts.some(({ Ref }) => Ref && from.containsRange(Ref));
+    const areas = [...source.TableParts.map(({ Ref }) => Ref), ...source.getArrayFormulas().map(({ ref }) => ref)];
+    const isBringing = areas.some((area) => area && from.containsRange(area));
     const isCut = (range: Range): boolean => to.isIntersect(range) && !to.containsRange(range) && !isOwn(range);
-    return hasTable && this.TableParts.some(({ Ref }) => Ref && isCut(Ref));
+    return isBringing && this.TableParts.some(({ Ref }) => Ref && isCut(Ref));
   },
 
   /** Whether cells can be inserted at a range, or removed with it, so that others move. */

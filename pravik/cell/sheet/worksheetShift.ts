@@ -107,22 +107,21 @@ export const worksheetShift = methodsOf<Worksheet>()({
     const history = sheetHistory();
     workbook.dependencyFormulas.foldSpills(this);
     const kept = history.Is_On() && !bAdd ? new ShiftedContent(this, bbox, isWholeRows, isWholeCols) : restored;
-    const graph = workbook.dependencyFormulas;
-    graph.lockRecal();
     this.splitSharedFormulas(shiftGetBBox(bbox, bHor), bAdd ? null : bbox);
     if (!bAdd) this.forFormulasIn(bbox, (formula) => formula.removeDependencies());
-    graph.shift(this.getId(), bbox, offset);
-    if (bHor) this.shiftSideways(bbox, bAdd, isWholeCols);
-    else this.shiftUpOrDown(bbox, bAdd, isWholeRows);
-    this.moveFormulaOwners(shiftGetBBox(bbox, bHor), offset);
-    this.hiddenManager.initPostOpen();
-    const data = new UndoRedoData_ShiftCells(bbox.clone(), bHor, bAdd, kept);
-    const changed = shiftGetBBox(bbox, bHor);
-    history.Add(g_oUndoRedoWorksheet, historyitem_Worksheet_ShiftCells, this.getId(), changed, data);
-    const change = new ShiftedCells(this, bbox, offset);
-    followCells(workbook, change);
-    this.followHeldCells(change, kept);
-    graph.unlockRecal(true);
+    workbook.dependencyFormulas.shift(this, bbox, offset, () => {
+      if (bHor) this.shiftSideways(bbox, bAdd, isWholeCols);
+      else this.shiftUpOrDown(bbox, bAdd, isWholeRows);
+      this.moveFormulaOwners(shiftGetBBox(bbox, bHor), offset);
+      this.hiddenManager.initPostOpen();
+      this.sheetMergedStyles.version++;
+      const data = new UndoRedoData_ShiftCells(bbox.clone(), bHor, bAdd, kept);
+      const changed = shiftGetBBox(bbox, bHor);
+      history.Add(g_oUndoRedoWorksheet, historyitem_Worksheet_ShiftCells, this.getId(), changed, data);
+      const change = new ShiftedCells(this, bbox, offset);
+      followCells(workbook, change);
+      this.followHeldCells(change, kept);
+    });
   },
 
   /** Takes a shift back, or makes it again. */
@@ -141,6 +140,7 @@ export const worksheetShift = methodsOf<Worksheet>()({
     if (!(kept instanceof ShiftedContent)) return;
     kept.restore(this, bbox);
     for (const held of this.workbook.heldCells) held.restore(kept);
+    this.sheetMergedStyles.version++;
     this.countRows();
     this.forFormulasIn(bbox, (_formula, cell) => this.workbook.dependencyFormulas.addToBuildDependencyCell(cell));
   },

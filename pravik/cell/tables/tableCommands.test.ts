@@ -12,6 +12,8 @@ import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { RgbColor } from '../styles/colors.ts';
+import { Fill } from '../styles/Fill.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { savedPart } from '../testingFiles.ts';
 import { CDataValidation, setValidation, validationsOf } from '../validation/DataValidation.ts';
@@ -73,6 +75,15 @@ it('makes cells a table, with a header of its own where they have none', () => {
   history.Undo();
   history.Undo();
   expect([ws.TableParts, shownAt('G1')]).toEqual([[], '']);
+});
+
+it('leaves the letters of a header as they are on a fill of their own', () => {
+  const fill = new Fill();
+  fill.fromColor(new RgbColor(0xddebf7));
+  ws.getRange2('G1')!.setFill(fill);
+  run(() => void addTable(ws, new Range(6, 0, 7, 1), true, 'TableStyleMedium2'));
+  const colors = ['G1', 'H1'].map((place) => ws.getRange2(place)!.getXfs()?.font?.c?.getRgb());
+  expect(colors).toEqual([0, undefined]);
 });
 
 it('removes rows that say what others say, with their comments and links', () => {

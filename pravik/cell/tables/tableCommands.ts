@@ -11,6 +11,8 @@ import { quoted } from '../calculation/rewriteFormula.ts';
 import { tableCells } from '../calculation/tableRange.ts';
 import { renamePivotSource } from '../pivots/sourceNames.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { g_oColorManager, RgbColor } from '../styles/colors.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { AutoFilter, type FilterColumn } from './AutoFilter.ts';
 import { renameTables, replaceTables } from './columnReferences.ts';
@@ -95,10 +97,21 @@ function nameColumns(ws: Worksheet, table: TablePart): void {
   for (const [place, column] of table.TableColumns.entries()) column.setTableColumnName(names[place]!);
 }
 
-function placeFilter(table: TablePart): void {
+/** The filter of a table reaches over its rows, but for the totals. */
+export function placeFilter(table: TablePart): void {
   const rows = table.getRangeWithoutHeaderFooter();
   if (!table.AutoFilter || !table.Ref || !rows) return;
   table.AutoFilter.Ref = new Range(table.Ref.c1, table.Ref.r1, table.Ref.c2, rows.r2);
+}
+
+/** What stands on a fill of its own can be read there. The letters of a table's header are often white. */
+function keepLetterColors(ws: Worksheet, { r1, c1, c2 }: Range): void {
+  const usual = g_oDefaultFormat.Font?.c;
+  for (let col = c1; col <= c2; col++) {
+    const own = ws.getCell3(r1, col).getXfs();
+    const isUsual = !own?.font?.c || g_oColorManager.isEqual(own.font.c, usual);
+    if (own?.fill?.notEmpty() && isUsual) ws.getCell3(r1, col).setFontcolor(new RgbColor(usual?.getRgb() ?? 0));
+  }
 }
 
 /** Makes a range a table. Without a header, its cells go down for one. */
@@ -109,6 +122,7 @@ export function addTable(ws: Worksheet, range: Range, hasHeader: boolean, style:
     Ref.r2 = Math.min(Ref.r2 + 1, gc_nMaxRow0);
   }
   if (Ref.r1 === Ref.r2) Ref.r2++;
+  if (hasHeader) keepLetterColors(ws, Ref);
   for (const placed of filtersOf(ws))
     if (!placed.table && placed.filter.Ref?.isIntersect(Ref)) {
       showAllRows(ws, placed);
@@ -307,14 +321,21 @@ export function changeTable(ws: Worksheet, known: TablePart, wanted: Partial<Tab
   });
 }
 
-/** Whether a table can have another range: its header stays where it is, and some of its cells. No array formula is in it. */
+/** Whether a table can have some cells: none of them is of another one, merged or of an array formula. */
+export const isFreeForTable = (ws: Worksheet, range: Range, own?: TablePart): boolean =>
+  ws.hasSingleCells(range) &&
+  ws.TableParts.every(({ Ref, DisplayName }) => DisplayName === own?.DisplayName || !Ref?.isIntersect(range));
+
+/** Whether a table can have another range: its header stays where it is, and some of its cells. */
 export function canResizeTable(ws: Worksheet, table: TablePart, range: Range): boolean {
   const { Ref } = table;
-  const isFree =
-    ws.TableParts.every((other) => other === table || !other.Ref?.isIntersect(range)) &&
-    !ws.getArrayFormulas().some(({ ref }) => ref.isIntersect(range));
   const leastRows = 1 + Number(table.isHeaderRow());
-  return Boolean(Ref?.isIntersect(range) && isFree && range.r1 === Ref.r1 && range.getHeight() >= leastRows);
+  return Boolean(
+    Ref?.isIntersect(range) &&
+      isFreeForTable(ws, range, table) &&
+      range.r1 === Ref.r1 &&
+      range.getHeight() >= leastRows,
+  );
 }
 
 /** Gives a column the formula with which it goes on in new rows. */

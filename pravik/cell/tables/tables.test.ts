@@ -131,6 +131,11 @@ it.each([
 it('changes array formulas as a whole', () => {
   const answers = ['F9', 'E8:F8', 'E8:F9', 'A1:H9', 'B3'].map((place) => ws.checkContents([ws.getRange2(place)!.bbox]));
   expect(answers).toEqual([PartOfArray, PartOfArray, No, No, No]);
+  // Rows of a table are added, removed and sorted one by one.
+  const into = ['C4:D5', 'H4:I5'].map((place) =>
+    ws.checkBlock(ws, ws.getRange2('E8:F9')!.bbox, ws.getRange2(place)!.bbox, true),
+  );
+  expect(into).toEqual([PartOfTable, No]);
   const before = dumpSheet(ws);
   ws._getCell(7, 4, (cell) => cell.changeArrayFormula(ws.getArrayFormulas()[0]!, 'B3:B4*3'));
   expect(['E8', 'F8', 'E9', 'F9'].map((place) => ws.getRange2(place)!.getValue())).toEqual(['3', '3', '6', '6']);

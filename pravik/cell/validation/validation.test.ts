@@ -87,8 +87,13 @@ it('keeps what the settings don’t ask for: how letters are typed, and that nob
   // Where people write a comma, "12.5" is a day in May.
   setCurrentCultureInfo(1031);
   api.kwe_setValidation({ ...api.kwe_getValidation(), prompt: 'Whole' }, true);
-  setCurrentCultureInfo(1033);
   const changed = validationAt(ws, 0, 2)!;
+  const lists = ['early;late', '7,5;8'].map((first) => {
+    api.kwe_setValidation({ ...api.kwe_getValidation(), type: Type.List, first }, true);
+    return validationAt(ws, 1, 2)!.formula1;
+  });
+  setCurrentCultureInfo(1033);
+  expect(lists).toEqual(['"early,late"', '"7,5;8"']);
   expect([changed.prompt, changed.formula2, changed.showErrorMessage, keptOf(changed)]).toEqual([
     'Whole',
     '12.5',

@@ -117,6 +117,9 @@ export class CellEditor {
   private begun: string | null = null;
   /** What the cell had when typing began. */
   private former = '';
+  /** What it has now, and who has put that there while the person was typing. */
+  private current = '';
+  private rival: string | null = null;
   /** What is typed so far with the rest of an entry beside the cell, and that entry. */
   private completed: { readonly shown: string; readonly entry: string } | null = null;
 
@@ -240,7 +243,8 @@ export class CellEditor {
     this.refused = null;
     this.begun = null;
     this.completed = null;
-    this.former = this.valueOf(this.cell);
+    this.former = this.current = this.valueOf(this.cell);
+    this.rival = null;
     this.typing.leaveReference();
     // What is there to change the selection goes.
     this.view.requestPaint();
@@ -509,7 +513,11 @@ export class CellEditor {
    * Others have changed the sheets: what is typed goes on where its cell is now, and means the same cells. Who has typed nothing
    * yet sees what the cell has now. Answers false where that is gone, and the typing with it: another cell may stand in its place.
    */
-  followChanges(placeOf: (sheet: Worksheet, cell: Range) => Range | null, textOf: (text: string) => string): boolean {
+  followChanges(
+    placeOf: (sheet: Worksheet, cell: Range) => Range | null,
+    textOf: (text: string) => string,
+    member?: string,
+  ): boolean {
     const { cell, sheet, formula } = this;
     if (!cell || !sheet) return true;
     const place = placeOf(sheet, cell);
@@ -521,7 +529,13 @@ export class CellEditor {
     const field = formula ?? (document.activeElement === this.line ? this.line : this.input);
     const { value, selectionStart, selectionEnd } = field;
     const isUntouched = value === this.former;
-    const text = isUntouched ? this.valueOf(place) : formula ? textOf(value) : value;
+    const current = this.valueOf(place);
+    // Formulas are written otherwise where the cells that they name have moved.
+    const isMoved = current.startsWith('=') && this.current.startsWith('=');
+    if (isUntouched) this.rival = null;
+    else if (member !== undefined && current !== this.current && !isMoved) this.rival = member;
+    this.current = current;
+    const text = isUntouched ? current : formula ? textOf(value) : value;
     if (isUntouched) this.former = text;
     if (text === value) return true;
     const isWhole = selectionStart === 0 && selectionEnd === value.length;
@@ -630,13 +644,14 @@ export class CellEditor {
   /** Puts what is typed so far into the cell, and leaves the typing open. A formula may not be finished. */
   give(): void {
     const { cell, view } = this;
-    if (!cell || !this.isChanged) return;
+    if (!cell || !this.isChanged || this.rival !== null) return;
     if (view.sheet !== this.sheet) return;
     const value = this.kept(this.line.value, cell);
     const formula = view.sheet
       ?.getRange3(cell.r1, cell.c1, cell.r1, cell.c1)
       .ofFirstCell((one) => one.readFormula(value));
     if (typeof formula !== 'number') view.type(cell, value);
+    this.current = this.valueOf(cell);
   }
 
   private isEnding = false;
@@ -661,7 +676,10 @@ export class CellEditor {
     const { cell } = this;
     const { value } = this.line;
     const isChanged = isKept && cell !== null && value !== this.valueOf(cell) && value !== this.begun;
-    return this.end(isChanged ? (value) => this.view.type(cell, this.kept(value, cell)) : null, isGoingOn);
+    const { rival, view } = this;
+    const type = (value: string): boolean => cell !== null && view.type(cell, this.kept(value, cell));
+    const put = rival === null ? type : (value: string) => view.listener.typeAfter(rival, () => type(value));
+    return this.end(isChanged ? put : null, isGoingOn);
   }
 
   /** Ends typing with a formula for all selected cells. */

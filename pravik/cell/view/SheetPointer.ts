@@ -98,7 +98,7 @@ export class SheetPointer {
     grid.addEventListener('pointerleave', (event) => view.showCursor(null, event));
     grid.addEventListener('pointerup', (event) => {
       this.longPress.catchUp(event);
-      this.onUp(true);
+      this.onUp(true, event.timeStamp);
     });
     grid.addEventListener('pointercancel', () => this.onUp(false));
     grid.addEventListener('mousedown', (event) => {
@@ -279,10 +279,10 @@ export class SheetPointer {
     return this.view.scrollCells(area === 'rows' ? 0 : x, area === 'columns' ? 0 : y);
   }
 
-  private onUp(isDone: boolean): void {
+  private onUp(isDone: boolean, time?: number): void {
     this.endPress();
     const { pointer } = this.view.objectRender;
-    if (pointer.up(isDone)) {
+    if (pointer.up(isDone, time)) {
       if (pointer.tapBelow && !this.isLongPress) this.tapCell(pointer.tapBelow);
       return;
     }

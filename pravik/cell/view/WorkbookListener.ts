@@ -37,6 +37,8 @@ export interface WorkbookListener extends SlicerActions {
   makeWaitingChanges(): void;
   /** Takes what others have changed meanwhile. */
   takeNews(): void;
+  /** Types into a cell that somebody else has changed meanwhile: his entry stays, unless the person chooses the own one. */
+  typeAfter(member: string, type: () => boolean): boolean;
   /** Runs an action once the fonts are there that a text needs. */
   withFontsFor(text: string, action: () => void): void;
   /** Something can't be done: why, as a member of `c_oKweError.ID`. */

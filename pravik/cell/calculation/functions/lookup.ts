@@ -110,6 +110,8 @@ const lookUp = (isDown: boolean) =>
       if (index < 1) return errors.value;
       if (index > last) return errors.ref;
       const row = placeOf(columnOf(matrix, 0), value, kind);
+      if (table instanceof Reference)
+        evaluator.useSearched(evaluator.reference(table, 0, 0, isDown ? null : 1, isDown ? 1 : null), row);
       if (row < 0) return errors.na;
       if (isDown) evaluator.useFound(table, row, index - 1);
       else evaluator.useFound(table, index - 1, row);
@@ -130,6 +132,7 @@ addFunctions({
     const sort = Math.sign(whole(kind, evaluator, given.length > 2 ? 0 : 1));
     return evaluator.spread([wanted ?? null], ([value = null]) => {
       const place = placeOf(all, value, sort);
+      evaluator.useSearched(list, place);
       if (place >= 0) return place + 1;
       // What an endless list goes on with may be what is wanted: "MATCH(FALSE,A:A<>"",0)".
       return sort === 0 && placeOf(evaluator.tailOf(list).below, value, 0) === 0 ? all.length + 1 : errors.na;
@@ -146,6 +149,7 @@ addFunctions({
         const isWide = (given[0]?.length ?? 0) > given.length;
         const sorted = isWide ? flip(given) : given;
         const place = placeOf(columnOf(sorted, 0), evaluator.scalar(wanted), 1);
+        evaluator.useSearched(list, place);
         if (place < 0) return errors.na;
         if (results === undefined) return sorted[place]!.at(-1) ?? null;
         return flatOf(evaluator.matrix(results))[place] ?? null;
@@ -163,6 +167,7 @@ addFunctions({
         return errors.value;
       const value = evaluator.scalar(wanted);
       const place = searchFor(flatOf(evaluator.matrix(list)), value, searchOf(evaluator, kind, direction));
+      evaluator.useSearched(list, place);
       if (place < 0) return missing === undefined ? errors.na : missing;
       if (results instanceof Reference)
         return evaluator.reference(
@@ -182,6 +187,7 @@ addFunctions({
       refuseLost(list);
       const search = searchOf(evaluator, kind, direction);
       const place = searchFor(flatOf(evaluator.matrix(list)), evaluator.scalar(wanted), search);
+      evaluator.useSearched(list, place);
       return place < 0 ? errors.na : place + 1;
     }),
   ),

@@ -21,7 +21,7 @@ const cells = String.raw`${cell}(?::${cell})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?[1-
 const word = String.raw`[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*`;
 const brackets = String.raw`\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\]`;
 const kinds: Readonly<Record<Kind, string>> = {
-  text: '"(?:[^"]|"")*"?|“[^”]*”?',
+  text: '"(?:[^"]|"")*"?|[“”„][^“”]*[“”]?',
   reference: String.raw`${sheet}(?:${cells})(?![\p{L}\p{M}\p{N}_.(![])`,
   call: String.raw`${word}(?=[(（])`,
   name: `${sheet}${word}(?:${brackets})?|${brackets}`,
