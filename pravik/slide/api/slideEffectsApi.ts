@@ -72,9 +72,9 @@ export const slideEffectsApi = methodsOf<kwe_slides_api>()({
     return SlideAdvanceAfter ? SlideAdvanceDuration / 1000 : null;
   },
   /** For the chosen slides. */
-  kwe_setSlideTime(seconds: number | null): void {
+  kwe_setSlideTime(seconds: number | null, slides?: readonly Slide[]): void {
     this.presentation?.changeDrawings(historydescription_Presentation_ChangeTransition, () => {
-      for (const slide of this.getChosenSlides()) {
+      for (const slide of slides ?? this.getChosenSlides()) {
         const transition = slide.transition?.createDuplicate() ?? new CKweSlideTransition();
         transition.SlideAdvanceAfter = seconds !== null;
         transition.SlideAdvanceDuration = (seconds ?? 0) * 1000;
@@ -82,6 +82,10 @@ export const slideEffectsApi = methodsOf<kwe_slides_api>()({
         slide.applyTransition(transition);
       }
     });
+  },
+  /** Lets all slides give way as the current one does. */
+  kwe_setSlideTimeForAll(): void {
+    this.kwe_setSlideTime(this.kwe_getSlideTime(), this.presentation?.Slides);
   },
 
   getDrawingsToAnimate(): [slide: Slide, drawings: CGraphicObjectBase[]] | null {

@@ -1,7 +1,9 @@
 import { historyitem_SlideAddToSpTree } from '../../common/base/codes/historyItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import { followMoved } from '../../common/interaction/connectors/connectedDrawings.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { drawingOfText, refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
@@ -142,5 +144,7 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
       for (const at of repeated(slide.cSld.spTree)) slide.removeFromSpTreeByPos(at);
       mendGroups(slide);
     }
+    const frames = new Set(changes.map(({ Class }) => Class as object).filter((one) => one instanceof CXfrm));
+    if (frames.size) for (const { cSld } of this.Slides) followMoved(cSld.spTree, frames);
   },
 });

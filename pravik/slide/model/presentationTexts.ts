@@ -19,6 +19,7 @@ import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { titleTextsOf } from '../../common/shapes/objects/text/titleTexts.ts';
+import type { CCommentData } from '../../word/annotations/CCommentData.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { hasNoLetters, stepsForDrawings } from '../../word/content/drawingEditor.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
@@ -85,6 +86,14 @@ export const presentationTexts = methodsOf<CPresentation>()({
     }
     if (isDrawing) this.Redraw(-1, -1);
     return engine;
+  },
+
+  getCommentsData(): CCommentData[] {
+    return this.placedComments().map(({ comment }) => comment.Data);
+  },
+
+  getDescribedDrawings(): CGraphicObjectBase[] {
+    return this.Slides.flatMap(({ cSld }) => cSld.spTree);
   },
 
   /** What layouts and masters write on slides, or will write on new ones. Their prompts are nobody's words. */

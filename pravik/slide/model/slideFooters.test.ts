@@ -37,15 +37,19 @@ test('slides get the placeholders of their layout for footers, in one step, and 
   expect(shown(presentation)).toEqual(['text|today|draft|No. 1', 'today|draft|No. 2']);
 });
 
-test('titles that show nothing at their edges are left so by the next change', () => {
+test('titles that show nothing at their edges are left so by the next change and the next title, unlike those of sections', () => {
   const presentation = openSlide(box(p('text')), { layout });
-  presentation.addSlide();
-  const [title] = presentation.Slides;
-  title!.Layout = Object.assign(Object.create(title!.Layout) as SlideLayout, { type: SlideLayoutType['title']! });
+  for (let count = 0; count < 2; count++) presentation.addSlide();
+  const [title, section] = presentation.Slides;
+  const layoutOf = (type: string): SlideLayout =>
+    Object.assign(Object.create(title!.Layout) as SlideLayout, { type: SlideLayoutType[type]! });
+  section!.Layout = layoutOf('secHead');
+  title!.Layout = layoutOf('title');
   const footers = { hasNumber: false, footer: 'draft', date: null };
   presentation.setFooters({ ...footers, isNotOnTitles: true }, 'all');
-  expect([shown(presentation), presentation.getFooters().isNotOnTitles]).toEqual([['text', 'draft'], true]);
-  presentation.CurPage = 0;
+  expect([shown(presentation), presentation.getFooters().isNotOnTitles]).toEqual([['text', 'draft', 'draft'], true]);
+  presentation.addSlide(title!.Layout);
+  expect(shown(presentation)).toEqual(['text', 'draft', 'draft', '']);
   expect(presentation.getFooters().isNotOnTitles).toBe(false);
 });
 

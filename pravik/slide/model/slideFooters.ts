@@ -23,7 +23,7 @@ export interface SlideFooters {
   readonly footer: string | null;
   /** A date that is that of the day has the type of a field. */
   readonly date: { readonly text: string } | { readonly type: string } | null;
-  /** Slides that begin a presentation or a part of it show nothing. */
+  /** Slides with the layout of a title show nothing. */
   readonly isNotOnTitles?: boolean;
 }
 
@@ -31,12 +31,11 @@ export interface SlideFooters {
 type Content = { readonly text: string } | { readonly type: string };
 
 const kinds = [phType_dt, phType_ftr, phType_sldNum] as const;
-const titles: readonly (number | null)[] = [SlideLayoutType['title']!, SlideLayoutType['secHead']!];
 
 const holderOf = ({ cSld }: SlideBase, kind: number): CGraphicObjectBase | undefined =>
   cSld.spTree.find((drawing) => drawing.isPlaceholder() && drawing.getPlaceholderType() === kind);
 
-const isTitle = (slide: Slide): boolean => titles.includes(slide.Layout?.type ?? null);
+const isTitle = (slide: Slide): boolean => slide.Layout?.type === SlideLayoutType['title'];
 const hasFooters = (slide: Slide): boolean => kinds.some((kind) => holderOf(slide, kind));
 
 const paragraphsOf = (holder: CGraphicObjectBase | undefined): Paragraph[] =>
@@ -154,7 +153,7 @@ export const slideFooters = methodsOf<CPresentation>()({
   /** A new slide shows what was chosen for all. */
   addFootersTo(slide: Slide, layout: SlideLayout | null): void {
     const flags = layout?.hf ?? layout?.Master?.hf;
-    if (!layout || !flags) return;
+    if (!layout || !flags || (isTitle(slide) && this.areTitlesBare())) return;
     const isShown = { [phType_dt]: flags.dt, [phType_ftr]: flags.ftr, [phType_sldNum]: flags.sldNum };
     for (const kind of kinds) {
       const source = holderOf(layout, kind);

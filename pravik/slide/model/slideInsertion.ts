@@ -61,7 +61,13 @@ function standApart(parts: readonly (readonly CGraphicObjectBase[])[], { Width, 
       if (drawing instanceof CShape && drawing.bCheckAutoFitFlag) drawing.checkExtentsByDocContent();
       drawing.recalculate();
     }
-    const places = part.map(({ x: X, y: Y, extX: ExtX, extY: ExtY }) => ({ X, Y, ExtX, ExtY }));
+    const places = part.map((Drawing) => ({
+      Drawing,
+      X: Drawing.x,
+      Y: Drawing.y,
+      ExtX: Drawing.extX,
+      ExtY: Drawing.extY,
+    }));
     const { left, top, right, bottom } = boxAround(places);
     const [width, height] = [right - left, bottom - top];
     if (y > gap && y + height > Height - gap) [x, y] = [end + gap, gap];

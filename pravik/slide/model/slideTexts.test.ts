@@ -16,6 +16,7 @@ import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
+import { CCommentData } from '../../word/annotations/CCommentData.ts';
 import { FormatBrush } from '../../word/api/FormatBrush.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
@@ -23,9 +24,11 @@ import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
 import { CDocumentColor } from '../../word/properties/CDocumentColor.ts';
 import { drawnLinkColor, isDrawnLink } from '../../word/properties/themeColors.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
+import { findBesideText } from '../../word/search/besideText.ts';
 import { CreateThemeUnifill } from '../../word/styles/CreateThemeUnifill.ts';
 import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
+import { SlideComment } from '../comments/slideComments.ts';
 import { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);
@@ -346,6 +349,11 @@ test('all that slides show of a name is replaced, also by what their layout and 
   expect(texts()).toEqual(['For Novak', 'Novak, page', 'Name, as Meyer', 'Secret of Novak']);
   presentation.Document_Undo();
   expect(texts()).toEqual(['For Meyer', 'Meyer, page', 'Name, as Meyer', 'Secret of Meyer']);
+  // What nobody searches on slides says where it still stands.
+  shapeOf(presentation).getCNvProps()!.setDescr('Portrait of Meyer');
+  const comment = Object.assign(new CCommentData(), { m_sText: 'why?', m_sUserName: 'Meyer' });
+  presentation.Slides[0]!.comments = [new SlideComment(comment, 0, 0)];
+  expect(findBesideText(presentation, settings)).toEqual(['descriptions', 'authors']);
 });
 
 test('a text on a slide that nobody has seen yet is gone to as any other', () => {

@@ -78,6 +78,11 @@ test('a slide without a transition says nothing of it, and one that gets another
   api.kwe_setTransition('p:push');
   api.kwe_setTransition(null);
   expect(slide!.transition).toMatchObject({ SlideAdvanceAfter: true, SlideAdvanceDuration: 5 });
+  // A show in a shop's window runs by itself.
+  presentation.addSlide();
+  api.kwe_setSlideTime(3);
+  api.kwe_setSlideTimeForAll();
+  expect(presentation.Slides.map(({ transition }) => transition?.SlideAdvanceDuration)).toEqual([3000, 3000]);
 });
 
 test('a drawing comes once, whatever was chosen before, and goes as well', () => {

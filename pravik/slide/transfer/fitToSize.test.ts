@@ -67,14 +67,14 @@ test('all slides get another format as one step', () => {
 test('what stands around letters is scaled with them, so that lines break where they did', () => {
   const indented = p('a a a').replace(
     '<a:p>',
-    '<a:p><a:pPr marL="360000" indent="-360000"><a:lnSpc><a:spcPts val="1500"/></a:lnSpc><a:spcAft><a:spcPts val="800"/></a:spcAft></a:pPr>',
+    '<a:p><a:pPr marL="360000" indent="-360000"><a:lnSpc><a:spcPts val="1500"/></a:lnSpc><a:spcAft><a:spcPts val="800"/></a:spcAft><a:buSzPts val="900"/><a:buChar char="-"/><a:tabLst><a:tab pos="720000" algn="l"/></a:tabLst></a:pPr>',
   );
   const presentation = openSlide(box(indented, { place: [0, 0, 40, 20] }) + table('', [['b']]));
   const { Width, Height } = presentation;
   const roomOf = (): number[] => {
     const [shape, frame] = presentation.Slides[0]!.cSld.spTree as [CShape, CGraphicFrame];
     const { Left, Top } = shape.getPaddings()!;
-    const { Ind, Spacing } = shape.getDocContent()!.GetFirstParagraph()!.Pr;
+    const { Ind, Spacing, Tabs, Bullet } = shape.getDocContent()!.GetFirstParagraph()!.Pr;
     return [
       Left,
       Top,
@@ -82,6 +82,8 @@ test('what stands around letters is scaled with them, so that lines break where 
       Ind.FirstLine!,
       Spacing.Line!,
       Spacing.After!,
+      Tabs!.Tabs[0]!.Pos!,
+      Bullet!.bulletSize!.val!,
       frame.graphicObject!.Content[0]!.Content[0]!.GetMargins().Left.W,
     ];
   };
@@ -105,6 +107,30 @@ test('letters of an equation keep their proportion to those around it', () => {
   });
   // The mark at the end has the usual size.
   expect([...sizes]).toEqual([5, 20, 9]);
+});
+
+test('letters never grow more than the frames that they just fit into', () => {
+  const presentation = openSlide(box(p('a', '', 'sz="900"')));
+  const { Width, Height } = presentation;
+  presentation.changeSlideSize({ Width: Width * 3.311, Height: Height * 3.311 });
+  expect((presentation.Slides[0]!.cSld.spTree[0] as CShape).getFirstFontSize()).toBe(29.5);
+});
+
+test('lines are as thick beside their drawings as before, whoever says how thick they are', () => {
+  const line = (width: string): string => `<a:ln ${width}><a:solidFill><a:srgbClr val="000000"/></a:solidFill></a:ln>`;
+  const presentation = openSlide(
+    box(p('a'), { more: line('w="25400"') }) + box(p('a'), { more: line('') }) + box(p('a')),
+  );
+  const { Width, Height } = presentation;
+  const widths = (): (number | undefined)[] => {
+    presentation.Slides[0]!.recalculate();
+    return presentation.Slides[0]!.cSld.spTree.map(({ pen }) => pen?.getWidthMM());
+  };
+  const before = widths();
+  presentation.changeSlideSize({ Width: Width * 4, Height: Height * 4 });
+  expect(widths()).toEqual(before.map((width) => width && expect.closeTo(width * 4)));
+  presentation.Document_Undo();
+  expect(widths()).toEqual(before);
 });
 
 test('text whose size its shape gives to all levels is scaled once', () => {

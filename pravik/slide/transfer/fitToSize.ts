@@ -1,10 +1,13 @@
 import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
+import { CLn } from '../../common/format/lines/CLn.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { withMembers } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { scaledLevels, scaleTexts } from '../../common/shapes/transfer/scaleTexts.ts';
 import { CTableMeasurement } from '../../word/properties/table/CTableMeasurement.ts';
+import { emuPerMM } from '../binary/presentationRecord.ts';
 import type { MasterSlide } from '../model/MasterSlide.ts';
 import type { Slide } from '../model/Slide.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
@@ -84,6 +87,19 @@ export function scaleTable({ graphicObject: table }: CGraphicFrame, kw: number, 
   }
 }
 
+/** On a poster, the lines of a small slide would be hairs, and their arrows dots. Placeholders take theirs from elsewhere. */
+function scaleLines(drawings: readonly CGraphicObjectBase[], factor: number): void {
+  for (const drawing of drawings.flatMap(withMembers)) {
+    const { spPr } = drawing;
+    if (!spPr || drawing.getKeeper()?.isSmartArtObject() || (drawing.isPlaceholder() && !spPr.ln?.w)) continue;
+    drawing.recalculatePen();
+    if (!drawing.pen?.isVisible()) continue;
+    const line = spPr.ln?.createDuplicate() ?? new CLn();
+    line.w = Math.round(drawing.pen.getWidthMM() * emuPerMM * factor);
+    spPr.setLn(line);
+  }
+}
+
 function scaleStyles(master: MasterSlide, factor: number): void {
   const styles = master.txStyles?.createDuplicate();
   if (!styles) return;
@@ -106,8 +122,10 @@ export function fitToSize(
   const change: Change = { from, to, across, down, both: Math.min(across, down) };
   // Texts first: what they take from their masters must not have changed yet.
   if (!isNone(change.both)) {
-    for (const { cSld } of slides) scaleTexts(cSld.spTree, change.both);
-    for (const { cSld } of [...layouts, ...masters]) scaleTexts(cSld.spTree, change.both);
+    for (const { cSld } of [...slides, ...layouts, ...masters]) {
+      scaleTexts(cSld.spTree, change.both);
+      scaleLines(cSld.spTree, change.both);
+    }
     for (const master of masters) scaleStyles(master, change.both);
   }
   for (const [pages, isOnSlide] of [

@@ -43,7 +43,6 @@ import { macrosApi } from '../../common/macros/macrosApi.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import { scriptsApi } from '../../common/scripts/scriptsApi.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
-import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { afterPaint, onPainted } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
@@ -59,6 +58,7 @@ import { mathTypes } from '../math/equationTemplates.ts';
 import { mathAutoCorrectApi } from '../math/input/autocorrect/mathAutoCorrectApi.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
+import { findBesideText, type PlaceBesideText } from '../search/besideText.ts';
 import type { CTable } from '../table/CTable.ts';
 import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
@@ -375,11 +375,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       for (const paragraph of paragraphs) paragraph.Recalc_RunsCompiledPr();
     };
     forget(document.getParagraphsOfAllTexts({ All: true }));
-    const drawings = document.getAllTexts().flatMap((text) => text.GetAllDrawingObjects([]));
-    for (const text of textsOf(drawings.flatMap(({ GraphicObj }) => GraphicObj ?? []))) {
-      forget(text.GetAllParagraphs({ All: true }));
-      drawingOfText(text)?.recalcText();
-    }
+    for (const text of document.getTextsOfDrawings()) forget(text.GetAllParagraphs({ All: true }));
+    document.forgetLinesOfDrawings();
   }
 
   isPdfEditor(): boolean {
@@ -549,6 +546,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (!document) return false;
     const engine = document.Search(settings);
     return document.ReplaceSearchElement(text, isAll, engine.CurId < 0 ? null : String(engine.CurId));
+  }
+  /** Where the text stands beside what is searched and replaced. */
+  kwe_findBesideText(settings: CSearchSettings): readonly PlaceBesideText[] {
+    return this.logicDocument ? findBesideText(this.logicDocument, settings) : [];
   }
 
   // Other forms of the document

@@ -64,8 +64,10 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
   settleMark(paragraph: Paragraph, isAccepted: boolean, type: number | undefined): void {
     const mark = paragraph.GetParaEndRun();
     const review = paragraph.GetReviewType();
-    const kind = review === reviewtype_Add ? kinds.ParaAdd : kinds.ParaRem;
-    const isMeant = type === undefined || type === kind || type === kinds.MoveMark;
+    // Selected with text that was added or removed as well, the mark belongs to that.
+    const own: readonly number[] =
+      review === reviewtype_Add ? [kinds.ParaAdd, kinds.TextAdd] : [kinds.ParaRem, kinds.TextRem];
+    const isMeant = type === undefined || type === kinds.MoveMark || own.includes(type);
     if (!mark || review === reviewtype_Common || !isMeant) return;
     if (isAccepted !== (review === reviewtype_Add)) {
       mark.SetReviewTypeWithInfo(reviewtype_Common);

@@ -371,7 +371,9 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly onHyphenationKnown = (): void => {
     const { DrawingDocument: view } = this;
     // Another document may have taken the view.
-    if (!view || view.m_oLogicDocument === this) this.RecalculateFromStart();
+    if (view && view.m_oLogicDocument !== this) return;
+    this.forgetLinesOfDrawings();
+    this.RecalculateFromStart();
   };
   readonly DocumentOutline = new CDocumentOutline(this);
   readonly spellChecker = new DocumentSpellChecker(this);

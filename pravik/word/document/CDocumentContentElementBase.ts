@@ -284,6 +284,12 @@ export abstract class CDocumentContentElementBase {
     return this.Parent?.GetAbsolutePage(this.GetRelativePage(page)) ?? this.GetRelativePage(page);
   }
 
+  /** A page of the element lies on the left of an open book. */
+  isOnLeftHand(page: number): boolean {
+    const absolute = this.GetAbsolutePage(page);
+    return this.Parent?.GetLogicDocument()?.isLeftHandPage?.(absolute) ?? absolute % 2 === 1;
+  }
+
   GetAbsoluteStartPage(): number {
     return this.GetAbsolutePage(0);
   }

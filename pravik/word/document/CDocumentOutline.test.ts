@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -8,6 +9,7 @@ import { CStyle } from '../styles/CStyle.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { addNewDocumentStyles } from '../styles/newDocument.ts';
 import type { CDocument } from './CDocument.ts';
+import { docpostype_Content } from './elementTypes.ts';
 
 beforeAll(useFontPack);
 afterEach(() => setHistory(null));
@@ -51,4 +53,16 @@ test.each([
   document.DocumentOutline[command](index, false);
   const names = document.Content.map((one) => document.Styles!.Get((one as Paragraph).Style_Get())?.Name);
   expect(names.join(' ')).toBe(after.replaceAll('_', ' '));
+});
+
+test('who goes to a heading or a page while a drawing is selected leaves that', () => {
+  const document = start('Chapter Section');
+  const drawing = anchored(shape('rect', 10, 10), 0, 0);
+  put(document.Content[0] as Paragraph, drawing);
+  document.RecalculateAllAtOnce(true);
+  for (const go of [() => document.DocumentOutline.GoTo(1), () => document.GoToPage(0)]) {
+    document.selectDrawings([drawing]);
+    go();
+    expect([document.drawingsController?.hasDrawings(), document.GetDocPosType()]).toEqual([false, docpostype_Content]);
+  }
 });

@@ -215,7 +215,8 @@ export const documentActions = methodsOf<CDocument>()({
     Action.UndoRedo = true;
     let changes: readonly CChangesBase[] | null;
     try {
-      changes = run();
+      // What it takes to make the text whole again is no suggestion.
+      changes = this.withoutTracking(run);
     } catch (error) {
       Action.UndoRedo = false;
       this.RecalculateFromStart();

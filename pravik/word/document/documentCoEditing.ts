@@ -161,7 +161,13 @@ export const documentCoEditing = methodsOf<CDocument>()({
 
   moveText(moves: Iterable<TextMove>): void {
     const places = new MovingRuns();
-    for (const move of [...moves]) {
+    for (const move of moves) {
+      if ('joined' in move) {
+        const text = (move.joined as Paragraph).Parent as CDocumentContentBase;
+        const above = text.Content.indexOf(move.joined as Paragraph) - 1;
+        text.ConcatParagraphs(above, (text.Content[above] as Paragraph).IsEmpty());
+        continue;
+      }
       if ('neighbour' in move) {
         moveLine(move.line as Paragraph, move.neighbour as Paragraph, move.isBehind);
         continue;

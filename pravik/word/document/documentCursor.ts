@@ -199,6 +199,7 @@ export const documentCursor = methodsOf<CDocument>()({
     const record = this.Pages[page];
     if (!record) return undefined;
     this.enterContent(this, 0);
+    this.leaveDrawings();
     this.RemoveSelection();
     const { X = 0, Y = 0 } = record.Sections[0]?.Columns[0] ?? {};
     this.MoveCursorToXY(X, Y, false, true, page);

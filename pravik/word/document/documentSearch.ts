@@ -6,6 +6,8 @@ import { search_Common, search_Endnote, search_Footnote } from '../../common/bas
 import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { CCommentData } from '../annotations/CCommentData.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import type { CDocument } from './CDocument.ts';
@@ -27,6 +29,15 @@ export const documentSearch = methodsOf<CDocument>()({
     for (const note of endnotes) note.findText(engine, search_Endnote);
     if (isDrawing) this.Redraw(-1, -1);
     return engine;
+  },
+
+  getCommentsData(): CCommentData[] {
+    return Object.values(this.Comments.GetAllComments()).map((comment) => comment.GetData());
+  },
+
+  /** The drawings that may have words of their own: people who can't see them hear these. */
+  getDescribedDrawings(): CGraphicObjectBase[] {
+    return this.GetAllDrawingObjects().flatMap(({ GraphicObj }) => (GraphicObj ? [GraphicObj] : []));
   },
 
   /** The text has changed: what was found may stand elsewhere, or nowhere. */

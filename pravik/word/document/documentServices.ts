@@ -399,6 +399,7 @@ export interface LogicDocument {
   readonly onHyphenationKnown?: () => void;
   isHindiNumerals?(): boolean;
   IsMirrorMargins?(): boolean;
+  isLeftHandPage?(absolutePage: number): boolean;
   getPageCount?(): number;
   countPagesOfSection?(paragraph: Paragraph, absolutePage: number): number;
   GetPageNumberText?(absolutePage: number): string;

@@ -51,6 +51,8 @@ export const documentTargets = methodsOf<CDocument>()({
     this.enterContent(this, docpostype_Content);
     this.mainText('Set_CurrentElement', index, isUpdateStates);
     if (isUpdateStates) {
+      // Who is led elsewhere is shown that, and types there.
+      this.leaveDrawings();
       this.UpdateInterface();
       this.UpdateRulers();
       this.UpdateSelection();

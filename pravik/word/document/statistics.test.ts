@@ -1,6 +1,8 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import '../index.ts';
 
 beforeAll(useFontPack);
@@ -25,4 +27,13 @@ test('long documents are counted in parts, and what is selected alone', async ()
   document.MoveCursorRight(true, true);
   await statistics.Start(true);
   expect([statistics.isOfSelection, statistics.Words, statistics.SymbolsWhSpaces]).toEqual([true, 1, 4]);
+});
+
+test('what is struck out is not counted', async () => {
+  const document = doc([200, 100], p('three words stay'), p('gone'));
+  const [, gone] = document.GetAllParagraphs({ All: true });
+  (gone!.Content[0] as ParaRun).SetReviewType(reviewtype_Remove);
+  await document.Statistics.Start(true);
+  const { Words, Paragraphs, SymbolsWhSpaces } = document.Statistics;
+  expect([Words, Paragraphs, SymbolsWhSpaces]).toEqual([3, 1, 16]);
 });

@@ -42,6 +42,7 @@ export class CAnchorPosition {
   X = 0;
   Y = 0;
   PageNum = 0;
+  isLeftHand = false;
   LastItemW = 0;
   ColumnStartX = 0;
   ColumnEndX = 0;
@@ -110,9 +111,9 @@ export class CAnchorPosition {
       case c_oKweRelativeFromH.RightMargin:
         return right;
       case c_oKweRelativeFromH.InsideMargin:
-        return { ...(this.isRightHandPage() ? left : right), base: 0 };
+        return { ...(this.isLeftHand ? right : left), base: 0 };
       case c_oKweRelativeFromH.OutsideMargin:
-        return { ...(this.isRightHandPage() ? right : left), base: 0 };
+        return { ...(this.isLeftHand ? left : right), base: 0 };
       case c_oKweRelativeFromH.Margin:
         return from(this.Margin_H, rightStart, true);
       case c_oKweRelativeFromH.Page:
@@ -145,11 +146,6 @@ export class CAnchorPosition {
     }
   }
 
-  /** Pages 1, 3, 5 lie on the right of an open book: inside is left there. */
-  private isRightHandPage(): boolean {
-    return this.PageNum % 2 === 0;
-  }
-
   /** How far a drawing turned by about a quarter reaches out of its frame across; down it is as much narrower. */
   private turnedReach(): number {
     return this.Rot === undefined || checkNormalRotate(this.Rot) ? 0 : (this.H - this.W) / 2;
@@ -161,9 +157,8 @@ export class CAnchorPosition {
       this.CalcX = this.X + (this.EffectExtentL ?? 0) + reach;
       return;
     }
-    const isMirrored = !this.isRightHandPage();
     const { Center, Right, Inside, Outside } = c_oKweXAlign;
-    const isAtEnd = value === Right || value === (isMirrored ? Inside : Outside);
+    const isAtEnd = value === Right || value === (this.isLeftHand ? Inside : Outside);
     const place = value === Center ? 0.5 : isAtEnd ? 1 : 0;
     this.CalcX = this.place(this.areaAcross(mode), this.W, reach, isAlign ? place : null, value, isPercent);
   }
@@ -181,9 +176,8 @@ export class CAnchorPosition {
       this.CalcY = this.Y - this.YOffset - (this.EffectExtentB ?? 0) - reach - this.H;
       return;
     }
-    const isMirrored = !this.isRightHandPage();
     const { Center, Bottom, Inside, Outside } = c_oKweYAlign;
-    const isAtEnd = value === Bottom || value === (isMirrored ? Inside : Outside);
+    const isAtEnd = value === Bottom || value === (this.isLeftHand ? Inside : Outside);
     const place = value === Center ? 0.5 : isAtEnd ? 1 : 0;
     this.CalcY = this.place(this.areaDown(mode, isInTable), this.H, reach, isAlign ? place : null, value, isPercent);
   }

@@ -21,5 +21,7 @@ export class CParagraphLayout {
     readonly Margin_V: number,
     readonly LineTop: number,
     readonly ParagraphTop: number,
+    /** The page lies on the left of an open book: inside is right there. */
+    readonly isLeftHand = PageNum % 2 === 1,
   ) {}
 }

@@ -16,6 +16,7 @@ import {
   WRAPPING_TYPE_SQUARE,
 } from '../../common/base/codes/binary/documentDrawings.ts';
 import {
+  c_oKweXAlign,
   c_oKweYAlign,
   document_compatibility_mode_Word14,
   linerule_AtLeast,
@@ -26,6 +27,7 @@ import { setHistory } from '../../common/base/globals.ts';
 import { createObject } from '../../common/base/ids/objectClasses.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { placeTogether } from '../../common/clipboard/drawingPlaces.ts';
 import { CEffectLst } from '../../common/format/effects/CEffectLst.ts';
 import { CEffectProperties } from '../../common/format/effects/CEffectProperties.ts';
 import { CReflection } from '../../common/format/effects/effects.ts';
@@ -244,6 +246,39 @@ test('what hangs on the text stays on its page; what hangs on the page does not 
   hanging.Set_PositionV(c_oKweRelativeFromV.Page, true, c_oKweYAlign.Center);
   document.RecalculateAllAtOnce(true);
   expect([round(hanging.Y), hanging.IsMoveWithTextVertically()]).toEqual([5, false]);
+});
+
+test('a drawing counts from the column of its anchor, not from the one where the paragraph begins', () => {
+  const drawing = anchored(shape('rect', 10, 10), 5, 0, WRAPPING_TYPE_NONE);
+  const text = words(90);
+  const document = doc(
+    [130, 40],
+    p(text, (one) => put(one, drawing, text.length)),
+  );
+  document.SectPr.Set_Columns_Num(2);
+  document.SectPr.Set_Columns_Space(10);
+  document.SectPr.Set_Columns_EqualWidth(true);
+  layOut(document);
+  expect(placeOf(drawing)).toEqual([0, 75, 0]);
+  const [paragraph] = document.GetAllParagraphs({ All: true });
+  placeTogether([drawing], paragraph!, { x: 80, y: 12, page: 0 }, document);
+  expect([drawing.PositionH.Value, drawing.PositionV.Value].map(round)).toEqual([15, 12]);
+});
+
+test('inside and outside follow the numbers that the pages show', () => {
+  const drawing = anchored(shape('rect', 10, 10), 0, 0, WRAPPING_TYPE_NONE);
+  drawing.Set_PositionH(c_oKweRelativeFromH.Margin, true, c_oKweXAlign.Outside);
+  const document = doc(
+    [130, 40],
+    p('x', (one) => put(one, drawing)),
+  );
+  document.SectPr.SetPageMargins(30, 0, 10, 0);
+  document.SetMirrorMargins(true);
+  layOut(document);
+  expect([document.Pages[0]!.X, placeOf(drawing)]).toEqual([30, [0, 110, 0]]);
+  document.SectPr.SetPageNumStart(12);
+  layOut(document);
+  expect([document.Pages[0]!.X, placeOf(drawing)]).toEqual([10, [0, 10, 0]]);
 });
 
 test('a share of the page is the size of a drawing', () => {

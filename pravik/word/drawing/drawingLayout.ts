@@ -115,6 +115,9 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
   layoutOf(paragraph: Paragraph, { X, Y, LastW, Line, Page }: DrawingPlace): [CParagraphLayout, ContentFrame] {
     const { limits, fields } = this.pageOf(paragraph, Page);
     const record = paragraph.Pages[Page]!;
+    // A paragraph may go on in another column than the one where it begins.
+    const [columnStart, columnEnd] =
+      Page === 0 ? [paragraph.X_ColumnStart, paragraph.X_ColumnEnd] : [record.X, record.XLimit];
     const width = limits.XLimit - limits.X;
     const height = limits.YLimit - limits.Y;
     const layout = new CParagraphLayout(
@@ -122,8 +125,8 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
       Y,
       paragraph.GetAbsolutePage(Page),
       LastW,
-      paragraph.X_ColumnStart,
-      paragraph.X_ColumnEnd,
+      columnStart,
+      columnEnd,
       fields.X,
       width - fields.XLimit,
       width,
@@ -134,6 +137,7 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
       fields.Y,
       record.Y + (paragraph.Lines[Line]?.Top ?? 0),
       record.Y,
+      paragraph.isOnLeftHand(Page),
     );
     return [layout, limits];
   },

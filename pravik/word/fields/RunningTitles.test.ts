@@ -44,9 +44,15 @@ test.each([
   ['STYLEREF "heading 1"', ['one', 'one', 'two']],
   ['STYLEREF "Heading 1" \\l', ['one', 'one', 'three']],
   ['STYLEREF "Überschrift 1"', ['one', 'one', 'two']],
+  ['STYLEREF "Nagłówek 1"', ['one', 'one', 'two']],
   ['STYLEREF Elsewhere', [null, null, null]],
 ])('with %s each page repeats its own heading', (code, expected) => {
   expect(titles(documentWith(code))).toEqual(expected);
+});
+
+test('empty lines in the style of headings are none', () => {
+  const more = p('', page) + heading('') + heading('two') + p('', page) + heading('');
+  expect(titles(documentWith('STYLEREF "heading 1"', more))).toEqual(['one', 'two', 'two']);
 });
 
 test('headers follow what is typed into a heading', () => {

@@ -40,6 +40,7 @@ test('a note is written behind the selected text, and undone', () => {
   document.AddFootnote('*');
   typed(document, 'second');
   expect(notes(document)).toEqual(['first', '* second']);
+  expect(document.getReferenceTargets('footnote').map(({ text }) => text)).toEqual(['1 first', '* second']);
   expect(document.Content.map((element) => element.GetText().trim())).toEqual(['one two', 'three*']);
   const run = document.GetFootnotesList()[0]!.GetRef()!.GetRun()!;
   expect(run.Pr.RStyle).toBe(document.Styles!.GetDefaultFootnoteReference());

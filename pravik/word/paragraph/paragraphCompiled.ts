@@ -85,7 +85,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
   /** The formatting as it holds on a page: some indents are those inside and outside of an open book. */
   getParaPrOfPage(page: number): CParaPr {
     const { ParaPr } = this.Get_CompiledPr2(false);
-    const isLeftHand = isKeptOn(ParaPr, c_oSerProp_pPrType.MirrorIndents) && this.GetAbsolutePage(page) % 2 === 1;
+    const isLeftHand = isKeptOn(ParaPr, c_oSerProp_pPrType.MirrorIndents) && this.isOnLeftHand(page);
     if (!isLeftHand) return ParaPr;
     const mirrored = ParaPr.Copy();
     mirrored.Ind.Left = ParaPr.Ind.Right;

@@ -72,7 +72,8 @@ export const paragraphText = methodsOf<Paragraph>()({
       run.CollectDocumentStatistics(statistics);
       return false;
     });
-    const numPr = this.GetNumPr();
+    const isStruckOut = statistics.EmptyParagraph && this.GetReviewType() === reviewtype_Remove;
+    const numPr = isStruckOut ? null : this.GetNumPr();
     if (numPr) {
       statistics.EmptyParagraph = false;
       this.getNumberingLevel(numPr)?.CollectDocumentStatistics(counter);

@@ -269,11 +269,15 @@ export const documentReferences = methodsOf<CDocument>()({
           .map((name) => ({ text: name, name, paragraph: null }));
       }
       default: {
+        // Notes get their numbers with their pages.
+        if (this.FullRecalc.Continue) this.RecalculateAllAtOnce();
         const notes = kind === 'footnote' ? this.GetFootnotesList() : this.GetEndnotesList();
-        return notes.map((note) => ({
-          paragraph: note.GetFirstParagraph()!,
-          text: oneLine(note.GetFirstParagraph()!),
-        }));
+        return notes.map((note) => {
+          const [paragraph, mark] = [note.GetFirstParagraph()!, note.GetRef()];
+          // Many notes say the same: "Ibid." Marks of one's own stand in the text.
+          const number = mark?.IsCustomMarkFollows() ? '' : (mark?.private_GetString() ?? '');
+          return { paragraph, text: `${number} ${oneLine(paragraph)}`.trim() };
+        });
       }
     }
   },

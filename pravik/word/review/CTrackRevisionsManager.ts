@@ -5,7 +5,7 @@ import { textAround } from '../content/textAround.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { isOfCurrentUser } from '../properties/ReviewInfo.ts';
+import { isOfCurrentUser, isSamePerson } from '../properties/ReviewInfo.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { changeOfSection } from './CParagraphRevisionsChangesChecker.ts';
 import type { CRevisionsChange } from './CRevisionsChange.ts';
@@ -158,11 +158,32 @@ export class CTrackRevisionsManager implements RevisionsManager {
     return contents;
   }
 
+  /**
+   * Of a paragraph that somebody has added or removed as a whole, the change of its end: it is settled with that of the text.
+   * Elsewhere, other text would join the next paragraph unasked.
+   */
+  findEndOf(change: CRevisionsChange): CRevisionsChange | null {
+    const kind = endKinds[change.GetType()];
+    const [element, from, to] = [change.GetElement(), change.GetStartPos(), change.GetEndPos()];
+    if (kind === undefined || !element?.IsParagraph()) return null;
+    if (!from || !to || typeof from === 'number' || typeof to === 'number') return null;
+    const end = this.GetElementChanges(element.Id).find((one) => one.GetType() === kind && isSamePerson(one, change));
+    if (!end) return null;
+    const paragraph = element as Paragraph;
+    const others = [
+      ...paragraph.partsBetween(paragraph.Get_StartPos(), from),
+      ...paragraph.partsBetween(to, paragraph.Get_EndPos(false)),
+    ];
+    return others.every((part) => part.from === part.to) ? end : null;
+  }
+
   // What settling touches
 
   GetChangeRelatedParagraphs(change: CRevisionsChange, isAccepted: boolean): BlockElement[] {
     const related = new Set<BlockElement>();
-    this.addRelated(related, change.IsComplexChange() ? change.GetSimpleChanges() : [change], isAccepted);
+    const end = this.findEndOf(change);
+    const simple = change.IsComplexChange() ? change.GetSimpleChanges() : [change, ...(end ? [end] : [])];
+    this.addRelated(related, simple, isAccepted);
     return [...related];
   }
   Get_AllChangesRelatedParagraphs(isAccepted: boolean): BlockElement[] {
@@ -276,6 +297,11 @@ export class CTrackRevisionsManager implements RevisionsManager {
     return { element, next: direction > 0 ? changes.find(isAhead) : changes.findLast(isAhead) };
   }
 }
+
+const endKinds: Readonly<Record<number, number>> = {
+  [kinds.TextAdd]: kinds.ParaAdd,
+  [kinds.TextRem]: kinds.ParaRem,
+};
 
 /** Whether settling the change joins its paragraph with the next one. */
 const joins = (change: CRevisionsChange, isAccepted: boolean): boolean =>

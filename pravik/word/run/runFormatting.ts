@@ -390,7 +390,8 @@ export const runFormatting = methodsOf<ParaRun>()({
     this.Set_Caps(undefined);
     this.Set_SmallCaps(undefined);
     this.Set_Position(undefined);
-    this.Set_RFonts2(undefined);
+    if (this.IsMathRun()) this.Set_RFont_ForMathRun();
+    else this.Set_RFonts2(undefined);
     this.SetRStyle(undefined);
     this.Set_Shd(undefined);
     this.Set_TextFill(undefined);

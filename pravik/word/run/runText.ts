@@ -114,7 +114,9 @@ export const runText = methodsOf<ParaRun>()({
     return collector.Text ?? '';
   },
 
+  /** What is struck out doesn't count: who cuts a text to length sees how much stays. */
   CollectDocumentStatistics(statistics: CParagraphStatistics): void {
+    if (this.GetReviewType() === reviewtype_Remove) return;
     for (const element of this.Content) {
       const isCounted =
         (element.IsText() && !element.IsNBSP()) || element.Type === para_PageNum || element.Type === para_PageCount;

@@ -230,11 +230,16 @@ export class CDocumentSearch {
     }
   }
 
-  private matchesIn(all: readonly FoundLetter[]): FoundLetter[][] {
+  /** Whether a text that stands in no paragraph holds what is searched for. */
+  isIn(text: string): boolean {
+    return this.matchesIn(Array.from(text, (sign) => ({ code: sign.codePointAt(0) }))).length > 0;
+  }
+
+  private matchesIn<Letter extends Pick<FoundLetter, 'code'>>(all: readonly Letter[]): Letter[][] {
     const { Pattern } = this;
     const length = Pattern.GetLength();
     const letters = this.soughtLetters(all);
-    const found: FoundLetter[][] = [];
+    const found: Letter[][] = [];
     let matched = 0;
     for (const [at, { code }] of letters.entries()) {
       if (code === undefined) {
@@ -256,7 +261,7 @@ export class CDocumentSearch {
   }
 
   /** The letters of a paragraph as they count for the text that is searched for, with their places among all. */
-  private soughtLetters(all: readonly FoundLetter[]): { code: number | undefined; place: number }[] {
+  private soughtLetters(all: readonly Pick<FoundLetter, 'code'>[]): { code: number | undefined; place: number }[] {
     const letters: { code: number | undefined; place: number }[] = [];
     for (const [place, { code }] of all.entries()) {
       if (code === undefined || code < 0xa0) letters.push({ code, place });

@@ -15,6 +15,7 @@ import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { findBesideText } from './besideText.ts';
 import '../index.ts';
 
 beforeAll(useFontPack);
@@ -293,4 +294,18 @@ it('what a control asks for is not replaced', () => {
     'name',
     'x',
   ]);
+});
+
+it.each([
+  ['Ann', {}, ['links', 'authors', 'properties']],
+  ['Ann', { WholeWords: true }, ['links', 'authors']],
+  ['Bob', {}, []],
+  ['chart of sales', {}, ['descriptions']],
+] as const)('tells where "%s" stands beside the text %j', (text, more, places) => {
+  const link =
+    '<w:fldSimple w:instr="HYPERLINK &quot;https://example.com/ann&quot;"><w:r><w:t>Bob</w:t></w:r></w:fldSimple>';
+  const drawing = `<w:r><w:pict><v:rect alt="A chart of sales" style="width:9pt;height:9pt"/></w:pict></w:r>`;
+  const document = openDocument(`<w:p><w:ins w:id="1" w:author="Ann">${run('new')}</w:ins>${link}${drawing}</w:p>`);
+  document.information.Core.title = 'Annual report';
+  expect(findBesideText(document, settings(text, more))).toEqual(places);
 });

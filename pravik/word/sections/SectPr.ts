@@ -327,15 +327,16 @@ export class SectPr {
   }
 
   /**
-   * Where text stands on a page: pages count from 0, and with mirrored margins every second one is turned over. Margins
-   * below nothing are as wide as the others, but no header or footer moves them.
+   * Where text stands on a page: pages count from 0, and with mirrored margins those on the left are turned over.
+   * Margins below nothing are as wide as the others, but no header or footer moves them.
    */
   GetContentFrame(page: number): PageFrame {
     const { shown } = this;
     if (shown !== this) return shown.GetContentFrame(page);
     const { W, H } = this.PageSize;
     const { Left, Top, Right, Bottom } = this.PageMargins;
-    const isMirrored = this.LogicDocument?.IsMirrorMargins() === true && page % 2 === 1;
+    const { LogicDocument: document } = this;
+    const isMirrored = document?.IsMirrorMargins() === true && document.isLeftHandPage(page);
     const frame = {
       Left: isMirrored ? Right : Left,
       Top: Math.abs(Top),

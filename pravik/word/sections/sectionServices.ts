@@ -53,6 +53,7 @@ export interface SectionDocument extends ObjectWithId {
   GetAllSectPrParagraphs(): SectionParagraph[];
   GetFirstParagraph(): object | null;
   IsMirrorMargins(): boolean;
+  isLeftHandPage(page: number): boolean;
   IsGutterAtTop(): boolean;
   /** The way in which the document is laid out. */
   readonly Layout?: { CheckSectPr(section: SectPr): SectPr };

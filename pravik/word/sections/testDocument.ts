@@ -73,6 +73,9 @@ export class TestDocument implements SectionDocument {
   GetFirstParagraph(): object | null {
     return this.elements[0] ?? null;
   }
+  isLeftHandPage(page: number): boolean {
+    return page % 2 === 1;
+  }
   IsMirrorMargins(): boolean {
     return this.isMirrored;
   }

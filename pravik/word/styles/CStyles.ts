@@ -12,6 +12,7 @@ import type { CStyle } from './CStyle.ts';
 import { g_oDocumentDefaultTableStylePr } from './CTableStylePr.ts';
 import { type CompiledStyle, StyleCompiler, type SurroundingShape, type SurroundingTable } from './compileStyle.ts';
 import type { StyledDocument } from './documentLinks.ts';
+import { usualHeadingName } from './headingNames.ts';
 import { addNewDocumentStyles, formatNewDocument } from './newDocument.ts';
 import {
   CChangesStylesAdd,
@@ -134,10 +135,10 @@ export class CStyles {
   findNamedInCode(name: string): string | null {
     const own = this.GetStyleIdByName(name);
     if (own) return own;
-    const [wanted, id] = [name.toLowerCase(), idFrom(name)];
+    const [names, id] = [[name, usualHeadingName(name)].map((one) => one.toLowerCase()), idFrom(name)];
     const styles = Object.values(this.Style);
     const found =
-      styles.find((style) => style.Name?.toLowerCase() === wanted) ??
+      styles.find((style) => names.includes(style.Name?.toLowerCase() ?? '')) ??
       styles.find((style) => id && idFrom(style.StyleId ?? '') === id);
     return found?.Id ?? null;
   }

@@ -135,7 +135,7 @@ export const tablePlaces = methodsOf<CTable>()({
       const { RelativeFrom, Align, Value } = this.PositionH;
       const isText = RelativeFrom === c_oKweHAnchor.Text;
       const { X, XLimit } = this.anchorFrame(page, isText, RelativeFrom === c_oKweHAnchor.Page);
-      const isLeftHand = this.GetAbsolutePage(page) % 2 === 1;
+      const isLeftHand = this.isOnLeftHand(page);
       const isAtEnd =
         Value === c_oKweXAlign.Right || Value === (isLeftHand ? c_oKweXAlign.Inside : c_oKweXAlign.Outside);
       const share = Value === c_oKweXAlign.Center ? 0.5 : isAtEnd ? 1 : 0;
@@ -152,7 +152,7 @@ export const tablePlaces = methodsOf<CTable>()({
     const record = this.Pages[page]!;
     const isText = RelativeFrom === c_oKweVAnchor.Text;
     const { Y, YLimit } = this.anchorFrame(page, isText, RelativeFrom === c_oKweVAnchor.Page);
-    const isLeftHand = this.GetAbsolutePage(page) % 2 === 1;
+    const isLeftHand = this.isOnLeftHand(page);
     const isAtEnd =
       Value === c_oKweYAlign.Bottom || Value === (isLeftHand ? c_oKweYAlign.Inside : c_oKweYAlign.Outside);
     const share = Value === c_oKweYAlign.Center ? 0.5 : isAtEnd ? 1 : 0;

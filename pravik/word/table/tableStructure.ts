@@ -34,7 +34,9 @@ export const tableStructure = methodsOf<CTable>()({
   /** The grid lines around the cells that a command is for. */
   targetBlock(): Block | null {
     const cells = this.targetCells();
-    if (!cells.length) return null;
+    return cells.length ? this.blockOf(cells) : null;
+  },
+  blockOf(cells: readonly CTableCell[]): Block {
     const starts = cells.map((cell) => this.startColumnOf(cell));
     return {
       firstRow: Math.min(...cells.map((cell) => cell.GetRowIndex())),
@@ -239,15 +241,19 @@ export const tableStructure = methodsOf<CTable>()({
     if (!block || cells.length < 2) return false;
     let covered = 0;
     for (const cell of cells) covered += cell.GetGridSpan() * this.GetVMergeCount(cell.Index, cell.GetRowIndex());
-    const inner = cells.filter((cell) => !cell.IsMergedCell());
-    const merged = cells.length - inner.length;
     const area = (block.end - block.start) * (block.lastRow - block.firstRow + 1);
-    if (merged) covered = this.cellsOfBlock(block).reduce((sum, cell) => sum + cell.GetGridSpan(), 0);
-    const isWhole = this.cellsOfBlock(block).every((cell) => {
+    return this.isWhole(block) && (cells.some((cell) => cell.IsMergedCell()) || covered === area);
+  },
+
+  /** Whether cells fill a block of which none reaches beyond it. */
+  isWhole(block: Block): boolean {
+    const cells = this.cellsOfBlock(block);
+    const isInside = (cell: CTableCell): boolean => {
       const start = this.startColumnOf(cell);
       return start >= block.start && start + cell.GetGridSpan() <= block.end;
-    });
-    return isWhole && covered === area;
+    };
+    const covered = cells.reduce((sum, cell) => sum + cell.GetGridSpan(), 0);
+    return cells.every(isInside) && covered === (block.end - block.start) * (block.lastRow - block.firstRow + 1);
   },
 
   /** All cells that lie in a block at least in part. */
@@ -260,15 +266,26 @@ export const tableStructure = methodsOf<CTable>()({
     );
   },
 
-  /** The texts of the cells follow each other in the merged one. */
   MergeTableCells(_isClearingMerges?: boolean): boolean {
     if (!this.CanMergeTableCells()) return false;
     this.ensureGrid();
     const block = this.targetBlock()!;
+    this.RemoveSelection();
+    const first = this.joinBlock(block);
+    // Rows that show nothing but the merged cell are one, unless somebody may want them back.
+    const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
+    for (let index = block.lastRow; index > block.firstRow && !isTracked; index--)
+      if (this.Content[index]!.Content.length === 1) this.private_RemoveRow(index);
+    this.CurCell = first;
+    first.Content_MoveCursorToStartPos();
+    this.selectCells(this.placeOf(first), this.placeOf(first));
+    return true;
+  },
+
+  /** The texts of the cells follow each other in the merged one. */
+  joinBlock(block: Block): CTableCell {
     const cells = this.cellsOfBlock(block);
     const first = cells[0]!;
-    const width = this.TableSumGrid[block.end - 1]! - this.TableSumGrid[block.start - 1]!;
-    this.RemoveSelection();
     const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
     for (const cell of cells.slice(1)) {
       if (isTracked && !cell.Content.IsEmpty()) markTakenText(this, first, cell);
@@ -278,17 +295,24 @@ export const tableStructure = methodsOf<CTable>()({
       const row = this.Content[index]!;
       const [kept, ...others] = cells.filter((cell) => cell.Row === row);
       for (const cell of others.reverse()) row.RemoveCell(cell.Index);
-      kept!.SetGridSpan(block.end - block.start);
-      kept!.SetW(new CTableMeasurement(tblwidth_Mm, width));
+      this.coverColumns(kept!, block.start, block.end);
       kept!.SetVMerge(index === block.firstRow ? vmerge_Restart : vmerge_Continue);
     }
-    // Rows that show nothing but the merged cell are one, unless somebody may want them back.
-    for (let index = block.lastRow; index > block.firstRow && !isTracked; index--)
-      if (this.Content[index]!.Content.length === 1) this.private_RemoveRow(index);
-    this.CurCell = first;
-    first.Content_MoveCursorToStartPos();
-    this.selectCells(this.placeOf(first), this.placeOf(first));
-    return true;
+    return first;
+  },
+
+  /** Makes one of some cells that stand beside each other. Those that fill no block stay; answers the first one. */
+  joinCells(cells: readonly CTableCell[]): CTableCell {
+    this.ensureGrid();
+    const block = this.blockOf(cells);
+    const areAll = this.cellsOfBlock(block).every((cell) => cell.IsMergedCell() || cells.includes(cell));
+    return areAll && this.isWhole(block) ? this.joinBlock(block) : cells[0]!;
+  },
+
+  coverColumns(cell: CTableCell, start: number, end: number): void {
+    const { TableSumGrid: sums } = this;
+    cell.SetGridSpan(end - start);
+    cell.SetW(new CTableMeasurement(tblwidth_Mm, sums[end - 1]! - sums[start - 1]!));
   },
 
   takeContent(target: CTableCell, source: CTableCell): void {
@@ -321,6 +345,25 @@ export const tableStructure = methodsOf<CTable>()({
     this.CurCell = cell;
     cell.Content_MoveCursorToStartPos();
     return true;
+  },
+
+  /** A merged cell is one for each row again, and for all columns between some grid lines. Its text stays in the first. */
+  partCell(cell: CTableCell, lines: readonly number[]): void {
+    this.ensureGrid();
+    const start = this.startColumnOf(cell);
+    const borders = [start, ...lines, start + cell.GetGridSpan()];
+    for (const part of this.private_GetMergedCells(cell.Row!.Index, start, cell.GetGridSpan())) {
+      part.SetVMerge(vmerge_Restart);
+      for (let at = lines.length; at >= 0; at--) {
+        const one = at ? part.Row!.Add_Cell(part.Index + 1, part.Row!) : part;
+        if (at) {
+          one.Copy_Pr(part.Pr);
+          one.CopyParaPrAndTextPr(cell);
+          this.markAddedCell(one);
+        }
+        this.coverColumns(one, borders[at]!, borders[at + 1]!);
+      }
+    }
   },
 
   splitIntoRows(cell: CTableCell, count: number): CTableCell[] {

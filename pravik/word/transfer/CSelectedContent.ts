@@ -33,6 +33,7 @@ import type { CTable } from '../table/CTable.ts';
 import type { CellPos } from '../table/tableRecords.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
 import { insertContent, ownMarks } from './insertContent.ts';
+import { overwriteCells } from './overwriteCells.ts';
 import { pastePlainText, plainControlAt } from './plainText.ts';
 import {
   asEquation,
@@ -40,8 +41,8 @@ import {
   cellAround,
   controlAround,
   enterPlaceholder,
+  isInEquation,
   isInText,
-  overwriteCells,
   pictureControlAt,
   replacePicture,
 } from './specialPlaces.ts';
@@ -247,9 +248,7 @@ export class CSelectedContent {
 
   /** One paragraph with the text of all. */
   ConvertToText(): void {
-    const text = this.paragraphs()
-      .map((one) => one.GetText({ ParaSeparator: '' }))
-      .join('');
+    const text = this.GetText({ ParaSeparator: '', TableCellSeparator: ' ', TableRowSeparator: ' ' });
     const paragraph = new Paragraph();
     const run = paragraph.createRun();
     run.AddText(text);
@@ -301,9 +300,16 @@ export class CSelectedContent {
     this.Elements = ExecuteNoHistory(() => this.Elements.map(copy), null, []);
   }
 
-  /** Whether the content may go to a place, if need be without its shapes: notes and other shapes have none. */
+  /**
+   * Whether the content may go to a place, if need be without its shapes: notes and other shapes have none. An equation takes
+   * the text of anything.
+   */
   fitInto(place: NearPosition): boolean {
     if (this.CanInsert(place)) return true;
+    if (isInEquation(place)) {
+      if (this.GetText().trim()) this.ConvertToText();
+      return this.CanInsert(place);
+    }
     const isEmpty = (paragraph: Paragraph): boolean => paragraph.IsEmpty({ SkipDrawing: true });
     const hasText = this.Elements.some(
       ({ Element }) => !Element.GetAllParagraphs({ All: true, Shapes: false }).every(isEmpty),
@@ -327,15 +333,15 @@ export class CSelectedContent {
     this.Flags &= ~flagShape;
   }
 
-  CanInsert({ Paragraph: paragraph, ContentPos }: NearPosition): boolean {
+  CanInsert(place: NearPosition): boolean {
+    const { Paragraph: paragraph, ContentPos } = place;
     const content = paragraph.Parent;
     if (this.Elements.length === 0 || !content) return false;
     if (this.HaveShape() && (content.IsFootnote?.() || (content.IsDrawingShape() && !content.IsInFixedForm?.())))
       return false;
     if (!paragraph.bFromDocument && (this.DrawingObjects.length > 0 || this.HaveTable())) return false;
-    const run = paragraph.GetClassByPos(ContentPos);
-    if (!run?.IsRun()) return false;
-    return !run.IsMathRun() || (!this.MoveDrawing && this.CanConvertToMath());
+    if (!paragraph.GetClassByPos(ContentPos)?.IsRun()) return false;
+    return !isInEquation(place) || (!this.MoveDrawing && this.CanConvertToMath());
   }
 
   /** Gives what goes to another place of its document notes of its own: the old ones belong to the text that was there. */
@@ -392,8 +398,7 @@ export class CSelectedContent {
       this.ConvertToPresentation();
     if (this.ForceInline) this.ConvertToInline();
     if (!isInText(paragraph)) this.writeNotesOut();
-    const run = paragraph.GetClassByPos(ContentPos);
-    if (run?.IsRun() && run.IsMathRun()) {
+    if (isInEquation(place)) {
       const equation = this.ConvertToMath();
       paragraph.RemoveSelection();
       paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);

@@ -4,7 +4,6 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, section } from '../../../tests/openedDocument.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
-import type { ParaMath } from '../math/ParaMath.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from './CSelectedContent.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
@@ -44,7 +43,7 @@ function put(
     return true;
   });
   const near = { Paragraph: paragraph, ContentPos: place };
-  expect(content.CanInsert(near)).toBe(true);
+  expect(content.fitInto(near)).toBe(true);
   content.SelectedCells = selected.map(([Row, Cell]) => ({ Row, Cell }));
   content.Insert(near);
   return document;
@@ -119,10 +118,9 @@ test('an equation that goes into two others is another one in each', () => {
   expect(one.filter((item) => other.includes(item))).toEqual([]);
 });
 
-test('text goes into an equation, a table does not', () => {
+test('text goes into an equation, and the text of anything else where it is pasted', () => {
   const equation = '<w:p><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></w:p>';
-  const document = put(p('1+'), equation, 'x');
-  const math = document.GetAllParagraphs({ All: true })[0]!.Content.find((item) => 'Root' in item) as ParaMath;
-  expect(math.Root.GetTextOfElement().GetText()).toBe('1+x');
-  expect(() => put(table(['1']), equation, 'x')).toThrow();
+  const mathOf = (document: CDocument): string => document.GetAllParaMaths()[0]!.Root.GetTextOfElement().GetText();
+  expect(mathOf(put(p('1+'), equation, 'x'))).toBe('1+x');
+  expect(mathOf(put(table(['1', '+']), equation, 'x'))).toBe('1 + x');
 });

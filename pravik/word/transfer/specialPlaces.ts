@@ -1,25 +1,25 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { KweMath } from '../../common/base/namespaces.ts';
-import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
-import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { takeNotes } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import type { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
-import type { CellPos } from '../table/tableRecords.ts';
 import type { CSelectedContent } from './CSelectedContent.ts';
 
 // Places where content does not simply go into the text.
 
 const isText = (run: ParaRun): boolean =>
   run.Content.every((element) => element.IsText() || element.IsSpace() || element.IsParaEnd());
+
+export function isInEquation({ Paragraph: paragraph, ContentPos }: NearPosition): boolean {
+  const run = paragraph.GetClassByPos(ContentPos);
+  return run?.IsRun() === true && run.IsMathRun();
+}
 
 const paragraphsIn = ({ Elements }: CSelectedContent): Paragraph[] =>
   Elements.flatMap(({ Element }) => (Element.IsParagraph() ? [Element as Paragraph] : []));
@@ -109,81 +109,6 @@ export function isInText(block: CDocumentContentElementBase): boolean {
     block.getSurroundingControl() ??
     (content?.IsTableCellContent() ? (content.GetParent() as CTableCell | null)?.GetTable() : null);
   return holder ? isInText(holder) : !content || block.isInDocumentFlow();
-}
-
-/** A place for each time that so many find room among the selected, and once at least. */
-function repeated(length: number, selected: readonly number[]): number {
-  const room = selected.length ? Math.max(...selected) - Math.min(...selected) + 1 : 0;
-  return length * Math.max(1, Math.floor(room / length));
-}
-
-const widthOf = ({ Content: rows }: CTable): number => Math.max(...rows.map(({ Content }) => Content.length));
-
-/**
- * Writes the cells of a table over those from the given one on, and again until the selected ones are full. The table there
- * grows as far as it is needed. `suggest` writes the text of one where changes are tracked.
- */
-export function overwriteCells(
-  first: CTableCell,
-  source: CTable,
-  selected: readonly CellPos[],
-  own: (copies: readonly BlockElement[]) => void,
-  suggest: ((text: CDocumentContent, blocks: readonly BlockElement[]) => void) | null,
-): void {
-  const table = first.GetTable();
-  const row = first.Row?.Index ?? -1;
-  if (!table || row < 0) return;
-  const column = first.Index;
-  const sourceWidth = widthOf(source);
-  const width = repeated(
-    sourceWidth,
-    selected.map(({ Cell }) => Cell),
-  );
-  const height = repeated(
-    source.Content.length,
-    selected.map(({ Row }) => Row),
-  );
-  const missing = column + width - widthOf(table);
-  if (missing > 0) {
-    table.RemoveSelection();
-    table.CurCell = table.Content[row]!.Content.at(-1)!;
-    table.AddTableColumn(false, missing);
-  }
-  const rowsMissing = row + height - table.Content.length;
-  for (let count = 0; count < rowsMissing; count++) {
-    table.RemoveSelection();
-    table.CurCell = table.Content.at(-1)!.Content[0]!;
-    table.AddTableRow(false);
-  }
-  table.RemoveSelection();
-  const written = Array.from({ length: height * width }, (_, index) => {
-    const [down, right] = [Math.floor(index / width), index % width];
-    const text = table.Content[row + down]?.Content[column + right]?.Content;
-    const cell = source.Content[down % source.Content.length]!.Content[right % sourceWidth];
-    // Where cells are merged, one that wasn't selected may lie between the others.
-    const isAgain = down >= source.Content.length || right >= sourceWidth;
-    const isMeant = !isAgain || selected.some(({ Row, Cell }) => Row === row + down && Cell === column + right);
-    if (!text || !cell || !isMeant) return [];
-    const copy = (block: object): BlockElement => (block as BlockElement).Copy(text, { CopyReviewPr: true });
-    return [{ text, blocks: cell.Content.Content.map(copy) }];
-  }).flat();
-  own(written.flatMap(({ blocks }) => blocks));
-  const write = (): void => {
-    for (const { text, blocks } of written) {
-      if (suggest) {
-        suggest(text, blocks);
-        continue;
-      }
-      text.Internal_Content_RemoveAll();
-      for (const [index, block] of blocks.entries()) text.Internal_Content_Add(index, block, false);
-      text.CheckRunContent(takeNotes);
-    }
-    const last = table.Content[row + height - 1]?.Content[column + width - 1] ?? first;
-    table.CurCell = last;
-    last.Content.MoveCursorToEndPos(false);
-    last.Content.SetThisElementCurrent(false);
-  };
-  keepTornMarks([table], write, () => table.CurCell!.Content.GetCurrentParagraph(true));
 }
 
 /** The block control that holds the paragraph itself. */

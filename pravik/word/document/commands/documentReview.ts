@@ -20,6 +20,7 @@ import { propertyChange } from '../../../common/history/changes/CChangesBaseProp
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
 import type { SurroundingControl } from '../../controls/SurroundingControl.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
+import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../../review/CRevisionsChange.ts';
 import type { CTrackRevisionsManager, ListedPlace } from '../../review/CTrackRevisionsManager.ts';
@@ -204,6 +205,12 @@ export const documentReview = methodsOf<CDocument>()({
       else if (change.IsSectionChange()) (change.GetElement() as Paragraph).getEndedSection()?.settleChange(isAccepted);
       else {
         this.private_SelectRevisionChange(change);
+        const end = manager.findEndOf(change);
+        if (end)
+          (change.GetElement() as Paragraph).selectRange(
+            change.GetStartPos() as CParagraphContentPos,
+            end.GetEndPos() as CParagraphContentPos,
+          );
         this.settleSelected(isAccepted, change.GetType());
       }
       manager.ClearCurrentChange();

@@ -12,6 +12,8 @@ import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
+import { drawingOfText, textsOf } from '../../../common/shapes/objects/text/drawingTexts.ts';
+import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
 import type { CNumbering } from '../../numbering/CNumbering.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CTextPr } from '../../properties/text/CTextPr.ts';
@@ -55,6 +57,16 @@ export const documentStyles = methodsOf<CDocument>()({
   getAllTexts(): HeaderFooterContent[] {
     const notes = [...this.GetFootnotesList(), ...this.GetEndnotesList()];
     return [this, ...this.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content), ...notes];
+  },
+
+  getTextsOfDrawings(): CDocumentContentBase[] {
+    const drawings = this.getAllTexts().flatMap((text) => text.GetAllDrawingObjects([]));
+    return [...textsOf(drawings.flatMap(({ GraphicObj }) => GraphicObj ?? []))];
+  },
+
+  /** Texts in drawings keep their lines through every layout until they are told to look for others. */
+  forgetLinesOfDrawings(): void {
+    for (const text of this.getTextsOfDrawings()) drawingOfText(text)?.recalcText();
   },
 
   /** The theme of what is shown. */

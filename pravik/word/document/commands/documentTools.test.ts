@@ -97,6 +97,17 @@ test('a drop cap gives back all that stands in it', () => {
   expect(runsOf(text!)).toBe('15:O|15:nce');
 });
 
+test('an equation keeps its font where a style takes the place of its frame', () => {
+  const font = '<w:rFonts w:ascii="Cambria Math" w:hAnsi="Cambria Math"/>';
+  const document = openDocument(
+    `<w:p><w:pPr><w:framePr w:dropCap="drop" w:lines="3"/></w:pPr><m:oMath><m:r><w:rPr><w:b/>${font}</w:rPr><m:t>x</m:t></m:r></m:oMath></w:p>${paragraphXml('text')}`,
+  );
+  const [framed] = paragraphs(document);
+  framed!.SetParagraphStyleById(document.Styles!.GetDefaultParagraph());
+  const [run] = document.GetAllParaMaths()[0]!.Root.Content as ParaRun[];
+  expect([run!.Pr.Bold, run!.Pr.RFonts.Ascii?.Name]).toEqual([undefined, 'Cambria Math']);
+});
+
 test('text that joins a frame at the end of the document takes it along', () => {
   const document = editable('one^/two');
   paragraphs(document)[0]!.Set_FramePr({ W: 30, X: 10, Y: 5 });

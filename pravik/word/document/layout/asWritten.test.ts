@@ -1,8 +1,9 @@
-import { beforeAll, describe, expect, it, vi } from 'vitest';
+import { beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument as open, p, run, section, table, ten } from '../../../../tests/openedDocument.ts';
 import '../../../common/index.ts';
-import { setEditor } from '../../../common/base/globals.ts';
+import { setEditor, setHistory } from '../../../common/base/globals.ts';
 import type { EditorApi } from '../../../common/base/services.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../../common/graphics/constants.ts';
@@ -521,16 +522,25 @@ it('a field counts on in the list that it names', () => {
 it('words are divided once the patterns of their language are there', async () => {
   const words = 'Donaudampfschifffahrtsgesellschaft Rechtsschutzversicherungsgesellschaften';
   const look = '<w:sz w:val="24"/><w:lang w:val="de-DE"/>';
-  const body = `<w:p><w:pPr>${ten}</w:pPr>${run(words, look)}</w:p><w:p><w:pPr><w:suppressAutoHyphens/>${ten}</w:pPr>${run(words, look)}</w:p>`;
-  const document = open(body, '', section(), { settings: '<w:autoHyphenation/>' });
+  const free = `<w:p><w:pPr>${ten}</w:pPr>${run(words, look)}</w:p>`;
+  const text = `<wps:txbx><w:txbxContent>${free}</w:txbxContent></wps:txbx><wps:bodyPr lIns="0" rIns="0"/>`;
+  const box = `<w:p>${upright.replaceAll('254000', '3175000').replace('<wps:bodyPr/>', text)}</w:p>`;
+  const kept = free.replace('<w:pPr>', '<w:pPr><w:suppressAutoHyphens/>');
+  const document = open(free + kept + box, '', section(), { settings: '<w:autoHyphenation/>' });
   const linesOfText = (): string[] =>
-    (document.Content as Paragraph[]).map((paragraph) =>
-      paragraph.Lines.map((_, line) => paragraph.GetTextOnLine(line)).join('|'),
-    );
+    document
+      .GetAllParagraphs({ All: true, Shapes: true })
+      .filter((paragraph) => paragraph.GetText().startsWith(words))
+      .map((paragraph) => paragraph.Lines.map((_, line) => paragraph.GetTextOnLine(line)).join('|'));
   const whole = words.replace(' ', ' |');
-  expect(linesOfText()).toEqual([whole, whole]);
-  await vi.waitFor(() => expect(linesOfText()[0]).not.toBe(linesOfText()[1]));
-  expect(linesOfText()).toEqual([words.replace('schutz', 'schutz|'), whole]);
+  expect(linesOfText()).toEqual([whole, whole, whole]);
+  const divided = words.replace('schutz', 'schutz|');
+  await vi.waitFor(() => expect(linesOfText()).toEqual([divided, whole, divided]));
+  useHistory();
+  onTestFinished(() => setHistory(null));
+  document.setAutoHyphenation(false);
+  document.RecalculateAllAtOnce(true);
+  expect(linesOfText()).toEqual([whole, whole, whole]);
 });
 
 it('text flows around a frame that hangs in a header', () => {

@@ -55,6 +55,11 @@ export const documentPageNumbers = methodsOf<CDocument>()({
     return { FirstPage: record.FirstNumber, CurPage: record.Number, SectIndex, Invalid: false };
   },
 
+  /** In an open book, even numbers stand on the left, whichever page of the file that is. */
+  isLeftHandPage(page: number): boolean {
+    return (this.Pages[page]?.Number ?? page + 1) % 2 === 0;
+  },
+
   Get_SectionPageNumInfo(page: number): SectionPageNumInfo {
     const { FirstPage, CurPage, Invalid } = this.Get_SectionPageNumInfo2(page);
     // A section that starts in the middle of a page has its first number there, and no first page of its own.

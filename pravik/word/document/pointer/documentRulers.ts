@@ -138,7 +138,7 @@ export const documentRulers = methodsOf<CDocument>()({
     let right = Right === undefined ? undefined : width - Right;
     const bottom = Bottom === undefined ? undefined : section.GetPageHeight() - Bottom;
     if (isFromRuler) {
-      if (this.IsMirrorMargins() && this.CurPage % 2 === 1) [left, right] = [right, left];
+      if (this.IsMirrorMargins() && this.isLeftHandPage(this.CurPage)) [left, right] = [right, left];
       const gutter = section.GetGutter();
       const without = (margin?: number): number | undefined =>
         margin === undefined || gutter <= leastGutter ? margin : Math.max(0, margin - gutter);
@@ -178,7 +178,7 @@ export const documentRulers = methodsOf<CDocument>()({
     this.runAction(historydescription_Document_SetColumnsFromRuler, () => {
       section.Set_Columns_EqualWidth(markup.EqualWidth);
       const outer = section.GetPageWidth() - R;
-      const isMirrored = this.IsMirrorMargins() && markup.PageIndex % 2 === 1;
+      const isMirrored = this.IsMirrorMargins() && this.isLeftHandPage(markup.PageIndex);
       let [left, right] = isMirrored ? [outer, X] : [X, outer];
       const gutter = section.GetGutter();
       if (gutter > leastGutter && !this.IsGutterAtTop()) {

@@ -15,6 +15,8 @@ function pageOf(paragraph: Paragraph): number {
   return paragraph.GetAbsolutePage(page);
 }
 
+const ownText = (paragraph: Paragraph): string => paragraph.GetText({ Numbering: false, ParaSeparator: '' });
+
 /** The text of the nearest paragraph in a style. */
 export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
   readonly Type = fieldtype_STYLEREF;
@@ -106,17 +108,26 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
     const all = document?.GetAllParagraphs?.({ All: true }) ?? [];
     const here = own ? all.indexOf(own) : -1;
     if (!own || here >= 0) {
-      const above = this.findMeant(all.slice(0, here)).at(-1);
-      const found = above ?? this.findMeant(all.slice(here + 1))[0];
+      const above = this.findMeant(all.slice(0, here)).findLast((one) => this.hasAnswer(one));
+      const found = above ?? this.findMeant(all.slice(here + 1)).find((one) => this.hasAnswer(one));
       return found ? { paragraph: found, isAbove: found === above } : null;
     }
     const found = this.findOnPage(this.findMeant(all), own.GetAbsolutePage(0));
     return found ? { paragraph: found, isAbove: false } : null;
   }
 
+  /** Empty lines above a heading often have its style, and pictures stand in some. */
+  private hasAnswer(paragraph: Paragraph): boolean {
+    return this.P || this.S || this.N || this.R || this.W || ownText(paragraph) !== '';
+  }
+
   private findOnPage(meant: readonly Paragraph[], page: number): Paragraph | undefined {
-    const onPage = meant.filter((one) => pageOf(one) === page);
-    return (this.L ? onPage.at(-1) : onPage[0]) ?? meant.findLast((one) => pageOf(one) < page) ?? meant[0];
+    const onPage = meant.filter((one) => pageOf(one) === page && this.hasAnswer(one));
+    return (
+      (this.L ? onPage.at(-1) : onPage[0]) ??
+      meant.findLast((one) => pageOf(one) < page && this.hasAnswer(one)) ??
+      meant.find((one) => this.hasAnswer(one))
+    );
   }
 
   /** What the field says in the header or footer of a page. */
@@ -146,7 +157,7 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
         '',
         this.T,
       );
-    return paragraph.GetText({ Numbering: false, ParaSeparator: '' });
+    return ownText(paragraph);
   }
 
   ToString(): string {

@@ -204,7 +204,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     const record = this.Pages[page]!;
     const color = Shd && !Shd.IsNil() ? Shd.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap()) : undefined;
     const bar = isDrawn(Brd.Bar) && this.LogicDocument?.IsMirrorMargins?.() ? Brd.Bar : undefined;
-    const isBarRight = this.GetAbsolutePage(page) % 2 === 1;
+    const isBarRight = this.isOnLeftHand(page);
     const hasSides = isDrawn(Brd.Left) || isDrawn(Brd.Right) || bar !== undefined;
     if ((!color || color.IsAuto()) && !hasSides) return;
     const { left, right } = this.boxEdges(record, ParaPr);

@@ -1,0 +1,59 @@
+import { fieldtype_HYPERLINK } from '../../common/base/codes/fieldTypes.ts';
+import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
+import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import { withMembers } from '../../common/shapes/objects/CGroupShape.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { CDocumentSearch } from './CDocumentSearch.ts';
+
+/** Where a document says things beside its text: a search goes past them, and so does "Replace all". */
+export type PlaceBesideText = 'comments' | 'links' | 'descriptions' | 'authors' | 'properties';
+
+type Words = readonly (string | null | undefined)[];
+
+function wordsBesideText(document: CDocument): Record<PlaceBesideText, Words> {
+  const { Core, App, CustomProperties } = document.information;
+  const remarks = document.getCommentsData().flatMap((data) => [data, ...data.m_aReplies]);
+  const paragraphs = document.getParagraphsOfAllTexts({ All: true });
+  const items = paragraphs.flatMap(({ Content }) => [...allItems(Content)]);
+  const links = items.filter((item): item is ParaHyperlink => item.Type === para_Hyperlink);
+  const fields = document.getAllFields().filter((field) => field.CheckType(fieldtype_HYPERLINK));
+  const runs = items.filter((item): item is ParaRun => item.IsRun());
+  const drawings = document.getDescribedDrawings().flatMap(withMembers);
+  const targets = drawings.flatMap((drawing) => drawing.getClickLink() ?? []);
+  const tables = document.getAllTexts().flatMap((text) => text.GetAllTables({ All: true }, []));
+  return {
+    comments: remarks.map(({ m_sText }) => m_sText),
+    links: [
+      ...links.flatMap(({ Value, ToolTip }) => [Value, ToolTip]),
+      ...fields.map((field) => field.GetInstructionLine()),
+      ...targets.flatMap(({ id, tooltip }) => [id, tooltip]),
+    ],
+    descriptions: [
+      ...drawings.flatMap((drawing) => [drawing.getTitle(), drawing.getDescription()]),
+      ...tables.flatMap(({ Pr: { TableCaption, TableDescription } }) => [TableCaption, TableDescription]),
+    ],
+    authors: [
+      Core.creator,
+      Core.lastModifiedBy,
+      ...remarks.map(({ m_sUserName }) => m_sUserName),
+      ...runs.map((run) => run.GetReviewInfo()?.GetUserName()),
+    ],
+    properties: [
+      ...[Core.title, Core.subject, Core.keywords, Core.description, Core.category, App.Company, App.Manager],
+      ...CustomProperties.properties.map((property) => String(property.kwe_getValue() ?? '')),
+    ],
+  };
+}
+
+/** Where a text stands that has just been replaced: whoever takes out a name wants to know. */
+export function findBesideText(document: CDocument, settings: CSearchSettings): PlaceBesideText[] {
+  const search = new CDocumentSearch(document);
+  search.Set(settings);
+  const found = Object.entries(wordsBesideText(document)).filter(([, words]) =>
+    words.some((text) => text && search.isIn(text)),
+  );
+  return found.map(([place]) => place as PlaceBesideText);
+}
