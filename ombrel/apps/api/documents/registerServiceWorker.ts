@@ -1,5 +1,6 @@
 const scriptName = 'document_editor_service_worker';
-const longestStartMs = 5000;
+/** A page that was loaded past the service worker never gets it. A slow phone takes a while. */
+const longestStartMs = 30_000;
 
 /** Registers the editors' service worker, and removes those that an earlier place of the pages left behind. */
 export async function registerServiceWorker(): Promise<void> {

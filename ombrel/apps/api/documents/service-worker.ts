@@ -27,8 +27,8 @@ const latestAddress =
   /^(?:(?:fonts|math-fonts|languages|pravik|viewer|ombrel\/apps\/(?:\w+\/main|api\/documents))\/|(?:themes|plugins)\.json$)/;
 const latestName = 'editor-files';
 const folder = new URL('./', location.href).pathname;
-/** Several builds' worth: what is older goes. */
-const mostEntries = 400;
+/** Three builds' worth: what is older goes. */
+const mostEntries = 1200;
 
 /** What comes by a link may ask otherwise than what comes as data, and gets the same. */
 const whoeverAsks = { ignoreVary: true };

@@ -1,6 +1,7 @@
 import type { CMediaData } from '#pravik/common/shapes/objects/CMediaData.ts';
 import type { COleObject } from '#pravik/common/shapes/objects/COleObject.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { loadPart } from '../component/loadPart.ts';
 import { alert, confirm, warning } from '../component/messageBoxes.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { texts } from '../util/Locale.ts';
@@ -90,7 +91,9 @@ function placeOf(api: ContentEngine, data: CMediaData): ScreenPlace | null {
 }
 
 async function play(api: ContentEngine, data: CMediaData, pages: HTMLElement): Promise<void> {
-  const { MediaPlayer } = await import('../view/media/MediaPlayer.ts');
+  const part = await loadPart(() => import('../view/media/MediaPlayer.ts'));
+  if (!part) return;
+  const { MediaPlayer } = part;
   // In a show, films play together where the slides say so. Here somebody only looks what they are.
   MediaPlayer.stopAll(data);
   MediaPlayer.play(document.body, data, () => {

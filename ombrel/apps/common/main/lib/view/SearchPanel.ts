@@ -1,3 +1,4 @@
+import type { PlaceBesideText } from '#pravik/word/search/besideText.ts';
 import { BaseView } from '../component/BaseView.ts';
 import { Button, type ButtonOptions } from '../component/Button.ts';
 import { CheckBox } from '../component/fields/CheckBox.ts';
@@ -26,6 +27,13 @@ const railMs = 100;
 
 /** What stands in place of the current result: a state of the search. */
 export type SearchState = 'no-results' | 'stop' | 'content-changed' | 'replace-all' | 'replace';
+const besideNames = {
+  comments: 'textBesideComments',
+  links: 'textBesideLinks',
+  descriptions: 'textBesideDescriptions',
+  authors: 'textBesideAuthors',
+  properties: 'textBesideProperties',
+} as const satisfies Record<PlaceBesideText, string>;
 type Count = number | readonly number[];
 
 /** The form of the left panel that finds text, lists the results and replaces them. */
@@ -222,6 +230,12 @@ export class SearchPanel extends BaseView {
     if (current === 'replace-all') return strings.format(t.textItemsSuccessfullyReplaced, count);
     if (current === 'replace') return strings.format(t.textPartOfItemsNotReplaced, ...(count as readonly number[]));
     return count ? strings.format(t.textSearchResults, current + 1, count) : t.textNoMatches;
+  }
+
+  /** Whoever takes out a name hears where it stays: people who get the document can read it there. */
+  showBesideText(places: readonly PlaceBesideText[]): void {
+    const names = places.map((place) => t[besideNames[place]]).join(', ');
+    if (names) this.$resultsNumber.append(element(html`<p>${strings.format(t.textStillBesideText, names)}</p>`));
   }
 
   showToManyResults(): void {

@@ -1,5 +1,6 @@
 import { IsPunctuation } from '#pravik/common/base/IsPunctuation.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
+import type { PlaceBesideText } from '#pravik/word/search/besideText.ts';
 import { consume, Keys } from '../../../../common/main/lib/component/keys.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
@@ -33,6 +34,8 @@ export interface SearchedApi extends FrameApi {
   /** Marks all places; a sheet selects the current one alone. */
   kwe_selectSearchingResults?(isShown: boolean): void;
   kwe_replaceText(settings: CSearchSettings, text: string, isAll: boolean): boolean;
+  /** Where the text stands beside what is searched: sheets say nothing of that. */
+  kwe_findBesideText?(settings: CSearchSettings): readonly PlaceBesideText[];
   /** Marks the current result, or all of them, to be blacked out. */
   kwe_markFoundText?(isAll: boolean): void;
 }
@@ -364,5 +367,6 @@ export class Search extends Controller {
     const left = found - replaced;
     if (left > 0) this.panel?.updateResultsNumber('replace', [replaced, found, left]);
     else this.panel?.updateResultsNumber('replace-all', replaced);
+    this.panel?.showBesideText(this.api?.kwe_findBesideText?.(this.settings) ?? []);
   }
 }

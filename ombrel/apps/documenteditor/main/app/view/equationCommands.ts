@@ -1,6 +1,7 @@
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { c_oKweMathInputType as forms } from '#pravik/common/base/codes/equations.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
@@ -92,6 +93,6 @@ export function addEquationCommands(
 }
 
 async function openSettings(api: EquationApi): Promise<void> {
-  const { EquationSettingsDialog } = await import('./EquationSettingsDialog.ts');
-  new EquationSettingsDialog(api).show();
+  const part = await loadDialog(() => import('./EquationSettingsDialog.ts'));
+  if (part) new part.EquationSettingsDialog(api).show();
 }

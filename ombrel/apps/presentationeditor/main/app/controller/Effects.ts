@@ -132,6 +132,8 @@ export class Effects extends Controller {
         checkable: true,
         checked: time === current,
       });
+    menu.addItem({ caption: '--' });
+    menu.addItem(item(t.textForAll, (api) => api.kwe_setSlideTimeForAll()));
   }
 
   private runItems(menu: Menu): void {

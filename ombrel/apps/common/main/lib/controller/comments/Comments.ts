@@ -6,13 +6,13 @@ import type { Users } from '../../collection/Users.ts';
 import '../../collection/Users.ts';
 import type { Menu } from '../../component/menus/Menu.ts';
 import { Controller } from '../../core/Controller.ts';
-import { holdsKeyboard, isVisible } from '../../core/dom.ts';
+import { holdsKeyboard } from '../../core/dom.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { Common } from '../../core/namespaces.ts';
 import type { Comment } from '../../model/Comment.ts';
 import { ExternalUsers } from '../../util/ExternalUsers.ts';
-import type { CommentPress } from '../../view/comments/CommentList.ts';
+import { type CommentPress, hasUnsentText } from '../../view/comments/CommentList.ts';
 import { Comments as CommentsView } from '../../view/comments/Comments.ts';
 import type { ReviewPopover } from '../../view/ReviewPopover.ts';
 import { commentActions } from './commentActions.ts';
@@ -175,6 +175,7 @@ export class Comments extends Controller {
       kwe_onDocumentPlaceChanged: this.onDocumentPlaceChanged,
       kwe_onDeleteComment: this.onDeleteComment,
       kwe_onFinishComments: this.finishComments,
+      kwe_onUnfinished: this.addUnsent,
     };
     for (const [event, handler] of Object.entries(handlers))
       api.kwe_registerCallback(event, handler.bind(this) as never);
@@ -345,9 +346,15 @@ export class Comments extends Controller {
     const boxes = [this.popover?.commentsView.el, this.view.el].flatMap((el) => [
       ...(el?.querySelectorAll('textarea') ?? []),
     ]);
-    for (const box of boxes)
-      if (isVisible(box) && box.value.trim() !== box.defaultValue.trim())
-        box.parentElement!.querySelector<HTMLElement>('.primary')!.click();
+    for (const box of boxes) if (hasUnsentText(box)) box.parentElement!.querySelector<HTMLElement>('.primary')!.click();
+  }
+  /** Adds what would send it, and change nothing here. */
+  private addUnsent(changes: (() => void)[]): void {
+    const { txtComment, commentsView } = this.view;
+    const lists = this.popover ? [this.popover.commentsView, commentsView] : [commentsView];
+    for (const { comment, replyId, box, text } of lists.flatMap((list) => list.unsent))
+      if (text) changes.push(() => void (box === 'dummy' ? this.addOwn(text) : this.say(comment, replyId, box, text)));
+    if (hasUnsentText(txtComment)) changes.push(() => void this.addOwn(txtComment.value.trim(), true));
   }
 
   /** Delete was pressed on the mark of a comment. */

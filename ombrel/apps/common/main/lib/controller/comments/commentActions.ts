@@ -28,6 +28,30 @@ export const commentActions = methodsOf<Comments>()({
     return true;
   },
 
+  /** Sends a new comment on the selection, or on the document as a whole. */
+  addOwn(text: string, isOnDocument = false): kwe_CCommentData {
+    const record = this.buildOwn(text);
+    record.kwe_putDocumentFlag(isOnDocument);
+    this.api!.kwe_addComment(record);
+    return record;
+  },
+  /** Sends a text about a comment: an answer, or what the comment or one of its answers says from now on. */
+  say(comment: Comment, replyId: string | null, box: string, text: string): kwe_CCommentData {
+    const record = this.buildComment(comment);
+    const change = (said: kwe_CCommentData): void => {
+      said.kwe_putText(text);
+      this.putAuthor(said);
+    };
+    const isAnswer = box === 'answer';
+    if (!replyId && !isAnswer) change(record);
+    const changeReply = (reply: kwe_CCommentData, id: string): kwe_CCommentData => {
+      if (id === replyId) change(reply);
+      return reply;
+    };
+    this.sendComment(comment, record, changeReply, isAnswer ? this.buildOwn(text) : undefined);
+    return record;
+  },
+
   checkMentions(guid: string, text: string, oldText?: string): void {
     if (this.mode.canRequestSendNotify) this.view.pickEMail(guid, text, oldText);
   },
@@ -41,9 +65,7 @@ export const commentActions = methodsOf<Comments>()({
         isSelectedComment: false,
         uids: [],
       });
-      const record = this.buildOwn(text);
-      record.kwe_putDocumentFlag(isOnDocument);
-      this.api.kwe_addComment(record);
+      this.addOwn(text, isOnDocument);
       this.view.showEditContainer(false);
     }
     this.view.txtComment.focus();
@@ -55,11 +77,7 @@ export const commentActions = methodsOf<Comments>()({
     const oldText = comment.get('comment');
     for (const one of [comment, this.findPopupComment(id)]) one?.set({ editText: false, editTextInPopover: false });
     this.forgetTexts(id);
-    const record = this.buildComment(comment);
-    record.kwe_putText(text);
-    this.putAuthor(record);
-    this.sendComment(comment, record);
-    this.checkMentions(record.kwe_getGuid(), text, oldText);
+    this.checkMentions(this.say(comment, null, 'comment', text).kwe_getGuid(), text, oldText);
     return true;
   },
 
@@ -68,25 +86,18 @@ export const commentActions = methodsOf<Comments>()({
     if (!text || !comment) return false;
     this.forgetTexts(id);
     comment.set({ showReplyInPopover: false, showReply: false });
-    const record = this.buildComment(comment);
-    this.sendComment(comment, record, undefined, this.buildOwn(text));
-    this.checkMentions(record.kwe_getGuid(), text);
+    this.checkMentions(this.say(comment, null, 'answer', text).kwe_getGuid(), text);
     return true;
   },
 
   onChangeReplyComment(id: string | number, replyId: string, text: string): boolean {
     const comment = this.findComment(id);
     if (!text || !comment) return false;
-    const record = this.buildComment(comment);
-    let oldText = '';
-    this.sendComment(comment, record, (reply, one) => {
-      if (one !== replyId) return reply;
-      oldText = reply.kwe_getText();
-      reply.kwe_putText(text);
-      this.putAuthor(reply);
-      return reply;
-    });
-    this.checkMentions(record.kwe_getGuid(), text, oldText);
+    const oldText = comment
+      .get('replys')
+      .find((reply) => reply.get('id') === replyId)
+      ?.get('reply');
+    this.checkMentions(this.say(comment, replyId, '', text).kwe_getGuid(), text, oldText);
     return true;
   },
 

@@ -234,9 +234,7 @@ export const commentPopover = methodsOf<Comments>()({
     if (popover) popover.handlerHide = null;
     this.popoverComments.reset();
     if (popover?.isVisible()) popover.hideComments();
-    const record = this.buildOwn(text);
-    record.kwe_putDocumentFlag(false);
-    api.kwe_addComment(record);
+    const record = this.addOwn(text);
     this.view.showEditContainer(false);
     this.checkMentions(record.kwe_getGuid(), text);
     NotificationCenter.trigger('comments:tryshowcomments');

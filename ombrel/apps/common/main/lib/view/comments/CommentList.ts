@@ -1,6 +1,7 @@
 import type { Comments } from '../../collection/Comments.ts';
 import { BaseView } from '../../component/BaseView.ts';
 import { consume, Keys } from '../../component/keys.ts';
+import { isVisible } from '../../core/dom.ts';
 import { element, html } from '../../core/markup.ts';
 import { Scroller } from '../../core/Scroller.ts';
 import { Tooltip } from '../../core/Tooltip.ts';
@@ -19,6 +20,10 @@ export interface CommentPress {
   readonly box: string;
   readonly text: string;
 }
+
+/** Whether somebody is writing there what nobody has yet. */
+export const hasUnsentText = (box: HTMLTextAreaElement): boolean =>
+  isVisible(box) && box.value.trim() !== box.defaultValue.trim();
 
 export interface CommentItemView {
   el: HTMLElement;
@@ -204,17 +209,28 @@ export class CommentList extends BaseView {
 
   private press(event: MouseEvent, target: HTMLElement): void {
     event.stopPropagation();
+    const press = this.pressOf(target);
+    if (press) this.trigger('press', press);
+  }
+  /** What a button, or a box for text, is for. */
+  private pressOf(target: HTMLElement): CommentPress | null {
     const comment = this.commentOf(target);
-    if (!comment) return;
     const box = target.closest('.comment-edit')?.querySelector('textarea');
-    const press: CommentPress = {
-      action: target.dataset['action'] as CommentAction,
-      comment,
-      replyId: target.closest<HTMLElement>('.comment-reply')?.dataset['reply'] ?? null,
-      box: box?.dataset['box'] ?? '',
-      text: box?.value.trim() ?? '',
-    };
-    this.trigger('press', press);
+    return comment
+      ? {
+          action: (target.dataset['action'] ?? 'submit') as CommentAction,
+          comment,
+          replyId: target.closest<HTMLElement>('.comment-reply')?.dataset['reply'] ?? null,
+          box: box?.dataset['box'] ?? '',
+          text: box?.value.trim() ?? '',
+        }
+      : null;
+  }
+  /** Texts that somebody is writing, as they would be sent. */
+  get unsent(): CommentPress[] {
+    return this.boxes()
+      .filter(hasUnsentText)
+      .flatMap((box) => this.pressOf(box) ?? []);
   }
 
   private pick({ target }: MouseEvent, item: HTMLElement): void {

@@ -130,7 +130,7 @@ export class ChartSection {
       const cells = cellsEngineOf(this.panel.api);
       const { left, top } = this.panel.el.getBoundingClientRect();
       if (cells)
-        pickCells(cells, this.#cells._input.value, false, [Math.max(0, left - 300), top], (text) => {
+        pickCells(cells, this.#cells._input.value, true, [Math.max(0, left - 300), top], (text) => {
           if (text === null) return;
           this.#cells.setValue(text);
           showCells();

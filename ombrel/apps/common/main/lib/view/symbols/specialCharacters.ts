@@ -21,12 +21,14 @@ const t = texts('Common.Views.SymbolTableDialog.Special', {
   textPilcrow: 'Paragraph',
   textDegree: 'Degree',
   textZeroSpace: 'Place where a line may end',
+  textTab: 'Tab',
 });
 
-/** Characters that no keyboard has and every text needs, by their names. */
+/** Characters that every text needs and many keyboards lack, by their names. Those of phones have no tab. */
 export const specialCharacters = (): readonly (readonly [code: number, name: string])[] => [
   [0x2014, t.textEmDash],
   [0x2013, t.textEnDash],
+  [0x0009, t.textTab],
   [0x2011, t.textNBHyphen],
   [0x00ad, t.textSHyphen],
   [0x2003, t.textEmSpace],
