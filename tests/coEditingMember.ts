@@ -1,6 +1,7 @@
 import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { c_oKweSectionBreakType } from '#pravik/common/base/codes/binary/documentProperties.ts';
+import { historydescription_Document_Cut } from '#pravik/common/base/codes/historyDescriptions.ts';
 import '#pravik/word/index.ts';
 import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
 import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
@@ -40,6 +41,7 @@ export class Member extends Person {
     type: (text: string) => this.document.EnterText(text),
     enter: () => this.document.AddNewParagraph(),
     remove: (direction: number) => this.document.removeAtCursor(direction, false),
+    cut: () => this.document.edit(historydescription_Document_Cut, () => this.document.removeTaken()),
     bold: (Bold: boolean) => this.commands.look({ Bold }),
     look: (look: Partial<CTextPr>) =>
       this.document.edit(0, () => this.document.onTarget('AddToParagraph', new ParaTextPr(look))),

@@ -123,6 +123,28 @@ test.each<[name: string, body: string, accepted: string, rejected: string]>([
   }
 });
 
+test.each([
+  ['removed', true, '', 'a/b/'],
+  ['added', false, '', 'a/b/'],
+  ['removed', false, '', 'a/gone/b/'],
+  ['added', true, '', 'a/gone/b/'],
+  ['added', false, 'old', 'a/old/b/'],
+] as const)(
+  'a paragraph that was %s as a whole is settled in one step (%s%s)',
+  (kind, isAccepted, before, expected) => {
+    const isRemoved = kind === 'removed';
+    const mark = `<w:pPr><w:rPr><w:${isRemoved ? 'del' : 'ins'} w:id="8" ${by}/></w:rPr></w:pPr>`;
+    const document = read(
+      p(r('a')) + p(mark, before && r(before), isRemoved ? removed('gone') : added('gone')) + p(r('b')),
+    );
+    document.TrackRevisionsManager.CompleteTrackChanges();
+    const change = document.goToRevisionChange(1);
+    if (isAccepted) document.AcceptRevisionChange(change);
+    else document.RejectRevisionChange(change);
+    expect([shown(document), isMarked(document)]).toEqual([expected, before !== '']);
+  },
+);
+
 test('a settled change is not the current one any more', () => {
   const document = read(p(r('a'), added('b'), removed('c')));
   document.AcceptRevisionChange(document.goToRevisionChange(1));

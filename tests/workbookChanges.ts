@@ -17,7 +17,7 @@ import { replaceView, slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
 import { CMultiTextElem } from '#pravik/cell/strings/CMultiTextElem.ts';
 import { RgbColor } from '#pravik/cell/styles/colors.ts';
 import { Font } from '#pravik/cell/styles/Font.ts';
-import { addTable } from '#pravik/cell/tables/tableCommands.ts';
+import { addTable, changeTable } from '#pravik/cell/tables/tableCommands.ts';
 import { addWatches } from '#pravik/cell/watches/cellWatches.ts';
 import { setCalcMode } from '#pravik/cell/workbook/CCalcPr.ts';
 import { SheetViewKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
@@ -62,6 +62,7 @@ export const workbookChanges: Readonly<Record<string, (ws: Worksheet) => unknown
     ),
   'a control': (ws) => addControl(ws, new CFormControlPr()),
   'a table': (ws) => addTable(ws, new Range(0, 0, 2, 7), false, 'TableStyleMedium2'),
+  'another name for a table': (ws) => changeTable(ws, ws.TableParts[0]!, { name: 'Budget' }),
   'a slicer': (ws) => insertSlicer(ws, ws, ws.TableParts[0]!, 0),
   'another slicer': (ws) => insertSlicer(ws, ws, ws.TableParts[0]!, 1),
   'columns of a slicer': (ws) => replaceView(ws, slicersOf(ws)[0]!, slicersOf(ws)[0]!.with({ columnCount: 2 })),

@@ -80,7 +80,7 @@ export function useBrowser(): {
   async function make(options?: BrowserContextOptions): Promise<Opened> {
     // What a service worker answers, no test could; and what moves while people wait takes the processor from the tests.
     const page = await browser.newPage({ serviceWorkers: 'block', reducedMotion: 'reduce', ...options });
-    page.setDefaultTimeout(patience);
+    page.context().setDefaultTimeout(patience);
     // Editors that wait for a next document would take the processor from the tests beside this one.
     const noRoom = { value: 1, configurable: true };
     await page.addInitScript((memory) => Object.defineProperty(Navigator.prototype, 'deviceMemory', memory), noRoom);

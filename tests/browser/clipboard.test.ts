@@ -246,6 +246,15 @@ test('values and texts with several fonts go to cells and from there', async () 
       return ['A3', 'A5'].map((name) => sheet.getRange2(name).getValueForEdit());
     }),
   ).toEqual(['May 2022', '1234.56']);
+  // Lines of a text whose tabs make columns are rows.
+  const tab = "<span style='mso-tab-count:1'>&nbsp;&nbsp; </span>";
+  await give(frame, `<p><b>Soup</b>${tab}<i>7.80</i></p><p>Bread${tab}${tab}1.50</p>`);
+  const values = (): Promise<unknown[]> =>
+    frame.evaluate(() => {
+      const { sheet } = (window as unknown as SheetPage).editor.view;
+      return ['A1', 'B1', 'A2', 'B2', 'C2'].map((name) => sheet.getRange2(name).getValueForEdit());
+    });
+  await expect.poll(values).toEqual(['Soup', '7.8', 'Bread', '', '1.5']);
 });
 
 test('a paste that was refused is offered in no other way: that would begin with an undo', async () => {

@@ -21,7 +21,12 @@ test('a diagram is chosen, written, grows, and is saved with its data and its sh
   await page.keyboard.type('First');
   await frame.getByRole('button', { name: 'SmartArt', exact: true }).last().click();
   await frame.getByRole('button', { name: 'Add item after' }).click();
-  await page.keyboard.type('Second');
+  await page.keyboard.type('Sec');
+  await frame.getByRole('button', { name: 'Change layout' }).click();
+  await frame.getByAltText('Vertical bullet list', { exact: true }).click();
+  await frame.locator('.diagram-picker').waitFor({ state: 'detached' });
+  // Who writes goes on with the same item.
+  await page.keyboard.type('ond');
 
   const saved = await saveByKey(page);
   for (const part of ['data', 'drawing']) {

@@ -72,7 +72,7 @@ test.each([
     const from: Point = [grip.x + grip.width / 2, grip.y + grip.height / 2];
     const line = (await placeIn(frame, 9, 0))[1] - word[1];
     await fingers.drag(from, [from[0], from[1] + 2 * line]);
-    expect(await frame.locator('.selection-lens').isVisible()).toBe(true);
+    await frame.locator('.selection-lens').waitFor();
     await fingers.send('touchEnd');
     await bar.waitFor();
     await expect.poll(() => selectedText(frame)).toMatch(/^two three .* ten\s+one two .* ten\s+one two $/s);

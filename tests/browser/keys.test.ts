@@ -180,6 +180,16 @@ test('slides are ordered in their list by keys', async () => {
   await expect.poll(async () => (await slides()).length).toBe(before.length + 1);
   await press(page, 'Delete');
   await expect.poll(async () => (await slides()).length).toBe(before.length);
+  for (const [caption, count] of [
+    ['Copy', before.length],
+    ['Paste', before.length + 1],
+  ] as const) {
+    await frame.locator('.slide-list').click({ button: 'right', position: { x: 60, y: 40 } });
+    await frame.locator('[role^=menuitem]:visible', { hasText: caption }).first().click();
+    await expect.poll(async () => (await slides()).length).toBe(count);
+  }
+  await press(page, 'Delete');
+  await expect.poll(async () => (await slides()).length).toBe(before.length);
   await press(page, 'Escape');
   await hasFocus('#area_id');
   expect(errors).toEqual([]);

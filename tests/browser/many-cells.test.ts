@@ -73,10 +73,16 @@ test('many cells are copied and pasted in turns; a stop or an undo leaves nothin
   expect(await last()).toBe('');
   await page.keyboard.press('Control+V');
   await page.keyboard.press('Escape');
-  await frame.waitForTimeout(500);
-  const isPasted = (await last()) !== '';
-  // Fast machines are done before anybody can stop them.
-  expect(await frame.evaluate(() => (window as unknown as Page).editor.isDocumentModified())).toBe(isPasted);
+  await frame.waitForFunction(() => !(window as unknown as Page).editor.pasting.isAtWork);
+  // Fast machines are done before anybody can stop them. Both are asked at once: in between, cells could come.
+  const found = await frame.evaluate((name) => {
+    const { editor } = window as unknown as Page;
+    return {
+      isPasted: editor.view.sheet.getRange2(name).getValueForEdit() !== '',
+      isModified: editor.isDocumentModified(),
+    };
+  }, `E${count}`);
+  expect(found.isModified).toBe(found.isPasted);
   expect(errors).toEqual([]);
 });
 

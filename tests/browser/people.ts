@@ -12,11 +12,16 @@ export interface Person {
   readonly errors: string[];
 }
 
+/** Milliseconds by which people hear late of each other, at most: what holds on a quick machine alone fails then. */
+const delay = Number(process.env['RELAY_DELAY'] ?? 0);
+
 /** Begins a session with a small file. Answers its name. */
 export async function beginSession(name: string, parts: Record<string, MadePart>): Promise<string> {
   const room = `test-${crypto.randomUUID()}`;
   const file = new URL(`relay/${room}/file?name=${name}`, inject('address'));
   await fetch(file, { method: 'POST', body: Uint8Array.from(makePackage(parts)) });
+  const trouble = new URL(`relay/${room}/trouble`, inject('address'));
+  if (delay) await fetch(trouble, { method: 'POST', body: JSON.stringify({ delay }) });
   return room;
 }
 

@@ -45,7 +45,8 @@ export class Fingers {
     const sent = [this.send('touchStart', [x, y])];
     for (let step = 1; step <= steps; step++) {
       sent.push(this.send('touchMove', [x + ((toX - x) * step) / steps, y + ((toY - y) * step) / steps]));
-      await wait(16);
+      // It is well on its way before a busy machine can keep a step back: it never rests.
+      if (step >= steps / 2) await wait(16);
     }
     await Promise.all(sent);
   }

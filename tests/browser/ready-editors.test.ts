@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { ElementHandle, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { giveRoom, useBrowser } from './browser.ts';
@@ -58,11 +58,12 @@ test('the next editor starts while a person reads, and is not taken when setting
     ['Third.docx', false],
   ] as const) {
     await expect.poll(() => frames.count()).toBe(2);
-    await frames.last().evaluate((frame) => {
+    const next = (await frames.last().elementHandle()) as ElementHandle<HTMLElement>;
+    await next.evaluate((frame) => {
       frame.dataset['waited'] = 'yes';
     });
-    // Its start takes a moment, and ends with what it has read of the settings.
-    await page.waitForTimeout(1500);
+    // By the time that its engine is there, it has read the settings.
+    await (await next.contentFrame())!.waitForFunction(() => 'editor' in window);
     expect(await page.locator('#stage iframe:visible').count()).toBe(1);
     if (!isKept) await page.evaluate(() => localStorage.setItem('de-settings-unit', '1'));
     await openNext(name);

@@ -49,8 +49,11 @@ const saved = async (page: Page): Promise<{ id: string; name: string; words: str
 };
 const confirm = (page: Page, id: string, error?: string) =>
   page.evaluate(([saveId, text]) => call('confirmSave', { id: saveId, error: text }), [id, error] as const);
-/** It says so for a moment alone: who wants to see it looks for it beforehand. */
-const untilSaved = (frame: Frame): Promise<void> => frame.getByText('Saved', { exact: true }).waitFor();
+/** It says so for a moment alone: who wants to see it looks for it beforehand, and in each frame of the page. */
+const untilSaved = (frame: Frame): Promise<unknown> =>
+  frame.waitForFunction(() =>
+    [...document.querySelectorAll('.caption')].some((one) => one.textContent === 'Saved' && one.checkVisibility()),
+  );
 const modified = (page: Page): Promise<(boolean | undefined)[]> =>
   page.evaluate(() =>
     (events as SavedEvent[]).filter(({ event }) => event === 'modified').map(({ data }) => data.modified),
@@ -101,15 +104,15 @@ test.each([
   expect(errors).toEqual([]);
 });
 
-/** Somebody looks at another page. */
-const hide = (page: Page): Promise<void> =>
+/** Somebody looks at another page, or comes back. */
+const hide = (page: Page, isHidden = true): Promise<void> =>
   page
     .frames()
     .find((one) => one.url().includes('viewer/'))!
-    .evaluate(() => {
-      Object.defineProperty(document, 'hidden', { value: true, configurable: true });
+    .evaluate((value) => {
+      Object.defineProperty(document, 'hidden', { value, configurable: true });
       document.dispatchEvent(new Event('visibilitychange'));
-    });
+    }, isHidden);
 
 test('a person stays, a host refuses or keeps silent, and nothing is lost', async () => {
   const { page, frame } = await open('Work.docx', letter);
@@ -156,8 +159,8 @@ test('a comment that nobody has sent yet counts when the document is closed', as
   await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toMatch(/one.*two|two.*one/s);
 });
 
-test('who goes back from the numbers of a chart comes to its document, which has them', async () => {
-  const { page, frame } = await open('Work.docx', letter);
+/** Inserts a chart, and types a number of it. */
+async function editNumber(page: Page, frame: Frame, number: string): Promise<void> {
   await frame.getByText('Insert', { exact: true }).click();
   await frame.getByRole('button', { name: 'Chart', exact: true }).first().click();
   await frame.getByText('Stacked column', { exact: true }).click();
@@ -168,9 +171,21 @@ test('who goes back from the numbers of a chart comes to its document, which has
   const cell = data.getByRole('textbox', { name: 'Cell', exact: true });
   await cell.fill('B2');
   await cell.press('Enter');
-  await page.keyboard.type('77123');
+  await page.keyboard.type(number);
+}
+
+test('who goes back from the numbers of a chart comes to its document, which has them', async () => {
+  const { page, frame } = await open('Work.docx', letter);
+  await editNumber(page, frame, '77123');
   expect((await page.evaluate(() => call('requestClose'))).result).toEqual({ closed: false });
   await expect.poll(() => convert(page, 'now.docx')).toContain('77123');
+  // The host opens another document, and does not ask.
+  await page.keyboard.press('Shift+F10');
+  await frame.getByRole('menuitem', { name: 'Edit data…' }).click();
+  await shownEditor(frame.parentFrame()!, '#chart-data');
+  await page.keyboard.type('88123');
+  await openFile(page, 'Next.docx', makePackage(letter));
+  await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('88123');
 });
 
 test.each([
@@ -325,27 +340,69 @@ const letterWithPhoto: Record<string, MadePart> = {
   },
 };
 
+/** The letters and numbers of what the device keeps, among others. */
+const kept = (page: Page): Promise<string> =>
+  page.evaluate(async () => {
+    // Opened too early, it would be made here.
+    if (!(await indexedDB.databases()).some(({ name }) => name === 'tembrel')) return '';
+    const request = indexedDB.open('tembrel');
+    await new Promise((resolve) => request.addEventListener('success', resolve));
+    const all = request.result.transaction('documents').objectStore('documents').getAll();
+    await new Promise((resolve) => all.addEventListener('success', resolve));
+    const words = (bytes: Uint8Array): string => new TextDecoder('utf-16le').decode(bytes);
+    const texts = (all.result as { binary: Uint8Array }[]).map(
+      ({ binary }) => words(binary) + words(binary.subarray(1)),
+    );
+    return texts.join('').replace(/[^\x20-\x7e]+/g, ' ');
+  });
+
+/** The page has gone: the file is opened in another one. */
+async function getBack(page: Page, name: string, bytes: Uint8Array): Promise<void> {
+  await pickFile(page, name, bytes);
+  await page.getByText('Get it back').click();
+  await page.getByText('Get it back').waitFor({ state: 'detached' });
+  await page.locator(`iframe[title="${name}"]`).waitFor();
+  await page.locator('#picker').waitFor({ state: 'hidden' });
+}
+
+/** Begins a comment. */
+const comment = async (page: Page, frame: Frame, text: string): Promise<void> => {
+  await frame.getByRole('tab', { name: 'Review' }).click();
+  await frame.getByRole('button', { name: 'Comment', exact: true }).click();
+  await page.keyboard.type(text);
+};
+
+test.each([
+  ['a comment', 'docx', letter, comment],
+  ['a comment', 'xlsx', spreadsheet, comment],
+  ['a number of a chart', 'pptx', presentation, editNumber],
+])('%s that was being written in a .%s file when a phone ended the page comes back', async (_, kind, parts, write) => {
+  const { page, errors } = await browser.open('about:blank');
+  const name = `Work.${kind}`;
+  const bytes = makePackage(parts);
+  const frame = await pickFile(page, name, bytes);
+  await write(page, frame, '771');
+  await hide(page);
+  await expect.poll(() => kept(page)).toContain('771');
+  // Who comes back goes on with it.
+  await hide(page, false);
+  await page.keyboard.type('23');
+  await expect.poll(() => kept(page)).not.toContain('771');
+  await hide(page);
+  await expect.poll(() => kept(page)).toContain('77123');
+  await getBack(page, name, bytes);
+  expect(wordsOf(await savedByKey(page))).toContain('77123');
+  // Both editors ask before they are left, and the browser says that it asks once.
+  expect(errors.filter((text) => !text.includes('beforeunload'))).toEqual([]);
+});
+
 test('what was typed before a page went is there when the file is opened again, with its photo', async () => {
   const { page } = await browser.open('about:blank');
   const bytes = makePackage(letterWithPhoto, { 'word/media/photo.png': photo });
   await pickFile(page, 'Work.docx', bytes);
   await page.keyboard.type('Precious ');
-  const kept = (): Promise<number> =>
-    page.evaluate(async () => {
-      // Opened too early, it would be made here.
-      if (!(await indexedDB.databases()).some(({ name }) => name === 'tembrel')) return 0;
-      const request = indexedDB.open('tembrel');
-      await new Promise((resolve) => request.addEventListener('success', resolve));
-      const count = request.result.transaction('documents').objectStore('documents').count();
-      await new Promise((resolve) => count.addEventListener('success', resolve));
-      return count.result;
-    });
-  await expect.poll(kept).toBe(1);
-  await pickFile(page, 'Work.docx', bytes);
-  await page.getByText('Get it back').click();
-  await page.getByText('Get it back').waitFor({ state: 'detached' });
-  await page.locator('iframe[title="Work.docx"]').waitFor();
-  await page.locator('#picker').waitFor({ state: 'hidden' });
+  await expect.poll(() => kept(page)).toContain('Precious');
+  await getBack(page, 'Work.docx', bytes);
   const file = await savedByKey(page);
   expect(wordsOf(file)).toContain('Precious');
   const savedPhoto = ZipArchive.open(file)!.getFile('word/media/photo.png');

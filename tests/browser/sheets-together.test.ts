@@ -85,7 +85,23 @@ test('a cell that is open on a phone shows what another writes there, and leaves
   await ben.editor.evaluate(() => editor.view.editor.leaveLetters());
   await ben.page.waitForTimeout(500);
   for (const { editor: frame } of [anna, ben])
-    expect(await read(frame)).toEqual(expect.arrayContaining(['C5 Ben', 'C6 Anna']));
+    await expect.poll(() => read(frame)).toEqual(expect.arrayContaining(['C5 Ben', 'C6 Anna']));
+  // Who was first to fill a cell has its entry there. The other one hears of it, and can choose what he has typed meanwhile.
+  const inBoth = async (entry: string): Promise<void> => {
+    for (const { editor: frame } of [anna, ben]) await expect.poll(() => read(frame)).toContain(entry);
+  };
+  await select(ben.editor, 'C8');
+  await ben.page.keyboard.type('3');
+  await select(anna.editor, 'C8');
+  await anna.page.keyboard.type('2');
+  await anna.page.keyboard.press('Enter');
+  await inBoth('C8 2');
+  await enterOnScreen(ben.editor);
+  const useOwn = ben.editor.getByRole('button', { name: 'Use mine instead' });
+  await useOwn.waitFor();
+  await inBoth('C8 2');
+  await useOwn.tap();
+  await inBoth('C8 3');
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 

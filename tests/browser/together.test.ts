@@ -169,10 +169,21 @@ test('words that had not left with a closed page come to all when the person ope
     fetch(new URL(`relay/${room}/trouble`, inject('address')), { method: 'POST', body: JSON.stringify({ lost }) });
   await anna.page.mouse.click(500, 300);
   await loseMessages(1);
-  await anna.page.keyboard.type('Dear Ben, ');
-  // Whether or not the page gets the time to keep them when it goes.
-  const areKept = (): boolean => Object.keys(localStorage).some((name) => name.startsWith('session-left'));
-  await anna.page.waitForFunction(areKept);
+  // At once: what is typed later than the first letters may be kept later, too.
+  await anna.page.keyboard.insertText('Dear Ben, ');
+  // Both stores have it, whether or not the page gets the time to keep it when it goes.
+  const areKept = (): Promise<boolean> =>
+    anna.page.evaluate(async () => {
+      const name = Object.keys(localStorage).find((one) => one.startsWith('session-left'));
+      if (!name) return false;
+      const request = indexedDB.open('tembrel');
+      await new Promise((resolve) => request.addEventListener('success', resolve));
+      const kept = request.result.transaction('documents').objectStore('documents').get(name);
+      await new Promise((resolve) => kept.addEventListener('success', resolve));
+      request.result.close();
+      return kept.result?.time === JSON.parse(localStorage.getItem(name)!).time;
+    });
+  await expect.poll(areKept).toBe(true);
   anna.page.on('dialog', (question) => question.accept());
   await anna.page.goto('about:blank');
   await loseMessages(0);
@@ -296,6 +307,13 @@ test('what somebody writes or chooses for something that another removes goes to
   await ben.page.keyboard.press('Control+Enter');
   const comments = ben.editor.locator('.comments-panel .comment-message');
   await expect.poll(() => comments.allTextContents()).toEqual(['Because so']);
+  // Who deletes a line before she knows of the comment leaves its place.
+  const commentsOfAnna = (): Promise<number> =>
+    anna.editor.evaluate(() => {
+      const { logicDocument } = (window as unknown as { editor: kwe_docs_api }).editor;
+      return Object.keys(logicDocument!.Comments.GetAllComments()).length;
+    });
+  await expect.poll(commentsOfAnna).toBe(1);
 
   // The settings of a paragraph are none for the next one.
   await ben.page.keyboard.press('ContextMenu');

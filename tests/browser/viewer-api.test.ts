@@ -175,7 +175,10 @@ test('a WOPI host gets messages at its own origin only', async () => {
   const userAuthJsonData = { userSessionId: 's' };
   const { origin } = new URL(address);
   expect(
-    await open({ fileInfoJsonData: { ...file, PostMessageOrigin: origin }, userAuthJsonData }, 10_000),
+    await open(
+      { fileInfoJsonData: { ...file, PostMessageOrigin: origin }, userAuthJsonData },
+      Number.POSITIVE_INFINITY,
+    ),
   ).toMatchObject([
     { MessageId: 'App_LoadingStatus', Values: { Status: 'Frame_Ready', 'ui-language': 'en', wdUserSession: 's' } },
   ]);

@@ -54,7 +54,10 @@ const acts: Readonly<
       const diagram = diagramIn(presentation);
       const item = a % 2 ? diagram?.firstItem : diagram?.lastItem;
       const change = pick(['addAfter', 'addBelow', 'demote', 'remove'] as const, b);
-      if (item) presentation.edit(0, () => diagram!.changeItems(change, item));
+      let next: string | null = null;
+      if (item) presentation.edit(0, () => void (next = diagram!.changeItems(change, item)));
+      const text = next && diagram!.placeOf(next)?.shape.getDocContent();
+      if (text) presentation.enterContent(text, docpostype_DrawingObjects);
     },
   ],
   undo: [8, (presentation) => presentation.Document_Undo()],

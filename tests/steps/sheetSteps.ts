@@ -15,6 +15,7 @@ import {
   c_oKweCustomAutoFilter,
   DynamicFilterType as Period,
 } from '#pravik/common/base/codes/binary/spreadsheetFilters.ts';
+import { EDataValidationType } from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { setImageLoader } from '#pravik/common/base/globals.ts';
 import { c_oSpecialPasteProps, c_oKweClipboardDataFormat as formats } from '#pravik/common/clipboard/codes.ts';
@@ -314,7 +315,10 @@ export const actions = {
   rule: ({ api, way }) => api.kwe_addRule(oneOf(rules, way)),
   noRules: ({ api, way }) => api.kwe_clearRules(isOn(way)),
   list: ({ api }) =>
-    api.kwe_setValidation({ ...api.kwe_getValidation(), type: 3, first: 'fig,pear', errorStyle: 1 }, false),
+    api.kwe_setValidation(
+      { ...api.kwe_getValidation(), type: EDataValidationType.List, first: 'fig,pear', errorStyle: 1 },
+      false,
+    ),
   name: ({ api, way }) => {
     const name = `Name${way % 2}`;
     const known = api.kwe_getDefinedNames(0).find(({ Name }) => Name === name) ?? null;

@@ -94,8 +94,13 @@ function elementsOf(file: Uint8Array): string[] {
     );
   // An empty cell that looks like its column is the same as none.
   const ofColumns = new Set(elements.flatMap((one) => /<col .*?(<xf .*<\/xf>)/s.exec(one)?.[1] ?? []));
+  // So is a row that is hidden or shown like all others.
+  const partOf = (one: string): string => one.slice(0, one.indexOf(' '));
+  const hidingRows = new Set(elements.filter((one) => one.includes(' zeroHeight="1"')).map(partOf));
+  const isUsualRow = (one: string): boolean =>
+    (hidingRows.has(partOf(one)) ? /<row hidden="1" r="\d+">$/ : /<row r="\d+">$/).test(one);
   const isNothing = (one: string): boolean =>
-    /<row r="\d+">$/.test(one) || ofColumns.has(/<c r="\w+" (<xf .*<\/xf>)\/>$/s.exec(one)?.[1] ?? '');
+    isUsualRow(one) || ofColumns.has(/<c r="\w+" (<xf .*<\/xf>)\/>$/s.exec(one)?.[1] ?? '');
   return elements.filter((one) => !isNothing(one));
 }
 
@@ -125,7 +130,7 @@ export function difference(one: readonly string[], other: readonly string[]): st
 }
 
 /** A list, a table with formulas that name it, a filtered list, and one of which only some cells are open. */
-function startBinary(): Uint8Array {
+export function startBinary(): Uint8Array {
   const workbook = new Workbook();
   const fill = (ws: Worksheet): Worksheet => {
     for (let row = 0; row < 8; row++)
@@ -178,10 +183,14 @@ function rowsOf(ws: Worksheet, list: Range | null = null): string[] {
   }
   return Array.from(rows, (row) => row?.sort().join('') ?? '');
 }
+/** The cells that steps reach. Who formats others may write down in a cell what it looked like before because of its column. */
+const allCells = new Range(0, 0, 25, 60);
 /** The rows that a filter hides. */
 function hiddenRows(ws: Worksheet): string[] {
   const filtered = filtersOf(ws).filter(({ filter }) => isInUse(filter));
-  return rowsOf(ws).filter((_, row) => ws.getRowHidden(row) && filtered.some(({ rows }) => rows.containsRow(row)));
+  return rowsOf(ws, allCells).filter(
+    (_, row) => ws.getRowHidden(row) && filtered.some(({ rows }) => rows.containsRow(row)),
+  );
 }
 /** Whether cells that are moved are whole columns of a filtered list: what is hidden is meant, too. */
 function areColumns(api: kwe_spreadsheet_api, { do: name }: Step): boolean {
@@ -352,7 +361,7 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
       const opened = workbook.aWorksheets.includes(one) && missingOf(texts, lockedTexts(one));
       if (opened) return `locked: step ${index} changes ${opened} on ${one.getName()}`;
     }
-    const covered = isMeant ? undefined : missingOf(hidden, rowsOf(ws));
+    const covered = isMeant ? undefined : missingOf(hidden, rowsOf(ws, allCells));
     if (covered) return `hidden: step ${index} changes ${covered}`;
     const torn = sorted ? missingOf(rows, rowsOf(ws, sorted)) : undefined;
     if (torn) return `rows: step ${index} tears ${torn} apart\n${rowsOf(ws).join('\n')}`;

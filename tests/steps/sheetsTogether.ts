@@ -8,7 +8,7 @@ import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
 import { Filters } from '#pravik/cell/tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from '#pravik/cell/tables/filterRows.ts';
-import { addTable } from '#pravik/cell/tables/tableCommands.ts';
+import { addTable, isFreeForTable } from '#pravik/cell/tables/tableCommands.ts';
 import { randomOf, Session } from '../coEditingSession.ts';
 import { makeBinary, moveCells, SheetMember, shiftCells, withTextsOnce } from '../sheetEditingMember.ts';
 import { rareEditCount, rareEdits } from '../sheetEdits.ts';
@@ -42,17 +42,30 @@ const colsOf = ({ col, cols }: Step): Range => new Range(col, 0, col + cols - 1,
 const cellsOf = (ws: Worksheet, { r1, c1, r2, c2 }: Range) => ws.getRange3(r1, c1, r2, c2);
 const nameOf = ({ toRow, toCol }: Step): string => new Range(toCol, toRow, toCol, toRow).getName();
 
+/** Types into a cell, unless it belongs to several that have one formula. */
+const type = (ws: Worksheet, { row, col }: Step, text: string): void => {
+  if (!ws.checkContents([new Range(col, row, col, row)])) ws.getCell3(row, col).setValue(text);
+};
+
 /** What people do to a sheet, and how often. */
 const edits: Readonly<Record<string, readonly [weight: number, edit: (ws: Worksheet, step: Step) => unknown]>> = {
-  type: [12, (ws, step) => ws.getCell3(step.row, step.col).setValue(step.text)],
+  type: [12, (ws, step) => type(ws, step, step.text)],
   formula: [
     4,
     (ws, step) => {
       const { row, col, toRow, toCol, text } = step;
-      if (row !== toRow || col !== toCol) ws.getCell3(row, col).setValue(`=${nameOf(step)}&"=${text}"`);
+      if (row !== toRow || col !== toCol) type(ws, step, `=${nameOf(step)}&"=${text}"`);
     },
   ],
-  clear: [2, (ws, step) => cellsOf(ws, blockOf(step)).cleanText()],
+  array: [
+    2,
+    (ws, step) => {
+      const block = blockOf(step);
+      if (!isFreeForTable(ws, block) || block.contains(step.toCol, step.toRow)) return;
+      ws._getCell(step.row, step.col, (cell) => cell.setFormula(`${nameOf(step)}&"=${step.text}"`, false, block));
+    },
+  ],
+  clear: [2, (ws, step) => !ws.checkContents([blockOf(step)]) && cellsOf(ws, blockOf(step)).cleanText()],
   insertRows: [3, (ws, step) => shiftCells(ws, rowsOf(step), false, true)],
   removeRows: [2, (ws, step) => shiftCells(ws, rowsOf(step), false, false)],
   insertCols: [2, (ws, step) => shiftCells(ws, colsOf(step), true, true)],
@@ -80,13 +93,26 @@ const edits: Readonly<Record<string, readonly [weight: number, edit: (ws: Worksh
     },
   ],
   copy: [1, (ws, step) => moveCells(ws, blockOf(step), ws, step.toRow, step.toCol, true)],
-  sort: [2, (ws, { col, rows }) => ws._doSort(ws.getRange3(0, 0, 5, 3), rows % 2 ? 1 : 2, col % 4)],
-  merge: [1, (ws, step) => cellsOf(ws, blockOf(step)).merge()],
+  sort: [
+    2,
+    (ws, { col, rows }) => {
+      const cells = ws.getRange3(0, 0, 5, 3);
+      if (ws.hasSingleCells(cells.bbox)) ws._doSort(cells, rows % 2 ? 1 : 2, col % 4);
+    },
+  ],
+  merge: [
+    1,
+    (ws, step) => {
+      const block = blockOf(step);
+      const hasArray = ws.getArrayFormulas().some(({ ref }) => ref.isIntersect(block));
+      if (!hasArray && !ws.meetsTable(block)) cellsOf(ws, block).merge();
+    },
+  ],
   fill: [
     1,
     (ws, step) => {
       const from = blockOf(step);
-      const to = new Range(from.c1, from.r1, from.c2, from.r2 + 2);
+      const to = new Range(from.c1, from.r2 + 1, from.c2, from.r2 + 2);
       if (!ws.mergeManager.getAny(to) && !ws.checkContents([to])) promoteFromTo(from, ws, to, ws);
     },
   ],
@@ -121,21 +147,17 @@ const edits: Readonly<Record<string, readonly [weight: number, edit: (ws: Worksh
   ],
   useName: [
     1,
-    (ws, { row, col, rows, text }) => {
-      const isKnown = getDefinedNamesWB(ws.workbook, 0).some(({ Name }) => Name === `Name${rows}`);
-      if (isKnown) ws.getCell3(row, col).setValue(`=Name${rows}&"=${text}"`);
+    (ws, step) => {
+      const name = `Name${step.rows}`;
+      const isKnown = getDefinedNamesWB(ws.workbook, 0).some(({ Name }) => Name === name);
+      if (isKnown) type(ws, step, `=${name}&"=${step.text}"`);
     },
   ],
   table: [
     1,
     (ws, { row, col, rows }) => {
       const area = new Range(col, row, col + 1, row + 1 + rows);
-      if (
-        !ws.TableParts.some(({ Ref }) => Ref?.isIntersect(area)) &&
-        !ws.mergeManager.getAny(area) &&
-        !ws.checkContents([area])
-      )
-        addTable(ws, area, true, 'TableStyleMedium2');
+      if (isFreeForTable(ws, area)) addTable(ws, area, true, 'TableStyleMedium2');
     },
   ],
   filter: [
@@ -244,6 +266,8 @@ function look({ workbook }: SheetMember): Seen {
     ws._forEachCell((cell) => {
       const mark = /(?<=&")=\w+(?="$)/.exec(cell.getValueForEdit())?.[0];
       if (cell.isFormula() && !mark) return;
+      // One formula may fill several cells.
+      if (cell.formulaParsed?.getArrayFormulaRef() && !cell.formulaParsed.checkFirstCellArray(cell)) return;
       // Headers of tables are texts, whatever was written there.
       const text = mark ?? /=?[^=]*$/.exec(cell.getValue())![0];
       if (text && !/^\s*Column/.test(text)) counts.set(text, (counts.get(text) ?? 0) + 1);
@@ -281,6 +305,8 @@ class Ledger {
   /** Texts of which the workbook had several from the beginning. */
   private readonly repeated = new Set<string>();
   private readonly heard = new Set<string>();
+  /** What people have brought back by taking something back. */
+  private readonly returned = new Map<string, Set<string>>();
 
   private removersOf(text: string): Set<string> {
     const names = this.removedBy.get(text) ?? new Set();
@@ -313,6 +339,7 @@ class Ledger {
     const removed = gone.filter((text) => !isUndo || this.typed.get(text) === authorOf(member));
     for (const text of removed) for (const one of this.withUnder(text)) this.removersOf(one).add(`${name} ${text}`);
     for (const text of come) for (const one of this.withUnder(text)) this.removersOf(one).delete(`${name} ${text}`);
+    if (isUndo) this.returned.set(name, new Set([...(this.returned.get(name) ?? []), ...come]));
     for (const [mark, text] of after.shown)
       if (text && (before.shown.get(mark) !== text || !this.shown.has(mark)))
         this.shown.set(mark, (this.shown.get(mark) ?? new Set()).add(text));
@@ -326,7 +353,8 @@ class Ledger {
     const after = look(member);
     // Who comes back had written more than his new page shows yet.
     const own = [...this.typed].flatMap(([text, author]) => (author === authorOf(member) ? text : []));
-    for (const text of own) if (!after.counts.has(text)) this.heard.add(text);
+    const returned = this.returned.get(member.name) ?? [];
+    for (const text of [...own, ...returned]) if (!after.counts.has(text)) this.heard.add(text);
     // Where a move had to give way, formulas show what stands there again.
     for (const [mark, text] of after.shown) this.shown.get(mark)?.add(text);
   }
@@ -348,6 +376,26 @@ class Ledger {
     }
     return undefined;
   }
+}
+
+/** No cell is of two tables, merged cells or array formulas, and these are whole. */
+function clashIn({ workbook }: SheetMember): string | undefined {
+  const torn = workbook.aWorksheets.flatMap((ws) => {
+    const arrays = ws.getArrayFormulas();
+    const areas = [
+      ...arrays.map(({ ref }) => ref),
+      ...ws.TableParts.flatMap(({ Ref }) => Ref ?? []),
+      ...ws.mergeManager.getAll().map(({ bbox }) => bbox),
+    ];
+    const clashing = areas.filter((one, at) => areas.slice(at + 1).some((other) => one.isIntersect(other)));
+    const cut = arrays.filter(({ formula, ref }) => {
+      let count = 0;
+      cellsOf(ws, ref)._foreachNoEmpty((cell) => void (count += Number(cell.formulaParsed === formula)));
+      return count < ref.getWidth() * ref.getHeight();
+    });
+    return [...clashing, ...cut.map(({ ref }) => ref)].map((range) => range.getName());
+  });
+  return torn.length ? `clash: ${torn}` : undefined;
 }
 
 /** The lines that one text has and another one hasn't. */
@@ -426,7 +474,9 @@ export async function run(
   session.tell(late);
   const does = (...names: string[]): boolean => steps.some((step) => names.includes(step.do));
   const broken =
-    compare([...members, late]) ?? ledger.check(members, does('copy', 'fill', 'copySheet', 'report'), does('sort'));
+    compare([...members, late]) ??
+    (files.length ? undefined : clashIn(a)) ??
+    ledger.check(members, does('copy', 'fill', 'copySheet', 'report'), does('sort'));
   if (broken) return broken;
   // Nobody can take back what he did before he went.
   if (does('return', 'reload')) return undefined;

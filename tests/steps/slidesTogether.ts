@@ -10,9 +10,11 @@ import { copyDrawings } from '#pravik/common/clipboard/slides/DrawingCopyObject.
 import { holdersOf } from '#pravik/common/history/coediting/containers.ts';
 import { ExecuteNoHistory } from '#pravik/common/history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '#pravik/common/interaction/DrawingObjectsController.ts';
+import { connectorEnds, jointOf } from '#pravik/common/shapes/connectors/connectionParams.ts';
 import { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '#pravik/common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '#pravik/common/shapes/objects/CGroupShape.ts';
+import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
 import { createDiagram } from '#pravik/common/smartart/presets/createDiagram.ts';
 import { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
@@ -471,7 +473,9 @@ function factsOf({ document }: SlideMember): Map<string, string> {
     const { Id, spPr } = drawing;
     const { offX, offY, extX, extY, rot, flipH } = spPr?.xfrm ?? {};
     const frame = [offX, offY, extX, extY, rot].map((one) => one && Math.round(one * 1000) / 1000);
-    facts.set(`frame ${Id}`, `${frame} ${flipH}`);
+    // Connectors lead to what they join, wherever others put that.
+    const isJoined = connectorEnds.some((end) => jointOf(drawing as CShape, end));
+    if (!isJoined) facts.set(`frame ${Id}`, `${frame} ${flipH}`);
     if (drawing instanceof SmartArt) return;
     if ('spTree' in drawing) for (const member of drawing.spTree as CGraphicObjectBase[]) add(member);
     else

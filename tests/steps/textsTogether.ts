@@ -67,14 +67,12 @@ function answer(document: Member['document'], way: number): void {
   document.edit(0, () => document.EditComment(comment.Id, answered));
 }
 
-/** In which way a table is edited that becomes two. A new section does that, too. */
-const partingTable = 7;
-
 /** What people do, with how often. */
 const commands: Readonly<Record<string, readonly [weight: number, Command]>> = {
   type: [30, ({ commands: { type } }, way, letters) => type(letters.take(1 + (way % 4)))],
   enter: [8, ({ commands: { enter } }) => enter()],
   remove: [12, ({ commands: { remove } }, way) => remove(way % 2 ? 1 : -1)],
+  cut: [3, ({ commands: { cut } }) => cut()],
   undo: [12, ({ commands: { undo } }) => undo()],
   redo: [5, ({ commands: { redo } }) => redo()],
   bold: [4, ({ commands: { bold } }, way) => bold(way % 2 === 0)],
@@ -175,12 +173,6 @@ class Fates {
   /** What is dragged may come to stand where it was. */
   drag({ document }: Member): void {
     for (const letter of document.GetSelectedText(false) ?? '') this.moved.add(letter);
-  }
-  /** Who parts a table keeps the rows that another deletes with it. */
-  partTables({ document }: Member): void {
-    for (const table of document.GetAllTables())
-      for (const paragraph of table.GetAllParagraphs({ All: true }))
-        for (const letter of textOf(paragraph, false)) this.moved.add(letter);
   }
   /** What comes back may stand on either side of what others have written at its place meanwhile. */
   private readonly everRemoved = new Map<string, Set<string>>();
@@ -287,8 +279,11 @@ class WatchedSession extends Session {
       return;
     }
     // Where somebody has parted the line just there, it is at the end of the one part, at the start of the other, or between.
-    if (now && (place?.every(Boolean) || !now.some(Boolean)))
+    const isAtEdge = now !== null && !now.some(Boolean);
+    if (now && (place?.every(Boolean) || isAtEdge))
       for (const [side, letter] of aroundLine(member).entries()) now[side] ??= letter;
+    // Beside an equation, only the line is known.
+    if (isAtEdge) now.push(...textOf(member.document.GetCurrentParagraph(true)!, false));
     const stay = place?.filter((letter) => letter && left.includes(letter) && !this.fates.isMoved(letter));
     if (now && stay?.length && !stay.some((letter) => now.includes(letter)))
       this.broken ??= `cursor: it was between ${place} and is between ${now}`;
@@ -329,10 +324,6 @@ export async function run(
   const fates = new Fates(start.letters);
   const session = new WatchedSession(fates);
 
-  const areTablesParted = steps.some(
-    (step) => step.do === 'section' || (step.do === 'editTable' && step.way % 10 === partingTable),
-  );
-
   for (const { who, do: name, at, way } of steps) {
     const member = members[who]!;
     passTime(100);
@@ -345,7 +336,6 @@ export async function run(
     } else {
       if (at) member.select(...at);
       if (name === 'drag') fates.drag(member);
-      if (areTablesParted) fates.partTables(member);
       const before = lettersOf(member);
       commands[name]![1](member, way, letters);
       fates.note(member.name, before, lettersOf(member), name === 'undo' || name === 'redo');

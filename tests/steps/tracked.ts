@@ -124,17 +124,20 @@ function isAmongGone(document: CDocument, name: string): boolean {
   return isAtEdge === true && isGoneTable(next);
 }
 
-/** Two blanks become a full stop only where the word before them stands in the same paragraph. */
 const textOf = (document: CDocument): string =>
   paragraphsOf(document)
-    .map((paragraph) => paragraph.GetText({ Numbering: false }).replace('\n', '').replaceAll('. ', '  '))
+    .map((paragraph) => paragraph.GetText({ Numbering: false }).replace('\n', ''))
     .join('/');
 
 export async function run(given: readonly Step[]): Promise<string | undefined> {
   const editor = await startEditor();
+  // Two blanks become a full stop only where the word before them stands in the same paragraph, and where they come quickly.
+  editor.kwe_setTypingCorrections({ doubleSpaces: false });
   const [, choice = 0] = given.find(([name]) => name === 'start') ?? [];
   const file = givenTexts[choice % givenTexts.length]?.() ?? start;
   const idle = new Set<Step>();
+  /** Lines whose ends were struck out join once a new table between them has gone again: only the words can be compared then. */
+  let areEndsOpen = false;
   const write = (isTracked: boolean): CDocument => {
     forgetCopy();
     const document = editor.openText(file);
@@ -146,15 +149,21 @@ export async function run(given: readonly Step[]): Promise<string | undefined> {
       if (at >= 0) choose(document, name, at, length);
       if (isTracked && isAmongGone(document, name)) idle.add(step);
       if (idle.has(step)) continue;
+      const tables = document.GetAllTables().length;
       steps[name]!(editor, name === 'type' ? a : a * 12 + 1, 0, 0);
+      areEndsOpen ||= isTracked && document.GetAllTables().length < tables;
     }
     return document;
   };
   const suggested = write(true);
   editor.kwe_AcceptAllChanges();
   // Sentences may begin elsewhere as long as the words before aren't gone.
-  const accepted = textOf(suggested).toLowerCase();
-  const plain = textOf(write(false)).toLowerCase();
+  const wordsOf = (document: CDocument): string => {
+    const text = textOf(document).toLowerCase();
+    return areEndsOpen ? text.replace(/[/\r\n]/g, '') : text;
+  };
+  const accepted = wordsOf(suggested);
+  const plain = wordsOf(write(false));
   if (accepted !== plain) return `accepted: ${accepted}\n---\n${plain}`;
   const other = write(true);
   editor.kwe_RejectAllChanges();
