@@ -107,7 +107,7 @@ if (values.again) {
     const found = await attempt({ seed, count: Number(values.steps) });
     if (!found.broken) continue;
     failures++;
-    console.log(`\nseed ${seed}`);
+    console.log(`\nseed ${seed}: ${found.broken.slice(0, 200).split('\n')[0]}`);
     show(found.steps.length ? await fewest(found) : found);
   }
   console.log(`\n${runs} runs, ${failures} of them broke a rule.`);

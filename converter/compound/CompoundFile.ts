@@ -1,3 +1,4 @@
+import { signOfLongWork } from '#pravik/common/base/signOfLife.ts';
 import { tellOfPart } from '../package/partNames.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 
@@ -146,14 +147,19 @@ export class CompoundFile {
   ): Uint8Array<ArrayBuffer> {
     const data = new Uint8Array(Math.min(length, sectors.length * size));
     let end = 0;
-    sectors.forEach((sector, index) => {
-      const at = start + sector * size;
-      const room = data.length - index * size;
-      if (room <= 0 || at >= source.length) return;
-      const content = source.subarray(at, at + Math.min(size, room));
-      data.set(content, index * size);
-      end = index * size + content.length;
-    });
+    for (let next = 0; next < sectors.length; ) {
+      const first = next;
+      // Those of photos are hundreds of thousands, and most follow each other.
+      do next++;
+      while (sectors[next] === sectors[next - 1]! + 1);
+      const at = start + sectors[first]! * size;
+      const room = data.length - first * size;
+      if (room <= 0 || at >= source.length) continue;
+      const content = source.subarray(at, at + Math.min((next - first) * size, room));
+      data.set(content, first * size);
+      end = first * size + content.length;
+    }
+    signOfLongWork();
     return data.subarray(0, end);
   }
 

@@ -1,3 +1,4 @@
+import { signOfLongWork } from '#pravik/common/base/signOfLife.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { placedDrawing } from '../docx/tables/drawings.ts';
 import { outlineWrap } from '../docx/wrapOutline.ts';
@@ -73,6 +74,7 @@ function groundOf({ options: { own } }: DrawnShape): string | undefined {
 
 /** The pictures that follow a shape in the text, as the store of a drawing. */
 function storeOf(pictures: Uint8Array): PictureStore {
+  signOfLongWork();
   const data = new Uint8Array(8 + pictures.length);
   const view = new DataView(data.buffer);
   view.setUint16(0, 15, true);

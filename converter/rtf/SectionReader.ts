@@ -27,6 +27,7 @@ const newSection = (): Section => ({ words: {}, columns: [], borders: {} });
 /** Reads the pages of sections, with their headers and footers. */
 export class SectionReader {
   private section = newSection();
+  private isFirst = true;
   private readonly headers = new Map<string, XmlElement>();
 
   constructor(
@@ -95,7 +96,12 @@ export class SectionReader {
   /** The section that ends here. */
   end(): XmlElement {
     const { words, former } = this.section;
-    const element = this.element(this.section, [...this.headers.values()]);
+    const start = this.isFirst ? this.groups.document['pgnstart'] : undefined;
+    this.isFirst = false;
+    // The document numbers its first page, unless the section does.
+    const isNumbered = start === undefined || words['pgnrestart'] !== undefined;
+    const numbered = isNumbered ? words : { ...words, pgnrestart: 1, pgnstarts: start };
+    const element = this.element({ ...this.section, words: numbered }, [...this.headers.values()]);
     if (former)
       element.add(this.review.change('w:sectPrChange', words['srauth'], words['srdate'], this.element(former)));
     return element;

@@ -483,3 +483,13 @@ test('sections keep how they were before somebody changed them, and documents wh
   );
   expect(part(file, 'word/settings.xml')).toContain('<w:docVar w:name="Client" w:val="Tea"/>');
 });
+
+test('the document tells the number of its first page, unless the section does', () => {
+  const starts = (text: string): (string | undefined)[] =>
+    part(pack(text), 'word/document.xml')
+      .split('<w:sectPr>')
+      .slice(1)
+      .map((section) => /<w:pgNumType w:start="(\d+)"/.exec(section)?.[1]);
+  expect(starts(String.raw`\pgnstart12 a\sect b\par`)).toEqual(['12', undefined]);
+  expect(starts(String.raw`\pgnstart12\sectd\pgnrestart\pgnstarts3 a\par`)).toEqual(['3']);
+});

@@ -106,7 +106,7 @@ export const sectionWords = words(`
 export const olderSets: Readonly<Record<string, number>> = named({ mac: 10000, pc: 437, pca: 850 });
 export const documentWords = words(`
   nocolbal spltpgpar lytcalctblwd dntblnsbdb noultrlspc expshrtn nolnhtadjtbl cocoartf paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
-  ansicpg gutter margmirror hyphauto htmautsp ftnstart aftnstart ftnrestart ftnrstpg aftnrestart ftnnar ftnnalc ftnnauc
+  ansicpg gutter margmirror pgnstart hyphauto htmautsp ftnstart aftnstart ftnrestart ftnrstpg aftnrestart ftnnar ftnnalc ftnnauc
   ftntj rtlgutter gutterprl hyphhotz hyphconsec hyphcaps revisions formprot revprot annotprot readprot enforceprot
   ftnnrlc ftnnruc ftnnchi aftnnar aftnnalc aftnnauc aftnnrlc aftnnruc aftnnchi
 `);

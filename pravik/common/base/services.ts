@@ -123,6 +123,8 @@ export interface CoEditing {
   readonly ownTurn?: { readonly place: number; readonly count: number };
   /** Somebody else holds what the last steps have changed: they must not stand. */
   isStepRefused?(count: number): boolean;
+  /** Makes a step where a member was first to change the same: his stays, unless the person chooses the own one. */
+  giveWayTo?(member: string, make: () => boolean): boolean;
   /** The ids of what each of the others holds until he saves. */
   heldByOthers?(): ReadonlyMap<string, readonly string[]>;
   /** Undo and redo while others work, too. */

@@ -151,7 +151,13 @@ export class CFontFile {
       this.UpdateMatrix();
     }
     this.m_dUnitsKoef = (horizontal / 72) * this.m_fSize;
-    if (this.m_pFace) this.m_nError = FT_Set_Char_Size(this.m_pFace, 0, Math.trunc(size * 64), horizontal, vertical);
+    if (this.m_pFace) {
+      // Below a pixel, a face would go on with the size before; without a resolution, with its own.
+      const dots = Math.max(1, Math.min(horizontal, vertical));
+      const height = Math.max(Math.trunc(size * 64), Math.ceil((64 * 72) / dots));
+      const [across, down] = [Math.max(1, horizontal), Math.max(1, vertical)];
+      this.m_nError = FT_Set_Char_Size(this.m_pFace, 0, height, across, down);
+    }
     this.ClearCache();
   }
 

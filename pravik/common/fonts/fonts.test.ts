@@ -39,6 +39,16 @@ function shape(text: string, name = 'Arial', style = 0, ligatures: number = Liga
 const clusters = (shaper: StringShaper): string[] =>
   shaper.GetGraphemes().map((grapheme) => String.fromCodePoint(...GetGraphemeCodePoints(grapheme)));
 
+test('letters smaller than a pixel are no larger than that, whatever size they had before', () => {
+  const heightAt = (size: number, resolution: number): number => {
+    g_oTextMeasurer.SetFontInternal('Arial', size, 0, resolution);
+    const { fMinY, fMaxY } = g_oTextMeasurer.m_oManager.m_pFont!.CacheGlyph('A'.codePointAt(0)!, false).oBBox!;
+    return Math.ceil(fMaxY - fMinY);
+  };
+  expect(heightAt(72, 100)).toBeGreaterThan(60);
+  expect([heightAt(4, 4), heightAt(72, 100) > 60, heightAt(10, 0.3)]).toEqual([1, true, 1]);
+});
+
 test('letters join where their script or their author asks for it', () => {
   expect(clusters(shape('office', 'Calibri'))).toEqual([...'office']);
   expect(clusters(shape('office', 'Calibri', 0, LigaturesType.Standard))).toEqual(['o', 'ffi', 'c', 'e']);

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { openGround } from '../../../tests/drawingGround.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { group, shape } from '../../../tests/wordDrawings.ts';
@@ -90,12 +90,11 @@ test('a finger takes the member of a selected group by its text, then goes into 
     placeCursor: () => void presses.push('text'),
   });
   const press = (rest = 0): void => {
-    const event = { isFinger: true, IsLocked: true, ClickCount: 1 } as CMouseEventHandler;
-    vi.useFakeTimers();
+    // However late a busy page hears of it, the finger's own times count.
+    const event = { isFinger: true, IsLocked: true, ClickCount: 1, Time: 1000 } as CMouseEventHandler;
     controller.onMouseDown(event, 20, 10, 0);
-    vi.advanceTimersByTime(rest);
+    event.Time += rest;
     if (controller.isBusy) controller.onMouseUp(event, 20, 10, 0);
-    vi.useRealTimers();
   };
   controller.selectObject(whole, 0);
   press();

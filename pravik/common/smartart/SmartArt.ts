@@ -400,6 +400,9 @@ export class SmartArt extends CKeptFrame {
     if (isUnseen && !writer.isEmbedding && hasShapes(this.record)) this.generateDrawingPart();
     this.settleTexts();
     const { kept } = this as Keeping;
+    const { beside } = writer;
+    // What stands in its record is read later, without what came beside it.
+    writer.beside = null;
     if (writer.isEmbedding) {
       let hasPictures = false;
       const { dataModel } = this.getParts();
@@ -413,6 +416,7 @@ export class SmartArt extends CKeptFrame {
       write();
     } finally {
       (this as Keeping).kept = kept;
+      writer.beside = beside;
     }
   }
 

@@ -84,12 +84,14 @@ const scripts = [
 const scriptOf = (sign: string): string => scripts.find(([pattern]) => pattern.test(sign))?.[1] ?? 'other';
 
 const usualSigns = '«»„“”‘’–—…•·№§°€£¥©®™²³½¼¾±×÷µ、。「」，：；？！（）　¡¿ªº';
+/** Of these, such as stand within a word only where the encoding is another one: "Ma³gorzata", "®ák". */
+const brokenWord = /(?:\p{L}[§°€£¥©²³½¼¾±÷ªº¡¿]|[®™])(?=\p{L})/gu;
 /** So many letters outside ASCII tell enough. */
 const enoughSigns = 2000;
 
 /** How much a text looks like one that people write: letters of one script stand together, and capitals begin words. */
 function likeness(text: string): number {
-  let score = 0;
+  let score = -3 * (text.match(brokenWord)?.length ?? 0);
   let count = 0;
   let before = ' ';
   for (const sign of text) {

@@ -1,13 +1,12 @@
+import { encodeBase64 } from './Base64.ts';
+
 // Bytes as text without a length before them.
 
-const pieceLength = 0x8000;
+/** Newer browsers do it at once. Photos have millions of bytes. */
+const { toBase64: ownWay } = Uint8Array.prototype as { toBase64?(): string };
 
-export function toBase64(bytes: Uint8Array): string {
-  let letters = '';
-  for (let at = 0; at < bytes.length; at += pieceLength)
-    letters += String.fromCharCode(...bytes.subarray(at, at + pieceLength));
-  return btoa(letters);
-}
+export const toBase64 = (bytes: Uint8Array): string =>
+  ownWay ? ownWay.call(bytes) : encodeBase64(bytes, 0, bytes.length, false);
 
 /** A byte for each letter. Photos have millions of them: no function is called for each. */
 export function bytesOfLetters(text: string): Uint8Array<ArrayBuffer> {

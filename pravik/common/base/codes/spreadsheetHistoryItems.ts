@@ -24,6 +24,7 @@ export const historyitem_Workbook_ChangeProtection = 0x0112;
 export const historyitem_Workbook_ChangeFontScheme = 0x0118;
 export const historyitem_Workbook_CalcPr_calcMode = 0x0119;
 export const historyitem_Workbook_CalcPr_refMode = 0x011a;
+export const historyitem_Workbook_FollowedFormulas = 0x011b;
 
 // A sheet.
 

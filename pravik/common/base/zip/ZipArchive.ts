@@ -1,3 +1,4 @@
+import { signOfLongWork } from '../signOfLife.ts';
 import { crc32 } from './crc32.ts';
 import { packBytes } from './packBytes.ts';
 import { deflated, shareBytes, stored, UnpackBudget, unpackEntry } from './unpackEntry.ts';
@@ -206,6 +207,7 @@ export class ZipArchive {
   }
 
   private put(name: string, bytes: Uint8Array, method: number, packed: Uint8Array): void {
+    signOfLongWork();
     this.entries.set(name, {
       name,
       flags: utf8Flag,
@@ -249,6 +251,7 @@ export class ZipArchive {
       at += 26;
     };
     const starts = list.map(({ entry, name }) => {
+      signOfLongWork();
       const start = at;
       view.setUint32(at, localSignature, true);
       at += 4;

@@ -14,6 +14,8 @@ const gap = 1;
 /** Names beside each other need more than names above each other. */
 const besideGap = 1.5;
 const heightShare = 0.45;
+/** The width of a blank, by the height of its line: names with less between them read as one. */
+const blankShare = 0.25;
 const endlessWidth = 20_000;
 
 /** The texts along an axis, the angle at which all of them stand, and how far they reach away from the axis. */
@@ -35,6 +37,9 @@ export interface GroupLabel extends CategoryGroup {
 }
 
 type PlainLabels = Omit<AxisLabels, 'groups'>;
+
+/** What a line takes where others stand beside it. */
+const widthBeside = ({ w, h }: Pick<ChartText, 'w' | 'h'>): number => w + blankShare * h;
 
 const radians = (units: number): number => ((units / degree) * Math.PI) / 180;
 
@@ -113,8 +118,8 @@ export class AxisLabelMaker {
   private numberSkip(length: number, angle: number): number {
     const { isHorizontal, marks } = this.axis;
     if (!isHorizontal || angle !== 0 || marks.length < 3) return 1;
-    const widest = Math.max(...marks.map(({ value, text }) => this.text(value, text).fit(endlessWidth).w));
-    return Math.max(1, Math.ceil((widest * (marks.length - 1)) / length));
+    const needed = marks.map(({ value, text }) => widthBeside(this.text(value, text).fit(endlessWidth)));
+    return Math.max(1, Math.ceil((Math.max(...needed) * (marks.length - 1)) / length));
   }
 
   /** Names that lie beside each other: some are left out, and all are turned, when there is no room for them. */
@@ -144,7 +149,7 @@ export class AxisLabelMaker {
 
   private findAngle(count: number, widest: number, height: number, length: number): number {
     // What is narrower than high needs more room when it is turned.
-    if (widest * count <= length || widest < height) return 0;
+    if (widthBeside({ w: widest, h: height }) * count <= length || widest < height) return 0;
     const isDate = this.axis.axis.getObjectType() === historyitem_type_DateAx;
     const isSlanted =
       (Math.SQRT2 * height + gap) * count <= length + gap &&

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it, test } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import '../../index.ts';
 import '../../../word/index.ts';
 import { useHistory } from '../../../../tests/editing.ts';
@@ -18,6 +18,7 @@ import { CBinning } from '../model/extendedSeries.ts';
 import { CTrendLine } from '../model/formats.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { type ChartText, chartText } from '../testing/chartTexts.ts';
+import { AxisLabelMaker } from './axisLabels.ts';
 import { ChartAxis } from './ChartAxis.ts';
 import { ChartLooks } from './ChartLooks.ts';
 import type { ChartPath } from './ChartPath.ts';
@@ -688,6 +689,32 @@ test.each([
   const { x, extX, extY } = space.chart!.plotArea!;
   const upright = lines.find(([from, to]) => from![0] === to![0] && Math.abs(from![1] - to![1]) > extY - 1)!;
   expect((upright[0]![0] - x) / extX).toBeCloseTo(share, 2);
+});
+
+test.each([
+  ['catAx', 'barChart'],
+  ['valAx', 'scatterChart'],
+])('years along an axis don’t touch, however narrow the chart is: %s', (axis, kind) => {
+  const years = Array.from({ length: 11 }, (_, at) => 2014 + at);
+  const places = axis === 'catAx' ? { categories: years.map(String) } : { across: years };
+  const axes: ChartText['axes'] = [
+    [axis, 'b'],
+    ['valAx', 'l'],
+  ];
+  const text = chartText({ kind, series: [{ values: years, ...places }], axes });
+  const { make } = AxisLabelMaker.prototype;
+  const gaps: number[] = [];
+  const spy = vi.spyOn(AxisLabelMaker.prototype, 'make').mockImplementation(function (this: AxisLabelMaker, ...sizes) {
+    const labels = make.apply(this, sizes);
+    const { texts, angle } = labels;
+    const steps = texts.length - (axis === 'valAx' ? 1 : 0);
+    if (this['axis'].isHorizontal && angle === 0)
+      gaps.push(sizes[0] / steps - Math.max(...texts.map((one) => one.text.w)));
+    return labels;
+  });
+  for (let extX = 40; extX < 140; extX += 2) drawnText(text, { extX, extY: height });
+  spy.mockRestore();
+  expect(Math.min(...gaps)).toBeGreaterThan(0.8);
 });
 
 describe('days along an axis', () => {

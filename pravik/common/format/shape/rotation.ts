@@ -8,6 +8,14 @@ export function normalizeRotate(angle: number): number {
   return positive >= turn ? 0 : positive;
 }
 
+/** The upright box around a frame that is turned about its centre. */
+export function boxOfTurned(x: number, y: number, width: number, height: number, angle: number) {
+  const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
+  const [centreX, centreY] = [x + width / 2, y + height / 2];
+  const [w, h] = [(width * cos + height * sin) / 2, (width * sin + height * cos) / 2];
+  return { left: centreX - w, top: centreY - h, right: centreX + w, bottom: centreY + h };
+}
+
 /**
  * Whether a turned drawing still lies about as it stands: its width is nearer to the horizontal than its height. Otherwise
  * its bounds are as wide as the drawing is high.

@@ -14,30 +14,40 @@ export interface DrawnPicture {
 
 const usualSize = 50;
 
-export function pictureOf(drawing: CGraphicObjectBase, isAlwaysDrawn?: boolean, format?: string): DrawnPicture {
-  const src = drawing.getBase64Img(isAlwaysDrawn, format);
+export function pictureOf(
+  drawing: CGraphicObjectBase,
+  isAlwaysDrawn?: boolean,
+  format?: string,
+  isWhole?: boolean,
+): DrawnPicture {
+  const src = drawing.getBase64Img(isAlwaysDrawn, format, isWhole);
   return { src, width: drawing.cachedPixW || usualSize, height: drawing.cachedPixH || usualSize };
 }
 
 /** What is selected, as pictures. */
 export const pictureCommands = methodsOf<DrawingObjectsController>()({
   /** The first selected drawing. A shape of a diagram stands for all of that. */
-  getImageDataFromSelection(isAlwaysDrawn?: boolean, format?: string): DrawnPicture | null {
+  getImageDataFromSelection(isAlwaysDrawn?: boolean, format?: string, isWhole?: boolean): DrawnPicture | null {
     const [first] = this.getSelectedArray();
     if (!first) return null;
-    return pictureOf((first.isObjectInSmartArt() && first.group?.getMainGroup()) || first, isAlwaysDrawn, format);
+    return pictureOf(
+      (first.isObjectInSmartArt() && first.group?.getMainGroup()) || first,
+      isAlwaysDrawn,
+      format,
+      isWhole,
+    );
   },
 
-  /** All selected drawings together. */
+  /** All selected drawings together, as fine as the files of their pictures. */
   getImageDataForSaving(isAlwaysDrawn?: boolean, format?: string): DrawnPicture | null {
     const selected = this.getSelectedArray();
-    if (selected.length < 2) return this.getImageDataFromSelection(isAlwaysDrawn, format);
+    if (selected.length < 2) return this.getImageDataFromSelection(isAlwaysDrawn, format, true);
     const ordered = this.drawingObjects.getDrawingObjects().filter((drawing) => selected.includes(drawing));
-    return this.drawTogether(ordered.length ? ordered : selected, format);
+    return this.drawTogether(ordered.length ? ordered : selected, format, true);
   },
 
   /** Several drawings as one picture, each in its place. */
-  drawTogether(drawings: readonly CGraphicObjectBase[], format?: string): DrawnPicture | null {
+  drawTogether(drawings: readonly CGraphicObjectBase[], format?: string, isWhole?: boolean): DrawnPicture | null {
     return ExecuteNoHistory(
       () => {
         const copies = copyTogether(drawings, (drawing) => drawing.copy(plainCopy()));
@@ -52,7 +62,7 @@ export const pictureCommands = methodsOf<DrawingObjectsController>()({
         const group = this.getGroup(copies);
         group?.setParent(drawings[0]!.parent);
         group?.recalculate();
-        return group && pictureOf(group, false, format);
+        return group && pictureOf(group, false, format, isWhole);
       },
       null,
       [],

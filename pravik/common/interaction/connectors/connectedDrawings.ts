@@ -15,22 +15,20 @@ import {
   sitesAround,
 } from '../../shapes/connectors/followJoints.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { type CGroupShape, withMembers } from '../../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { FrameTrack, settleGroup } from '../tracks/frameTracks.ts';
 import { ConnectorTrack } from './ConnectorTrack.ts';
 
-/** Drawings with the members of groups. */
-const withMembers = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[] =>
-  drawings.flatMap((drawing) => [drawing, ...(drawing instanceof CGroupShape ? withMembers(drawing.spTree) : [])]);
-
 const idsOf = (drawings: readonly CGraphicObjectBase[]): Set<string> =>
-  new Set(withMembers(drawings).map(({ Id }) => Id));
+  new Set(drawings.flatMap(withMembers).map(({ Id }) => Id));
 
 /** The connectors of the page with an end at one of some drawings. */
 function connectorsAt(controller: DrawingObjectsController, ids: ReadonlySet<string>): CShape[] {
-  return withMembers(controller.drawingObjects.getDrawingObjects())
+  return controller.drawingObjects
+    .getDrawingObjects()
+    .flatMap(withMembers)
     .filter(isConnector)
     .filter((connector) => connectorEnds.some((end) => ids.has(jointOf(connector, end)?.id ?? '')));
 }
@@ -41,7 +39,10 @@ export function findConnected(controller: DrawingObjectsController, id: string):
     const dragged = track instanceof FrameTrack && !(track instanceof ConnectorTrack) ? track.find(id) : null;
     if (dragged) return dragged;
   }
-  const drawing = withMembers(controller.drawingObjects.getDrawingObjects()).find(({ Id }) => Id === id);
+  const drawing = controller.drawingObjects
+    .getDrawingObjects()
+    .flatMap(withMembers)
+    .find(({ Id }) => Id === id);
   return drawing ? frameOfDrawing(drawing) : null;
 }
 
@@ -101,12 +102,13 @@ export function changeConnected(
   const outlinesOf = (connector: CShape) => connectorEnds.map((end) => sitesAround(connector, end));
   const joined = ids.size ? connectorsAt(controller, ids) : [];
   const before = joined.map((one) => [one, sitesOf(one), outlinesOf(one), endsOf(one)] as const);
-  const own = withMembers(drawings)
+  const own = drawings
+    .flatMap(withMembers)
     .filter(isConnector)
     .map((one) => [one, endsOf(one), one.nvSpPr?.nvUniSpPr] as const);
   change();
   if (!before.length && !own.length) return;
-  const present = new Set(withMembers(controller.drawingObjects.getDrawingObjects()));
+  const present = new Set(controller.drawingObjects.getDrawingObjects().flatMap(withMembers));
   const groups = new Set<CGroupShape>();
   const followed = new Set<CShape>();
   for (const [connector, sites, outlines, places] of before) {
@@ -133,4 +135,22 @@ export function changeConnected(
   }
   // A group that was itself given a size keeps it, or else the former size wouldn't bring back what stood there.
   for (const group of groups) if (!ids.has(group.Id)) settleGroup(group);
+}
+
+/**
+ * Two may have moved at the same moment what a connector is joined to: it leads there again. Takes the drawings of a page,
+ * and the frames that have changed.
+ */
+export function followMoved(drawings: readonly CGraphicObjectBase[], frames: ReadonlySet<object>): void {
+  const isMoved = (drawing: CGraphicObjectBase | null | undefined): boolean =>
+    !!drawing && (frames.has(drawing.spPr?.xfrm ?? drawing) || isMoved(drawing.group));
+  const present = drawings.flatMap(withMembers);
+  const groups = new Set<CGroupShape>();
+  for (const connector of present.filter(isConnector)) {
+    const joined = connectorEnds.map((end) => jointOf(connector, end)?.id);
+    if (!isMoved(connector) && !present.some((one) => joined.includes(one.Id) && isMoved(one))) continue;
+    followJoints(connector);
+    if (connector.group) groups.add(connector.group.getMainGroup());
+  }
+  for (const group of groups) settleGroup(group);
 }

@@ -26,10 +26,12 @@ const longPress = 500;
 const nearFrame = 6;
 
 /** What a click does. A finger that has rested on what is selected asks for its menu instead. */
-function unlessRested({ isFinger }: CMouseEventHandler, click: () => void): () => void {
-  const pressedAt = Date.now();
-  return () => {
-    if (!isFinger || Date.now() - pressedAt < longPress) click();
+function unlessRested(
+  { isFinger, Time }: CMouseEventHandler,
+  click: () => void,
+): (release: CMouseEventHandler) => void {
+  return (release) => {
+    if (!isFinger || release.Time - Time < longPress) click();
   };
 }
 
@@ -220,9 +222,9 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     this.checkSelectedObjectsForMove();
     const finish = unlessRested(event, click);
     this.changeCurrentState(
-      new PreMoveState(this, x, y, page, drawing, () => {
+      new PreMoveState(this, x, y, page, drawing, (release) => {
         if (playMedia(drawing, x, y)) return;
-        finish();
+        finish(release);
         this.drawingObjects.sendGraphicObjectProps();
       }),
     );

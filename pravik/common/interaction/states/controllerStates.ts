@@ -78,7 +78,7 @@ export class PreMoveState extends CDrawingControllerStateBase {
     private readonly startPage: number,
     readonly majorObject: CGraphicObjectBase,
     /** What a click does, when no drag follows. */
-    private readonly click: () => void,
+    private readonly click: (release: CMouseEventHandler) => void,
   ) {
     super(controller);
   }
@@ -93,9 +93,9 @@ export class PreMoveState extends CDrawingControllerStateBase {
     return controller.onMouseMove(event, x, y, page);
   }
 
-  override onMouseUp(): boolean {
+  override onMouseUp(event: CMouseEventHandler): boolean {
     this.cancel();
-    this.click();
+    this.click(event);
     this.drawingObjects.updateOverlay();
     return true;
   }

@@ -36,6 +36,8 @@ export class CMouseEventHandler {
   /** The element that received the event; while the mouse is captured, the capturing one. */
   Sender: PointerElement | null = null;
   LastClickTime = -1;
+  /** When the last press or release happened, in milliseconds: a busy page hears of both late. */
+  Time = 0;
   ClickCount = 0;
   WheelDelta = 0;
   IsPressed = false;
@@ -132,6 +134,7 @@ export function check_MouseDownEvent(event: PointerInput, isClick = true, time =
     record.ClickCount = isSameButton && check_MouseClickOnUp(time) ? record.ClickCount + 1 : 1;
     record.LastClickTime = time;
   }
+  record.Time = time;
   record.LastX = record.X;
   record.LastY = record.Y;
   record.IsPressed = true;
@@ -162,8 +165,9 @@ export function check_MouseMoveEvent(
 }
 
 /** Fills the record from a release, which ends the capture. Returns the element of the press when the release is on it. */
-export function check_MouseUpEvent(event: PointerInput): PointerElement | null {
+export function check_MouseUpEvent(event: PointerInput, time = timeOf(event)): PointerElement | null {
   const record = global_mouseEvent;
+  record.Time = time;
   takePosition(event);
   takeModifiers(event);
   const { AltKey, ShiftKey, CtrlKey } = record;

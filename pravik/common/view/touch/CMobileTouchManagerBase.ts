@@ -271,7 +271,7 @@ export class CMobileTouchManagerBase {
 
   protected takeEnd(event: ContactEvent): void {
     this.checkPointerEvent(event);
-    check_MouseUpEvent(lastContact(event));
+    check_MouseUpEvent(lastContact(event), timeOf(event));
   }
 
   protected startZoom(event: ContactEvent): void {
