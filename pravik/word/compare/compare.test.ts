@@ -136,6 +136,16 @@ function changesIn(document: CDocument): string {
   return changes.join(', ');
 }
 
+/** A text that holds what two have made of the same. */
+function combine(own: string, other: string): CDocument {
+  const document = openDocument(own);
+  const rules = { isByWords: true, namePicture: (id: string) => id };
+  const comparison = new DocumentComparison(document, openDocument(other).Content, rules);
+  comparison.takeBreaks();
+  comparison.markDifferences({ author, isCombining: true });
+  return document;
+}
+
 test.each<[name: string, own: string, other: string, changes: string]>([
   ['a removed word', p('one,two,three'), para(run('one,'), gone('two'), run(',three')), 'Bob -two'],
   ['another word', p('one,two,three'), para(run('one,'), gone('two'), come('2'), run(',three')), 'Bob -two, Bob +2'],
@@ -170,11 +180,7 @@ test.each<[name: string, own: string, other: string, changes: string]>([
     'Bob row',
   ],
 ])('combined, %s stays the change of who has made it', (_name, own, other, changes) => {
-  const document = openDocument(own);
-  const rules = { isByWords: true, namePicture: (id: string) => id };
-  const comparison = new DocumentComparison(document, openDocument(other).Content, rules);
-  comparison.takeBreaks();
-  comparison.markDifferences({ author, isCombining: true });
+  const document = combine(own, other);
   expect(changesIn(document)).toBe(changes);
   document.RejectAllRevisionChanges(true);
   expect(textOf(document)).toBe(textOf(openDocument(own)));
@@ -232,11 +238,7 @@ test.each<[name: string, own: string, other: string, changes: string, accepted: 
     '|c/|d/xy/0',
   ],
 ])('combined, %s that two have changed are changed by both', (_name, own, other, changes, accepted) => {
-  const document = openDocument(own);
-  const rules = { isByWords: true, namePicture: (id: string) => id };
-  const comparison = new DocumentComparison(document, openDocument(other).Content, rules);
-  comparison.takeBreaks();
-  comparison.markDifferences({ author, isCombining: true });
+  const document = combine(own, other);
   expect(changesIn(document)).toBe(changes);
   document.AcceptAllRevisionChanges(true);
   expect(textOf(document)).toBe(accepted);
