@@ -1,0 +1,81 @@
+import { readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { makeCertificate } from '#converter/signatures/testing/makeCertificate.ts';
+import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { readSignatures } from '../../viewer/kvt/signatures.ts';
+import { useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
+import { fileOf, pickFile, pickText, savedByKey } from './pickedFile.ts';
+import { openFile, useHost } from './viewer-host.ts';
+
+// Documents that somebody signs, and what others see of that.
+
+const browser = useBrowser();
+const host = useHost();
+
+const states = async (file: Uint8Array): Promise<unknown> =>
+  (await readSignatures(file, () => undefined)).map(({ signer, state }) => [signer, state]);
+
+test('a document is signed with a certificate, until somebody changes it', async () => {
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 900 } });
+  let frame = await pickText(page);
+  await frame.locator('#id_viewer_overlay').click();
+  await page.keyboard.type('I owe you 10. ');
+  await page.keyboard.press('Control+Enter');
+  await frame.getByRole('tab', { name: 'Protection' }).click();
+  const choose = async (name: string): Promise<void> => {
+    await frame.getByRole('button', { name: 'Signature', exact: true }).click();
+    await frame.getByText(name, { exact: true }).click();
+  };
+  await choose('Add a line for a signature');
+  await frame.getByLabel('Who is to sign').fill('Ann');
+  await frame.getByRole('button', { name: 'OK', exact: true }).click();
+  await frame.locator('#right-menu [aria-label="Signatures"]').click();
+  await choose('Sign the document');
+  await frame.getByLabel('Your name on the line').fill('Ann Lee');
+  const sign = frame.getByRole('button', { name: 'Sign', exact: true });
+  expect(await sign.isDisabled()).toBe(true);
+  const choosing = page.waitForEvent('filechooser');
+  await frame.getByRole('button', { name: 'Choose your certificate…' }).click();
+  await (await choosing).setFiles(fileOf('Ann.p12', makeCertificate('Ann Lee', 'secret')));
+  const password = page.getByLabel('Password', { exact: true });
+  await password.fill('wrong');
+  await password.press('Enter');
+  await page.getByText('The password is wrong.').waitFor();
+  await password.fill('secret');
+  await password.press('Enter');
+  await frame.locator('.sign-certificate').getByText('Ann Lee').waitFor();
+  const [download] = await Promise.all([page.waitForEvent('download'), sign.click()]);
+  const signed = Uint8Array.from(readFileSync(await download.path()));
+  expect(await states(signed)).toEqual([['Ann Lee', 'valid']]);
+  await frame.locator('.sign-dialog').waitFor({ state: 'detached' });
+  await frame.getByLabel('Valid signatures').getByText('Ann Lee').waitFor();
+  const nameOnLine = (): Promise<string | null | undefined> =>
+    frame.evaluate(() => {
+      const { editor } = window as unknown as { editor: kwe_docs_api };
+      const [drawing] = editor.logicDocument!.GetAllDrawingObjects();
+      return editor.pictureOfSignature((drawing!.GraphicObj as CShape).signatureLine!.id!);
+    });
+  await expect.poll(nameOnLine).toContain('blob:');
+  // Nobody has changed it: it is the same file, also where a phone has the page of the editor begin anew.
+  await Promise.all([page.waitForEvent('framedetached'), frame.evaluate(() => location.reload())]);
+  frame = await shownEditor(page);
+  expect(await states(await savedByKey(page))).toEqual([['Ann Lee', 'valid']]);
+  await expect.poll(nameOnLine).toContain('blob:');
+  await frame.locator('#id_viewer_overlay').click({ position: { x: 300, y: 500 } });
+  await page.keyboard.type('And more.');
+  expect(await states(await savedByKey(page))).toEqual([]);
+  expect(await nameOnLine()).toBeNull();
+  await pickFile(page, 'Signed.docx', signed);
+  await page.getByText('signed by Ann Lee, and has not changed since').waitFor();
+  // Whoever prints it at once hasn't seen the line yet.
+  await host.open(page);
+  await openFile(page, 'Signed.docx', signed);
+  const pictures = await page.evaluate(async () => {
+    const { result } = await call('exportPdf');
+    return new TextDecoder('latin1').decode(result!['bytes'] as Uint8Array).match(/\/Subtype ?\/Image/g)?.length;
+  });
+  expect(pictures).toBe(4);
+  expect(errors).toEqual([]);
+});
