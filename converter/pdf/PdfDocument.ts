@@ -3,6 +3,7 @@ import type { BlendMode, Picture } from '../drawing/Surface.ts';
 import type { FontFace } from '../fonts/FontFace.ts';
 import type { FontLibrary } from '../fonts/FontLibrary.ts';
 import { Subsetter } from '../fonts/Subsetter.ts';
+import { type Widget, writeFields } from './fields.ts';
 import { buildOutline, type OutlineEntry } from './outline.ts';
 import type { PdfContent } from './PdfContent.ts';
 import { PdfFile, pdfText, type Reference } from './PdfFile.ts';
@@ -147,6 +148,12 @@ export class PdfDocument {
     return this.named('X', this.file.stream(entries, bytes));
   }
 
+  /** What stands within a box of a page, as that shows it. */
+  cutOut(content: PdfContent, box: string): Reference {
+    const bytes = content.finish();
+    return this.file.stream(`/Type/XObject/Subtype/Form/BBox[${box}]/Resources${content.resourceDictionary}`, bytes);
+  }
+
   // Pages
 
   /** The page of a number from 0, also before it is drawn. */
@@ -170,6 +177,7 @@ export class PdfDocument {
     pageCount: number,
     properties: DocumentProperties,
     outline: readonly OutlineEntry[],
+    widgets: readonly Widget[],
     log: (line: string) => void,
   ): Promise<Uint8Array<ArrayBuffer>> {
     const { file } = this;
@@ -190,8 +198,9 @@ export class PdfDocument {
     const info = file.object(`<<${entries.join('')}/CreationDate${pdfDate(date)}/ModDate${pdfDate(date)}>>`);
     const metadata = file.rawStream('/Type/Metadata/Subtype/XML', xmpPacket(properties, producer, date));
     const headings = buildOutline(file, outline);
+    const fields = writeFields(file, widgets);
     file.object(
-      `<</Type/Catalog/Pages ${this.pageTree}/Metadata ${metadata}` +
+      `<</Type/Catalog/Pages ${this.pageTree}/Metadata ${metadata}${fields}` +
         `${headings ? `/Outlines ${headings}/PageMode/UseOutlines` : ''}${title ? '/ViewerPreferences<</DisplayDocTitle true>>' : ''}>>`,
       this.root,
     );

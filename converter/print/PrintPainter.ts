@@ -3,6 +3,7 @@ import {
   MetaBrushType,
   MetaTextureMode,
   type PrintDocumentInfo,
+  type PrintField,
   type PrintGradientStop,
   type PrintHeading,
 } from '#pravik/common/base/codes/printCommands.ts';
@@ -22,6 +23,7 @@ import {
   type SolidPaint,
 } from '../drawing/Surface.ts';
 import type { FoundFont } from '../fonts/FontLibrary.ts';
+import type { Widget } from '../pdf/fields.ts';
 import { PdfContent } from '../pdf/PdfContent.ts';
 import type { PdfDocument } from '../pdf/PdfDocument.ts';
 import { pdfText, type Reference } from '../pdf/PdfFile.ts';
@@ -43,6 +45,15 @@ interface Link {
   box: string;
   target: string | Destination;
   tooltip: string;
+}
+
+/** A field, with a drawing that shows what it holds; a box has another one for when it is pressed. */
+interface DrawnField {
+  readonly field: PrintField;
+  readonly reference: Reference;
+  readonly box: string;
+  readonly content: PdfContent;
+  readonly otherContent: PdfContent | undefined;
 }
 
 const joins: Record<number, number> = {
@@ -101,7 +112,11 @@ export class PrintPainter implements PrintHandlers {
   private headings: readonly PrintHeading[] = [];
   private readonly heights: number[] = [];
   private readonly links: Link[] = [];
+  private readonly fields: DrawnField[] = [];
+  /** Links and fields. */
   private pageLinks: Reference[] = [];
+  /** The field that is being drawn, and the page behind it. */
+  private inField: { field: DrawnField; page: PdfContent } | undefined;
 
   private page: PdfContent | undefined;
   private width = 0;
@@ -195,16 +210,22 @@ export class PrintPainter implements PrintHandlers {
     }
   }
 
-  private addLink(x: number, y: number, w: number, h: number, target: string | Destination, tooltip: string): void {
+  /** A rectangle as the page's points name it; nothing where it has no place. */
+  private boxOf(x: number, y: number, w: number, h: number): string | undefined {
     const { transform, height } = this.content;
     const corners = [x, x + w].flatMap((cx) => [y, y + h].map((cy) => [cx, cy] as const));
     const xs = corners.map(([cx, cy]) => transform.TransformPointX(cx, cy) * pointsPerMm);
     const ys = corners.map(([cx, cy]) => height - transform.TransformPointY(cx, cy) * pointsPerMm);
     const box = [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)];
-    if (!box.every(Number.isFinite)) return;
+    return box.every(Number.isFinite) ? box.map((value) => value.toFixed(2)).join(' ') : undefined;
+  }
+
+  private addLink(x: number, y: number, w: number, h: number, target: string | Destination, tooltip: string): void {
+    const box = this.boxOf(x, y, w, h);
+    if (!box) return;
     const reference = this.document.file.reserve();
     this.pageLinks.push(reference);
-    this.links.push({ reference, box: box.map((value) => value.toFixed(2)).join(' '), target, tooltip });
+    this.links.push({ reference, box, target, tooltip });
   }
 
   ctHyperlink(x: number, y: number, w: number, h: number, url: string, tooltip: string): void {
@@ -213,6 +234,42 @@ export class PrintPainter implements PrintHandlers {
 
   ctPageLink(x: number, y: number, w: number, h: number, page: number, toX: number, toY: number): void {
     this.addLink(x, y, w, h, { page, x: toX, y: toY }, '');
+  }
+
+  ctField(field: PrintField, x: number, y: number, w: number, h: number): void {
+    const { width, height } = this.content;
+    const draw = (): PdfContent =>
+      new PdfContent(this.document, matrixOf(pointsPerMm, 0, 0, -pointsPerMm, 0, height), width, height);
+    const reference = this.document.file.reserve();
+    this.pageLinks.push(reference);
+    const box = this.boxOf(x, y, w, h) ?? '0 0 0 0';
+    const otherContent = field.otherSign === undefined ? undefined : draw();
+    this.fields.push({ field, reference, box, content: draw(), otherContent });
+  }
+
+  ctFieldContent(number: number): void {
+    const field = this.fields[number];
+    if (!field || this.inField) throw new PrintStreamError('something is drawn into no field');
+    this.inField = { field, page: this.content };
+    this.page = field.content;
+    this.page.transform = this.inField.page.transform;
+  }
+
+  ctFieldContentEnd(): void {
+    if (!this.inField) return;
+    const { page } = this.inField;
+    page.transform = this.content.transform;
+    this.page = page;
+    this.inField = undefined;
+  }
+
+  /** The fields of all pages, as they are drawn. */
+  get widgets(): Widget[] {
+    return this.fields.map(({ field, reference, box, content, otherContent }) => ({
+      ...{ field, reference, box },
+      look: this.document.cutOut(content, box),
+      otherLook: otherContent && this.document.cutOut(otherContent, box),
+    }));
   }
 
   /** Brackets say what belongs together; a picture of the page does not show it. */
@@ -512,6 +569,16 @@ export class PrintPainter implements PrintHandlers {
     const size = fontSize / pointsPerMm;
     const alpha = firstAlpha * globalAlpha * textAlpha;
     this.content.drawGlyph(font, size, glyph, text, x, y, first.color, alpha, fontStretch, letterSpacing);
+    const { field, otherContent } = this.inField?.field ?? {};
+    if (!otherContent) return;
+    const sign = field!.otherSign!;
+    const other = fontFor(this.document.fonts, font, this.style, sign);
+    const otherGlyph = other.face.glyphOf(sign);
+    const widthIn = ({ face }: FoundFont, one: number): number => face.widthOf(one) / face.unitsPerEm;
+    // The box is as wide as the sign that stands there now.
+    const scale = Math.min(1, widthIn(font, glyph) / widthIn(other, otherGlyph) || 1);
+    otherContent.transform = this.content.transform;
+    otherContent.drawGlyph(other, size * scale, otherGlyph, sign, x, y, first.color, alpha, fontStretch);
   }
 
   ctDrawText(code: number, x: number, y: number): void {

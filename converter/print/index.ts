@@ -37,7 +37,7 @@ export const printToPdf: Conversion = {
       painter.endPage();
       if (painter.pageCount === 0) throw new PrintStreamError('it has no pages');
       painter.writeLinks();
-      return document.finish(painter.pageCount, painter.info, painter.outline, tell);
+      return document.finish(painter.pageCount, painter.info, painter.outline, painter.widgets, tell);
     };
     try {
       let pdf = await draw();

@@ -6,7 +6,7 @@ import { inflateSync } from 'node:zlib';
 import { zlibSync } from 'fflate';
 import { describe, expect, it } from 'vitest';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
-import { MetaTextureMode } from '#pravik/common/base/codes/printCommands.ts';
+import { MetaTextureMode, type PrintField } from '#pravik/common/base/codes/printCommands.ts';
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
 import { WriteHeadings } from '#pravik/common/graphics/print/headings.ts';
@@ -516,6 +516,34 @@ describe('what is drawn looks as it was drawn', () => {
     });
     expect(look(pdf)(20, 20)).toBe('000');
   });
+});
+
+it('fields can be filled in, those of one name together', async () => {
+  const look = { fontSize: 12, color: [0, 0, 255] } as const;
+  const letter = {};
+  const pdf = await printed((renderer) => {
+    renderer.SetFontInternal('Tinos', 12, 0);
+    const add = (y: number, field: Omit<PrintField, 'fontSize' | 'color'>): void => {
+      renderer.AddField({ ...look, ...field }, { x: 10, y, w: 20, h: 5 }, [letter]);
+      renderer.stagedLetters!.get(letter)!(() => renderer.t(field.value, 10, y + 4), { x: 0, y: 0, w: 0, h: 0 });
+    };
+    for (const y of [10, 20]) add(y, { kind: 'text', name: 'a.b', value: 'Zoë', tip: 'Who', maxLength: 9 });
+    add(30, { kind: 'choice', name: 'drink', value: 'Tea', options: ['Tea', 'Milk'] });
+    add(40, { kind: 'box', name: 'drink', value: 'On', isOn: false, otherSign: 0x58 });
+    for (const [y, value] of [50, 60].entries())
+      add(value, { kind: 'radio', name: 'size', value: 'SL'[y]!, isOn: y === 1, otherSign: 0x58 });
+  });
+  expect(faultsOf(pdf)).toBe('');
+  const { fields } = (await readPdf(pdf)).getNotes(0);
+  expect(fields.map(({ kind, name, label, value }) => [kind, name, label, value])).toEqual([
+    ['text', 'a_b', 'Who', 'Zoë'],
+    ['text', 'a_b', 'Who', 'Zoë'],
+    ['combo', 'drink', 'drink', 'Tea'],
+    ['check', 'drink 2', 'drink 2', ''],
+    ['radio', 'size', 'size', 'L'],
+    ['radio', 'size', 'size', 'L'],
+  ]);
+  expect(fields[2]!.options).toEqual(['Tea', 'Milk']);
 });
 
 it('what people cannot see is read to them, within whatever clips it', async () => {

@@ -9,6 +9,7 @@ import { madeDocument } from '#pravik/pdf/madePdf.ts';
 import { useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
+import { pickFile, savedByKey } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
 
 const browser = useBrowser();
@@ -118,6 +119,54 @@ test('a PDF file is filled in by keys alone', async () => {
   await page.keyboard.press('Escape');
   await hasFocus('#area_id');
   expect(await frame.evaluate(() => editor.pdf!.GetAllWidgets('name')[0]!.value)).toBe('Ann');
+});
+
+test('people mark words of a page and say what they think of them', async () => {
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 900 } });
+  const frame = await pickFile(page, 'Plan.pdf', madeDocument([{ lines: ['Pay 10 by May'] }]));
+  await frame.evaluate(() => editor.pdf!.readLetters({ file: 0, index: 0 }));
+  await frame.evaluate(() => editor.pdf!.SelectAll());
+  await frame.getByRole('button', { name: 'Remark', exact: true }).click();
+  await frame.getByLabel('What you think of it').fill('Too late');
+  await frame.getByRole('button', { name: 'OK', exact: true }).click();
+  const again = await pickFile(page, 'Plan.pdf', await savedByKey(page));
+  await expect.poll(() => again.evaluate(() => editor.pdf!.remarksOf(0).map(({ text }) => text))).toEqual(['Too late']);
+  expect(errors).toEqual([]);
+});
+
+test('on a phone, somebody draws a field onto a page, moves it, and others fill it in', async () => {
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Plan.pdf', madeDocument([{}]));
+  const openDialog = (): Promise<void> => frame.locator('[data-slot="formfield"] .btn').first().dispatchEvent('click');
+  const accept = (): Promise<void> => frame.getByRole('button', { name: 'OK', exact: true }).click();
+  await openDialog();
+  await accept();
+  // Nobody would know what a field without a name asks for.
+  await frame.getByLabel('What it asks for').fill('First');
+  await accept();
+  await openDialog();
+  await frame.getByLabel('What it asks for').fill('First name');
+  await accept();
+  const rectOf = () => frame.evaluate(() => editor.pdf!.getChosenField()!.getFrame());
+  const { x, y } = await rectOf();
+  const [left, top] = await placeOf(frame, 0, ((x + 20) * 72) / 25.4, ((y + 3) * 72) / 25.4);
+  await fingers.drag([left, top], [left, top - 100]);
+  await fingers.send('touchEnd');
+  await expect.poll(async () => (await rectOf()).y).toBeLessThan(y - 20);
+  const saved = await page.evaluate(async () => {
+    const saving = call('save');
+    const { data } = await eventNamed('saved');
+    await call('confirmSave', { id: data['id'] });
+    await saving;
+    return [...(data['bytes'] as Uint8Array)];
+  });
+  expect(errors).toEqual([]);
+  const { page: other } = await browser.reopen('about:blank');
+  const again = await pickFile(other, 'Plan.pdf', Uint8Array.from(saved));
+  await other.keyboard.press('Tab');
+  await again.locator('.pdf-field[aria-label="First name"]').waitFor();
+  await other.keyboard.type('Ann');
+  await other.keyboard.press('Tab');
+  expect(await again.evaluate(() => editor.pdf!.getFormsData().map(({ value }) => value))).toEqual(['Ann']);
 });
 
 test('a damaged PDF file ends in a plain sentence', async () => {

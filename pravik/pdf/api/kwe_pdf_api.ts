@@ -12,6 +12,7 @@ import type { ShownFiles } from '../../word/api/kwe_docs_api.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { FormData, GivenFormValue } from '../../word/forms/formsData.ts';
 import { PageParts } from '../../word/view/PageParts.ts';
+import { formFieldsOn, hasDrawings } from '../drawings/formFields.ts';
 import { PdfWorker } from '../library/PdfWorker.ts';
 import { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { CHtmlPage } from '../save/CHtmlPage.ts';
@@ -102,10 +103,11 @@ export class kwe_pdf_api extends kwe_slides_api {
   kwe_getPdfParts(): PdfParts {
     const { savedPages: pages = [], chosenPages = null } = this.pdf?.Viewer ?? {};
     const sources = this.pdf?.otherFiles ?? [];
-    if (!pages.some(({ cSld }) => cSld.spTree.length > 0)) return { drawings: null, sources };
+    if (!pages.some(hasDrawings)) return { drawings: null, sources };
     const renderer = new CDocumentRenderer();
     renderer.isPrintMode = true;
     renderer.printedPages = chosenPages;
+    renderer.hiddenParts = new Set(pages.flatMap(formFieldsOn));
     // Those without drawings are there, too: links lead to any of them.
     for (const page of pages) {
       renderer.BeginPage(page.width, page.height);
@@ -241,6 +243,28 @@ export class kwe_pdf_api extends kwe_slides_api {
   /** Pages have no show in which something could move. */
   override kwe_canDrawMotionPath(): boolean {
     return false;
+  }
+
+  /** PDF files are signed in another way. */
+  override kwe_canSign(): boolean {
+    return false;
+  }
+
+  // Remarks
+
+  /** Whether there are words that somebody could say something of, or a remark that was pressed. */
+  kwe_canRemark(): boolean {
+    const { pdf } = this;
+    return pdf !== null && !this.isViewMode && (!pdf.selection.isEmpty || pdf.getCurrentRemark() !== null);
+  }
+  /** What is said there already; null for words without a remark. */
+  kwe_getRemark(): string | null {
+    return this.pdf?.getCurrentRemark()?.text ?? null;
+  }
+  /** Says it otherwise, or marks the words and says it; null takes the remark away. */
+  async kwe_setRemark(text: string | null): Promise<void> {
+    await this.pdf?.readSelectedLetters();
+    this.pdf?.changeRemark(text, this.document.user?.name ?? '');
   }
 
   // Black out

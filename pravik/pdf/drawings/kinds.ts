@@ -1,3 +1,4 @@
+import { historyitem_PdfShape_FormField } from '../../common/base/codes/historyItems.ts';
 import {
   historyitem_type_ChartSpace,
   historyitem_type_Cnx,
@@ -9,7 +10,9 @@ import {
 } from '../../common/base/codes/objectTypes.ts';
 import { replaceObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { json } from '../../common/base/records/kinds.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { RecordedFields, type RecordedMembers, recorded } from '../../common/format/base/recordedFields.ts';
 import { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { CConnectionShape } from '../../common/shapes/objects/CConnectionShape.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
@@ -18,9 +21,11 @@ import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
+import type { CCopyObjectProperties, DrawingRenderer } from '../../common/shapes/objects/types.ts';
 import { SmartArt } from '../../common/smartart/SmartArt.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { selectionflag_Numbering } from '../../word/document/elementTypes.ts';
+import type { NewField } from '../library/types.ts';
 import { pdfDrawing } from './pdfDrawing.ts';
 
 // The drawings of PDF files: those of slides, which know the file and the page that they stand on.
@@ -31,8 +36,30 @@ type PdfDrawing = MethodsIn<typeof groups>;
 /** Fonts that only the theme knows. */
 const themeFonts = ['+mj-lt', '+mn-lt', '+mj-ea', '+mn-ea', '+mj-cs', '+mn-cs'];
 
-export interface CPdfShape extends PdfDrawing {}
+const ownTable = {
+  /** The shape is a place to fill in: the file gets a field there. */
+  formField: recorded(historyitem_PdfShape_FormField, json<NewField>()),
+};
+const ownFields = new RecordedFields(ownTable);
+
+export interface CPdfShape extends PdfDrawing, RecordedMembers<typeof ownTable> {}
 export class CPdfShape extends CShape {
+  constructor() {
+    super();
+    ownFields.unset(this);
+  }
+
+  override fillObject(copy: CShape, options?: CCopyObjectProperties): void {
+    super.fillObject(copy, options);
+    ownFields.copy(this, copy);
+  }
+
+  /** On paper, a field doesn't say what it is called. */
+  override draw(graphics: DrawingRenderer): void {
+    if (this.formField && graphics.isPrintMode) this.drawOutline(graphics);
+    else super.draw(graphics);
+  }
+
   /** Shows the cursor or what is selected of the text. */
   updateSelectionState(): void {
     const view = this.GetDocument()?.DrawingDocument;
@@ -109,6 +136,8 @@ export class CPdfGroupShape extends CGroupShape {
     return fontMap;
   }
 }
+
+ownFields.addSetters(CPdfShape.prototype);
 
 const kinds = [
   [historyitem_type_Shape, CPdfShape],

@@ -65,9 +65,6 @@ const scriptKeys: Readonly<Record<number, string>> = {
 /** As files number them. */
 const alignments: readonly number[] = [align_Left, align_Center, align_Right];
 
-/** What is not ticked. */
-export const off = 'Off';
-
 const triggers: Readonly<Record<keyof FieldScripts, number>> = {
   keystroke: FORMS_TRIGGERS_TYPES.Keystroke,
   format: FORMS_TRIGGERS_TYPES.Format,
@@ -81,6 +78,7 @@ export class CBaseField extends CBaseFormatObject {
   record: PdfField | null = null;
   source: PdfSource | null = null;
   document: CPDFDoc | null = null;
+  /** Empty in boxes that are not ticked. All buttons of a group know which one is chosen. */
   value = '';
   /** A `align_` number. */
   alignment: number = align_Left;
@@ -99,9 +97,7 @@ export class CBaseField extends CBaseFormatObject {
     this.record = record;
     this.source = source;
     this.document = document;
-    const isBox = record.kind === 'check' || record.kind === 'radio';
-    // All buttons of a group know which one is chosen.
-    this.value = record.value || (isBox ? off : '');
+    this.value = record.value;
     this.alignment = alignments[record.alignment] ?? align_Left;
     this.isNotSpellChecked = (record.flags & fieldFlags.doNotSpellCheck) !== 0;
     for (const [name, script] of Object.entries(record.scripts))

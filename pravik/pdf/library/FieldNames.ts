@@ -1,3 +1,6 @@
+/** What a field is called in the file: a dot parts the names of fields within fields. */
+export const nameInFile = (name: string): string => name.trim().replaceAll('.', '_') || 'Field';
+
 /** Fields with one name show one value. Where pages of several files come together, each file keeps its own values. */
 export class FieldNames {
   private readonly names = new Map<string, string>();

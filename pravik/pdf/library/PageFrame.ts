@@ -27,6 +27,11 @@ export class PageFrame {
     [this.left, this.top, this.right, this.bottom] = box ?? [0, this.height, this.width, 0];
   }
 
+  /** How far what is upright to people is turned in the page's own coordinates, in degrees to the left. */
+  get angle(): number {
+    return 90 * this.turns;
+  }
+
   toSeen(x: number, y: number): Point {
     const { left, top, right, bottom } = this;
     return (

@@ -1,3 +1,4 @@
+import { encodeXml } from '../../common/xml/entities.ts';
 import { PageFrame } from './PageFrame.ts';
 import { canWrite, type FieldLook, paintText } from './paintedText.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
@@ -10,6 +11,7 @@ import type {
   NoteState,
   PdfField,
   PdfLink,
+  PdfNewRemark,
   PdfPage,
   PdfPart,
   PdfRect,
@@ -17,13 +19,15 @@ import type {
   PdfShapeNote,
   PdfTrouble,
 } from './types.ts';
-import { type InfoKey, infoKeys } from './types.ts';
+import { type InfoKey, infoKeys, tellRemark } from './types.ts';
 
 /** What the library says of a file that it can't open. */
 const passwordError = 4;
 
 /** The kinds of annotations that are known here, by the library's numbers. */
-export const noteKinds = { link: 2, freeText: 3, circle: 6, polygon: 7, popup: 16, widget: 20 } as const;
+export const noteKinds = {
+  ...{ link: 2, freeText: 3, circle: 6, polygon: 7, highlight: 9, popup: 16, widget: 20 },
+} as const;
 
 const fieldKinds: Readonly<Record<number, FieldKind | undefined>> = {
   1: 'button',
@@ -41,10 +45,23 @@ const multiline = 1 << 12;
 const password = 1 << 13;
 const comb = 1 << 24;
 
+/** What the library says of boxes that are not ticked. A button may stand for this word, too. */
+const off = 'Off';
+
 const scriptEvents = { keystroke: 12, format: 13, validate: 14, calculate: 15 } as const;
 
 /** Annotations that show what they say, or say nothing of their own. */
 const plainKinds: readonly number[] = [noteKinds.link, noteKinds.freeText, noteKinds.popup, noteKinds.widget];
+
+export const noteFlags = { hidden: 2, printed: 4 } as const;
+/** A time as files have it. */
+const timeOf = (time: string): string => `D:${time.replace(/\D/g, '').slice(0, 14)}Z`;
+const plainLooks = (text: string): string =>
+  `<?xml version="1.0"?><body xmlns="http://www.w3.org/1999/xhtml"><p>${encodeXml(text).replaceAll('\n', '<br/>')}</p></body>`;
+
+/** Yellow, under which words can be read. */
+const markColor = [255, 225, 60] as const;
+const multiply = 1;
 
 /** Annotations are painted, too, and colours come in the order of canvases. */
 const renderFlags = 0x01 | 0x10;
@@ -66,6 +83,8 @@ export class PdfFile {
   private readonly info: Pointer;
   /** Pages that are at work: reading one takes longer than most of what is asked of it. */
   private readonly pages = new Map<number, Pointer>();
+  /** The numbers of boxes and groups that are not ticked any more, where the library leaves in the file what was chosen. */
+  readonly unticked = new Set<number>();
 
   constructor(
     readonly pdfium: Pdfium,
@@ -331,6 +350,33 @@ export class PdfFile {
     return frame.seenRect(...rect);
   }
 
+  /** The place of another annotation that this one names; −1 without one. */
+  placeOfLinked(index: number, note: Pointer, key: string): number {
+    const { api } = this.pdfium;
+    const linked = api.FPDFAnnot_GetLinkedAnnot(note, key);
+    if (!linked) return -1;
+    const place = api.FPDFPage_GetAnnotIndex(this.page(index)!, linked);
+    api.FPDFPage_CloseAnnot(linked);
+    return place;
+  }
+
+  /** The places of the words that an annotation marks; its own where it marks none. */
+  markedRects(note: Pointer, frame: PageFrame): PdfRect[] {
+    const { pdfium } = this;
+    const { api } = pdfium;
+    return pdfium.using((memory) => {
+      const corners = memory.take(32);
+      const count = api.FPDFAnnot_HasAttachmentPoints(note) ? api.FPDFAnnot_CountAttachmentPoints(note) : 0;
+      const rects = Array.from({ length: count }, (_, at) => {
+        api.FPDFAnnot_GetAttachmentPoints(note, at, corners);
+        const places = pdfium.heap.HEAPF32.subarray(corners / 4, corners / 4 + 8);
+        const [xs, ys] = [places.filter((_x, side) => side % 2 === 0), places.filter((_y, side) => side % 2 === 1)];
+        return frame.seenRect(Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys));
+      });
+      return rects.length > 0 ? rects : [this.rectOfNote(note, frame)];
+    });
+  }
+
   private numberOf(note: Pointer, key: string): number {
     const { pdfium } = this;
     return pdfium.using((memory) => {
@@ -429,13 +475,17 @@ export class PdfFile {
     const notes: PdfShapeNote[] = [];
     const frame = this.frame(page);
     if (!frame) return { fields, notes };
+    const chosenOff = new Set<string>();
     this.eachNote(page, (note, index, kind) => {
       const field = kind === noteKinds.widget ? this.readField(note, page, index, frame) : null;
       if (field) fields.push(field);
+      if (field?.exportValue === off && this.pdfium.api.FPDFAnnot_IsChecked(this.form, note)) chosenOff.add(field.name);
       if (kind === noteKinds.circle) notes.push(this.readShapeNote(note, page, index, 'circle', frame));
       if (kind === noteKinds.polygon) notes.push(this.readShapeNote(note, page, index, 'polygon', frame));
     });
-    return { fields, notes };
+    const isUnticked = ({ kind, name, value }: PdfField): boolean =>
+      (kind === 'check' || kind === 'radio') && value === off && !chosenOff.has(name);
+    return { fields: fields.map((field) => (isUnticked(field) ? { ...field, value: '' } : field)), notes };
   }
 
   getInfo(): Record<InfoKey, string> {
@@ -541,6 +591,17 @@ export class PdfFile {
     return this.paintInto(page, note, shown, { alignment, hasLines: isText && (flags & multiline) !== 0, places });
   }
 
+  putValue(note: Pointer, value: string): void {
+    const { pdfium, form, unticked } = this;
+    const { api } = pdfium;
+    pdfium.using((memory) => void api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(value)));
+    const kind = fieldKinds[api.FPDFAnnot_GetFormFieldType(form, note)];
+    if ((kind !== 'check' && kind !== 'radio') || api.FPDFAnnot_GetOptionCount(form, note) <= 0) return;
+    const number = api.EPDFAnnot_GetFormFieldObjectNumber(form, note);
+    if (value) unticked.delete(number);
+    else unticked.add(number);
+  }
+
   /** Changes a field, and shows its value with its format. */
   setField(page: number, index: number, { value, shown, alignment, flags }: FieldState): void {
     const { pdfium, form } = this;
@@ -549,8 +610,7 @@ export class PdfFile {
       this.eachNote(page, (note, place, kind) => {
         if (place === index && kind === noteKinds.widget) run(note);
       });
-    const write = (note: Pointer, text: string): void =>
-      pdfium.using((memory) => void api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(text)));
+    const write = (note: Pointer, text: string): void => this.putValue(note, text);
     /** People see the value with its format; the file has it as it is. */
     const writeValue = (note: Pointer): void => {
       if (shown !== value) write(note, value);
@@ -609,7 +669,57 @@ export class PdfFile {
     this.closePage(page);
   }
 
-  private stringOf(note: Pointer, key: string): string {
+  /** An annotation that is to go is not seen from now on, until somebody takes that back. */
+  hideNote(page: number, index: number, isHidden: boolean): void {
+    const { api } = this.pdfium;
+    this.eachNote(page, (note, place) => {
+      const flags = api.FPDFAnnot_GetFlags(note) & ~noteFlags.hidden;
+      if (place === index) api.FPDFAnnot_SetFlags(note, isHidden ? flags | noteFlags.hidden : flags);
+    });
+    this.closePage(page);
+  }
+
+  /** Writes what an annotation says, and who says it. */
+  setRemark(page: number, index: number, text: string, author: string): void {
+    this.eachNote(page, (note, place) => {
+      if (place !== index) return;
+      this.writeTexts(note, { Contents: text, T: author, M: timeOf(new Date().toISOString()) });
+      // Many programs show the text with its looks, where there is one.
+      if (this.pdfium.api.FPDFAnnot_HasKey(note, 'RC')) this.writeTexts(note, { RC: plainLooks(text) });
+    });
+    this.closePage(page);
+  }
+  private writeTexts(note: Pointer, texts: Readonly<Record<string, string>>): void {
+    const { pdfium } = this;
+    for (const [key, text] of Object.entries(texts))
+      pdfium.using((memory) => pdfium.api.FPDFAnnot_SetStringValue(note, key, memory.text(text)));
+  }
+
+  /** Marks words as a pen does, and says something about them. */
+  addRemark(page: number, { rects, text, author, time }: PdfNewRemark): void {
+    const { pdfium } = this;
+    const { api } = pdfium;
+    const shown = this.page(page);
+    const frame = this.frame(page);
+    const note = shown && frame && api.FPDFPage_CreateAnnot(shown, noteKinds.highlight);
+    if (!note) throw new Error('a remark could not be added');
+    pdfium.using((memory) => {
+      const own = rects.map((rect) => frame.ownRect(rect));
+      for (const [left, top, right, bottom] of own)
+        api.FPDFAnnot_AppendAttachmentPoints(note, memory.floats(left, top, right, top, left, bottom, right, bottom));
+      const edge = (side: 0 | 1 | 2 | 3): number[] => own.map((rect) => rect[side]);
+      const bounds = [Math.min(...edge(0)), Math.max(...edge(1)), Math.max(...edge(2)), Math.min(...edge(3))];
+      api.FPDFAnnot_SetRect(note, memory.floats(...bounds));
+      api.EPDFAnnot_SetColor(note, 0, ...markColor);
+      this.writeTexts(note, { Contents: text, T: author, M: timeOf(time) });
+      api.FPDFAnnot_SetFlags(note, noteFlags.printed);
+      api.EPDFAnnot_GenerateAppearanceWithBlend(note, multiply);
+    });
+    api.FPDFPage_CloseAnnot(note);
+    this.closePage(page);
+  }
+
+  stringOf(note: Pointer, key: string): string {
     const { pdfium } = this;
     return pdfium.textOf((buffer, size) => pdfium.api.FPDFAnnot_GetStringValue(note, key, buffer, size));
   }
@@ -618,11 +728,14 @@ export class PdfFile {
     const remarks: PdfRemark[] = [];
     const frame = this.frame(index);
     if (!frame) return remarks;
-    this.eachNote(index, (note, _place, kind) => {
+    this.eachNote(index, (note, place, kind) => {
       const text = plainKinds.includes(kind) ? '' : this.stringOf(note, 'Contents').trim();
-      if (!text) return;
+      // Marked words can speak for themselves.
+      if ((!text && kind !== noteKinds.highlight) || this.pdfium.api.FPDFAnnot_GetFlags(note) & noteFlags.hidden)
+        return;
       const author = this.stringOf(note, 'T').trim();
-      remarks.push({ rect: this.rectOfNote(note, frame), said: author ? `${author}: ${text}` : text });
+      const answered = this.placeOfLinked(index, note, 'IRT');
+      remarks.push({ rects: this.markedRects(note, frame), place, answered, text, said: tellRemark(author, text) });
     });
     return remarks;
   }

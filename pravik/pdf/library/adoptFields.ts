@@ -1,11 +1,11 @@
 import { FieldNames } from './FieldNames.ts';
-import { changeObjects, objectIn, readEntries, referenceIn, writeEntries } from './objectTexts.ts';
+import { changeObjects, objectIn, readEntries, referenceIn, WrittenObjects, writeEntries } from './objectTexts.ts';
 import { noteKinds, PdfFile } from './PdfFile.ts';
 import { readBytes } from './readBytes.ts';
 
 // The library takes pages of other files as they are: that their fields are in a form has to be told.
 
-function* fieldNamesIn(file: PdfFile): Generator<string> {
+export function* fieldNamesIn(file: PdfFile): Generator<string> {
   if (!file.hasForm) return;
   for (let page = 0; page < file.pageCount; page++) for (const { name } of file.getNotes(page).fields) yield name;
 }
@@ -43,7 +43,22 @@ const helvetica = '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAns
 const newForm = `<</DA(/Helv 0 Tf 0 g)/DR<</Font<</Helv ${helvetica}>>>>>>`;
 
 /** What a field has that several places share. */
-const sharedEntries = ['FT', 'T', 'TU', 'TM', 'Ff', 'V', 'DV', 'DA', 'Q', 'MaxLen', 'Opt', 'TI', 'I', 'AA'];
+export const sharedEntries: readonly string[] = [
+  'FT',
+  'T',
+  'TU',
+  'TM',
+  'Ff',
+  'V',
+  'DV',
+  'DA',
+  'Q',
+  'MaxLen',
+  'Opt',
+  'TI',
+  'I',
+  'AA',
+];
 /** Objects in objects: deeper ones lead in a circle. */
 const deepest = 6;
 
@@ -100,27 +115,38 @@ export function completeForm(file: PdfFile): PdfFile {
   return new PdfFile(file.pdfium, changeObjects(bytes, text, changes));
 }
 
+/** Changes which fields the form of a file names: all that it has, or those that are worked out, in their order. */
+export function listFields(
+  objects: WrittenObjects,
+  change: (named: readonly string[]) => readonly string[],
+  key: 'Fields' | 'CO' = 'Fields',
+): void {
+  const catalogue = objects.entriesOf(objects.numberIn('Root'));
+  const known = catalogue.get('AcroForm');
+  const own = referenceIn(known);
+  const form = own === null ? readEntries(known ?? newForm) : objects.entriesOf(own);
+  const named = objects.whole(form.get(key)).match(/\d+\s+\d+\s+R/g) ?? [];
+  form.set(key, `[${change(named).join(' ')}]`);
+  if (own === null) catalogue.set('AcroForm', writeEntries(form));
+}
+
+/** Those that are still there. */
+export function fieldsLeft(file: PdfFile, added: readonly AddedField[]): AddedField[] {
+  const left = new Set(
+    [...new Set(added.map(({ page }) => page))].flatMap((page) => [...widgetsOn(file, page).values()]),
+  );
+  return added.filter(({ number }) => left.has(number));
+}
+
 /**
  * Adds fields to the form of the file, with what their own file has above their places. Where something was blacked out,
  * nobody needs to know what they held at first.
  */
 export function addToForm(file: PdfFile, added: readonly AddedField[], isBlackened: boolean): PdfFile {
-  const left = new Set(
-    [...new Set(added.map(({ page }) => page))].flatMap((page) => [...widgetsOn(file, page).values()]),
-  );
-  const found = added.filter(({ number }) => left.has(number));
+  const found = fieldsLeft(file, added);
   if (!found.length) return file;
-  const bytes = file.write();
-  const text = readBytes(bytes);
-  const changes = new Map<number, Map<string, string>>();
-  const entriesOf = (number: number): Map<string, string> => {
-    const entries = changes.get(number) ?? readEntries(objectIn(text, number));
-    changes.set(number, entries);
-    return entries;
-  };
-  const trailer = text.slice(text.lastIndexOf('trailer'));
-  const numberIn = (key: string): number => Number(new RegExp(`/${key} (\\d+)`).exec(trailer)?.[1]);
-  let next = numberIn('Size');
+  const objects = new WrittenObjects(file.write());
+  let next = objects.numberIn('Size');
   const tops: number[] = [];
   const texts = new Map(Array.from(new Set(found.map(({ from }) => from)), (from) => [from, readBytes(from.write())]));
   const made = new Map<string, number>();
@@ -140,25 +166,18 @@ export function addToForm(file: PdfFile, added: readonly AddedField[], isBlacken
       const known = readEntries(objectIn(source, above));
       const entries = sharedEntries.flatMap((name): [string, string][] => {
         const isWanted = known.has(name) && !(isBlackened && name === 'DV');
-        const value = isWanted ? whole(source, known.get(name)!) : null;
+        const isUnticked = name === 'V' && from.unticked.has(above);
+        const value = isWanted && !isUnticked ? whole(source, known.get(name)!) : null;
         return value === null ? [] : [[name, value]];
       });
-      changes.set(parent, new Map([...entries, ['Kids', '[]']]));
+      objects.set(parent, new Map([...entries, ['Kids', '[]']]));
       place(parent, from, above);
     }
-    const entries = changes.get(parent)!;
+    const entries = objects.entriesOf(parent);
     entries.set('Kids', `${entries.get('Kids')!.slice(0, -1)} ${number} 0 R]`);
-    entriesOf(number).set('Parent', `${parent} 0 R`);
+    objects.entriesOf(number).set('Parent', `${parent} 0 R`);
   };
   for (const { number, from, origin } of found) place(number, from, origin);
-  const catalogue = entriesOf(numberIn('Root'));
-  const known = catalogue.get('AcroForm');
-  const own = referenceIn(known);
-  const form = own === null ? readEntries(known ?? newForm) : entriesOf(own);
-  const fields = form.get('Fields') ?? '[]';
-  const list = referenceIn(fields);
-  const named = (list === null ? fields : objectIn(text, list)).match(/\d+\s+\d+\s+R/g) ?? [];
-  form.set('Fields', `[${[...named, ...tops.map((number) => `${number} 0 R`)].join(' ')}]`);
-  if (own === null) catalogue.set('AcroForm', writeEntries(form));
-  return new PdfFile(file.pdfium, changeObjects(bytes, text, changes, [['Size', String(next)]]));
+  listFields(objects, (named) => [...named, ...tops.map((number) => `${number} 0 R`)]);
+  return new PdfFile(file.pdfium, objects.write([['Size', String(next)]]));
 }

@@ -92,41 +92,40 @@ function removeSpokenTexts({ pdfium }: PdfFile, page: Pointer): void {
   }
 }
 
-/** Takes an annotation away, with the window that shows its text and with the answers to it. */
-function removeNotes(file: PdfFile, index: number, frame: PageFrame, areas: readonly PdfRect[]): void {
-  const { api } = file.pdfium;
-  const page = file.page(index)!;
-  const removed = new Set<number>();
-  const placeOf = (note: Pointer, key: string): number => {
-    const linked = api.FPDFAnnot_GetLinkedAnnot(note, key);
-    if (!linked) return -1;
-    const place = api.FPDFPage_GetAnnotIndex(page, linked);
-    api.FPDFPage_CloseAnnot(linked);
-    return place;
-  };
-  file.eachNote(index, (note, place, kind) => {
-    if (!areas.some((area) => overlap(area, frame.ownRect(file.rectOfNote(note, frame))))) return;
-    removed.add(place);
-    if (kind === noteKinds.widget) emptyField(file, note);
-    const popup = placeOf(note, 'Popup');
-    if (popup >= 0) removed.add(popup);
-  });
+/** Takes annotations away, with the windows that show their texts and with the answers to them. */
+export function removeNotes(file: PdfFile, index: number, places: Iterable<number>): void {
+  const removed = new Set(places);
   for (let before = -1; before < removed.size; ) {
     before = removed.size;
     file.eachNote(index, (note, place) => {
-      if (!removed.has(place) && (removed.has(placeOf(note, 'IRT')) || removed.has(placeOf(note, 'Parent'))))
-        removed.add(place);
+      const links = removed.has(place) ? [] : ['IRT', 'Parent'];
+      if (links.some((key) => removed.has(file.placeOfLinked(index, note, key)))) removed.add(place);
+      const popup = removed.has(place) ? file.placeOfLinked(index, note, 'Popup') : -1;
+      if (popup >= 0) removed.add(popup);
     });
   }
-  for (const place of [...removed].sort((one, other) => other - one)) api.FPDFPage_RemoveAnnot(page, place);
+  const page = file.page(index)!;
+  for (const place of [...removed].sort((one, other) => other - one)) file.pdfium.api.FPDFPage_RemoveAnnot(page, place);
+}
+
+function removeNotesIn(file: PdfFile, index: number, frame: PageFrame, areas: readonly PdfRect[]): void {
+  const covered: number[] = [];
+  file.eachNote(index, (note, place, kind) => {
+    const own = file.markedRects(note, frame).map((rect) => frame.ownRect(rect));
+    if (!own.some((rect) => areas.some((area) => overlap(area, rect)))) return;
+    covered.push(place);
+    if (kind === noteKinds.widget) emptyField(file, note);
+  });
+  removeNotes(file, index, covered);
 }
 
 /** The form of the document keeps a field whose page or place is gone. */
-export function emptyField({ pdfium, form }: PdfFile, note: Pointer): void {
+export function emptyField(file: PdfFile, note: Pointer): void {
+  const { pdfium } = file;
   const { api } = pdfium;
+  file.putValue(note, '');
   pdfium.using((memory) => {
     const nothing = memory.text('');
-    api.EPDFAnnot_SetFormFieldValue(form, note, nothing);
     for (const key of ['DV', 'RV'])
       if (api.FPDFAnnot_HasKey(note, key)) api.FPDFAnnot_SetStringValue(note, key, nothing);
     api.EPDFAnnot_GenerateFormFieldAP(note);
@@ -212,7 +211,7 @@ export async function blackOut(file: PdfFile, index: number, areas: readonly Bla
   const { api } = pdfium;
   const own = areas.map(({ rect }) => frame.ownRect(rect));
   const phrases = phrasesIn(file, index, areas);
-  removeNotes(file, index, frame, own);
+  removeNotesIn(file, index, frame, own);
   const photos = ownPictures(file, index, page, own);
   let isLeft = !photos;
   if (!isLeft) {

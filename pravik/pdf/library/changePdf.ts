@@ -4,14 +4,16 @@ import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { pageOrigins } from '../save/pageOrigins.ts';
 import { type AddedField, addToForm, completeForm, fieldsFrom, nameFields } from './adoptFields.ts';
-import { type BlackArea, blackOut, emptyField } from './blackOut.ts';
+import { type BlackArea, blackOut, emptyField, removeNotes } from './blackOut.ts';
 import { forgetPhrases } from './forgetPhrases.ts';
+import { joinCopies } from './joinCopies.ts';
+import { addField, type MadeField, nameNewFields } from './newFields.ts';
 import { PdfFile } from './PdfFile.ts';
 import { boundsOf, overlap } from './pageObjects.ts';
 import { canWrite } from './paintedText.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
 import type { PdfRect } from './types.ts';
-import { type NewScripts, writeInfo, writeScripts } from './writeScripts.ts';
+import { type NewScripts, writeInfo, writeScripts, writeUnticked } from './writeScripts.ts';
 
 /** What goes into a changed file beside the changes. */
 export interface ChangedParts {
@@ -158,6 +160,9 @@ export async function changePdf(
   const stream = new FT_Stream2(changes);
   /** The fields of pages that came from other files. */
   const added: AddedField[] = [];
+  /** Those of copies of its own pages. */
+  const copied: AddedField[] = [];
+  const made: MadeField[] = [];
   let page = 0;
   /** What fields are changed in: the file, or one that pages come from. */
   let target = file;
@@ -183,8 +188,12 @@ export async function changePdf(
     [PdfCommandType.addPage]() {
       const [at, origin] = [stream.GetLong(), stream.GetByte()];
       file.closePages();
-      if (origin === pageOrigins.own) importPage(others.open(bytes), stream.GetLong(), at);
-      else if (origin === pageOrigins.other) {
+      if (origin === pageOrigins.own) {
+        const from = others.open(bytes);
+        const index = stream.GetLong();
+        importPage(from, index, at);
+        copied.push(...fieldsFrom(from, index, file, at));
+      } else if (origin === pageOrigins.other) {
         const from = others.openNamed(bytes, sources, stream.GetLong());
         const index = stream.GetLong();
         from.closePages();
@@ -224,6 +233,16 @@ export async function changePdf(
       const [rect, difference] = [readList(), readList()] as unknown as [PdfRect, PdfRect];
       target.setNote(page, index, { rect, difference, vertices: readList() });
     },
+    [PdfCommandType.removeNotes]() {
+      const places = Array.from({ length: stream.GetLong() }, () => stream.GetLong());
+      removeNotes(target, page, places);
+      target.closePage(page);
+    },
+    [PdfCommandType.setRemark]: () => target.setRemark(page, stream.GetLong(), stream.GetString(), stream.GetString()),
+    [PdfCommandType.addRemark]: () => target.addRemark(page, JSON.parse(stream.GetString())),
+    [PdfCommandType.addField]() {
+      made.push(addField(file, page, JSON.parse(stream.GetString())));
+    },
     [PdfCommandType.addDrawings]() {
       const index = stream.GetLong();
       addDrawings(file, page, others.open(drawings ?? undefined), index);
@@ -248,7 +267,10 @@ export async function changePdf(
       if (before !== file && changed !== before) before.close();
     };
     try {
+      if (file.unticked.size) follow((before) => new PdfFile(pdfium, writeUnticked(before)));
+      if (copied.length) follow((before) => joinCopies(before, copied));
       if (added.length) follow((before) => addToForm(before, added, phrases !== null));
+      if (made.length) follow((before) => nameNewFields(before, made));
       if (!hadForm && file.hasForm) follow(completeForm);
       if (newInfo.size) follow((before) => new PdfFile(pdfium, writeInfo(before, newInfo)));
       const told = phrases;

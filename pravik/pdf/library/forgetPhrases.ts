@@ -1,3 +1,4 @@
+import { readText } from './objectTexts.ts';
 import { PdfFile } from './PdfFile.ts';
 import type { Pointer } from './pdfium.ts';
 import { readBytes } from './readBytes.ts';
@@ -8,8 +9,6 @@ import { infoKeys } from './types.ts';
 
 const removed = '…';
 
-const utf16 = new TextDecoder('utf-16be');
-const bigEndian = '\u00fe\u00ff';
 /** What elements of the text's structure say in place of their letters. */
 const spoken = /\/(?:ActualText|Alt|E|T) ?\(((?:[^\\()]|\\[\s\S])*)\)/g;
 const shortestWord = 4;
@@ -25,10 +24,7 @@ function cutEntries(bytes: Uint8Array<ArrayBuffer>, text: string, keys: Iterable
 function isSpoken(text: string, phrases: readonly string[]): boolean {
   const words = phrases.flatMap((phrase) => phrase.split(/\s+/)).filter(({ length }) => length >= shortestWord);
   for (const [, escaped = ''] of text.matchAll(spoken)) {
-    const plain = escaped.replace(/\\([\s\S])/g, (_all, sign: string) => ({ r: '\r', n: '\n' })[sign] ?? sign);
-    const read = plain.startsWith(bigEndian)
-      ? utf16.decode(Uint8Array.from(plain.slice(2), (letter) => letter.charCodeAt(0)))
-      : plain;
+    const read = readText(`(${escaped})`);
     if (words.some((word) => read.includes(word))) return true;
   }
   return false;

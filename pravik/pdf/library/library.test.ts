@@ -462,3 +462,76 @@ test('remarks say who wrote them, and nothing once their place is black', async 
   document.applyRedacts();
   expect(said()).toEqual([]);
 });
+
+test('people mark words and say something of them, say it otherwise, and take remarks away', async () => {
+  const note = (text: string, more = ''): string =>
+    `<< /Type /Annot /Subtype /Text /Rect [72 600 92 620] /Contents (${text}) ${more} >>`;
+  // The first has a window, and the last answers it.
+  const annotations = [
+    note('First', '/Popup 7 0 R'),
+    note('Second', '/RC (<body><p>Second</p></body>)'),
+    '<< /Type /Annot /Subtype /Popup /Rect [99 600 199 700] /Parent 5 0 R >>',
+    note('Answer', '/IRT 5 0 R'),
+  ];
+  const bytes = madeDocument([{ lines: ['Pay 10 by May'], annotations }]);
+  const document = await openPdf(bytes);
+  const page = { file: 0, index: 0 };
+  document.loadLinks(page);
+  await document.readLetters(page);
+  await expect.poll(() => document.remarksOf(0).length).toBe(3);
+  const said = (): string[] => document.remarksOf(0).map((remark) => remark.said);
+  const saved = async (): Promise<string[]> => {
+    const file = await readPdf(await savePdf(document, bytes));
+    return file.getRemarks(0).map((remark) => remark.said);
+  };
+  document.selection.selectAll();
+  document.changeRemark('Too late', 'Ann');
+  expect(await saved()).toEqual(['First', 'Second', 'Answer', 'Ann: Too late']);
+  document.selection.selectAll();
+  expect(document.getCurrentRemark()?.text).toBe('Too late');
+  document.changeRemark('Fine', 'Ann');
+  [document.pressedRemark = null] = document.remarksOf(0);
+  document.changeRemark(null, 'Ann');
+  expect([said(), await saved()]).toEqual([
+    ['Second', 'Ann: Fine'],
+    ['Second', 'Ann: Fine'],
+  ]);
+  expect(unpacked(await savePdf(document, bytes))).not.toMatch(/First|Answer|Popup/);
+  [document.pressedRemark = null] = document.remarksOf(0);
+  document.changeRemark('Third', 'Bob');
+  expect([said(), await saved()]).toEqual([
+    ['Bob: Third', 'Ann: Fine'],
+    ['Bob: Third', 'Ann: Fine'],
+  ]);
+  expect(unpacked(await savePdf(document, bytes))).not.toMatch(/Second/);
+  document.pressedRemark = document.remarksOf(0).at(-1)!;
+  for (let step = 0; step < 4; step++) document.Document_Undo();
+  // What was pressed is gone.
+  document.changeRemark(null, 'Ann');
+  expect(await saved()).toEqual(['First', 'Second', 'Answer']);
+});
+
+test('copies of a page are more places of the same fields, and show what was filled in', async () => {
+  const look = { dictionary: '/Type /XObject /Subtype /Form /BBox [0 0 9 9]', stream: '0 0 9 9 re f' };
+  const button = (state: string, top: number): string =>
+    `<< /Type /Annot /Subtype /Widget /FT /Btn /Rect [72 ${top} 92 ${top + 20}] /F 4 /Parent 4 0 R /AP << /N << /${state} 5 0 R /Off 6 0 R >> >> >>`;
+  const bytes = madeDocument(
+    [{ annotations: [textField('name', '', '72 600 172 620'), button('0', 500), button('1', 400)] }],
+    ['<< /FT /Btn /Ff 49152 /T (color) /Opt [(red) (blue)] /Kids [9 0 R 10 0 R] >>', look, { ...look, stream: '' }],
+  );
+  const document = await openPdf(bytes);
+  document.setFormsData([
+    { key: 'name', value: 'Ann' },
+    { key: 'color', value: 'blue' },
+  ]);
+  document.duplicateSlide(0);
+  document.duplicateSlide(0);
+  const file = await readPdf(await savePdf(document, bytes));
+  const [first, ...copies] = [0, 1, 2].map((page) => ({
+    picture: file.render(page, 150, 210),
+    fields: file.getNotes(page).fields.map(({ name, value, exportValue }) => `${name}=${value} ${exportValue}`),
+  }));
+  expect(first!.fields).toEqual(['name=Ann ', 'color=blue red', 'color=blue blue']);
+  for (const copy of copies) expect({ ...copy, picture: 0 }).toEqual({ ...first, picture: 0 });
+  for (const { picture } of copies) expect(picture!.every((value, at) => value === first!.picture![at])).toBe(true);
+});

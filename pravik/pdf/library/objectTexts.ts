@@ -1,5 +1,6 @@
 // The objects of a PDF file as its text has them. The library can't write all of them: some are added at the end of what it has
 // made, which is how PDF files are changed.
+import { readBytes } from './readBytes.ts';
 
 /** The end of whatever begins at a place: a dictionary, a list, a text, a name, a number or a reference. */
 export function endOf(text: string, start: number): number {
@@ -51,6 +52,17 @@ export function readEntries(text: string): Map<string, string> {
   return entries;
 }
 
+/** The items of a list. */
+export function readItems(text: string): string[] {
+  const items: string[] = [];
+  for (let at = skipBlanks(text, 1); at < text.length && text[at] !== ']'; at = skipBlanks(text, at)) {
+    const end = endOf(text, at);
+    items.push(text.slice(at, end));
+    at = end;
+  }
+  return items;
+}
+
 export const writeEntries = (entries: ReadonlyMap<string, string>): string =>
   `<<${Array.from(entries, ([key, value]) => `/${key} ${value}`).join(' ')}>>`;
 
@@ -62,11 +74,71 @@ export const referenceIn = (text: string | undefined): number | null =>
 export const writeText = (text: string): string =>
   `<FEFF${Array.from({ length: text.length }, (_, at) => text.charCodeAt(at).toString(16).padStart(4, '0')).join('')}>`;
 
+export const writeScript = (script: string): string => `<</S/JavaScript/JS ${writeText(script)}>>`;
+
+/** What texts can begin with, one letter for each byte: it tells how the rest is to be read. */
+const marks = [
+  ['\u00fe\u00ff', new TextDecoder('utf-16be')],
+  ['\u00ef\u00bb\u00bf', new TextDecoder()],
+] as const;
+/** The letters that have other numbers in texts without a mark, from two numbers on. */
+const otherLetters = [
+  [0x18, '˘ˇˆ˙˝˛˚˜'],
+  [0x80, '•†‡…—–ƒ⁄‹›−‰„“”‘’‚™ﬁﬂŁŒŠŸŽıłœšž'],
+  [0xa0, '€'],
+] as const;
+const ownLetters = new Map(
+  otherLetters.flatMap(([first, letters]) =>
+    Array.from(letters, (letter, at) => [String.fromCharCode(first + at), letter] as const),
+  ),
+);
+const escapes: Readonly<Record<string, string>> = { n: '\n', r: '\r', t: '\t', b: '\b', f: '\f', '\n': '', '\r': '' };
+
+/** What a text of the file says, in either of its forms. */
+export function readText(value: string): string {
+  const letters = value.startsWith('<')
+    ? Array.from(value.matchAll(/[\da-f]{2}/gi), ([digits]) => String.fromCharCode(Number.parseInt(digits, 16))).join(
+        '',
+      )
+    : value
+        .slice(1, -1)
+        .replace(/\\([0-7]{1,3}|[\s\S])/g, (_all, sign: string) =>
+          /\d/.test(sign) ? String.fromCharCode(Number.parseInt(sign, 8)) : (escapes[sign] ?? sign),
+        );
+  const [mark, decoder] = marks.find(([start]) => letters.startsWith(start)) ?? [];
+  if (!decoder) return Array.from(letters, (letter) => ownLetters.get(letter) ?? letter).join('');
+  return decoder.decode(Uint8Array.from(letters.slice(mark!.length), (letter) => letter.charCodeAt(0)));
+}
+
+/** How many letters the table at the end of a file has for each object. */
+const rowLength = 20;
+
+/**
+ * Where the text of an object begins, by the table at the end of the file: another file within this one has objects with the
+ * same numbers.
+ */
+function placeIn(text: string, number: number): number | undefined {
+  const [, table] = /^startxref\s+(\d+)/.exec(text.slice(text.lastIndexOf('startxref'))) ?? [];
+  const part = /(?:xref)?\s*(\d+) (\d+)\s+/y;
+  part.lastIndex = Number(table);
+  for (let found = part.exec(text); found; found = part.exec(text)) {
+    const [first, count] = [Number(found[1]), Number(found[2])];
+    const row = part.lastIndex + rowLength * (number - first);
+    if (number >= first && number < first + count) {
+      const [start, place] = /^(\d{10}) \d{5} n/.exec(text.slice(row, row + rowLength)) ?? [];
+      const head = /\s*\d+ \d+ obj\s*/y;
+      head.lastIndex = Number(place);
+      return start && head.test(text) ? head.lastIndex : undefined;
+    }
+    part.lastIndex += rowLength * count;
+  }
+  return undefined;
+}
+
 /** The text of an object: a dictionary, a list, or whatever it is. */
 export function objectIn(text: string, number: number): string {
-  const start = new RegExp(`(?:^|[\\r\\n])${number} 0 obj\\s*`).exec(text);
-  if (!start) throw new Error('an object of the file is missing');
-  const at = start.index + start[0].length;
+  const at = placeIn(text, number);
+  if (at === undefined) throw new Error('an object of the file is missing');
   return text.slice(at, endOf(text, at));
 }
 
@@ -97,4 +169,40 @@ export function changeObjects(
     bytes.length,
   );
   return result;
+}
+
+/** The objects of a file that the library has written, of which some may change. */
+export class WrittenObjects {
+  private readonly text: string;
+  private readonly trailer: string;
+  private readonly changed = new Map<number, Map<string, string>>();
+
+  constructor(private readonly bytes: Uint8Array) {
+    this.text = readBytes(bytes);
+    this.trailer = this.text.slice(this.text.lastIndexOf('trailer'));
+  }
+
+  /** A number at the end of the file: that of an object, or how many there are. */
+  numberIn(key: string): number {
+    return Number(new RegExp(`/${key} (\\d+)`).exec(this.trailer)?.[1]);
+  }
+  /** What stands behind a reference, or the value itself. A reference to an object that is missing stands for nothing. */
+  whole(value = ''): string {
+    const number = referenceIn(value);
+    if (number === null) return value;
+    const at = placeIn(this.text, number);
+    return at === undefined ? '' : this.text.slice(at, endOf(this.text, at));
+  }
+  /** The entries of an object: what is set there changes it. */
+  entriesOf(number: number): Map<string, string> {
+    const entries = this.changed.get(number) ?? readEntries(objectIn(this.text, number));
+    this.changed.set(number, entries);
+    return entries;
+  }
+  set(number: number, entries: Map<string, string>): void {
+    this.changed.set(number, entries);
+  }
+  write(entries?: readonly (readonly [key: string, value: string])[]): Uint8Array<ArrayBuffer> {
+    return changeObjects(this.bytes, this.text, this.changed, entries);
+  }
 }

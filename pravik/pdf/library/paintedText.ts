@@ -6,8 +6,9 @@ import { DIRECTION_FLAG } from '../../common/text/KweBidi.ts';
 import { partsOfWord } from '../../common/text/partsOfLine.ts';
 import { signsOf } from '../../common/text/signs.ts';
 
-// The library has no fonts for most scripts, none for emoji, and sets all letters from left to right. What people write with them into fields is painted with the
-// fonts of the device, and goes into the look of the field as stencils: one for each color, so that all else shows through.
+// The library has no fonts for most scripts, none for emoji, and sets all letters from left to right. What people write with
+// them into fields is painted with the fonts of the device, and goes into the look of the field as stencils: one for each
+// color, so that all else shows through.
 
 const known = /^[\t\n\r\u0020-\u024f\u0370-\u052f\u1e00-\u1fff€‚„…†‡ˆ‰‹‘’“”•–—˜™›]*$/;
 

@@ -1,9 +1,10 @@
 // What can be asked of the library. It runs in a worker, so that the page stays free for the person.
+import { buttonActions } from './buttonActions.ts';
 import { type ChangedParts, changePdf } from './changePdf.ts';
 import { PdfFile, PdfRefusal } from './PdfFile.ts';
 import { Pdfium } from './pdfium.ts';
 import { rebuildPdf } from './rebuildPdf.ts';
-import type { FieldState, NoteState, OpenedPdf, PdfPart, PdfRect, UnlockedPdf } from './types.ts';
+import type { ButtonAction, FieldState, NoteState, OpenedPdf, PdfPart, PdfRect, UnlockedPdf } from './types.ts';
 
 let library: Promise<Pdfium> | null = null;
 /** The opened file, and those that pages were taken from, by their numbers. */
@@ -52,6 +53,9 @@ export const pdfMethods = {
   async links(number: number, page: number): Promise<ReturnType<PdfFile['getLinks']>> {
     return fileOf(number).getLinks(page);
   },
+  async buttonActions(number: number, page: number, index: number): Promise<ButtonAction[]> {
+    return buttonActions(fileOf(number), page, index);
+  },
   async remarks(number: number, page: number): Promise<ReturnType<PdfFile['getRemarks']>> {
     return fileOf(number).getRemarks(page);
   },
@@ -61,6 +65,9 @@ export const pdfMethods = {
   },
   async setNote(number: number, page: number, index: number, state: NoteState): Promise<void> {
     fileOf(number).setNote(page, index, state);
+  },
+  async hideNote(number: number, page: number, index: number, isHidden: boolean): Promise<void> {
+    fileOf(number).hideNote(page, index, isHidden);
   },
   /** Makes a file whose end is missing one that opens, with the pages that came; null where there are none. */
   async rebuild(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer> | null> {

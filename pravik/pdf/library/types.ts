@@ -48,6 +48,41 @@ export interface PdfField {
   readonly scripts: FieldScripts;
 }
 
+export type NewFieldKind = 'text' | 'date' | 'check' | 'radio' | 'combo' | 'list' | 'signature';
+
+/** A field that people have drawn onto a page. */
+export interface NewField {
+  readonly kind: NewFieldKind;
+  /** What it asks for. Radio buttons of one name exclude each other. */
+  readonly name: string;
+  /** What a radio button stands for. */
+  readonly answer: string;
+  readonly options: readonly string[];
+  readonly isRequired: boolean;
+  readonly hasLines: boolean;
+}
+
+type Color = readonly [red: number, green: number, blue: number];
+
+/** The same as it goes into the file. */
+export interface PlacedField extends NewField {
+  readonly rect: PdfRect;
+  /** What is behind and around it; null for nothing. */
+  readonly ground: Color | null;
+  readonly line: Color | null;
+  /** How dates are written. */
+  readonly dateFormat: string;
+}
+
+/** What a button does. Scripts and addresses that take data are never asked: the button is told to do something else. */
+export type ButtonAction =
+  | { readonly does: 'lead'; readonly target: string | number }
+  | { readonly does: 'turn'; readonly to: 'next' | 'previous' | 'first' | 'last' }
+  /** Fields by their names, with what they hold at first. */
+  | { readonly does: 'reset'; readonly values: readonly (readonly [name: string, value: string])[] }
+  | { readonly does: 'print' }
+  | { readonly does: 'other' };
+
 /** What people and scripts change of a field. */
 export interface FieldState {
   readonly value: string;
@@ -86,9 +121,25 @@ export interface PdfLink {
 
 /** What somebody has written about a place of a page. */
 export interface PdfRemark {
-  readonly rect: PdfRect;
-  /** With its author. */
+  /** What it is about, a part for each line of words. */
+  readonly rects: readonly PdfRect[];
+  /** Its place among the annotations of the page; −1 where it isn't in the file yet. */
+  readonly place: number;
+  /** The place of the one that it answers, or −1. */
+  readonly answered: number;
+  readonly text: string;
+  /** The same with its author. */
   readonly said: string;
+}
+
+export const tellRemark = (author: string, text: string): string => (author && text ? `${author}: ${text}` : text);
+
+/** A new one: about the words in these places. */
+export interface PdfNewRemark {
+  readonly rects: readonly PdfRect[];
+  readonly text: string;
+  readonly author: string;
+  readonly time: string;
 }
 
 export const infoKeys = ['Title', 'Author', 'Subject', 'Keywords'] as const;

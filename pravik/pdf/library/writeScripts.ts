@@ -1,9 +1,9 @@
-import { changeObjects, objectIn, readEntries, writeEntries, writeText } from './objectTexts.ts';
+import { changeObjects, readEntries, WrittenObjects, writeEntries, writeScript, writeText } from './objectTexts.ts';
 import type { PdfFile } from './PdfFile.ts';
 import { readBytes } from './readBytes.ts';
 
 // The library reads the scripts of fields and does not write them: they are written into the file that it has made, as an
-// addition at its end, which is how PDF files are changed.
+// addition at its end, which is how PDF files are changed. So is what else it leaves out.
 
 /** Scripts by their keys; an empty one takes an old one away. */
 export interface NewScripts {
@@ -26,6 +26,14 @@ export function writeInfo(file: PdfFile, info: ReadonlyMap<string, string>): Uin
   ]);
 }
 
+/** Writes the file without what was chosen in boxes and groups that are not ticked any more. */
+export function writeUnticked(file: PdfFile): Uint8Array<ArrayBuffer> {
+  const objects = new WrittenObjects(file.write());
+  // The form may have lost the field with its page.
+  for (const number of file.unticked) if (objects.whole(`${number} 0 R`)) objects.entriesOf(number).set('V', '/Off');
+  return objects.write();
+}
+
 /** Writes the file with other scripts in its fields. */
 export function writeScripts(file: PdfFile, changes: readonly NewScripts[]): Uint8Array<ArrayBuffer> {
   const { api } = file.pdfium;
@@ -36,22 +44,16 @@ export function writeScripts(file: PdfFile, changes: readonly NewScripts[]): Uin
     });
     return number;
   });
-  const bytes = file.write();
-  const text = readBytes(bytes);
-  const changed = new Map<number, Map<string, string>>();
+  const objects = new WrittenObjects(file.write());
   for (const [at, { scripts }] of changes.entries()) {
-    const number = numbers[at]!;
-    const entries = changed.get(number) ?? readEntries(objectIn(text, number));
-    const known = entries.get('AA') ?? '<<>>';
-    const [, reference] = /^(\d+)\s/.exec(known) ?? [];
-    const actions = readEntries(reference ? objectIn(text, Number(reference)) : known);
+    const entries = objects.entriesOf(numbers[at]!);
+    const actions = readEntries(objects.whole(entries.get('AA') ?? '<<>>'));
     for (const [key, script] of scripts) {
-      if (script) actions.set(key, `<</S/JavaScript/JS ${writeText(script)}>>`);
+      if (script) actions.set(key, writeScript(script));
       else actions.delete(key);
     }
     if (actions.size) entries.set('AA', writeEntries(actions));
     else entries.delete('AA');
-    changed.set(number, entries);
   }
-  return changeObjects(bytes, text, changed);
+  return objects.write();
 }

@@ -5,6 +5,7 @@ import { CHistory } from '../../common/history/CHistory.ts';
 import { addKnownTableStyle, usualTableStyle } from '../../slide/binary/knownTableStyles.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
+import { copiedFields } from '../drawings/copiedFields.ts';
 import { ActionsQueue } from '../fields/ActionsQueue.ts';
 import type { CBaseField } from '../fields/CBaseField.ts';
 import { FieldNames } from '../library/FieldNames.ts';
@@ -17,14 +18,20 @@ import { PdfPictures } from '../view/PdfPictures.ts';
 import { PdfSearch } from '../view/PdfSearch.ts';
 import { type PageLetters, PdfSelection } from '../view/PdfSelection.ts';
 import { CPDFPage, ownFile } from './CPDFPage.ts';
+import { pdfButtons } from './pdfButtons.ts';
 import { pdfFields } from './pdfFields.ts';
 import { pdfFilling } from './pdfFilling.ts';
+import { pdfNewFields } from './pdfNewFields.ts';
 import { pdfPages } from './pdfPages.ts';
 import { pdfPointer } from './pdfPointer.ts';
 import { pdfRedacts } from './pdfRedacts.ts';
+import { type AddedRemark, type ChangedRemark, pdfRemarks, type ShownRemark } from './pdfRemarks.ts';
 import { pdfTexts } from './pdfTexts.ts';
 
-const groups = [pdfFields, pdfFilling, pdfPages, pdfPointer, pdfRedacts, pdfTexts] as const;
+const groups = [
+  ...[copiedFields, pdfButtons, pdfFields, pdfFilling, pdfNewFields],
+  ...[pdfPages, pdfPointer, pdfRedacts, pdfRemarks, pdfTexts],
+] as const;
 
 export interface CPDFDoc extends MethodsBeyond<CPresentation, typeof groups> {}
 
@@ -54,6 +61,11 @@ export class CPDFDoc extends CPresentation {
   readonly links = new Map<string, readonly PdfLink[]>();
   /** What is said about places of pages, by file and page. */
   readonly remarks = new Map<string, readonly PdfRemark[]>();
+  /** What people add to that, and what they change of it. */
+  addedRemarks: readonly AddedRemark[] = [];
+  changedRemarks: readonly ChangedRemark[] = [];
+  /** The one that somebody has pressed last. */
+  pressedRemark: ShownRemark | null = null;
   pressedPdfLink: PdfLink | null = null;
   /** What is to be blacked out, and what is. */
   redactMarks: readonly AppliedRedact[] = [];

@@ -61,6 +61,7 @@ export class CPDFPage extends Slide {
     super.fillObject(copy);
     // What is black here is black in the copy.
     (this.presentation as CPDFDoc | null)?.copyRedacts(this, copy);
+    (this.presentation as CPDFDoc | null)?.copyRemarks(this, copy);
   }
 
   /** Paints the drawings. */

@@ -9,7 +9,7 @@ import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import { fingerReach } from '../../word/document/forms/findControl.ts';
 import { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
 import type { ActionsQueue } from '../fields/ActionsQueue.ts';
-import { CBaseField, fieldFlags, off } from '../fields/CBaseField.ts';
+import { CBaseField, fieldFlags } from '../fields/CBaseField.ts';
 import { checkRange, enterValue } from '../fields/formatFunctions.ts';
 import type { PdfRect } from '../library/types.ts';
 import { isBox } from '../view/FieldEditor.ts';
@@ -121,7 +121,7 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     const { kind, record } = field;
     const isListed = kind === 'list' || (kind === 'combo' && !(record!.flags & fieldFlags.editable));
     const choices = isBox(field)
-      ? [off, ...this.GetAllWidgets(field.GetFullName()).map((widget) => widget.record!.exportValue)]
+      ? ['', ...this.GetAllWidgets(field.GetFullName()).map((widget) => widget.record!.exportValue)]
       : isListed && ['', ...record!.options];
     if (choices && !given.split('\n').every((one) => choices.includes(one))) return null;
     const value = this.readEntry(field, given);

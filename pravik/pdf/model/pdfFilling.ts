@@ -5,7 +5,7 @@ import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { FormData, GivenFormValue } from '../../word/forms/formsData.ts';
-import { type CBaseField, fieldFlags, off } from '../fields/CBaseField.ts';
+import { type CBaseField, fieldFlags } from '../fields/CBaseField.ts';
 import { isBox } from '../view/FieldEditor.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
@@ -25,13 +25,16 @@ function typeOf({ kind, record }: CBaseField): (typeof typeNames)[keyof typeof t
 export const pdfFilling = methodsOf<CPDFDoc>()({
   /** Those that people fill in, in the order of the pages. */
   getFillingFields(): CBaseField[] {
-    return this.pdfPages.flatMap((_, index) => this.fieldsOfPage(index)).filter((field) => this.canFill(field));
+    return this.getShownFields().filter((field) => this.canFill(field));
+  },
+  getShownFields(): CBaseField[] {
+    return this.pdfPages.flatMap((_, index) => this.fieldsOfPage(index));
   },
 
   /** Where keys and the buttons of a phone stop: one of several radio buttons stands for all. */
   getFillingStops(): CBaseField[] {
-    const fields = this.getFillingFields();
-    return fields.filter((field) => {
+    return this.getShownFields().filter((field) => {
+      if (!this.canFill(field)) return this.isButton(field);
       if (field.kind !== 'radio') return true;
       const group = this.radioButtonsWith(field);
       return field === (group.find(({ record, value }) => value === record!.exportValue) ?? group[0]);
@@ -78,7 +81,7 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
   clearFilling(): void {
     this.fieldEditor.close(false);
     this.runAction(historydescription_Document_FillForms, () => {
-      for (const field of this.getFillingFields()) field.SetValue(isBox(field) ? off : '');
+      for (const field of this.getFillingFields()) field.SetValue('');
       this.calculateFields();
       this.UpdateUndoRedo();
     });
@@ -87,7 +90,7 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
   /** The first field that has to be filled in and is empty. */
   getMissingField(): CBaseField | null {
     const isMissing = (field: CBaseField): boolean =>
-      (field.record!.flags & fieldFlags.required) !== 0 && ['', off].includes(field.value);
+      (field.record!.flags & fieldFlags.required) !== 0 && field.value === '';
     return this.getFillingFields().find(isMissing) ?? null;
   },
 
@@ -101,7 +104,7 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
       const [field] = widgets;
       const type = field ? typeOf(field) : null;
       if (!field || !type) return [];
-      const value = field.kind === 'check' ? field.value !== off : field.value === off ? '' : field.value;
+      const value = field.kind === 'check' ? field.value !== '' : field.value;
       const choices = field.kind === 'radio' ? widgets.map(({ record }) => record!.exportValue) : field.record!.options;
       const options = choices.map((label) => ({ value: label, label }));
       const isMultiple = field.kind === 'list' && (field.record!.flags & fieldFlags.multiSelect) !== 0;
@@ -119,8 +122,8 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
         const widgets = this.GetAllWidgets(String(key));
         const [field] = widgets;
         if (!field || (typeof value !== 'string' && typeof value !== 'boolean')) continue;
-        const given = isBox(field) && typeof value === 'boolean' ? (value ? field.record!.exportValue : off) : value;
-        const entered = this.readGiven(field, String(given) || (isBox(field) ? off : ''));
+        const given = isBox(field) && typeof value === 'boolean' ? (value ? field.record!.exportValue : '') : value;
+        const entered = this.readGiven(field, String(given));
         if (entered === null) refused.push(String(key));
         else for (const widget of widgets) widget.SetValue(entered);
       }

@@ -18,6 +18,7 @@ const colors = {
   found: 'rgba(255,213,0,0.4)',
   current: 'rgba(255,128,0,0.5)',
   mark: 'rgba(200,30,30,0.3)',
+  remark: 'rgb(255,225,60)',
   black: '#000000',
 } as const;
 
@@ -74,6 +75,19 @@ export const pdfPages = methodsOf<CPDFDoc>()({
       const sharp = this.pictures?.get(source, { width, height, part: { x: part.x, y: part.y, columns, rows } }, true);
       if (sharp) context.drawImage(sharp, part.x, part.y);
     }
+    const scale = width / (page.width / g_dKoef_pt_to_mm);
+    const paint = (rects: readonly PdfRect[], color: string): void => {
+      context.fillStyle = color;
+      for (const [left, top, right, bottom] of rects)
+        context.fillRect(left * scale, top * scale, (right - left) * scale, (bottom - top) * scale);
+    };
+    // As the file will show them.
+    context.globalCompositeOperation = 'multiply';
+    paint(
+      this.addedRemarksOf(page).flatMap(({ rects }) => rects),
+      colors.remark,
+    );
+    context.globalCompositeOperation = 'source-over';
     if (bitmap && isDarkMode) {
       // Light on dark.
       context.globalCompositeOperation = 'difference';
@@ -81,12 +95,6 @@ export const pdfPages = methodsOf<CPDFDoc>()({
       context.fillRect(0, 0, width, height);
       context.globalCompositeOperation = 'source-over';
     }
-    const scale = width / (page.width / g_dKoef_pt_to_mm);
-    const paint = (rects: readonly PdfRect[], color: string): void => {
-      context.fillStyle = color;
-      for (const [left, top, right, bottom] of rects)
-        context.fillRect(left * scale, top * scale, (right - left) * scale, (bottom - top) * scale);
-    };
     if (isOnScreen) {
       if (source) {
         this.loadLinks(source);

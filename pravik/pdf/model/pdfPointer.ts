@@ -7,9 +7,10 @@ import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
 import { CPdfGraphicFrame, CPdfGroupShape, CPdfShape } from '../drawings/kinds.ts';
-import type { PdfLink, PdfRect, PdfRemark } from '../library/types.ts';
+import type { PdfLink, PdfRect } from '../library/types.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
+import type { ShownRemark } from './pdfRemarks.ts';
 
 const { prototype: base } = CPresentation;
 
@@ -39,7 +40,7 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     const isFree = !this.pointerMode && !hit;
     const field = isFree ? this.findField(x, y, page) : null;
     this.pressedPdfLink = isFree && !field ? this.findPdfLink(x, y, page) : null;
-    if (!field || !this.canFill(field)) {
+    if (!field || !(this.canFill(field) || this.isButton(field))) {
       const { drawing } = hit ?? {};
       if (drawing instanceof CPdfGraphicFrame) drawing.onMouseDown(event.X, event.Y, event);
       else if (!isFree || this.commentAt(event, x, y, page) || !this.pressPageText(event, x, y, page))
@@ -83,12 +84,20 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     }
     // A finger does not rest over a remark: it asks by a tap.
     this.tellHovered([]);
-    if (!field && !link) this.tellHovered(this.remarksAt(x, y, page), x, y, page);
+    const remarks = field || link ? [] : this.remarksAt(x, y, page);
+    this.pressedRemark = remarks.at(-1) ?? null;
+    this.tellHovered(
+      remarks.filter(({ said }) => said),
+      x,
+      y,
+      page,
+    );
     if (link && this.findPdfLink(x, y, page) === link) this.followPdfLink(link, this.pdfPages[page]!.source!.file);
     if (field && this.findField(x, y, page) === field) {
       // No other keyboard is wanted.
       this.isPressAnswered = true;
-      this.fieldEditor.open(field, page, true);
+      if (this.isButton(field)) void this.pressButton(field);
+      else this.fieldEditor.open(field, page, true);
     }
   },
 
@@ -98,12 +107,13 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
       return;
     }
     base.OnMouseMove.call(this, event, x, y, page);
-    this.tellHovered(event.IsLocked ? [] : this.remarksAt(x, y, page), x, y, page);
+    this.tellHovered(event.IsLocked ? [] : this.remarksAt(x, y, page).filter(({ said }) => said), x, y, page);
     if (this.pointerMode || event.IsLocked || this.getGraphicController(page)?.hitTest(x, y, page, event)) return;
     const field = this.findField(x, y, page);
     const isFilled = field !== null && this.canFill(field);
     if (isFilled && field.kind === 'text') this.DrawingDocument?.SetCursorType('text');
-    else if (isFilled || this.findPdfLink(x, y, page)) this.DrawingDocument?.SetCursorType('pointer');
+    else if (isFilled || (field && this.isButton(field)) || this.findPdfLink(x, y, page))
+      this.DrawingDocument?.SetCursorType('pointer');
     else if (this.isOnPageText(x, y, page)) this.DrawingDocument?.SetCursorType('text');
   },
 
@@ -126,15 +136,14 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
   },
 
   /** What is said about a point, in millimetres on a page. What is black has nothing to say. */
-  remarksAt(x: number, y: number, page: number): PdfRemark[] {
-    const source = this.pdfPages[page]?.source;
-    const remarks = (source && this.remarks.get(`${source.file}:${source.index}`)) ?? [];
+  remarksAt(x: number, y: number, page: number): ShownRemark[] {
+    const remarks = this.remarksOf(page);
     if (!remarks.length) return [];
     const isBlack = ([left, top, right, bottom]: PdfRect): boolean =>
       this.blackRectsOf(page).some((area) => left < area[2] && area[0] < right && top < area[3] && area[1] < bottom);
     const view = this.DrawingDocument?.m_oWordControl;
     const reach = view?.fingers.isFinger ? fingerReach / view.map.scale : 0;
-    return remarks.filter(({ rect }) => isIn(rect, x, y, reach) && !isBlack(rect));
+    return remarks.filter(({ rects }) => rects.some((rect) => isIn(rect, x, y, reach)) && !rects.some(isBlack));
   },
 
   /** The link under a point, in millimetres on a page. */
@@ -144,7 +153,7 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     return links.find(({ rect }) => isIn(rect, x, y)) ?? null;
   },
 
-  followPdfLink({ target }: PdfLink, file: number): void {
+  followPdfLink({ target }: Pick<PdfLink, 'target'>, file: number): void {
     if (typeof target === 'string') {
       editor?.sendEvent('kwe_onHyperlinkClick', target);
       return;

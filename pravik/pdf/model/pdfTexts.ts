@@ -157,6 +157,12 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
     }
     return this.textOfSelection(selection);
   },
+  /** Reads where all that is selected stands. */
+  async readSelectedLetters(): Promise<void> {
+    const [first, last] = this.selection.pages ?? [0, -1];
+    for (const { source } of this.pdfPages.slice(first, last + 1))
+      if (source && !this.letters.get(keyOf(source))) await this.readLetters(source).catch(() => undefined);
+  },
   rectsOfSelection(page: number): { X: number; Y: number; W: number; H: number; Page: number }[] {
     return this.selection.getRects(page).map((rect) => {
       const [X, Y, right, bottom] = rect.map((side) => side * g_dKoef_pt_to_mm) as unknown as PdfRect;

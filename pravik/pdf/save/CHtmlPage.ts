@@ -1,6 +1,7 @@
 import { PdfCommandType } from '../../common/base/codes/pdfChanges.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
+import { formFieldsOn, hasDrawings } from '../drawings/formFields.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 import { type CPDFPage, ownFile } from '../model/CPDFPage.ts';
 import { generateOperations, type PageOperation } from './generateOperations.ts';
@@ -39,11 +40,14 @@ export class CHtmlPage {
     const sources = new Map(pages.map(({ source }) => [`${source?.file}:${source?.index}`, source]));
     for (const source of sources.values()) {
       const filled = source && source.file !== ownFile ? document.filledOn(source) : [];
-      if (!source || !filled.length) continue;
+      const isChanged =
+        source && source.file !== ownFile && (filled.length > 0 || document.changedRemarksOf(source).length > 0);
+      if (!source || !isChanged) continue;
       memory.WriteByte(PdfCommandType.editSource);
       memory.WriteLong(source.file - 1);
       memory.WriteLong(source.index);
       for (const item of filled) item.write(memory);
+      document.writeChangedRemarks(memory, source);
     }
     for (const operation of generateOperations(document.pageCountOfFile, pages)) this.writeOperation(memory, operation);
     for (const [key, text] of document.getChangedInfo()) {
@@ -56,15 +60,22 @@ export class CHtmlPage {
       const { source } = page;
       const filled = source?.file === ownFile ? document.filledOn(source) : [];
       const hasRedacts = redacts.some(({ pageId }) => pageId === page.GetId());
-      const hasDrawings = page.cSld.spTree.length > 0;
-      if (!filled.length && !hasRedacts && !hasDrawings) continue;
+      const isDrawnOn = hasDrawings(page);
+      const hasNewFields = formFieldsOn(page).length > 0;
+      const hasChanged = source?.file === ownFile && document.changedRemarksOf(source).length > 0;
+      const hasRemarks = document.addedRemarksOf(page).length > 0;
+      if (!filled.length && !hasRedacts && !isDrawnOn && !hasNewFields && !hasChanged && !hasRemarks) continue;
       memory.WriteByte(PdfCommandType.editPage);
       memory.WriteLong(index);
       for (const item of filled) item.write(memory);
+      if (hasChanged) document.writeChangedRemarks(memory, source);
       if (hasRedacts) writePageRedactsInfo(memory, page, redacts);
-      if (!hasDrawings) continue;
-      memory.WriteByte(PdfCommandType.addDrawings);
-      memory.WriteLong(index);
+      document.writeAddedRemarks(memory, page);
+      if (isDrawnOn) {
+        memory.WriteByte(PdfCommandType.addDrawings);
+        memory.WriteLong(index);
+      }
+      document.writeNewFields(memory, page);
     }
     return memory.GetData();
   }

@@ -3,7 +3,7 @@ import { editor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { isCtrlOrCommand } from '../../common/view/pointer/events.ts';
 import { viewId } from '../../word/view/CEditorPage.ts';
-import { type CBaseField, fieldFlags, off } from '../fields/CBaseField.ts';
+import { type CBaseField, fieldFlags } from '../fields/CBaseField.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 
 type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
@@ -80,7 +80,7 @@ export class FieldEditor {
     const { exportValue } = field.record!;
     const isTicked = field.value === exportValue;
     // One of several stays chosen.
-    if (!isTicked || field.kind === 'check') this.document.fillField(field, isTicked ? off : exportValue);
+    if (!isTicked || field.kind === 'check') this.document.fillField(field, isTicked ? '' : exportValue);
   }
 
   /** Gives the keys back to the document, or takes them from it. */
@@ -116,13 +116,16 @@ export class FieldEditor {
 
   private makeControl(field: CBaseField): Control {
     const { record, value } = field;
-    if (isBox(field)) {
-      // The page shows the tick; this is what keys and readers of the screen find there.
+    const isButton = field.kind === 'button';
+    if (isBox(field) || isButton) {
+      // The page shows the tick and the button; this is what keys and readers of the screen find there.
       const control = document.createElement('input');
-      control.type = field.kind === 'check' ? 'checkbox' : 'radio';
+      control.type = isButton ? 'button' : field.kind === 'check' ? 'checkbox' : 'radio';
       control.checked = value === record!.exportValue;
-      Object.assign(control.style, { appearance: 'none', margin: '0', outline: '2px solid #2a6fdb' });
-      control.addEventListener('change', () => this.tick(field));
+      const look = { appearance: 'none', margin: '0', border: '0', background: 'none', outline: '2px solid #2a6fdb' };
+      Object.assign(control.style, look);
+      if (isButton) control.addEventListener('click', () => void this.document.pressButton(field));
+      else control.addEventListener('change', () => this.tick(field));
       return control;
     }
     if (field.kind === 'text') {
@@ -191,7 +194,8 @@ export class FieldEditor {
       this.document.goToField(next);
       return;
     }
-    const isDone = key === 'Enter' && !(control instanceof HTMLTextAreaElement);
+    // Where a button has the keys, it is pressed.
+    const isDone = key === 'Enter' && field?.kind !== 'button' && !(control instanceof HTMLTextAreaElement);
     if (!field || !(isDone || key === 'Tab' || key === 'Escape')) return;
     event.preventDefault();
     this.document.lastField = field;
@@ -204,7 +208,8 @@ export class FieldEditor {
   }
   /** Letters go into the field, rather than a choice. */
   get isWriting(): boolean {
-    return this.field !== null && !isBox(this.field) && !(this.control instanceof HTMLSelectElement);
+    const isChoice = this.control instanceof HTMLSelectElement || this.field?.kind === 'button';
+    return this.field !== null && !isBox(this.field) && !isChoice;
   }
 
   /** Ends the work on the field, and keeps what was entered if wanted. Answers whether the field takes it. */
@@ -251,6 +256,9 @@ export class FieldEditor {
     const [left, top, right, bottom] = field.record!.rect;
     const height = (bottom - top) * scale;
     const letters = lettersOf(field);
+    const start = corner.left + left * scale;
+    // If it reached out of the window, browsers would push the pages aside to show what is typed at its end.
+    const room = Math.max(typedLetters, control.parentElement!.clientWidth - start);
     Object.assign(control.style, {
       position: 'absolute',
       // As the page, also in a dark interface.
@@ -258,9 +266,9 @@ export class FieldEditor {
       color: 'fieldtext',
       // Phones may have the text input over the pages.
       zIndex: '11',
-      left: `${corner.left + left * scale}px`,
+      left: `${start}px`,
       top: `${corner.top + top * scale}px`,
-      width: `${(right - left) * scale}px`,
+      width: `${Math.min((right - left) * scale, room)}px`,
       height: `${height}px`,
       fontSize: `${letters * scale}px`,
       textAlign: field.alignment === align_Center ? 'center' : field.alignment === align_Right ? 'right' : 'left',

@@ -7,8 +7,11 @@ import { quietNotice } from '../../../common/main/lib/component/quietNotice.ts';
 import { Controller } from '../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../common/main/lib/core/NotificationCenter.ts';
 import { strings } from '../../../common/main/lib/util/strings.ts';
+import { drawingActions } from '../../../common/main/lib/view/drawing/drawingMenu.ts';
+import { FormDialog } from '../../../common/main/lib/view/FormDialog.ts';
 import { HoverTip } from '../app/view/HoverTip.ts';
 import type { Toolbar } from '../app/view/Toolbar.ts';
+import { showFieldDialog } from './fieldDialog.ts';
 import { pdfTexts as t } from './texts.ts';
 
 declare module '../../../common/main/lib/core/Application.ts' {
@@ -27,6 +30,13 @@ function refusalText(refusal: FieldRefusal, value: string): string {
   if (least !== null && greatest !== null) return strings.format(t.txtFieldBetween, least, greatest);
   return least !== null ? strings.format(t.txtFieldLeast, least) : strings.format(t.txtFieldGreatest, greatest ?? '');
 }
+
+drawingActions.add({
+  caption: () => t.capField,
+  icon: 'btn-form-field',
+  isOffered: (api) => !!(api as unknown as kwe_pdf_api).pdf?.getChosenField(),
+  run: (api) => showFieldDialog((api as unknown as kwe_pdf_api).pdf!),
+});
 
 /** The pages of a PDF file come, go and change places, and what nobody shall read is blacked out. */
 export class PdfPages extends Controller {
@@ -64,6 +74,8 @@ export class PdfPages extends Controller {
       (api) => api.kwe_setMarking(this.btnMark.pressed),
       true,
     );
+    add('remark', 'btn-add-comment', t.capRemark, t.tipRemark, (api) => this.remark(api));
+    add('formfield', 'btn-form-field', t.capField, t.tipField, ({ pdf }) => pdf && showFieldDialog(pdf));
     add('applymarks', 'btn-accept', t.capApply, t.tipApply, (api) => this.apply(api));
   }
 
@@ -78,6 +90,8 @@ export class PdfPages extends Controller {
     api.kwe_registerCallback('kwe_onPdfFieldRefused', (refusal: FieldRefusal, value: string) =>
       say(refusalText(refusal, value)),
     );
+    api.kwe_registerCallback('kwe_onPdfPrint', () => api.kwe_Print());
+    api.kwe_registerCallback('kwe_onPdfButtonRefused', () => say(t.txtButton));
     api.kwe_registerCallback('kwe_onPdfMarksLeft', () => say(t.txtMarksLeft));
     api.kwe_registerCallback('kwe_onCopyReady', () => say(t.txtCopyReady));
     api.kwe_registerCallback('kwe_onPdfTextMarked', (count: number) => say(strings.format(t.txtMarked, count)));
@@ -112,6 +126,23 @@ export class PdfPages extends Controller {
         error({ msg: t.txtBadFile, callback: () => this.toolbar.complete() });
       }
     });
+  }
+
+  /** Asks what somebody thinks of the selected words, or of what another has said there. */
+  private remark(api: kwe_pdf_api): void {
+    if (!api.kwe_canRemark()) {
+      info({ msg: t.txtNothingSelected, callback: () => this.toolbar.complete() });
+      return;
+    }
+    const known = api.kwe_getRemark();
+    new FormDialog<{ text: string; isGone: boolean }>(
+      t.capRemark,
+      {
+        text: { label: t.txtRemark, value: known ?? '', rows: 4, isShown: ({ isGone }) => !isGone },
+        isGone: { label: t.txtNoRemark, value: false, isShown: () => known !== null },
+      },
+      ({ text, isGone }, isChanged) => (isChanged || known === null) && api.kwe_setRemark(isGone ? null : text.trim()),
+    ).show();
   }
 
   private apply(api: kwe_pdf_api): void {

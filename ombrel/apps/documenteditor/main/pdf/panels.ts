@@ -11,6 +11,8 @@ export const pdfPanels = (): Markup =>
       line,
       group('cut copy paste', 'copystyle clearstyle print'),
       line,
+      group('remark'),
+      line,
       group(
         'fontname fontsize incfont decfont',
         'bold italic underline strikeout superscript subscript highlight fontcolor',
@@ -20,7 +22,7 @@ export const pdfPanels = (): Markup =>
       line,
       group('arrange'),
     ]),
-    panel('ins', [...insertedThings, line, group('equation symbol')]),
+    panel('ins', [...insertedThings, line, group('equation symbol'), line, group('formfield')]),
     drawPanel(),
     panel('pages', [
       group('emptypage otherfile deletepage'),
