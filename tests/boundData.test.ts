@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { decodeXml } from '#pravik/common/xml/entities.ts';
 import type { ContentControl } from '#pravik/word/controls/ContentControl.ts';
@@ -206,4 +206,12 @@ test('formatted text goes into the data as a document of its own', () => {
   );
   expect(kept.replace(/(<c:other[^>]*>).*(<\/c:other)/s, '$1<![CDATA[<kept>]]>$2')).toBe(data);
   expect(shown(open(save(document)))).toEqual(['Bea & Co']);
+});
+
+test('what a signed file says about itself changes nothing of its text', () => {
+  const file = makeDocx({ body: title });
+  expect(shown(open(file))).toEqual(['Your text here']);
+  vi.stubGlobal('window', { parent: { APP: { signaturesOfFile: () => [{ state: 'valid' }] } } });
+  expect(shown(open(file))).toEqual(['old']);
+  vi.unstubAllGlobals();
 });

@@ -1,18 +1,15 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { gunzipSync, gzipSync } from 'node:zlib';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { changesForm } from '../viewer/session/Session.ts';
-import type { Member } from './coEditingMember.ts';
-import { Session } from './coEditingSession.ts';
-import { enginesOf } from './ownEngines.ts';
-import type { SheetMember } from './sheetEditingMember.ts';
+import type { Member } from './coediting/coEditingMember.ts';
+import { Session } from './coediting/coEditingSession.ts';
+import { enginesOf } from './coediting/ownEngines.ts';
+import type { SheetMember } from './coediting/sheetEditingMember.ts';
 
 // What people have sent stays in the lists of their sessions, and others with an older editor go on to send it. A list of
 // each form is kept here. Where this test fails, changes are read in another way than they were written: either read the old
 // ones, too, or raise `changesForm`. Then the test makes the list anew, which belongs to the commit.
-
-vi.useFakeTimers({ now: 1e12, toFake: ['Date'] });
-vi.setConfig({ testTimeout: 120_000 });
 
 interface Kept {
   /** What the editors had read, in base64. */
@@ -28,10 +25,10 @@ const unpack = (text: string): Uint8Array => new Uint8Array(Buffer.from(text, 'b
 const p = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const body = p('one two three four five') + p('six seven eight nine');
 
-const textEngineOf = enginesOf<typeof import('./coEditingMember.ts')>('coEditingMember.ts', (engine) =>
+const textEngineOf = enginesOf<typeof import('./coediting/coEditingMember.ts')>('coEditingMember.ts', (engine) =>
   engine.useFontPack(),
 );
-const sheetEngineOf = enginesOf<typeof import('./sheetEditingMember.ts')>('sheetEditingMember.ts');
+const sheetEngineOf = enginesOf<typeof import('./coediting/sheetEditingMember.ts')>('sheetEditingMember.ts');
 
 const joinText = async (name: string, opened: Uint8Array): Promise<Member> =>
   new (await textEngineOf(name)).Member(name, body, opened);

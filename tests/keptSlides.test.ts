@@ -196,13 +196,14 @@ test('a film is played as its slide says, and is cut where it was', () => {
     '<p:extLst><p:ext uri="{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}"><p14:media r:embed="film"><p14:trim st="1500" end="250.5"/></p14:media></p:ext></p:extLst>';
   const film = `<p:pic><p:nvPicPr><p:cNvPr id="2" name="f"/><p:cNvPicPr/><p:nvPr><a:videoFile r:link="film"/>${cut}</p:nvPr></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;
   const played =
-    '<p:video fullScrn="1"><p:cMediaNode vol="80000" mute="1"><p:cTn id="2"/><p:tgtEl><p:spTgt spid="2"/></p:tgtEl></p:cMediaNode></p:video>';
+    '<p:video fullScrn="1"><p:cMediaNode vol="80000" mute="1" numSld="999"><p:cTn id="2" repeatCount="indefinite"/><p:tgtEl><p:spTgt spid="2"/></p:tgtEl></p:cMediaNode></p:video>';
   const presentation = openSlides(tree(film) + timing('', played), { 'ppt/media/film.mp4': 'moving' });
   const [slide] = presentation.Slides;
   const picture = slide!.cSld.spTree[0] as CImageShape;
   const data = new CMediaData(picture, slide!.getMediaSettings(picture));
   expect([data.isVideo(), data.isFullScreen(), data.isMute(), data.getVol()]).toEqual([true, true, true, 80]);
   expect([data.getStartTime(), data.getEndTime()]).toEqual([1500, 250.5]);
+  expect([data.getSlideCount(), data.isRepeated()]).toEqual([999, true]);
   expect(saved(presentation)('slides/slide1.xml')).toContain('<p14:trim st="1500" end="250.5"/></p14:media>');
 });
 

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import type { Wrapper } from '#pravik/common/builder/wrapper.ts';
-import type { Person } from './coEditingPerson.ts';
-import { Session } from './coEditingSession.ts';
+import type { Person } from './coediting/coEditingPerson.ts';
+import { Session } from './coediting/coEditingSession.ts';
 import { documentFile, presentationFile } from './lossless/fixtures.ts';
 
 // What a script takes in as text, others get whole.
@@ -19,7 +19,7 @@ async function join(name: string, isSlides: boolean): Promise<{ person: Person; 
   const { setEditor } = await import('#pravik/common/base/globals.ts');
   const { interpret, loadInterpreter } = await import('#pravik/common/scripts/Interpreter.ts');
   const module = await loadInterpreter();
-  const member = await (isSlides ? import('./coEditingSlides.ts') : import('./coEditingMember.ts'));
+  const member = await (isSlides ? import('./coediting/coEditingSlides.ts') : import('./coediting/coEditingMember.ts'));
   await member.useFontPack();
   const person =
     'SlideMember' in member

@@ -4,8 +4,8 @@ import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
-import type { Person } from './coEditingPerson.ts';
-import { Session } from './coEditingSession.ts';
+import type { Person } from './coediting/coEditingPerson.ts';
+import { Session } from './coediting/coEditingSession.ts';
 import { documentFile, presentationFile } from './lossless/fixtures.ts';
 
 // Whatever somebody puts into a document, others get all of it: also what nothing here can tell.
@@ -18,7 +18,7 @@ beforeAll(() => void vi.spyOn(console, 'error'));
 async function join(name: string, file: Uint8Array, isSlides: boolean): Promise<{ person: Person; copyAll(): void }> {
   vi.resetModules();
   if (isSlides) {
-    const { SlideMember, useFontPack } = await import('./coEditingSlides.ts');
+    const { SlideMember, useFontPack } = await import('./coediting/coEditingSlides.ts');
     await useFontPack();
     const person = new SlideMember(name, file);
     const copyAll = (): void => {
@@ -27,7 +27,7 @@ async function join(name: string, file: Uint8Array, isSlides: boolean): Promise<
     return { person, copyAll };
   }
   await import('#pravik/common/index.ts');
-  const { Member, useFontPack } = await import('./coEditingMember.ts');
+  const { Member, useFontPack } = await import('./coediting/coEditingMember.ts');
   await useFontPack();
   const person = new Member(name, file);
   const { document } = person;

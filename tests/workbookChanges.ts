@@ -7,12 +7,14 @@ import { setFileMacros } from '#pravik/cell/customFunctions/fileFunctions.ts';
 import { editDefinesNames, removeDefName } from '#pravik/cell/names/definedNames.ts';
 import { kwe_CDefName } from '#pravik/cell/names/kwe_CDefName.ts';
 import { setPrintName } from '#pravik/cell/pages/printNames.ts';
+import { applyAll } from '#pravik/cell/pivots/changePivots.ts';
 import { addPivot } from '#pravik/cell/pivots/newPivot.ts';
+import { cacheOf, pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
 import { sourceOf } from '#pravik/cell/pivots/readSource.ts';
 import { protectSheet, protectWorkbook } from '#pravik/cell/protection/changeProtection.ts';
 import { CUserProtectedRange } from '#pravik/cell/protection/userProtectedRanges.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
-import { insertSlicer } from '#pravik/cell/slicers/newSlicers.ts';
+import { insertPivotSlicer, insertSlicer, listForSlicers } from '#pravik/cell/slicers/newSlicers.ts';
 import { replaceView, slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
 import { CMultiTextElem } from '#pravik/cell/strings/CMultiTextElem.ts';
 import { RgbColor } from '#pravik/cell/styles/colors.ts';
@@ -81,6 +83,14 @@ export const workbookChanges: Readonly<Record<string, (ws: Worksheet) => unknown
   'another workbook': (ws) => ws.getRange2('G1')!.setValue("='[Book.xlsx]Sheet'!A1"),
   'a pivot table': (ws) =>
     addPivot(ws, new Range(12, 0, 12, 0), sourceOf(ws, new Range(0, 0, 2, 7))!, { ref: 'A1:C8', sheet: ws.getName() }),
+  'a slicer of a pivot table': (ws) => {
+    const { workbook } = ws;
+    const placed = () => ({ ws, pivot: pivotsOf(ws)[0]! });
+    const { name } = cacheOf(workbook, placed().pivot)!.fields[0]!;
+    const { changes, caches } = listForSlicers(placed(), [name]);
+    applyAll(workbook, changes, caches);
+    insertPivotSlicer(ws, placed(), name);
+  },
   'a pivot table beside it': (ws) =>
     addPivot(ws, new Range(12, 20, 12, 20), sourceOf(ws, new Range(0, 0, 2, 7))!, {
       ref: 'A1:C8',

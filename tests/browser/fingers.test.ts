@@ -7,7 +7,8 @@ import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { selectedText } from './editors.ts';
 import { presentation, spreadsheet } from './packages.ts';
-import { openOnPhone, type Phone, type Point, wait } from './phone.ts';
+import { Fingers, openOnPhone, type Phone, type Point, wait } from './phone.ts';
+import { pickFile } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
 
 // A document on a phone, in the page of a host: everything is done with fingers.
@@ -306,6 +307,33 @@ test('keys of a keyboard beside the screen go to what a finger has touched in th
   await wait(quiet);
   await page.keyboard.press('Delete');
   await expect.poll(count).toEqual([slides, drawings! - 1]);
+  expect(errors).toEqual([]);
+});
+
+test('the menu of a slide pastes, though fingers have not given its page the focus', async () => {
+  const phone = { viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true };
+  const { page, errors } = await browser.reopen('about:blank', phone);
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  const fingers = new Fingers(await page.context().newCDPSession(page));
+  const frame = await pickFile(page, 'Talk.pptx', makePackage(presentation));
+  await page.evaluate(() => {
+    window.focus();
+    return navigator.clipboard.writeText('Guests');
+  });
+  const beside: Point = [200, 300];
+  await fingers.tap(beside);
+  await wait(quiet);
+  await fingers.send('touchStart', beside);
+  await wait(quiet);
+  await fingers.send('touchEnd');
+  await frame.getByText('Paste', { exact: true }).tap();
+  const texts = (): Promise<(string | undefined)[]> =>
+    frame.evaluate(() =>
+      (window as unknown as { editor: kwe_slides_api }).editor.presentation!.Slides[0]!.cSld.spTree.map((drawing) =>
+        drawing.getContentText(),
+      ),
+    );
+  await expect.poll(texts).toContain('Guests');
   expect(errors).toEqual([]);
 });
 

@@ -31,3 +31,27 @@ test('the page around the editor names a folder to go back to, and puts text at 
   expect((await folder).url()).toContain('about:blank');
   expect(errors).toEqual([]);
 });
+
+test('a comment names people whom the host knows, and the host hears of it', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  await host.open(page);
+  const file = makeDocx({ body: '<w:p><w:r><w:t>Plan</w:t></w:r></w:p>' });
+  const frame = await openFile(page, 'Plan.docx', file, { knowsPeople: true });
+  await frame.getByRole('tab', { name: 'Review' }).click();
+  await frame.getByRole('button', { name: 'Comment', exact: true }).click();
+  await page.keyboard.type('Ask @be');
+  const asked = await page.evaluate(async () => {
+    const { data } = await eventNamed('requestPeople');
+    const people = [
+      { name: 'Ann', email: 'ann@example.org' },
+      { name: 'Ben', email: 'ben@example.org' },
+    ];
+    return { data, error: (await call('setPeople', { people })).error };
+  });
+  expect(asked).toEqual({ data: { search: 'be', from: 0, count: 100 }, error: undefined });
+  await frame.locator('.mention').click();
+  await page.keyboard.press('Control+Enter');
+  const mention = await page.evaluate(() => eventNamed('mention'));
+  expect(mention.data).toMatchObject({ emails: ['ben@example.org'], message: 'Ask @ben@example.org' });
+  expect(errors).toEqual([]);
+});

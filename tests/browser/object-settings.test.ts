@@ -200,7 +200,9 @@ test('a document lists who is to sign and who has signed, and asks anew for sign
   const line = (id: string, signer: string): string =>
     `<w:r><w:pict><v:shape id="${id}" style="width:192pt;height:96pt"><v:imagedata r:id="rId9" o:title=""/>
     <o:signatureline v:ext="edit" id="{${id}}" o:suggestedsigner="${signer}" issignatureline="t"/></v:shape></w:pict></w:r>`;
-  const signature = new TextEncoder().encode('<Signature><SetupID>{0A1C}</SetupID></Signature>');
+  const signature = new TextEncoder().encode(
+    '<Signature><SignedInfo><Reference URI="#a"/></SignedInfo><Object Id="a"><SetupID>{0A1C}</SetupID></Object></Signature>',
+  );
   const bytes = makeDocx({
     body: `<w:p>${line('0A1B', 'Ann Lee')}${line('0A1C', 'Bob Ray')}</w:p>`,
     files: { '_xmlsignatures/sig1.xml': signature },
@@ -210,7 +212,7 @@ test('a document lists who is to sign and who has signed, and asks anew for sign
   const selected = (): Promise<unknown> =>
     frame.evaluate(() => (window as unknown as Editor).editor.kwe_getSignatureLine()?.signer);
   // The list stays while it leads from one to the next.
-  await frame.locator('.signed .item').click();
+  await frame.locator('.invalid .item').click();
   await expect.poll(selected).toBe('Bob Ray');
   expect(await frame.locator('.requested .item').allInnerTexts()).toEqual(['Ann Lee\n']);
   await frame.locator('.requested .item').click({ button: 'right' });

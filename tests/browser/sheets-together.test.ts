@@ -68,6 +68,15 @@ test('somebody types a formula while another moves its cells and renames their s
   await ben.editor.getByRole('button', { name: 'OK', exact: true }).click();
   for (const { editor: frame } of [anna, ben])
     await expect.poll(() => read(frame)).toEqual(expect.arrayContaining(['A22 Name', 'A23 c', 'A24 b', 'A25 a']));
+  // Nobody waits until a message is read.
+  await ben.editor.evaluate(() => {
+    for (let count = 0; count < 2; count++) editor.kwe_addTable(editor.kwe_getSortArea()!, true);
+  });
+  await ben.editor.getByText('This would tear a table apart').waitFor();
+  await select(anna.editor, 'F2');
+  await anna.page.keyboard.type('News');
+  await anna.page.keyboard.press('Enter');
+  await expect.poll(() => read(ben.editor)).toContain('F2 News');
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 

@@ -38,6 +38,7 @@ interface Editor {
     kwe_getCellFill(): { fill: { PatternType: number } };
     kwe_getEditorBinary(): Uint8Array;
     kwe_deleteCells(kind: string): void;
+    kwe_freezePanes(row: number, col: number): void;
     getSelectionState(): { hints: string };
     view: {
       selectedRange: { getName(): string };
@@ -473,6 +474,22 @@ test('a block is moved by its frame, and by cutting and pasting', async () => {
   expect([await column(frame, 'C'), await formula()]).toEqual([['', '', '', '', ''], '=B3+B4']);
   await page.keyboard.press('Control+Z');
   expect([await column(frame, 'B'), await formula()]).toEqual([['Sum', '', '', '7', ''], '=C4+C5']);
+  // Below a row that stays in view, the frame is where its cells are seen.
+  await page.mouse.click(...at(1.5, 0.5));
+  for (let row = 1; row < 4; row++) await page.keyboard.press('Shift+ArrowDown');
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as Editor;
+    editor.kwe_freezePanes(1, 0);
+    editor.view.scrollCells(0, 40);
+  });
+  await page.mouse.move(...at(1.5, 2));
+  await page.mouse.down();
+  await page.mouse.move(...at(4.5, 1.5), { steps: 4 });
+  await page.mouse.up();
+  expect([await column(frame, 'B'), await column(frame, 'E')]).toEqual([
+    ['', '', '', '', ''],
+    ['Sum', '', '', '7', ''],
+  ]);
   expect(errors).toEqual([]);
 });
 

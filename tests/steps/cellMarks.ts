@@ -10,7 +10,7 @@ import { CDataValidation, setValidation, validationsOf } from '#pravik/cell/vali
 import { c_oKweChartTypeSettings as Kind } from '#pravik/common/base/codes/chartTypes.ts';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import { newChart } from '#pravik/common/charts/presets/newChart.ts';
-import { addDrawing } from '../sheetEdits.ts';
+import { addDrawing } from '../coediting/sheetEdits.ts';
 
 // What people say of a cell belongs to it, wherever it goes. Each mark has a text of its own by which it is found again.
 

@@ -9,7 +9,7 @@ import { presets } from '#pravik/common/smartart/presets/layouts.ts';
 import { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
-import { binaryOf } from '../coEditingSlides.ts';
+import { binaryOf } from '../coediting/coEditingSlides.ts';
 import { nothing, store } from '../savedDocument.ts';
 import { stopClock } from './clock.ts';
 import { startEditor } from './slideEditor.ts';

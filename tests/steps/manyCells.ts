@@ -1,4 +1,5 @@
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { setCellsAtOnce } from '#pravik/cell/base/limits.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
@@ -8,8 +9,8 @@ import { hurryTurns, nextTurn } from './hurry.ts';
 import { openWorkbook, type Random } from './sheetSteps.ts';
 import { difference } from './sheets.ts';
 
-// Somebody copies, pastes, fills and sorts tens of thousands of cells without waiting for any of it. In the end they are what they
-// would be if each step had waited.
+// Somebody copies, pastes, fills and sorts many cells without waiting for any of it. In the end they are what they would be if
+// each step had waited.
 
 interface Person {
   readonly api: kwe_spreadsheet_api;
@@ -20,7 +21,8 @@ interface Person {
 }
 
 /** As many as take a while. */
-const [height, width] = [9000, 6];
+const [height, width] = [90, 6];
+setCellsAtOnce(30);
 const texts = ['7', '=A1+1', 'x', '=B2*2', '=SUM(A1:A9)', '=C5&"b"', '3'];
 const kinds = ['rows', 'columns', 'vertical'] as const;
 
@@ -56,7 +58,7 @@ const actions = {
   type,
   typeBelow: (person) => type(person, height / 2),
   clear: (person) => {
-    select(person, 1 + (person.way % 300), 2);
+    select(person, 1 + (person.way % 30), 2);
     person.api.view.editor.clear();
   },
   fillAll: (person) => {
@@ -110,7 +112,7 @@ let start: Uint8Array | undefined;
 function startBinary(): Uint8Array {
   const workbook = new Workbook();
   for (const ws of [workbook.createWorksheet(), workbook.createWorksheet()])
-    for (let row = 0; row < 400; row++)
+    for (let row = 0; row < 40; row++)
       for (let col = 0; col < 4; col++)
         ws.getCell3(row, col).setValue(col === 3 ? `=A${row + 1}+B${row + 1}` : String((row * 7 + col * 5) % 9));
   return new BinaryFileWriter(workbook).Write().slice();

@@ -1,7 +1,8 @@
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { setCellsAtOnce } from '#pravik/cell/base/limits.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
-import { printSheets } from '#pravik/cell/view/printSheets.ts';
+import { printSheets } from '#pravik/cell/view/printing/printSheets.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
 import type { Steps } from '#pravik/common/base/steps.ts';
 import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
@@ -10,22 +11,34 @@ import { hurryTurns, nextTurn } from './hurry.ts';
 import { openWorkbook, type Random, type Step as SheetStep, anyStep as sheetStep, take } from './sheetSteps.ts';
 import { difference, stateOf } from './sheets.ts';
 
-// Somebody works in a large workbook that is being calculated, kept and printed, and fills thousands of cells. In the end it is
-// the workbook that it would be if each step had waited for all of that.
+// Somebody works in a workbook that is being calculated, kept and printed, and fills as many cells as take a while. In the end it
+// is the workbook that it would be if each step had waited for all of that.
+
+setCellsAtOnce(30);
+const [rowsAtStart, rowsFilled] = [40, 60];
+
+function* print(workbook: Workbook): Steps {
+  try {
+    yield* printSheets(new CDocumentRenderer(), workbook, '');
+  } catch (error) {
+    // That is for the person to hear, who may have chosen whole columns.
+    if (!String(error).includes('too many pages')) throw error;
+  }
+}
 
 /** What takes a while. The numbers tell where. */
 const works: Readonly<Record<string, (api: kwe_spreadsheet_api, way: number) => Steps<unknown> | undefined>> = {
   keep: ({ workbook }) => new BinaryFileWriter(workbook!).steps(),
-  print: ({ workbook }) => printSheets(new CDocumentRenderer(), workbook!, ''),
+  print: ({ workbook }) => print(workbook!),
   fill: (api, way) => {
-    api.view.select(new Range(way % 6, way % 9, (way % 6) + 5, (way % 9) + 9000));
+    api.view.select(new Range(way % 6, way % 9, (way % 6) + 5, (way % 9) + rowsFilled));
     api.view.typeIntoAll(api.view.activeCell, way % 3 ? `=${'ABC'[way % 3]}${1 + (way % 7)}+1` : `${way}`);
     return undefined;
   },
   drag: (api, way) => {
     const range = new Range(0, 1, 5, 2 + (way % 2));
     api.view.select(range);
-    api.fillCells(range.clone(), { isVertical: true, index: 9000 }, way % 2 === 0);
+    api.fillCells(range.clone(), { isVertical: true, index: rowsFilled }, way % 2 === 0);
     return undefined;
   },
 };
@@ -37,7 +50,7 @@ interface Step extends SheetStep {
 }
 
 /** These depend on what is done already, by what they are. */
-const others: readonly SheetStep['do'][] = ['redo', 'comment', 'answer'];
+const others: readonly SheetStep['do'][] = ['redo', 'comment', 'answer', 'pasteSpecial'];
 
 export function anyStep(random: Random): Step {
   const step = sheetStep(random);
@@ -46,7 +59,6 @@ export function anyStep(random: Random): Step {
   return { ...step, ...(work && { work }), pauses: random(3) ? random(6) : 0 };
 }
 
-const rowsAtStart = 3000;
 let start: Uint8Array | undefined;
 function startBinary(): Uint8Array {
   const workbook = new Workbook();
@@ -64,6 +76,13 @@ function startBinary(): Uint8Array {
         );
   return new BinaryFileWriter(workbook).Write().slice();
 }
+
+/** Columns become as wide as the results that are there when somebody types. */
+const withoutFitted = (elements: readonly string[]): string[] =>
+  elements
+    .map((one) => one.replace(/<\/?cols>|<sheetData>/g, ''))
+    .map((one) => (one.includes('<col bestFit') ? one.replace(/ (?:bestFit|customWidth|width)="[^"]*"/g, '') : one))
+    .filter((one) => !/<col \d+\/>/.test(one));
 
 export async function run(steps: readonly Step[]): Promise<string | undefined> {
   start ??= startBinary();
@@ -83,6 +102,8 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
         if (begun instanceof Object) begun.next();
         await nextTurn();
       }
+      // What is still on its way would be taken back alone, even if it changed nothing.
+      if (step.do === 'undo') api.kwe_finishTyping();
       take(api, step, clipboard);
       if (isHurried) continue;
       api.kwe_finishTyping();
@@ -90,7 +111,7 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     }
     api.kwe_finishTyping();
     formulas.finishCalculation();
-    return stateOf(api.workbook!);
+    return withoutFitted(stateOf(api.workbook!));
   };
   const expected = await work(false);
   const other = difference(expected, await work(true));

@@ -40,11 +40,11 @@ function open(file: Uint8Array): Workbook {
 }
 
 /**
- * The numbers of links within a part, where somebody looks, what follows from anchors and cells, and what charts say that is so
- * without: no content.
+ * The numbers of links within a part and of axes, where somebody looks and when, what follows from anchors and cells, and what
+ * charts say that is so without: no content.
  */
 const places =
-  /<dimension[^>]*>|<\/Relationships>|<c:layout\/>|<a:rPr\/>|<c:(?:date1904|roundedCorners|overlay|show\w+) val="0"\/>|<c:style val="2"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| (?:activeTab|firstSheet|tabSelected|topLeftCell|(?:r:i|I)d)="[^"]*"/g;
+  /<dimension[^>]*>|<\/Relationships>|<c:layout\/>|<a:rPr\/>|<c:(?:date1904|roundedCorners|overlay|show\w+) val="0"\/>|<c:style val="2"\/>|<c:(?:axId|crossAx) val="\d+"\/>|<selection[^>]*>|<pane[^>]*>|<(xdr:xfrm|c:numCache|c:strCache).*?<\/\1>| (?:refreshedDate|activeTab|firstSheet|tabSelected|topLeftCell|(?:r:i|I)d)="[^"]*"/g;
 
 /** The attributes of elements have no order. */
 const inOrder = (text: string): string =>

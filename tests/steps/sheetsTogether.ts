@@ -9,11 +9,12 @@ import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
 import { Filters } from '#pravik/cell/tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from '#pravik/cell/tables/filterRows.ts';
 import { addTable, isFreeForTable } from '#pravik/cell/tables/tableCommands.ts';
-import { randomOf, Session } from '../coEditingSession.ts';
-import { makeBinary, moveCells, SheetMember, shiftCells, withTextsOnce } from '../sheetEditingMember.ts';
-import { rareEditCount, rareEdits } from '../sheetEdits.ts';
+import { randomOf, Session } from '../coediting/coEditingSession.ts';
+import { makeBinary, moveCells, SheetMember, shiftCells, withTextsOnce } from '../coediting/sheetEditingMember.ts';
+import { rareEditCount, rareEdits } from '../coediting/sheetEdits.ts';
 import { markKinds } from './cellMarks.ts';
 import { stopClock } from './clock.ts';
+import { type Counts, WrittenTexts } from './writtenTexts.ts';
 
 // Several people work in one workbook at once. What somebody types and nobody deletes is there afterwards, once; formulas name
 // the cells that they named; and once all have taken everything back, the workbook is as it was.
@@ -42,9 +43,10 @@ const colsOf = ({ col, cols }: Step): Range => new Range(col, 0, col + cols - 1,
 const cellsOf = (ws: Worksheet, { r1, c1, r2, c2 }: Range) => ws.getRange3(r1, c1, r2, c2);
 const nameOf = ({ toRow, toCol }: Step): string => new Range(toCol, toRow, toCol, toRow).getName();
 
-/** Types into a cell, unless it belongs to several that have one formula. */
+/** Types into a cell, unless it belongs to several that have one formula. Of merged cells, people see one. */
 const type = (ws: Worksheet, { row, col }: Step, text: string): void => {
-  if (!ws.checkContents([new Range(col, row, col, row)])) ws.getCell3(row, col).setValue(text);
+  const { r1, c1 } = ws.mergeManager.getByCell(row, col)?.bbox ?? new Range(col, row, col, row);
+  if (!ws.checkContents([new Range(c1, r1, c1, r1)])) ws.getCell3(r1, c1).setValue(text);
 };
 
 /** What people do to a sheet, and how often. */
@@ -223,21 +225,31 @@ const others = [
 
 let typed = 0;
 
-/** In every other run all is done in a few cells: so people meet. */
-const reaches = new WeakMap<object, readonly [rows: number, cols: number]>();
-function reachOf(random: (count: number) => number): readonly [rows: number, cols: number] {
-  const reach = reaches.get(random) ?? (random(2) ? [7, 5] : [3, 2]);
-  reaches.set(random, reach);
-  return reach;
+/** What people do in one run. */
+interface Work {
+  readonly rows: number;
+  readonly cols: number;
+  readonly kinds: readonly string[];
+}
+const works = new WeakMap<object, Work>();
+/** In every other run all is done in a few cells, and in some with a few kinds of edits: so people meet. */
+function workOf(random: (count: number) => number): Work {
+  const known = works.get(random);
+  if (known) return known;
+  const [rows, cols] = random(2) ? [7, 5] : [3, 2];
+  const few = (): string[] => Array.from({ length: 5 }, () => often[random(often.length)]!);
+  const work = { rows, cols, kinds: random(3) ? often : ['type', ...few()] };
+  works.set(random, work);
+  return work;
 }
 
 /** The fourth is offline until all is done, and the last one comes only then. */
 const people = ['a', 'b', 'c', 'd', 'e'];
 
 export function anyStep(random: (count: number) => number): Step {
-  const kinds = random(3) ? often : others;
+  const { rows, cols, kinds: own } = workOf(random);
+  const kinds = random(3) ? own : others;
   const most = random(4) ? 2 : 4;
-  const [rows, cols] = reachOf(random);
   return {
     who: random(kinds === others || random(3) ? 3 : 4),
     do: kinds[random(kinds.length)]!,
@@ -257,11 +269,14 @@ interface Seen {
   readonly counts: ReadonlyMap<string, number>;
   readonly shown: ReadonlyMap<string, string>;
   readonly looks: ReadonlySet<string>;
+  /** What formulas would show that name themselves, or what is gone: as headers of tables they become what they show. */
+  readonly unseen: ReadonlySet<string>;
 }
 function look({ workbook }: SheetMember): Seen {
   const counts = new Map<string, number>();
   const shown = new Map<string, string>();
   const looks = new Set<string>();
+  const unseen = new Set<string>();
   for (const ws of workbook.aWorksheets)
     ws._forEachCell((cell) => {
       const mark = /(?<=&")=\w+(?="$)/.exec(cell.getValueForEdit())?.[0];
@@ -273,8 +288,9 @@ function look({ workbook }: SheetMember): Seen {
       if (text && !/^\s*Column/.test(text)) counts.set(text, (counts.get(text) ?? 0) + 1);
       // An error says nothing of what it names, and headers get names where nothing stood.
       const value = cell.getValue();
-      if (mark && cell.isFormula() && value.endsWith(mark))
-        shown.set(mark, value.slice(0, -mark.length).replace(/Column\d+/g, ''));
+      if (!mark || !cell.isFormula()) return;
+      if (value.endsWith(mark)) shown.set(mark, value.slice(0, -mark.length).replace(/Column\d+/g, ''));
+      else unseen.add(mark);
     });
   for (const ws of workbook.aWorksheets)
     for (const { find, isLook } of Object.values(markKinds))
@@ -288,7 +304,7 @@ function look({ workbook }: SheetMember): Seen {
           .ofFirstCell((cell) => (cell.isFormula() ? null : cell.getValue()));
         if (value !== null) shown.set(text, value);
       }
-  return { counts, shown, looks };
+  return { counts, shown, looks, unseen };
 }
 
 /** Who opens the workbook again is the same person. */
@@ -296,75 +312,51 @@ const authorOf = ({ name }: SheetMember): string => name.replace(/'+$/, '');
 
 /** What people have made of each text, as they saw it. */
 class Ledger {
-  /** Who has typed each text. */
-  private readonly typed = new Map<string, string>();
-  private readonly removedBy = new Map<string, Set<string>>();
-  /** What somebody has replaced: who removes a text removes that, too. */
-  private readonly under = new Map<string, readonly string[]>();
+  private readonly written = new WrittenTexts();
   private readonly shown = new Map<string, Set<string>>();
   /** Texts of which the workbook had several from the beginning. */
   private readonly repeated = new Set<string>();
-  private readonly heard = new Set<string>();
-  /** What people have brought back by taking something back. */
-  private readonly returned = new Map<string, Set<string>>();
-
-  private removersOf(text: string): Set<string> {
-    const names = this.removedBy.get(text) ?? new Set();
-    this.removedBy.set(text, names);
-    return names;
-  }
-  private withUnder(text: string): string[] {
-    return [text, ...(this.under.get(text) ?? []).flatMap((one) => this.withUnder(one))];
-  }
+  private readonly unseen = new Set<string>();
 
   begin(member: SheetMember): void {
     this.note(member, () => undefined);
     for (const [text, count] of look(member).counts) if (count > 1) this.repeated.add(text);
   }
 
-  note(member: SheetMember, action: () => void, isUndo = false): void {
+  note(member: SheetMember, action: () => void, name = ''): void {
     const before = look(member);
     action();
     const after = look(member);
-    const fewer = (some: Seen, others: Seen): string[] =>
-      [...some.counts].flatMap(([text, count]) => ((others.counts.get(text) ?? 0) < count ? text : []));
-    const [gone, come] = [fewer(before, after), fewer(after, before)];
-    const { name } = member;
-    for (const text of after.counts.keys()) {
-      if (this.typed.has(text) || after.looks.has(text)) continue;
-      this.typed.set(text, authorOf(member));
-      this.under.set(text, gone);
-    }
-    // Nobody takes back what others have done.
-    const removed = gone.filter((text) => !isUndo || this.typed.get(text) === authorOf(member));
-    for (const text of removed) for (const one of this.withUnder(text)) this.removersOf(one).add(`${name} ${text}`);
-    for (const text of come) for (const one of this.withUnder(text)) this.removersOf(one).delete(`${name} ${text}`);
-    if (isUndo) this.returned.set(name, new Set([...(this.returned.get(name) ?? []), ...come]));
+    const works = ({ counts, looks }: Seen): Counts => new Map([...counts].filter(([text]) => !looks.has(text)));
+    this.written.note(works(before), works(after), member.name, authorOf(member), name === 'undo');
+    for (const mark of after.unseen) this.unseen.add(mark);
+    // The text of merged cells goes to the first one, and formulas that name another don't follow it.
     for (const [mark, text] of after.shown)
-      if (text && (before.shown.get(mark) !== text || !this.shown.has(mark)))
+      if ((text || name === 'merge') && (before.shown.get(mark) !== text || !this.shown.has(mark)))
         this.shown.set(mark, (this.shown.get(mark) ?? new Set()).add(text));
   }
 
-  /** Others' changes come. What is gone then, and the person hears of it, is no loss. */
+  /** Others' changes come. */
   take(member: SheetMember, action: () => void): void {
     const { length } = member.told;
     action();
     if (member.told.slice(length).every((one) => one.includes('nothing'))) return;
     const after = look(member);
-    // Who comes back had written more than his new page shows yet.
-    const own = [...this.typed].flatMap(([text, author]) => (author === authorOf(member) ? text : []));
-    const returned = this.returned.get(member.name) ?? [];
-    for (const text of [...own, ...returned]) if (!after.counts.has(text)) this.heard.add(text);
+    this.written.hear(after.counts, authorOf(member));
     // Where a move had to give way, formulas show what stands there again.
     for (const [mark, text] of after.shown) this.shown.get(mark)?.add(text);
   }
 
   /** Lines that are sorted, and copies, have formulas that name other cells. */
-  check(members: readonly SheetMember[], isCopied: boolean, isSorted: boolean): string | undefined {
+  check(
+    members: readonly SheetMember[],
+    isCopied: boolean,
+    isSorted: boolean,
+    hasHeaders: boolean,
+  ): string | undefined {
     const { counts, shown } = look(members[0]!);
-    for (const text of this.typed.keys())
-      if (!counts.has(text) && !this.removedBy.get(text)?.size && !this.heard.has(text))
-        return `lost: ${text}\n${members[0]!.text}`;
+    const lost = this.written.lost((text) => counts.has(text) || (hasHeaders && this.unseen.has(text)));
+    if (lost !== undefined) return `lost: ${lost}\n${members[0]!.text}`;
     if (isCopied) return undefined;
     for (const [text, count] of counts) if (count > 1 && !this.repeated.has(text)) return `twice: ${text}`;
     if (isSorted) return undefined;
@@ -378,7 +370,7 @@ class Ledger {
   }
 }
 
-/** No cell is of two tables, merged cells or array formulas, and these are whole. */
+/** No cell is of two tables, merged cells or array formulas, and these are whole. Nothing stands unseen under merged cells. */
 function clashIn({ workbook }: SheetMember): string | undefined {
   const torn = workbook.aWorksheets.flatMap((ws) => {
     const arrays = ws.getArrayFormulas();
@@ -393,7 +385,15 @@ function clashIn({ workbook }: SheetMember): string | undefined {
       cellsOf(ws, ref)._foreachNoEmpty((cell) => void (count += Number(cell.formulaParsed === formula)));
       return count < ref.getWidth() * ref.getHeight();
     });
-    return [...clashing, ...cut.map(({ ref }) => ref)].map((range) => range.getName());
+    const hidden = ws.mergeManager.getAll().flatMap(({ bbox }) => {
+      const places: Range[] = [];
+      cellsOf(ws, bbox)._foreachNoEmpty((cell) => {
+        const { nRow, nCol } = cell;
+        if (cell.getValue() && !(nRow === bbox.r1 && nCol === bbox.c1)) places.push(new Range(nCol, nRow, nCol, nRow));
+      });
+      return places;
+    });
+    return [...clashing, ...hidden, ...cut.map(({ ref }) => ref)].map((range) => range.getName());
   });
   return torn.length ? `clash: ${torn}` : undefined;
 }
@@ -460,7 +460,7 @@ export async function run(
       const takeUp = session.leave(member);
       members[step.who] = join(step.who, `${member.name}'`);
       takeUp(members[step.who]!);
-    } else ledger.note(member, () => engines[step.who]!.doStep(member, step), step.do === 'undo');
+    } else ledger.note(member, () => engines[step.who]!.doStep(member, step), step.do);
   }
   session.settle(members);
   const [a] = members as [SheetMember];
@@ -476,7 +476,7 @@ export async function run(
   const broken =
     compare([...members, late]) ??
     (files.length ? undefined : clashIn(a)) ??
-    ledger.check(members, does('copy', 'fill', 'copySheet', 'report'), does('sort'));
+    ledger.check(members, does('copy', 'fill', 'copySheet', 'report'), does('sort'), does('table'));
   if (broken) return broken;
   // Nobody can take back what he did before he went.
   if (does('return', 'reload')) return undefined;

@@ -3,7 +3,7 @@ import { WaitingChanges } from '#pravik/common/api/WaitingChanges.ts';
 import { History } from '#pravik/common/base/globals.ts';
 import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
 import type { CHistory } from '#pravik/common/history/CHistory.ts';
-import { binaryOf } from '../coEditingSlides.ts';
+import { binaryOf } from '../coediting/coEditingSlides.ts';
 import { nothing, store } from '../savedDocument.ts';
 import { stopClock } from './clock.ts';
 import { hurried, nextTurn } from './hurry.ts';

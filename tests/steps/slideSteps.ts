@@ -18,12 +18,7 @@ import type { DrawingObjectsController } from '#pravik/common/interaction/Drawin
 import { handlesOf } from '#pravik/common/interaction/handles.ts';
 import { CGeometryEditSelection } from '#pravik/common/interaction/states/adding/CGeometryEditSelection.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
-import {
-  canConnectTo,
-  connectionAt,
-  frameOfDrawing,
-  isConnector,
-} from '#pravik/common/shapes/connectors/connectionParams.ts';
+import { isConnector } from '#pravik/common/shapes/connectors/connectionParams.ts';
 import { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '#pravik/common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '#pravik/common/shapes/objects/CGroupShape.ts';
@@ -38,6 +33,7 @@ import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import { CTableProp } from '#pravik/word/interface/tableRecords.ts';
+import { sitesOf } from './connectors.ts';
 import { otherSlide, paintingsOf } from './slidePaintings.ts';
 import { clipboard, type Step, steps as textSteps } from './textSteps.ts';
 
@@ -186,11 +182,7 @@ const acts: Readonly<Record<string, readonly [weight: number, Act]>> = {
     5,
     (api, a, b, c) => {
       const controller = api.getGraphicController()!;
-      const drawings = drawingsOf(api.presentation!);
-      const sites = drawings.filter(canConnectTo).flatMap((drawing) => {
-        const frame = frameOfDrawing(drawing);
-        return frame.geometry!.cnxLst.flatMap((_, site) => connectionAt(frame, site) ?? []);
-      });
+      const sites = sitesOf(drawingsOf(api.presentation!));
       if (!sites.length) return;
       const [from, to] = [pick(sites, a), pick(sites, b)];
       controller.resetSelection();

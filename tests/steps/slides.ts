@@ -7,7 +7,7 @@ import { connectorEnds, isConnector } from '#pravik/common/shapes/connectors/con
 import { endsOf, isThere, joinedSite } from '#pravik/common/shapes/connectors/followJoints.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
-import { binaryOf } from '../coEditingSlides.ts';
+import { binaryOf } from '../coediting/coEditingSlides.ts';
 import { nothing, store } from '../savedDocument.ts';
 import { stopClock } from './clock.ts';
 import { type SlideEditor, startEditor } from './slideEditor.ts';

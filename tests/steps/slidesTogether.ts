@@ -22,9 +22,11 @@ import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import type { Slide } from '#pravik/slide/model/Slide.ts';
 import type { CDocumentContentBase } from '#pravik/word/content/CDocumentContentBase.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
-import { Session } from '../coEditingSession.ts';
-import { SlideMember } from '../coEditingSlides.ts';
+import { Session } from '../coediting/coEditingSession.ts';
+import { SlideMember } from '../coediting/coEditingSlides.ts';
 import { passTime, stopClock } from './clock.ts';
+import { looseEnd } from './connectors.ts';
+import { Changes, Fates } from './fates.ts';
 import { type SlideEditor, startEditor } from './slideEditor.ts';
 import { isAlike } from './slidePaintings.ts';
 import { steps as editorSteps } from './slideSteps.ts';
@@ -32,6 +34,9 @@ import { smallDeck } from './smallDeck.ts';
 import { forgetCopy } from './textSteps.ts';
 
 // Several people work on the same slides at once, and hear of each other late.
+
+const partsOf = (drawing: CGraphicObjectBase): CGraphicObjectBase[] =>
+  drawing instanceof CGroupShape && !(drawing instanceof SmartArt) ? drawing.spTree.flatMap(partsOf) : [drawing];
 
 /** Somebody who has the slides open in an editor. */
 export class SlideMaker extends SlideMember {
@@ -46,6 +51,20 @@ export class SlideMaker extends SlideMember {
     api.heard = (event) => void this.told.push(event);
     api.edit(this.document, this.history);
     forgetCopy();
+  }
+
+  /** The slides of all that was ever drawn here. */
+  readonly slideOf = new Map<string, string>();
+  /** The ids of all that is drawn, but for places that layouts give. */
+  get drawn(): string[] {
+    return this.document.Slides.flatMap(({ cSld, Id: slide }) => {
+      const ids = cSld.spTree.flatMap(partsOf).flatMap((one) => (one.isPlaceholder() ? [] : one.Id));
+      for (const id of ids) this.slideOf.set(id, slide);
+      return ids;
+    });
+  }
+  get looseEnd(): string | undefined {
+    return this.document.Slides.map(({ cSld }) => looseEnd(cSld.spTree.flatMap(partsOf))).find((one) => one);
   }
 }
 export const open = async (name: string, file: Uint8Array): Promise<SlideMaker> =>
@@ -254,23 +273,34 @@ const all = { ...commands, ...removals };
 /** What the editor itself offers, for what is selected. */
 const offered = Object.keys(editorSteps).filter((name) => !/^start$|undo|redo/.test(name));
 const names = [...Object.keys(all), ...offered];
-const often = ['type', 'type', 'type', 'typeOn', 'go', 'undo', 'move', 'select'];
+const usual = ['type', 'type', 'type', 'typeOn', 'go', 'undo', 'move', 'select'];
+
+/** What they do who draw together. */
+const drawing =
+  'addShape addShape connect connect connect move move moveMember turn group group ungroup deleteDrawings undo redo changeLayout'.split(
+    ' ',
+  );
 
 let typed = 0;
 
 /** Only some commands come in a run, again and again: so they meet. */
-const chosen = new WeakMap<object, readonly string[]>();
-function namesFor(random: (count: number) => number): readonly string[] {
-  let some = chosen.get(random);
-  if (!some) {
-    some = random(3) ? Array.from({ length: 3 + random(5) }, () => names[random(names.length)]!) : names;
-    chosen.set(random, some);
-  }
-  return some;
+interface Work {
+  readonly often: readonly string[];
+  readonly some: readonly string[];
+}
+const chosen = new WeakMap<object, Work>();
+function workOf(random: (count: number) => number): Work {
+  const known = chosen.get(random);
+  if (known) return known;
+  const few = (): string[] => Array.from({ length: 3 + random(5) }, () => names[random(names.length)]!);
+  const kind = random(4);
+  const work = { often: kind ? usual : drawing, some: kind === 1 ? names : few() };
+  chosen.set(random, work);
+  return work;
 }
 
 export function anyStep(random: (count: number) => number): Step {
-  const some = namesFor(random);
+  const { often, some } = workOf(random);
   const who = random(people.length);
   const at = [random(1000), random(1000), random(1000)] as const;
   const kind = random(10);
@@ -355,18 +385,19 @@ export async function run(
   const authors = new Map<string, { readonly who: number; readonly time: number }>();
   /** What somebody has undone: that takes no words of others. */
   const undone = new Map<string, number>();
-  /** What people have made of things, with the last one's step. */
-  const changed = new Map<string, { readonly by: Set<number>; value: string | undefined; step: string }>();
+  const changes = new Changes<number>();
+  const fates = new Fates(one!.drawn);
   /** Who has chosen layouts: also the one that a slide has counts then. */
   const arranging = new Set<number>();
   for (const { who, do: name, at, text = '' } of steps) {
     const member = members[who]!;
     if (name === 'tell' || name === 'take') {
-      const before = wordsOf(member);
+      const [before, drawn] = [wordsOf(member), member.drawn];
       const heard = member.told.length;
       session[name](member);
       const after = wordsOf(member);
       const isUnheard = !member.told.slice(heard).some((event) => warnings.has(event));
+      if (!isUnheard) fates.excuse(drawn, member.drawn);
       for (const word of before.keys()) {
         const author = authors.get(word);
         // Who has removed it by itself has seen it.
@@ -391,7 +422,7 @@ export async function run(
     if (name === 'wait') passTime(6000);
     const before = wordsOf(member);
     const places = name in commands ? [] : placesIn(member);
-    const facts = factsOf(member);
+    const [facts, drawn] = [factsOf(member), member.drawn];
     // Other programs may take the processors meanwhile.
     const began = process.cpuUsage();
     try {
@@ -404,13 +435,8 @@ export async function run(
     if (time > 1000) return `slow ${name}: ${time} ms`;
     const factsNow = factsOf(member);
     if (name === 'changeLayout' || name === 'layout') arranging.add(who);
-    for (const key of new Set([...facts.keys(), ...factsNow.keys()])) {
-      const value = factsNow.get(key);
-      if (value === facts.get(key)) continue;
-      const fact = changed.get(key) ?? { by: new Set(), value, step: name };
-      fact.by.add(who);
-      changed.set(key, Object.assign(fact, { value, step: name }));
-    }
+    changes.note(who, name, facts, factsNow);
+    fates.note(people[who]!, name.startsWith('undo') ? 'undo' : name, drawn, member.drawn);
     const after = wordsOf(member);
     for (const [word, holders] of after)
       if (!words.has(word)) {
@@ -443,15 +469,15 @@ export async function run(
     if (![word, ...holders].some((id) => gone.has(id) || undone.get(id) === who || (isTold && undone.has(id))))
       return `lost: ${word}\n${shown(one!)}`;
   }
-  const facts = factsOf(one!);
-  for (const [key, { by, value, step }] of changed) {
-    const [who, ...others] = by;
-    // Who was later is told that a step had to give way.
-    if (others.length || !value || !facts.has(key) || members[who!]!.told.includes('kwe_onOverruled')) continue;
-    if (key.startsWith('layout') && arranging.size > 1) continue;
-    const left = facts.get(key);
-    if (left !== value) return `${key.split(' ')[0]} after ${step}: ${key} ${value}, but ${left}\n${shown(one!)}`;
-  }
+  const loose = one!.looseEnd;
+  // With a slide goes what others have just drawn there.
+  const isGone = (id: string): boolean => members.some(({ slideOf }) => gone.has(slideOf.get(id) ?? ''));
+  const missing = fates.judge(one!.drawn, isGone) ?? (loose && `loose: ${loose}`);
+  if (missing) return `${missing}\n${shown(one!)}`;
+  const isTold = (who: number, key: string): boolean =>
+    members[who]!.told.includes('kwe_onOverruled') || (key.startsWith('layout') && arranging.size > 1);
+  const other = changes.judge(factsOf(one!), isTold);
+  if (other) return `${other}\n${shown(one!)}`;
   const opened = await open('opened', one!.file);
   const changedBySaving = difference(whole(one!), whole(opened), false);
   if (changedBySaving) return `saved: ${changedBySaving}`;

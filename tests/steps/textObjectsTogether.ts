@@ -7,9 +7,10 @@ import { CCollaborativeEditing } from '#pravik/common/history/coediting/Collabor
 import type { EditorMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
-import { Session } from '../coEditingSession.ts';
+import { Session } from '../coediting/coEditingSession.ts';
 import { section } from '../openedDocument.ts';
 import { passTime, stopClock } from './clock.ts';
+import { Changes, Fates } from './fates.ts';
 import { binaryOf, startEditor } from './textEditor.ts';
 import { type Act, anyStep as anyTextStep, clipboard, steps as commands, type Step as TextStep } from './textSteps.ts';
 import { bodies, differenceOf, differenceOfBytes, finishLayout, linesOf, styles } from './texts.ts';
@@ -143,30 +144,6 @@ function factsOf({ document }: Writer): Map<string, string> {
   return facts;
 }
 
-/** Who has changed what is said of a thing, and to what. */
-class Changes {
-  private readonly changed = new Map<string, { readonly by: Set<Writer>; value: string | undefined; step: string }>();
-  note(writer: Writer, step: string, before: ReadonlyMap<string, string>, after: ReadonlyMap<string, string>): void {
-    for (const key of new Set([...before.keys(), ...after.keys()])) {
-      const value = after.get(key);
-      if (value === before.get(key)) continue;
-      const known = this.changed.get(key) ?? { by: new Set(), value, step };
-      known.by.add(writer);
-      this.changed.set(key, Object.assign(known, { value, step }));
-    }
-  }
-  /** What only one has changed is as he has left it. */
-  judge(facts: ReadonlyMap<string, string>): string | undefined {
-    for (const [key, { by, value, step }] of this.changed) {
-      const now = facts.get(key);
-      // Who was later is told that a step had to give way.
-      if (by.size > 1 || [...by][0]!.warnings || value === undefined || now === undefined || now === value) continue;
-      return `${key.split(' ')[0]} after ${step}: ${key} is ${now} in place of ${value}`;
-    }
-    return undefined;
-  }
-}
-
 /** Letters without capitals, of which nobody types any. */
 const firstLetter = '\u1401';
 class Letters {
@@ -211,46 +188,6 @@ class WatchedSession extends Session {
   }
 }
 
-/** What has become of each thing. */
-class Fates {
-  /** Who has put it there, or has brought it back. */
-  private readonly bringers = new Map<string, Set<string>>();
-  /** Who has taken it away, and has not brought it back. */
-  private readonly gone = new Map<string, Set<string>>();
-  private readonly copied = new Set<string>();
-
-  note(who: string, step: string, before: readonly string[], after: readonly string[]): void {
-    const [old, now] = [new Set(before), new Set(after)];
-    for (const thing of old)
-      if (!now.has(thing) && (step !== 'undo' || this.bringers.get(thing)?.has(who) !== false)) this.remove(who, thing);
-    for (const thing of now) {
-      if (old.has(thing)) continue;
-      // What was copied from others may be here now, and still there.
-      if (step === 'paste' && this.bringers.has(thing)) this.copied.add(thing);
-      this.gone.get(thing)?.delete(who);
-      this.bringers.set(thing, (this.bringers.get(thing) ?? new Set()).add(who));
-    }
-    if (after.length > now.size)
-      for (const [at, thing] of after.entries()) if (after.indexOf(thing) !== at) this.copied.add(thing);
-  }
-  private remove(who: string, thing: string): void {
-    this.gone.set(thing, (this.gone.get(thing) ?? new Set()).add(who));
-  }
-  /** Somebody has heard that something of his had to go. */
-  excuse(before: readonly string[], after: readonly string[]): void {
-    const now = new Set(after);
-    for (const thing of before) if (!now.has(thing)) this.remove('', thing);
-  }
-  judge(all: readonly string[]): string | undefined {
-    const there = new Set(all);
-    const double = all.find((thing, at) => all.indexOf(thing) !== at && !this.copied.has(thing));
-    if (double) return `twice: ${double}`;
-    for (const thing of this.bringers.keys())
-      if (!there.has(thing) && !this.gone.get(thing)?.size) return `lost: ${thing}`;
-    return undefined;
-  }
-}
-
 const [, , , ...files] = process.argv;
 const line = (text: string, more = ''): string => `<w:p>${more}<w:r><w:t>${text}</w:t></w:r></w:p>`;
 const shape = (place: string, wrap = ''): string =>
@@ -285,8 +222,8 @@ export async function run(
   /** Whoever opens the page anew is somebody else for the others. */
   let pages = 0;
   const letters = new Letters();
-  const fates = new Fates();
-  const changes = new Changes();
+  const fates = new Fates(members[0]!.things);
+  const changes = new Changes<Writer>();
   const session = new WatchedSession(fates);
   for (const member of members) member.clipboard.clear();
 
@@ -332,7 +269,7 @@ export async function run(
   session.tell(late);
   const missed = difference(late.binary, first.binary);
   if (missed) return `late: ${missed}`;
-  const wrong = fates.judge(first.things) ?? changes.judge(factsOf(first));
+  const wrong = fates.judge(first.things) ?? changes.judge(factsOf(first), ({ warnings }) => warnings > 0);
   if (wrong) return `${wrong} in ${first.text}`;
   for (const member of members) {
     const { lines } = member;

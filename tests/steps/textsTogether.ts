@@ -1,7 +1,8 @@
 import { reviewtype_Remove } from '#pravik/common/base/codes/textFormatting.ts';
+import { holdersOf } from '#pravik/common/history/coediting/containers.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
-import { Member, openText, useFontPack } from '../coEditingMember.ts';
-import { Session } from '../coEditingSession.ts';
+import { Member, openText, useFontPack } from '../coediting/coEditingMember.ts';
+import { Session } from '../coediting/coEditingSession.ts';
 import { passTime, stopClock } from './clock.ts';
 
 // Several people write in one text at once. Each letter is there once in the world, so that it can be told what has become
@@ -144,9 +145,16 @@ export function anyStep(random: (count: number) => number): Step {
   return { who, do: name, ...(!isHere && { at: [random(8), random(14), random(2) * random(9)] as const }), way };
 }
 
+/** The ends of paragraphs, and of those in tables. */
+const marks = ['/', '|'];
+const isLetter = (sign: string): boolean => !marks.includes(sign);
+
 /** All letters of a text in their order, with the ends of its paragraphs. */
 const lettersOf = ({ document }: Member, areStruck = false): string[] =>
-  document.getParagraphsOfAllTexts({ All: true }).flatMap((paragraph) => [...textOf(paragraph, areStruck), mark]);
+  document
+    .getParagraphsOfAllTexts({ All: true })
+    .flatMap((paragraph) => [...textOf(paragraph, areStruck), marks[isInTable(paragraph) ? 1 : 0]!]);
+const isInTable = (paragraph: Paragraph): boolean => [...holdersOf(paragraph)].some((holder) => 'CellsInfo' in holder);
 function textOf(paragraph: Paragraph, isStruck: boolean): string {
   let text = '';
   paragraph.CheckRunContent((run) => {
@@ -156,8 +164,15 @@ function textOf(paragraph: Paragraph, isStruck: boolean): string {
   return text.replace(/[^\u0100-\uffff]/g, '');
 }
 
-const mark = '/';
-const isLetter = (sign: string): boolean => sign !== mark;
+/** With what the line of each letter ends. */
+function endsOf(all: readonly string[]): Map<string, string> {
+  const ends = new Map<string, string>();
+  let end = '';
+  for (const sign of all.toReversed())
+    if (isLetter(sign)) ends.set(sign, end);
+    else end = sign;
+  return ends;
+}
 
 /** What has become of each letter. */
 class Fates {
@@ -176,6 +191,10 @@ class Fates {
   }
   /** What comes back may stand on either side of what others have written at its place meanwhile. */
   private readonly everRemoved = new Map<string, Set<string>>();
+  /** Whether each letter is in a table or not, unless somebody has brought it from there or into one. */
+  private readonly ends = new Map<string, string | null>();
+  /** Those that went with the table around them: where another works in that, it comes back as it was. */
+  private readonly goneWithTable = new Set<string>();
   /** The letters between which each one was put. */
   private readonly neighbours = new Map<string, readonly [string | undefined, string | undefined]>();
 
@@ -185,9 +204,13 @@ class Fates {
 
   /** Somebody has done something, and has seen this before and after it. */
   note(name: string, before: readonly string[], after: readonly string[], isBack = false): void {
-    const [old, now] = [new Set([...before, mark]), new Set(after)];
+    const [old, now] = [new Set([...before, ...marks]), new Set(after)];
+    const formerEnds = endsOf(before);
+    const cellsIn = (all: readonly string[]): number => all.filter((sign) => sign === '|').length;
+    const areCellsGone = cellsIn(after) < cellsIn(before);
     for (const letter of before) {
       if (now.has(letter)) continue;
+      if (areCellsGone && formerEnds.get(letter) === '|') this.goneWithTable.add(letter);
       this.removedBy.get(letter)?.add(name);
       const names = this.everRemoved.get(letter) ?? new Set();
       this.everRemoved.set(letter, names.add(name));
@@ -204,6 +227,9 @@ class Fates {
       this.removedBy.set(letter, new Set());
       this.neighbours.set(letter, [after[at - 1], after[at + 1]]);
     }
+    for (const [letter, end] of endsOf(after))
+      if (!this.ends.has(letter)) this.ends.set(letter, end);
+      else if (formerEnds.has(letter) && formerEnds.get(letter) !== end) this.ends.set(letter, null);
     const [stay, same] = [before, after].map((all) =>
       all.filter((letter) => isLetter(letter) && now.has(letter) && old.has(letter)),
     ) as [string[], string[]];
@@ -231,12 +257,17 @@ class Fates {
     for (const [letter, names] of this.removedBy) {
       if (this.free.has(letter)) continue;
       if (!names.size && !places.has(letter) && !struck.includes(letter)) return shown('lost', letter);
-      if (names.size && places.has(letter) && !this.moved.has(letter)) return shown('back', letter);
+      const mayBeBack = this.moved.has(letter) || this.goneWithTable.has(letter);
+      if (names.size && places.has(letter) && !mayBeBack) return shown('back', letter);
+    }
+    for (const [letter, end] of endsOf(all)) {
+      const known = this.ends.get(letter);
+      if (known && end !== known && !this.moved.has(letter)) return shown('cell', letter);
     }
     const isLoose = (one: string): boolean => this.moved.has(one) || this.everRemoved.has(one);
     for (const [letter, [before, after]] of this.neighbours) {
       const [place, first, last] = [letter, before, after].map((one) =>
-        one === undefined || one === mark || isLoose(one) ? undefined : places.get(one),
+        one === undefined || !isLetter(one) || isLoose(one) ? undefined : places.get(one),
       );
       if (place !== undefined && (first! > place || last! < place)) return shown('order', letter);
     }

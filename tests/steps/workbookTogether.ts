@@ -5,13 +5,15 @@ import { sheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
 import type { SharedChanges } from '#pravik/common/api/Sharing.ts';
 import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
 import type { EditorMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
-import { Session } from '../coEditingSession.ts';
+import { Session } from '../coediting/coEditingSession.ts';
 import { stopClock } from './clock.ts';
 import { anyStep as anySheetStep, openWorkbook, type Random, type Step as SheetStep, take } from './sheetSteps.ts';
 import { difference, startBinary, stateOf } from './sheets.ts';
+import { type Counts, WrittenTexts } from './writtenTexts.ts';
 
 // Several people work in one workbook at once, each in an editor of his own, with all that its keys, buttons and menus do. In
-// the end all have the same, and once all have taken everything back, the workbook is as it was.
+// the end all have the same, with what people have written and nobody has removed; and once all have taken everything back, the
+// workbook is as it was.
 
 type Engine = typeof import('./workbookTogether.ts');
 type Shared = SharedChanges & { Apply_Changes(): void; Send_Changes(isLeaving?: boolean): void };
@@ -24,10 +26,16 @@ interface Step {
 
 const people = ['a', 'b', 'c'];
 
+let written = 0;
+
 export function anyStep(random: Random): Step {
   const who = random(people.length);
   const exchange = random(5);
-  return { who, sheet: exchange === 0 ? 'tell' : exchange === 1 ? 'take' : anySheetStep(random) };
+  if (exchange < 2) return { who, sheet: exchange === 0 ? 'tell' : 'take' };
+  const sheet = anySheetStep(random);
+  // Most words are known again wherever they go.
+  const isWord = sheet.do === 'type' && !sheet.text.startsWith('=') && random(4) > 0;
+  return { who, sheet: isWord ? { ...sheet, text: `w${written++}` } : sheet };
 }
 
 export class Member {
@@ -36,14 +44,21 @@ export class Member {
   /** That of the own engine. */
   private readonly history = sheetHistory();
   hasCircle = false;
+  /** How often the person has heard that something had to give way. */
+  losses = 0;
 
-  private constructor(
+  constructor(
     readonly name: string,
-    private readonly api: kwe_spreadsheet_api,
+    readonly api: kwe_spreadsheet_api,
     readonly shared: Shared,
   ) {}
 
-  static async join(name: string): Promise<Member> {
+  static async join<One extends Member>(
+    this: new (
+      ...parts: ConstructorParameters<typeof Member>
+    ) => One,
+    name: string,
+  ): Promise<One> {
     const api = await openWorkbook(startBinary);
     const sent: EditorMessage[] = [];
     const shared = shareWorkbook(api, api.workbook!, (message) => sent.push(message)) as Shared;
@@ -53,15 +68,25 @@ export class Member {
       rights: 'edit' as const,
     }));
     shared.receive({ type: 'session', member: name, participants, index: 0, hasChat: false, hasVersions: false });
-    const member = new Member(name, api, shared);
+    const member = new this(name, api, shared);
     api.workbook!.handlers!.add('circularReference', () => {
       member.hasCircle = true;
     });
+    for (const event of ['kwe_onOverruled', 'kwe_onRemoved', 'kwe_onTextRemoved'])
+      api.kwe_registerCallback(event, () => void member.losses++);
     return Object.assign(member, { sent });
   }
 
   do(step: SheetStep): void {
     take(this.api, step, this.clipboard);
+  }
+  get words(): Counts {
+    const counts = new Map<string, number>();
+    for (const ws of this.api.workbook!.aWorksheets)
+      ws._forEachCell((cell) => {
+        for (const word of cell.getValueForEdit().match(/w\d+/g) ?? []) counts.set(word, (counts.get(word) ?? 0) + 1);
+      });
+    return counts;
   }
   get canUndo(): boolean {
     return this.history.Can_Undo();
@@ -75,40 +100,69 @@ export class Member {
   }
 }
 
+class WatchedSession extends Session {
+  constructor(private readonly texts: WrittenTexts) {
+    super();
+  }
+  override tell(member: Member, end?: number): void {
+    const { losses } = member;
+    super.tell(member, end);
+    if (member.losses > losses) this.texts.hear(member.words, member.name);
+  }
+}
+
 export async function run(
   steps: readonly Step[],
   engineOf: (name: string) => Promise<Engine>,
 ): Promise<string | undefined> {
   stopClock();
+  written = 0;
   const problems: unknown[] = [];
   console.error = (...problem) => void problems.push(...problem);
   const members: Member[] = [];
   for (const name of people) members.push(await (await engineOf(name)).Member.join(name));
   const before = members[0]!.state;
-  const session = new Session();
-  const compare = (): string | undefined => {
-    if (problems.length)
-      return `problem: ${problems.map((one) => (one instanceof Error ? one.stack : one)).join('\n')}`;
-    const [first, ...others] = members.map(({ state }) => state);
-    const other = others.map((one) => difference(first!, one)).find((one) => one);
-    return other ? `same: ${other}` : undefined;
-  };
+  const texts = new WrittenTexts();
+  const session = new WatchedSession(texts);
+  const compare = (): string | undefined => compareAll(members, problems);
   for (const { who, sheet } of steps) {
     const member = members[who]!;
     if (typeof sheet === 'string') session[sheet](member);
-    else member.do(sheet);
+    else {
+      const words = member.words;
+      member.do(sheet);
+      texts.note(words, member.words, member.name, member.name, sheet.do === 'undo');
+    }
   }
   session.settle(members);
   // Formulas that go round in circles show what they had.
   if (members.some(({ hasCircle }) => hasCircle)) return undefined;
   const broken = compare();
   if (broken) return broken;
+  const { words } = members[0]!;
+  const lost = texts.lost((word) => words.has(word));
+  if (lost !== undefined) return `lost: ${lost}`;
+  return takeAllBack(session, members, steps.length) ?? compare() ?? differenceToStart(before, members[0]!);
+}
+
+/** All have the same, and nothing went wrong on the way. */
+export function compareAll(members: readonly Member[], problems: readonly unknown[]): string | undefined {
+  if (problems.length) return `problem: ${problems.map((one) => (one instanceof Error ? one.stack : one)).join('\n')}`;
+  const [first, ...others] = members.map(({ state }) => state);
+  const other = others.map((one) => difference(first!, one)).find((one) => one);
+  return other ? `same: ${other}` : undefined;
+}
+
+export function takeAllBack(session: Session, members: readonly Member[], steps: number): string | undefined {
   // A command may be several steps, but not many.
-  for (let left = 5 * steps.length; members.some(({ canUndo }) => canUndo); left--) {
+  for (let left = 5 * steps; members.some(({ canUndo }) => canUndo); left--) {
     if (left < 0) return `undo: ${members.find(({ canUndo }) => canUndo)!.name} can take back more and more`;
     for (const member of members) member.undo();
     session.settle(members);
   }
-  const left = difference(before, members[0]!.state);
-  return compare() ?? (left ? `start: ${left}` : undefined);
+  return undefined;
+}
+export function differenceToStart(before: readonly string[], { state }: Member): string | undefined {
+  const left = difference(before, state);
+  return left ? `start: ${left}` : undefined;
 }

@@ -63,6 +63,10 @@ interface Posted extends NumberedEntry {
 const patience = 5000;
 /** Milliseconds in which somebody whose changes came too late can send them once more before others go on. */
 const courtesy = 800;
+/** Who is late again gets twice the time, so many times: on a slow line, others are heard late, too. */
+const longerCourtesies = 3;
+/** Milliseconds after which one's own changes go out, whoever is late. */
+const longestHold = 15_000;
 /** Milliseconds until something is said again. */
 const retryAfter = 2000;
 /** Bytes that are said again without a question. More may still be on its way, for minutes. */
@@ -78,7 +82,7 @@ const farewell = 45_000;
  * The form in which changes travel, and which of them are accepted. A test reads what was sent in it, and fails where that
  * has come to mean something else: then raise it.
  */
-export const changesForm = 23;
+export const changesForm = 24;
 
 /** The last entry that was known to who made the first of these changes. */
 const baseOf = (entries: readonly NumberedEntry[]): number => {
@@ -281,6 +285,7 @@ export class Session {
     const isOwn = member === this.offer.member;
     if (!isOwn) this.participants.delete(member);
     this.places.delete(member);
+    this.late.delete(member);
     this.hues.leave(member);
     const locks = [...this.locks].flatMap(([guid, lock]) => (lock.member === member ? [guid] : []));
     this.release(locks, this.index);
@@ -326,13 +331,16 @@ export class Session {
           this.lastAuthor = member;
           this.lastChanges = index;
         }
-        // A slow phone would never be in time while somebody else goes on and on.
-        if (!isOwn) this.lateSince = isAccepted ? 0 : Date.now();
-        if (isAccepted) this.postHeld();
+        this.noteTurn(member, isAccepted);
+        const stale = isAccepted && !isOwn ? this.held.filter(({ kind }) => kind === 'changes') : [];
+        this.held = this.held.filter((one) => !stale.includes(one));
+        if (isAccepted && this.leftToOther <= 0) this.postHeld();
         if (isOwn) this.tell(isAccepted ? { type: 'unSaveLock', index, time, rights } : { type: 'changesRefused' });
         else if (isAccepted) {
           const { releaseLocks, blobs: changes } = entry;
           this.tell({ type: 'saveChanges', index, member, rights, time, changes, releaseLocks });
+          // The editor puts them on top of these, and sends them again.
+          for (const _ of stale) this.tell({ type: 'changesRefused' });
         }
         if (isAccepted) this.release(entry.releaseLocks, index, member);
         break;
@@ -494,8 +502,30 @@ export class Session {
     }
   }
 
-  /** When the changes of somebody else came too late for the own ones. */
-  private lateSince = 0;
+  // A slow phone would never be in time while others go on and on: who has been late for the longest time is next.
+
+  /** Whose last changes came too late, and when. */
+  private readonly late = new Map<string, number>();
+  /** How much longer than others somebody needs. */
+  private readonly slowness = new Map<string, number>();
+
+  private noteTurn(member: string, isInTime: boolean): void {
+    const slowness = this.slowness.get(member) ?? -1;
+    if (!isInTime) {
+      this.late.set(member, Date.now());
+      this.slowness.set(member, Math.min(slowness + 1, longerCourtesies));
+    } else if (!this.late.delete(member)) this.slowness.set(member, Math.max(slowness - 1, -1));
+  }
+  /** Milliseconds for which the next changes are those of somebody else. */
+  private get leftToOther(): number {
+    for (const [member, since] of this.late) {
+      if (member === this.offer.member) break;
+      const left = since + courtesy * 2 ** this.slowness.get(member)! - Date.now();
+      if (left > 0) return left;
+    }
+    return 0;
+  }
+
   private held: Entry[] = [];
   private holding: ReturnType<typeof setTimeout> | undefined;
   /** What waits for somebody else goes out. */
@@ -504,13 +534,10 @@ export class Session {
     clearTimeout(this.holding);
     for (const entry of this.held.splice(0)) this.post(entry);
   }
-  /** In their order, but not before somebody who was late, where the own changes are the last ones. */
+  /** In their order, but not before somebody who was late. */
   private postInTurn(entry: Entry): void {
-    const isTurnOfOther =
-      entry.kind === 'changes' &&
-      this.lastAuthor === this.offer.member &&
-      Date.now() - this.lateSince < courtesy &&
-      !globalThis.document?.hidden;
+    const { leftToOther } = this;
+    const isTurnOfOther = entry.kind === 'changes' && leftToOther > 0 && !globalThis.document?.hidden;
     // Until the list is there, nobody knows whether the session can be shared.
     if (!this.held.length && !isTurnOfOther && !this.left.length && this.isStarted) {
       this.post(entry);
@@ -519,7 +546,19 @@ export class Session {
     this.held.push(entry);
     this.keepNews();
     if (globalThis.document?.hidden) this.postHeld();
-    else if (this.held.length === 1) this.holding = setTimeout(() => !this.isOver && this.postHeld(), courtesy);
+    else if (this.held.length === 1) this.holdOn(Date.now() + longestHold);
+  }
+
+  private holdOn(end: number): void {
+    clearTimeout(this.holding);
+    this.holding = setTimeout(
+      () => {
+        if (this.isOver) return;
+        if (this.leftToOther > 0 && Date.now() < end) this.holdOn(end);
+        else this.postHeld();
+      },
+      Math.max(this.leftToOther, courtesy),
+    );
   }
 
   private post(entry: Entry): void {

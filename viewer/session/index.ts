@@ -6,6 +6,7 @@ import { obstacle, warnings } from '../deviceStore.ts';
 import { editorApi } from '../editor-frame.ts';
 import { emit, switchOf } from '../host.ts';
 import { showNote } from '../notes.ts';
+import { dropSignatures } from '../signing/signatures.ts';
 import { type OpenDocument, open, state } from '../state.ts';
 import { holdLeftWork, keepLeftWork, takeLeftWork } from './leftWork.ts';
 import { ownVersion } from './otherVersion.ts';
@@ -53,6 +54,8 @@ let isLeftOut = false;
 export function checkIsCurrent(): void {
   if (session && isLeftOut) throw new Error(leftOutText);
 }
+/** With these the document is no longer the file that somebody has signed. */
+const changing: ReadonlySet<SessionMessage['type']> = new Set(['saveChanges', 'ownChanges', 'unSaveLock', 'kept']);
 /** Milliseconds after which a page that was about to go is there to stay. */
 const askedMs = 1000;
 
@@ -81,6 +84,7 @@ export function startSession(
   const tellEditor = (message: SessionMessage): void => {
     // Somebody else's file is newer than the one that was opened here, though there is nothing left to save.
     if (message.type === 'kept') doc.isOutdated = true;
+    if (changing.has(message.type)) dropSignatures();
     if (setReady) early.push(message);
     else if (canShare) open.editor?.editor.sendMessageToQV(packBytes(message));
   };

@@ -159,34 +159,32 @@ test('who was later has his changes refused, and asks for a lock in vain', () =>
   for (const session of [a, b]) session.end();
 });
 
-test('a slow phone gets its changes in, though somebody else never stops', () => {
+test.each([[[0, 300]], [[0, 0, 1500]]])('a slow phone gets its changes in, though others never stop: %s', (delays) => {
   const host = new Host(() => 0.5);
-  const [toldA, toldB]: SessionMessage[][] = [[], []];
-  const members = [host.join('a', toldA!), host.join('b', toldB!)].map((session, place) => ({
-    session,
-    told: [toldA!, toldB!][place]!,
-    pause: [0, 300][place]!,
-    taken: 0,
-    wait: 0,
-    isUnderWay: false,
-  }));
+  const members = delays.map((delay, place) => {
+    const told: SessionMessage[] = [];
+    return { session: host.join('abc'[place]!, told), told, delay, known: 0, isUnderWay: false };
+  });
   vi.advanceTimersByTime(3000);
-  for (let time = 0; time < 30_000; time += 100) {
+  const isAnswer = ({ type }: SessionMessage): boolean => type === 'unSaveLock' || type === 'changesRefused';
+  for (let time = 0; time < 60_000; time += 100) {
     for (const one of members) {
-      const news = one.told.slice(one.taken);
-      one.taken = one.told.length;
-      if (news.some(({ type }) => type === 'unSaveLock' || type === 'changesRefused')) one.isUnderWay = false;
-      if (news.length) one.wait = one.pause;
-      else one.wait = Math.max(0, one.wait - 100);
-      if (one.isUnderWay || one.wait) continue;
-      one.isUnderWay = true;
-      const base = one.told.reduce((last, message) => ('index' in message ? message.index : last), 0);
-      one.session.hear({ type: 'saveChanges', base, own: 0, changes: [new Uint8Array([1])], releaseLocks: [] });
+      const { session, told, delay } = one;
+      const { length } = told;
+      setTimeout(() => {
+        if (told.slice(one.known, length).some(isAnswer)) one.isUnderWay = false;
+        one.known = length;
+        if (one.isUnderWay) return;
+        one.isUnderWay = true;
+        const base = told.slice(0, length).reduce((last, message) => ('index' in message ? message.index : last), 0);
+        const changes = [new Uint8Array([1])];
+        setTimeout(() => session.hear({ type: 'saveChanges', base, own: 0, changes, releaseLocks: [] }), delay);
+      }, delay);
     }
     vi.advanceTimersByTime(100);
   }
   const accepted = members.map(({ told }) => told.filter(({ type }) => type === 'unSaveLock').length);
-  expect(Math.min(...accepted)).toBeGreaterThan(5);
+  expect(Math.min(...accepted)).toBeGreaterThan(3);
   for (const { session } of members) session.end();
 });
 

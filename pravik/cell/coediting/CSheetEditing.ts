@@ -34,7 +34,7 @@ import {
   headOf,
   headOfLost,
   type ListsHead,
-  type LostFormula,
+  type LostMeaning,
   lostIn,
   type ReversalHead,
   StepHead,
@@ -51,6 +51,8 @@ export interface SharedWorkbook {
   canTakeChanges(areOfOthers: boolean): boolean;
   /** Runs changes from outside and shows them. What people have selected goes where its cells are by then. */
   takeChanges(run: () => Moves, member?: string): void;
+  /** Leads connectors to what they join, after own changes of drawings were made on top of others'. */
+  followOthers(own: readonly SpreadsheetHistoryItem[]): void;
   /** Somebody has replaced what the person did at the same moment. `useOwn` puts that back, where it can. */
   tellOverruled(member: string, useOwn: (() => void) | null): void;
   /** Somebody has removed what the person changed at the same moment. */
@@ -111,6 +113,21 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
   protected takeForeign(changes: readonly ForeignChanges[]): void {
     this.view.takeChanges(() => this.makeForeign(changes), senderOf(changes));
+    this.followOthers();
+  }
+  private followOthers(): void {
+    const { history, unsent } = this;
+    const last = unsent.at(-1);
+    if (!last) return;
+    const own = unsent.flatMap(({ Items }) => Items);
+    const Items = history.RecordApart(() => this.view.followOthers(own));
+    if (!Items.length) return;
+    // Of what is done once more or taken back, others find the changes themselves: these are a step of their own.
+    if (!last.again && !this.made.stepOf(last).of) last.Items = [...last.Items, ...Items];
+    else {
+      history.ClearRedo();
+      history.InsertSteps(history.Points.length, [createPoint(0, Items)]);
+    }
   }
   protected tellOverruled(member: string, useOwn: (() => void) | null): void {
     // One thing is told at a time: what can still be chosen counts more.
@@ -346,7 +363,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       for (const { point, parts } of own) {
         this.again.makeAgain(point, withFormats(parts, first, step), moves, messages.at(-1)!.member, known);
         const behind = new Map([...rivals].map(([member, places]) => [member, places.copy()]));
-        const other = rivalOf(point, behind, this.again.following);
+        const other = rivalOf(point, behind, this.maker.following);
         // What was taken back and brought back is in the way of the same as at first.
         const rival = this.repeated.get(point) ?? this.lost.get(this.made.stepOf(point).first.point) ?? other;
         // What the person has made behind a step that gives way is made again as if that had never been.
@@ -364,7 +381,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     let isAllowed = true;
     let head: Change | null = null;
     let changes: Change[] = [];
-    let lost: LostFormula[] = [];
+    let lost: LostMeaning[] = [];
     const lists: ListsHead[] = [];
     const makeStep = (): void => {
       if (head) isAllowed &&= this.makeStep(member, head, { changes, lost }, moves, isCommenting);
@@ -399,7 +416,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   private makeStep(
     member: string,
     { nActionType, oData }: Change,
-    { changes, lost }: { readonly changes: readonly Change[]; readonly lost: readonly LostFormula[] },
+    { changes, lost }: { readonly changes: readonly Change[]; readonly lost: readonly LostMeaning[] },
     moves: Moves,
     isCommenting: boolean,
   ): boolean {

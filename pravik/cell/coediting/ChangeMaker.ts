@@ -1,6 +1,7 @@
 import { isTold, type SpreadsheetHistory, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type Change, changesOf } from './changes.ts';
+import { partJoined } from './joinedCells.ts';
 import { sameLook } from './looks.ts';
 import type { Moves } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
@@ -64,11 +65,20 @@ export class ChangeMaker {
     }
   }
 
+  /** What was changed because of what others did there: headers of tables, and cells that were joined. */
+  readonly following = new WeakSet<SpreadsheetHistoryItem>();
+  followOthers(follow: () => void): void {
+    const { length } = this.history.LastItems;
+    follow();
+    for (const item of this.history.LastItems.slice(length)) this.following.add(item);
+  }
+
   /** What can't be made here can't be made anywhere. Answers false for a moved change that others stand in the way of. */
   make(change: Change, moves: Moves | null, isMoved = false): boolean {
     try {
       if (isMoved && !isPossible(this.workbook, change)) return false;
       moves?.note(change);
+      if (isMoved) this.followOthers(() => partJoined(this.workbook, change));
       makeChange(this.workbook, change, isMoved);
     } catch (error) {
       console.error('A change could not be made', error);

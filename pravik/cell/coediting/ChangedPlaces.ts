@@ -30,6 +30,7 @@ import {
   type Change,
   type ChangedPart,
   changesOf,
+  hasText,
   isBelongings,
   type MoveForm,
   movedBack,
@@ -37,11 +38,21 @@ import {
   RestoredCells,
   targetOf,
   valuesIn,
+  withData,
 } from './changes.ts';
 import { columnsChanged } from './filterChanges.ts';
 import { joinedCells } from './joinedCells.ts';
 import { tablesChosen } from './mergeTables.ts';
-import { isAsLarge, isBlockMove, isMover, isMoverItem, type Place, partsAfter } from './placeAfter.ts';
+import {
+  isAsLarge,
+  isBlockMove,
+  isMover,
+  isMoverItem,
+  MadeBefore,
+  type Place,
+  partsAfter,
+  placeBehind,
+} from './placeAfter.ts';
 import { slicersChanged } from './slicerChanges.ts';
 
 const subjectOf = ({ nActionType, nSheetId, oData }: Change): string =>
@@ -201,10 +212,9 @@ function cellsSaid(change: Change): ChangedPlace[] {
   return commentedCells(from.kept ?? [], to.kept ?? []).map(said);
 }
 export const countTexts = (changes: readonly Change[]): number =>
-  changes.flatMap(valuesIn).filter(({ oData }) => {
-    const { formula, value } = (oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal;
-    return formula !== null || (value !== null && (value.number !== null || !!(value.text ?? value.multiText)));
-  }).length;
+  changes
+    .flatMap(valuesIn)
+    .filter(({ oData }) => hasText((oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>).oNewVal)).length;
 /**
  * Whether somebody has said something of a cell that isn't there any more where the change is made now, or has put several texts
  * somewhere of which some have no cell left.
@@ -215,12 +225,12 @@ export const isCellGone = (change: Change, moved: readonly Change[]): boolean =>
 
 const keyOf = (sheetId: string | null, row: number, col: number): string => `${sheetId} ${row} ${col}`;
 
-/** Whether a block comes to a place, and hides what was there. */
-function isCoveredBy({ sheetId, range }: Place, change: Change): boolean {
-  if (!isBlockMove(change)) return false;
+/** The part of a place to which a block comes that hides what was there. */
+function coveredPart({ sheetId, range }: Place, change: Change): Range | null {
+  if (!isBlockMove(change)) return null;
   const form = change.oData as MoveForm;
   const isMoved = change.nSheetId === sheetId && form.from.containsRange(range);
-  return !form.isCopy && form.target === sheetId && !isMoved && targetOf(form).containsRange(range);
+  return !form.isCopy && form.target === sheetId && !isMoved ? targetOf(form).intersectionSimple(range) : null;
 }
 const takesCells = (change: Change): boolean =>
   isBlockMove(change) || (change.oData instanceof UndoRedoData_ShiftCells && !change.oData.isInsert);
@@ -238,6 +248,14 @@ function offsetOfReturn(gone: Change, back: Change): CellBase | null {
   const isSame = isAsLarge(from, form.from) && offset.row === form.offset.row && offset.col === form.offset.col;
   return isSame ? between(from, form.from) : null;
 }
+
+/** What a step that is taken out from under others does with cells that it had removed. */
+const asReturn = (change: Change): Change => {
+  const { oData } = change;
+  return oData instanceof UndoRedoData_ShiftCells && oData.isInsert
+    ? withData(change, new RestoredCells(oData.bbox, oData.isHorizontal, null))
+    : change;
+};
 
 const wholeCell: ReadonlySet<string> = new Set(['all']);
 const nothing: ReadonlySet<string> = new Set();
@@ -268,7 +286,9 @@ export class ChangedPlaces {
   }
 
   follow(changes: readonly Change[]): void {
-    for (const change of changes) if (isMover(change)) this.followMover(change);
+    // A sheet that is removed may come back as it was: until then nobody changes it.
+    for (const change of changes)
+      if (isMover(change) && !(change.oData instanceof UndoRedoData_SheetRemove)) this.followMover(change);
   }
   private followMover(change: Change): void {
     this.cells = null;
@@ -276,9 +296,10 @@ export class ChangedPlaces {
     const gone: ChangedPlace[] = [];
     this.places = this.places.flatMap((place) =>
       partsAfter(place, change).flatMap(({ was, is }) => {
-        if (is && !isCoveredBy({ ...place, range: was }, change)) return { ...place, ...is };
-        gone.push({ ...place, range: was });
-        return [];
+        const covered = is && coveredPart({ ...place, range: was }, change);
+        if (is && !covered) return { ...place, ...is };
+        gone.push({ ...place, range: covered ?? was });
+        return covered?.difference(was).map((range) => ({ ...place, range })) ?? [];
       }),
     );
     this.places.push(...restored);
@@ -287,6 +308,14 @@ export class ChangedPlaces {
   }
   /** The places that somebody had removed or covered, and brings back. */
   private restoredBy(change: Change): ChangedPlace[] {
+    const { oData } = change;
+    if (oData instanceof MadeBefore)
+      return oData.changes
+        .flatMap((one) => this.restoredBy(asReturn(one)))
+        .flatMap((place) => {
+          const now = placeBehind(place, oData.madeAnew);
+          return now ? { ...place, ...now } : [];
+        });
     const offsets = this.removed.map(({ by }) => offsetOfReturn(by, change));
     const at = offsets.findLastIndex((offset) => offset !== null);
     const [removal] = at < 0 ? [] : this.removed.splice(at, 1);
@@ -337,6 +366,8 @@ export class ChangedPlaces {
   leaveOf(change: Change): Change | null {
     const { oData, nSheetId } = change;
     if (joinedCells(change).some((range) => this.hasIn(['all', 'value'], nSheetId, range))) return null;
+    if (change.nActionType === items.historyitem_Worksheet_ChangeHyperlink)
+      return this.hasChoiceOf(change) ? null : change;
     if (oData instanceof UndoRedoData_ShiftCells)
       return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox) ? null : change;
     if (oData instanceof UndoRedoData_SheetRemove) return this.isWorkedOn(oData.sheetId) ? null : change;

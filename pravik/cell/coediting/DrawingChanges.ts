@@ -1,4 +1,6 @@
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { DrawingBase } from '../drawings/DrawingBase.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 
 /** Changes of drawings that are made once more, right before the change of what the sheet keeps of these. */
@@ -13,12 +15,17 @@ export class DrawingChanges {
   }
   make(): void {
     const history = sheetHistory();
+    const anchors = new Set<DrawingBase>();
     for (const change of this.waiting) {
       history.TurnOff();
       change.Redo();
       history.TurnOn();
       history.Add(change);
+      change.RefreshRecalcData();
+      const { drawingBase } = change.Class as Partial<CGraphicObjectBase>;
+      if (drawingBase instanceof DrawingBase) anchors.add(drawingBase);
     }
+    for (const anchor of anchors) anchor.readCells();
     this.waiting = [];
   }
 }

@@ -43,14 +43,11 @@ export class MadeSteps {
   knownOf(point: HistoryPoint): SharedStep | undefined {
     return this.own.get(point);
   }
-  /** What the person had done under an earlier name: others don't have it yet. */
+  /** What the person had done under an earlier name: others don't have it yet. What is known of these steps stays so. */
   takeOver(steps: readonly SharedStep[]): HistoryPoint[] {
-    const known = new Map<SharedStep | null, SharedStep>();
     return steps.map((step) => {
-      const point = createPoint(0, [...step.point.Items]);
-      const own = this.addOwn(point, known.get(step.of) ?? step.of, step.isRedo);
-      own.lost = step.lost;
-      known.set(step, own);
+      const point = createPoint(0, step.point.Items);
+      this.own.set(point, Object.assign(step, { author: this.member(), number: ++this.ownCount, point }));
       return point;
     });
   }

@@ -22,7 +22,7 @@ import {
   withData,
 } from './changes.ts';
 import { coversOthers, isParting, type Written, writtenBy } from './coversOthers.ts';
-import { moveChange, moveText, type Passed, partsGone } from './moveChange.ts';
+import { linksToGone, moveChange, moveText, type Passed, partsGone } from './moveChange.ts';
 import {
   backOf,
   isBlockMove,
@@ -35,7 +35,7 @@ import {
   partsAfter,
   placeBehind,
 } from './placeAfter.ts';
-import type { LostChange, LostFormula } from './stepHeads.ts';
+import type { LostChange, LostMeaning } from './stepHeads.ts';
 
 // Two rows of changes start from the same workbook. One has been made; the other is to be made on top of it, and has to find
 // its cells again. Changes that move cells, or rename or remove sheets, are noted here. Each change of the other row passes all
@@ -113,8 +113,8 @@ export class Moves {
   private movers: Change[] = [];
   /** The step of which changes are noted. */
   step: string | null = null;
-  /** The formulas of the change that was taken last which name cells that somebody has removed. */
-  lost: readonly LostFormula[] = [];
+  /** The formulas and links of the change that was taken last which name cells that somebody has removed. */
+  lost: readonly LostMeaning[] = [];
   /** The change that was taken last, as it was for others right before a step that has removed its place. */
   gone: readonly LostChange[] = [];
   /** What changes of the other row have moved, and what had been made before the first of these. */
@@ -325,11 +325,15 @@ export class Moves {
       if (isMoving) next.push(...now.reduce((all, own) => all.flatMap((one) => this.behind(one, own)), [by]));
       now = now.flatMap((one) => moveChange(one, by, this.workbook));
     }
-    this.lost = now.some(isBroken)
-      ? this.lostIn(valuesIn(change), (one, moved) => (moved.some(isBroken) ? [one] : []))
-      : [];
+    if (now.some(isBroken))
+      this.lost = this.lostIn(valuesIn(change), (one, moved) => (moved.some(isBroken) ? [one] : []));
+    // A link leads to what has come there, and what becomes of that is no loss.
+    else if (now.length > 0 && linksToGone(change, this.last))
+      this.lost = this.lostIn([change], (one, _moved, by) => (linksToGone(one, by) ? [one] : [])).slice(0, 1);
+    else this.lost = [];
     const isLeft = now.length > 0 && !(isBlock(change) && cellCount(now) < cellCount([change]));
-    this.gone = isLeft || isMoving ? [] : this.lostIn([change], partsGone);
+    this.gone =
+      isLeft || isMoving ? [] : this.lostIn([change], (one, moved, by) => partsGone(one, moved, changesIn(by)));
     if (isMoving) {
       this.noteOwn([change]);
       this.passed = this.isParted ? this.joined([change], now, next) : next;
@@ -347,7 +351,7 @@ export class Moves {
   /** What of some changes is lost to steps of others, each as it was for them right before that. */
   private lostIn(
     changes: readonly Change[],
-    lostOf: (change: Change, moved: readonly Change[], by: readonly Change[]) => Change[],
+    lostOf: (change: Change, moved: readonly Change[], by: readonly Passed[]) => Change[],
   ): LostChange[] {
     const pass = (some: readonly Change[], passed: readonly Passed[]): Change[] =>
       passed.reduce((all, by) => all.flatMap((one) => moveChange(one, by, this.workbook)), [...some]);
@@ -356,7 +360,7 @@ export class Moves {
     const passed = this.first ?? this.passed;
     return Array.from(new Set(passed.map(({ step }) => step))).flatMap((step) => {
       const made = passed.filter((one) => one.step === step);
-      const lost = now.flatMap((one) => (isBroken(one) ? [] : lostOf(one, pass([one], made), changesIn(made))));
+      const lost = now.flatMap((one) => (isBroken(one) ? [] : lostOf(one, pass([one], made), made)));
       now = pass(now, made);
       return step ? lost.map((one) => ({ of: step, change: one })) : [];
     });

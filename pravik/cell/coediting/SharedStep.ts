@@ -2,22 +2,22 @@ import { historyitem_Workbook_SheetAdd } from '../../common/base/codes/spreadshe
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { type Change, changesOf } from './changes.ts';
 import { isMover, isMoverItem } from './placeAfter.ts';
-import type { LostFormula } from './stepHeads.ts';
+import type { LostMeaning } from './stepHeads.ts';
 
 /** A step of somebody who has the workbook open. Everybody knows it with all that it has changed here. */
 export class SharedStep {
   /** Of an own step, the entry of the list behind which everybody has it. */
   entry = 0;
-  /** Its formulas that named cells which others had just removed. */
-  lost: readonly LostFormula[] = [];
+  /** Its formulas and links that meant cells which others had just removed. */
+  lost: readonly LostMeaning[] = [];
   /** What was done at first, and has been taken back and brought back since. */
   readonly first: SharedStep;
 
   constructor(
-    readonly author: string,
-    readonly number: number,
+    public author: string,
+    public number: number,
     /** Own steps are those of the history. */
-    readonly point: { readonly Items: readonly SpreadsheetHistoryItem[] },
+    public point: { readonly Items: SpreadsheetHistoryItem[] },
     /** The step that this one takes back, or brings back. */
     readonly of: SharedStep | null = null,
     readonly isRedo = false,

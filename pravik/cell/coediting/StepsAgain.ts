@@ -1,8 +1,10 @@
 import { historyitem_Worksheet_ChangeMerge } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import type { Belongings } from '../belongings/followers.ts';
 import type { HistoryPoint, SpreadsheetHistory, SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { isTold } from '../history/SpreadsheetHistory.ts';
 import {
   type UndoRedoData_CellSimpleData,
+  type UndoRedoData_FromTo,
   UndoRedoData_SheetRemove,
   UndoRedoData_ShiftCells,
   UndoRedoData_SortCells,
@@ -19,19 +21,21 @@ import {
   isBlock,
   isBroken,
   isOfValue,
+  linkIn,
   removesNames,
   valuesIn,
 } from './changes.ts';
 import { hasFiltered } from './filterChanges.ts';
-import { isPlaceTaken } from './joinedCells.ts';
+import { cutsArray, hidesText, isPlaceTaken } from './joinedCells.ts';
 import type { MadeSteps } from './MadeSteps.ts';
 import { Moves, nameGivenBy } from './Moves.ts';
+import { growsTables } from './mergeTables.ts';
 import { NewHeaders } from './newHeaders.ts';
 import { backOf, isMover } from './placeAfter.ts';
-import { withDrawingsAnew } from './reverseStep.ts';
+import { hasDrawingsAnew, withDrawingsAnew } from './reverseStep.ts';
 import { hasMoved, movesOf, type SharedStep, standingOf } from './SharedStep.ts';
 import type { StepsBack } from './StepsBack.ts';
-import type { LostChange, LostFormula } from './stepHeads.ts';
+import type { LostChange, LostMeaning } from './stepHeads.ts';
 import { makeParts, type StepPart } from './stepParts.ts';
 
 /** Who hears what others' changes have made of own steps. */
@@ -94,8 +98,6 @@ export class StepsAgain {
   }
   /** Others have a table, merged cells or an array formula where the step that is made makes another of these. */
   private isPlaceTaken = false;
-  /** What was written into headers of tables because of what others did there. */
-  readonly following = new WeakSet<SpreadsheetHistoryItem>();
   /** Answers what has lost its place. */
   private makeStepAgain(
     point: HistoryPoint,
@@ -112,10 +114,14 @@ export class StepsAgain {
       (part) => !('Redo' in part) && part.some((one) => one.nActionType === historyitem_Worksheet_ChangeMerge),
     );
     const gone: LostChange[] = [];
+    // A table that went on with new entries stays as it was, and these beside it.
+    let isTableLeft = false;
     point.Items = history.RecordApart(() => {
       makeParts(parts, (change, drawings) => {
-        if (headers.has(change)) return;
+        if ((isTableLeft && !isMover(change)) || headers.has(change)) return;
         const moved = moves.take(change);
+        // With their sheet, drawings are gone, and what was changed of them.
+        if (isBelongings(change) && !moved.length) drawings.leaveOut();
         if (moves.isCovering(change, moved)) this.losses.noteInTheWay(point, rival);
         if (isCellGone(change, moved)) {
           this.losses.giveUp(point, rival, true);
@@ -127,13 +133,27 @@ export class StepsAgain {
         let isMade = false;
         for (const now of moved) {
           const fate = fateOfBelongings(this.workbook, now);
-          if (fate) {
-            this.losses.giveUp(point, rival, fate === 'removed');
-            drawings.leaveOut();
+          if (fate) this.losses.giveUp(point, rival, fate === 'removed');
+          // Of several drawings that were changed together, others have one: the rest are what the sheet keeps of them.
+          const isAnew = fate !== null || hasDrawingsAnew(this.workbook, now);
+          if (isAnew) drawings.leaveOut();
+          const wanted = isAnew ? withDrawingsAnew(this.workbook, now) : now;
+          const isTaken = isPlaceTaken(this.workbook, now, this.made.shared.slice(known));
+          isTableLeft =
+            isTaken &&
+            isBelongings(now) &&
+            growsTables(now.oData as UndoRedoData_FromTo<Belongings>) &&
+            textsIn(history.LastItems) > 0;
+          if (isTableLeft) {
+            this.losses.giveUp(point, rival);
+            return;
           }
-          this.isPlaceTaken ||= isPlaceTaken(this.workbook, now, this.made.shared.slice(known));
+          this.isPlaceTaken ||= isTaken;
           if (isBelongings(now)) drawings.make();
-          isMade = this.maker.choose(now, null, true) || isMade;
+          const isPartMade = this.maker.choose(wanted, null, true);
+          // Of a block that others have parted, no text is left out.
+          if (!isPartMade && moved.length > 1 && countTexts([now]) > 0) this.losses.noteInTheWay(point, rival);
+          isMade ||= isPartMade;
           moves.noteName(now, nameGivenBy(now));
         }
         gone.push(...moves.gone);
@@ -150,17 +170,19 @@ export class StepsAgain {
       });
       const made = this.made.until(step);
       step.lost = step.lost.filter((lost) => !this.nameAgain(lost, made));
-      const { length } = history.LastItems;
-      if (!length) return;
+      if (!history.LastItems.length) return;
+      this.isPlaceTaken ||= cutsArray(this.workbook, history.LastItems);
+      if (hidesText(this.workbook, history.LastItems)) this.losses.noteInTheWay(point, rival);
       const isFilter = hasFiltered(history.LastItems);
       // Headers are texts: of a formula that somebody has put there, what it shows.
       if (this.workbook.aWorksheets.some((sheet) => sheet.hasFormulasAsHeaders())) this.maker.calculate();
-      for (const sheet of this.workbook.aWorksheets) {
-        sheet.followHeaders();
-        // What this person shows again, others may have filtered out.
-        if (isFilter) for (const placed of filtersOf(sheet)) applyFilter(sheet, placed);
-      }
-      for (const item of history.LastItems.slice(length)) this.following.add(item);
+      this.maker.followOthers(() => {
+        for (const sheet of this.workbook.aWorksheets) {
+          sheet.followHeaders();
+          // What this person shows again, others may have filtered out.
+          if (isFilter) for (const placed of filtersOf(sheet)) applyFilter(sheet, placed);
+        }
+      });
     });
     // What it was for is gone.
     if (isWanted && !point.Items.some(isTold)) this.losses.giveUp(point, rival, true);
@@ -187,7 +209,7 @@ export class StepsAgain {
         for (const now of back.flatMap((one) => (isBlock(one) && since.hasValueOf(one) ? valuesIn(one) : one))) {
           const isTaken = !isBelongings(now) && isPlaceTaken(this.workbook, now, later);
           const left = isTaken ? null : since.leaveOf(now);
-          if (left) this.maker.choose(withDrawingsAnew(left), null, true);
+          if (left) this.maker.choose(withDrawingsAnew(this.workbook, left), null, true);
         }
       }
     });
@@ -217,10 +239,11 @@ export class StepsAgain {
     moves.noteMade(standingOf(made.slice(last + 1)).flatMap(movesOf));
     return moves.take(change);
   }
-  /** A formula names the cells again that somebody had removed, and has brought back. Answers whether it does. */
-  private nameAgain(lost: LostFormula, made: readonly SharedStep[]): boolean {
+  /** A formula or a link means the cells again that somebody had removed, and has brought back. Answers whether it does. */
+  private nameAgain(lost: LostMeaning, made: readonly SharedStep[]): boolean {
     const [now] = this.placeAgain(lost, made);
     if (!now || isBroken(now)) return false;
+    if (linkIn(now)) return this.maker.choose(now, null, true);
     const { nRow, nCol } = now.oData as UndoRedoData_CellSimpleData;
     const cell = this.workbook.getWorksheetById(now.nSheetId!)?.getCell3(nRow, nCol);
     const text = cell?.ofFirstCell((one) => (one.isFormula() ? one.getFormula() : null));

@@ -12,6 +12,7 @@ import type { ChangeMaker } from './ChangeMaker.ts';
 import { type Change, changesOf, isBelongings, isBroken, isOfValue, type MoveForm } from './changes.ts';
 import type { DrawingChanges } from './DrawingChanges.ts';
 import { isOfFilter } from './filterChanges.ts';
+import { hidesText } from './joinedCells.ts';
 import { isLook, isSeen } from './looks.ts';
 import { isOfCells, Moves, nameGivenBy } from './Moves.ts';
 import { backOf, isBlockMove, isMover, MadeBefore, type MadeSince, madeBefore } from './placeAfter.ts';
@@ -184,6 +185,8 @@ export class StepsBack {
             for (const now of behind.take(change)) if (!isBroken(now)) this.maker.choose(now, null, true);
           }
         });
+        // Cells that a step had joined may have texts of their own without the one that is taken out.
+        isWhole &&= !hidesText(workbook, Items);
         const made = new SharedStep(one.author, one.number, { Items }, one.first);
         again.push(Object.assign(made, { lost }));
         items.push(...Items);

@@ -18,6 +18,7 @@ import {
 } from '../history/UndoRedoData.ts';
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
 import { g_oUndoRedoCell, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { StoredBlocks } from '../sheet/worksheetMove.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 
@@ -43,6 +44,11 @@ export interface NameForm {
   name: string;
   scope: string | null;
   Ref: string;
+}
+/** A link of some cells. */
+export interface LinkForm {
+  bbox: Range;
+  data: Hyperlink;
 }
 /** Cells that were removed come back, with what stood in them. */
 export class RestoredCells extends UndoRedoData_ShiftCells {
@@ -100,6 +106,14 @@ export function valuesIn(change: Change): Change[] {
     return new UndoRedoItemSerializable(g_oUndoRedoCell, items.historyitem_Cell_ChangeValue, nSheetId, data);
   });
 }
+/** The link that a change gives to cells. */
+export const linkIn = ({ nActionType, oData }: Change): LinkForm | null =>
+  nActionType === items.historyitem_Worksheet_ChangeHyperlink
+    ? (oData as UndoRedoData_FromTo<LinkForm | null>).to
+    : null;
+
+export const hasText = ({ formula, value }: UndoRedoData_CellValueData): boolean =>
+  formula !== null || (value !== null && (value.number !== null || !!(value.text ?? value.multiText)));
 /** Whether a change gives cells formulas that name others which are gone. */
 export const isBroken = (change: Change): boolean =>
   valuesIn(change).some(({ oData }) => {

@@ -8,11 +8,13 @@ import {
   type UndoRedoData_FromTo,
   UndoRedoData_SheetRemove,
   UndoRedoData_ShiftCells,
+  UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { commentedCells, sparklineCells } from './cellRules.ts';
 import { type BlockForm, type Change, type MoveForm, partOfCell, targetOf, valuesIn } from './changes.ts';
+import { joinedCells } from './joinedCells.ts';
 import { backOf, hasCopied, isOfWholeLines, MadeBefore, type Place, partsBehind, placeAfter } from './placeAfter.ts';
 
 /** The cells of which a change replaces or hides something, and what that is. */
@@ -25,7 +27,8 @@ function takenBy(change: Change): Taken | null {
   if (oData instanceof UndoRedoData_CellSimpleData) {
     if (nActionType === items.historyitem_Worksheet_MakeCell || partOfCell(change) === 'format') return null;
     const { nRow, nCol } = oData;
-    return { sheetId, range: new Range(nCol, nRow, nCol, nRow), kind: 'text' };
+    const [array] = joinedCells(change);
+    return { sheetId, range: array ?? new Range(nCol, nRow, nCol, nRow), kind: 'text' };
   }
   if (oData instanceof UndoRedoData_ShiftCells)
     return oData.isInsert ? null : { sheetId, range: oData.bbox, kind: 'all' };
@@ -84,7 +87,9 @@ function originOf(cell: Place, changes: readonly Change[]): Place | null {
 
 /** Whether a change may put some cells elsewhere than others of their lines. */
 export const isParting = ({ oData }: Change): boolean =>
-  oData instanceof UndoRedoData_ShiftCells ? !isOfWholeLines(oData) : oData instanceof MadeBefore || 'offset' in oData!;
+  oData instanceof UndoRedoData_ShiftCells
+    ? !isOfWholeLines(oData)
+    : oData instanceof MadeBefore || oData instanceof UndoRedoData_SortCells || 'offset' in oData!;
 
 /**
  * Whether somebody's change, as it is made behind others, replaces texts, comments or the like that he had elsewhere, or didn't
@@ -104,8 +109,10 @@ export function coversOthers(
     return `${nSheetId} ${nRow} ${nCol}`;
   });
   if (new Set(texts).size < texts.length) return true;
-  // What comes back to a line that was removed since goes with that.
-  const isNewLeft = !since.some(({ oData }) => oData instanceof MadeBefore && oData.isReversal);
+  // What comes back to a line that was removed since goes with that. All else would hide it.
+  const { oData: data } = change;
+  const isRemoving = data instanceof UndoRedoData_ShiftCells || data instanceof UndoRedoData_SheetRemove;
+  const isNewLeft = !isRemoving || !since.some(({ oData }) => oData instanceof MadeBefore && oData.isReversal);
   return now.some((one) => {
     const taken = takenBy(one);
     const ws = taken && workbook.getWorksheetById(taken.sheetId);
@@ -121,7 +128,7 @@ export function coversOthers(
     // Who has linked a cell has written no text there.
     const ownTexts = written.filter((one) => one.kind === 'text');
     ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell) => {
-      isCovered ||= (cell.isFormula() || !cell.isNullTextString()) && isForeign(cell.nRow, cell.nCol, ownTexts);
+      isCovered ||= cell.hasContent() && isForeign(cell.nRow, cell.nCol, ownTexts);
     });
     return isCovered;
   });

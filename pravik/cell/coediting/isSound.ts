@@ -11,9 +11,10 @@ import {
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import { CCellValue } from '../sheet/CCellValue.ts';
+import { Hyperlink } from '../sheet/Hyperlink.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { Font } from '../styles/Font.ts';
-import { type BlockForm, type Change, type MoveForm, targetOf } from './changes.ts';
+import { type BlockForm, type Change, type LinkForm, type MoveForm, targetOf } from './changes.ts';
 import { StepHead } from './stepHeads.ts';
 
 const isWithin = (value: unknown, last: number): boolean =>
@@ -36,6 +37,10 @@ const isValue = (value: unknown): boolean =>
   (value.formula === null || typeof value.formula === 'string') &&
   isOptional(value.value, CCellValue) &&
   (value.formulaRef === null || isRange(value.formulaRef));
+const isLink = (value: unknown): boolean => {
+  const { bbox, data } = (value ?? {}) as Partial<LinkForm>;
+  return isRange(bbox) && data instanceof Hyperlink;
+};
 const isWholeCell = (value: unknown): boolean =>
   value instanceof UndoRedoData_CellData && isValue(value.value) && isOptional(value.style, CellXfs);
 
@@ -43,7 +48,7 @@ const isWholeCell = (value: unknown): boolean =>
 const newValues: Readonly<Partial<Record<number, (value: unknown) => boolean>>> = {
   [items.historyitem_Cell_ChangeValue]: (value) => value === null || isValue(value),
   [items.historyitem_Cell_ChangeValueUndo]: (value) => value === null || isValue(value),
-  [StepHead.Lost]: isValue,
+  [StepHead.Lost]: (value) => isValue(value) || isLink(value),
   [items.historyitem_Cell_SetStyle]: (value) => isOptional(value, CellXfs),
   [items.historyitem_Cell_SetFont]: (value) => isOptional(value, Font),
   [items.historyitem_Worksheet_RemoveCell]: (value) => value === null || isWholeCell(value),

@@ -3,6 +3,7 @@ import { c_oSerWorkbookTypes as W } from '../../common/base/codes/binary/spreads
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { isSameKept, type KeptItem, type KeptItems } from '../../common/base/records/keptItems.ts';
+import { numbersIn } from '../belongings/drawnNumbers.ts';
 import { joinComments } from '../comments/CellComment.ts';
 import { withChangedBreaks } from '../pages/CRowColBreaks.ts';
 import { areRulesTaken, isOfRules, rulesAfter } from './cellRules.ts';
@@ -116,23 +117,56 @@ function join(parts: KeptItems, lists = sheetLists): KeptItems {
   return joined;
 }
 
-const keyOf = ({ item, bytes }: KeptItem): string => {
-  let hash = 0;
-  for (const byte of bytes) hash = Math.imul(hash ^ byte, 16_777_619);
-  return `${item} ${bytes.length} ${hash}`;
-};
+const keys = new WeakMap<Uint8Array, string>();
+/** Lists of many drawings are compared again and again: each entry is read once. */
+function keyOf({ item, bytes }: KeptItem): string {
+  let key = keys.get(bytes);
+  if (key === undefined) {
+    let hash = 0;
+    for (const byte of bytes) hash = Math.imul(hash ^ byte, 16_777_619);
+    key = `${bytes.length} ${hash}`;
+    keys.set(bytes, key);
+  }
+  return `${item} ${key}`;
+}
 
-/** The entries that were changed, with what has become of them. */
-function changedIn(from: KeptItems, to: KeptItems): Map<string, string> {
-  const [before, after] = [from.map(keyOf), to.map(keyOf)];
-  const [old, left] = [new Set(before), new Set(after)];
-  const changed = new Map<string, string>();
+const none: ReadonlySet<number> = new Set();
+const numbers = new WeakMap<Uint8Array, ReadonlySet<number>>();
+/** Drawings are known by the numbers that they have in the file, groups also by those of what is in them. */
+function numbersOf(one: KeptItem): ReadonlySet<number> {
+  const known = one.item === T.Drawings ? numbers.get(one.bytes) : none;
+  if (known) return known;
+  const found = numbersIn([one]);
+  numbers.set(one.bytes, found);
+  return found;
+}
+
+type Pair = readonly [before: string, after: string];
+
+/** The entries that were changed, with what has become of them: several that are grouped become one, and the other way round. */
+function changedIn(from: KeptItems, to: KeptItems): Pair[] {
+  const [old, left] = [new Set(from.map(keyOf)), new Set(to.map(keyOf))];
+  const isNumbered = (one: KeptItem): boolean => numbersOf(one).size > 0;
+  const gone = new Map<number, string[]>();
+  for (const one of from)
+    if (!left.has(keyOf(one)))
+      for (const number of numbersOf(one)) gone.set(number, [...(gone.get(number) ?? []), keyOf(one)]);
+  const changed = to.flatMap((one): Pair[] => {
+    if (old.has(keyOf(one))) return [];
+    const former = new Set([...numbersOf(one)].flatMap((number) => gone.get(number) ?? []));
+    return [...former].map((key) => [key, keyOf(one)]);
+  });
+  // All else is told apart by its place.
+  const isPlaced = (one: KeptItem): boolean => !isNumbered(one);
+  const [before, after] = [from.filter(isPlaced), to.filter(isPlaced)];
+  const next = after.map(keyOf);
+  const places = new Map(next.map((key, at) => [key, at]));
   let place = 0;
-  for (const [at, key] of before.entries()) {
-    const next = after[place];
-    if (left.has(key)) place = after.indexOf(key) + 1;
-    else if (next !== undefined && !old.has(next) && to[place]!.item === from[at]!.item) {
-      changed.set(key, next);
+  for (const one of before) {
+    const [key, successor] = [keyOf(one), next[place]];
+    if (left.has(key)) place = places.get(key)! + 1;
+    else if (successor !== undefined && !old.has(successor) && after[place]!.item === one.item) {
+      changed.push([key, successor]);
       place++;
     }
   }
@@ -146,7 +180,7 @@ function changedIn(from: KeptItems, to: KeptItems): Map<string, string> {
 function takenIn(from: KeptItems, to: KeptItems, now: KeptItems, lists: Lists = ofFirst): Set<string> {
   const there = new Set(now.map(keyOf));
   const ofLists = (kept: KeptItems): KeptItems => kept.filter(({ item }) => lists.has(item));
-  return new Set([...changedIn(ofLists(from), ofLists(to))].flatMap(([old, next]) => (there.has(old) ? [] : [next])));
+  return new Set(changedIn(ofLists(from), ofLists(to)).flatMap(([old, next]) => (there.has(old) ? [] : [next])));
 }
 
 const named: readonly number[] = [T.ProtectedRanges, T.UserProtectedRanges, T.Controls];
@@ -168,8 +202,8 @@ export function isRemoved(from: KeptItems, to: KeptItems, now: KeptItems): boole
   const entriesOf = (kept: KeptItems): KeptItems => split(kept).filter(({ item }) => ofFirst.has(item));
   const [before, there] = [entriesOf(from), entriesOf(now)];
   const left = new Set(there.map(keyOf));
-  const gone = [...changedIn(before, entriesOf(to)).keys()].filter((key) => !left.has(key));
-  const changed = changedIn(before, there);
+  const gone = changedIn(before, entriesOf(to)).flatMap(([old]) => (left.has(old) ? [] : old));
+  const changed = new Set(changedIn(before, there).map(([old]) => old));
   return gone.length > 0 && !gone.some((key) => changed.has(key));
 }
 
@@ -181,10 +215,19 @@ function mergeEntries(
   taken: ReadonlySet<string>,
   lists: Lists,
 ): readonly KeptItem[] {
-  const after = wanted.filter((one) => !taken.has(keyOf(one)));
+  const ofLists = (kept: KeptItems): KeptItems => kept.filter(({ item }) => lists.has(item));
+  const changed = changedIn(ofLists(before), ofLists(wanted));
+  // What was to come into a group, or out of one, stays if that has to give way.
+  const left = new Set(changed.flatMap(([old, next]) => (taken.has(next) ? old : [])));
+  const after = [...wanted.filter((one) => !taken.has(keyOf(one))), ...before.filter((one) => left.has(keyOf(one)))];
   const known = new Set(before.map(keyOf));
   const own = new Set(after.filter((one) => !lists.has(one.item) && !known.has(keyOf(one))).map(({ item }) => item));
-  const others = now.filter(({ item }) => !own.has(item));
+  const byKey = new Map(after.map((one) => [keyOf(one), one]));
+  const counts = new Map<string, number>();
+  for (const key of changed.flat()) counts.set(key, (counts.get(key) ?? 0) + 1);
+  const successors = new Map(changed.filter((pair) => pair.every((key) => counts.get(key) === 1)));
+  // What was changed stays where it is: drawings lie over each other in their order.
+  const others = now.flatMap((one) => (own.has(one.item) ? [] : (byKey.get(successors.get(keyOf(one)) ?? '') ?? one)));
   return mergeLists(before, after, others, keyOf);
 }
 

@@ -25,15 +25,24 @@ import { changeNames } from '../names/definedNames.ts';
 import { setCaches } from '../pivots/changePivots.ts';
 import { cachesOf, pivotsOf } from '../pivots/pivotsOf.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
-import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Row, RowHeight } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { StoredBlock, StoredBlocks } from '../sheet/worksheetMove.ts';
 import { placeBeforeAll } from '../sheet/worksheetShift.ts';
+import { relinked } from '../slicers/pivotLinks.ts';
+import { filterCachesOf, setFilterCaches } from '../slicers/slicersOf.ts';
 import { type FilterChange, setFilter } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { changeBelongingsBy } from './belongingsChanges.ts';
-import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, targetOf } from './changes.ts';
+import {
+  type BlockForm,
+  type Change,
+  type LinkForm,
+  type MoveForm,
+  type NameForm,
+  RestoredCells,
+  targetOf,
+} from './changes.ts';
 import { filterAfter } from './filterChanges.ts';
 import { type KeptPatch, keptOfBookAfter, patchKept } from './keptChanges.ts';
 import { mergeNames } from './mergeLists.ts';
@@ -102,6 +111,16 @@ function freeName(workbook: Workbook, name: string, own: Worksheet | null = null
   return workbook.getUniqueSheetNameFrom(isCopy ? name : name.replace(/\d+$/, '') || name, isCopy);
 }
 
+/** A sheet that comes back may have another number in the file, by which slicers know its pivot tables: a new one has its own. */
+function linkAgain(sheet: Worksheet): void {
+  const { workbook } = sheet;
+  const caches = filterCachesOf(workbook).map((cache) => {
+    const next = relinked(workbook, cache, ({ ws }) => ws === sheet);
+    return next?.pivotTables.length === cache.pivotTables.length ? next : cache;
+  });
+  setFilterCaches(workbook, caches);
+}
+
 function addSheet(workbook: Workbook, data: UndoRedoData_SheetAdd): void {
   const { insertBefore, name, sheetidfrom, sheetid, sheet, movedSheetId } = data;
   const known = workbook.getWorksheetById(sheetid);
@@ -113,7 +132,7 @@ function addSheet(workbook: Workbook, data: UndoRedoData_SheetAdd): void {
   if (known) return;
   if (sheet) {
     const removed = sheet as Worksheet;
-    const { sName } = removed;
+    const { sName, fileId } = removed;
     removed.sName = freeName(workbook, sName);
     workbook.insertWorksheet(place, removed);
     // Where this is made anew, it is the same sheet that comes back, and no new one.
@@ -123,6 +142,7 @@ function addSheet(workbook: Workbook, data: UndoRedoData_SheetAdd): void {
       // Where it goes again, it has its own name.
       if (removed.sName !== sName) removed.addHistory(items.historyitem_Worksheet_Rename, sName, removed.sName);
     });
+    if (removed.fileId !== fileId) linkAgain(removed);
     return;
   }
   // It was there before others were told of it: it is made anew from what there is now.
@@ -224,10 +244,6 @@ function restoreCells(ws: Worksheet, data: RestoredCells): void {
 interface NamesState {
   names: readonly DefinedName[];
 }
-interface LinkForm {
-  bbox: Range;
-  data: Hyperlink;
-}
 
 const onSheet: Readonly<Record<number, OnSheet>> = {
   [items.historyitem_Worksheet_Rename]: (ws, { to }: UndoRedoData_FromTo<string>) =>
@@ -282,7 +298,8 @@ const onSheet: Readonly<Record<number, OnSheet>> = {
   },
   [items.historyitem_Worksheet_ChangeHyperlink]: (ws, { from, to }: UndoRedoData_FromTo<LinkForm | null>, isMoved) => {
     const known = from && ws.hyperlinkManager.get(from.bbox).inner.find(({ bbox }) => bbox.isEqual(from.bbox));
-    if (known) ws.hyperlinkManager.removeElement(known);
+    // By now it may be a link of somebody else.
+    if (known && (!isMoved || known.data.isEqual(from.data))) ws.hyperlinkManager.removeElement(known);
     if (to && isMoved) ws.hyperlinkManager.remove(to.bbox);
     if (to) ws.hyperlinkManager.add(to.bbox.clone(), to.data);
   },

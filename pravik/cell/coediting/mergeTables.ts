@@ -1,5 +1,6 @@
 import { Range } from '../base/Range.ts';
 import type { Belongings } from '../belongings/followers.ts';
+import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { copyTable } from '../tables/copyTable.ts';
 import type { TableColumn, TablePart } from '../tables/TablePart.ts';
@@ -112,6 +113,13 @@ export const isTableInTheWay = (ws: Worksheet, from: Belongings, to: Belongings)
   to.tables.some(
     (table) => !from.tables.includes(table) && isPlaceTaken(ws, table, formerOf(table, from.tables, to.tables)),
   );
+
+/** Whether a change does nothing to tables but to make some larger. */
+export const growsTables = ({ from, to }: UndoRedoData_FromTo<Belongings>): boolean =>
+  to.tables.every((table) => {
+    const before = formerOf(table, from.tables, to.tables);
+    return before === table || (before?.Ref && table.Ref?.containsRange(before.Ref) === true);
+  });
 
 /** Of two tables in one place, the first stays; of two with one name, the second gets another one. */
 export function mergeTables(ws: Worksheet, from: Belongings, to: Belongings): TablePart[] {

@@ -25,7 +25,6 @@ import {
 } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
-import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -33,6 +32,8 @@ import {
   type BlockForm,
   type Change,
   isBlock,
+  type LinkForm,
+  linkIn,
   type MoveForm,
   type NameForm,
   RestoredCells,
@@ -106,6 +107,17 @@ export function moveText(text: string, sheetId: string | null, by: Passed, nextS
     if (from.containsRange(range)) range.setOffset(offset);
     else if (target !== nSheetId || !stretch(range, from, offset)) return undefined;
     return { range, sheet: nameIn(by, target) };
+  });
+}
+
+/** Whether a change links cells to others that are gone behind what has been made. */
+export function linksToGone(change: Change, passed: readonly Passed[]): boolean {
+  let place = linkIn(change)?.data.place ?? '';
+  return passed.some((by) => {
+    const next = moveText(place, change.nSheetId, by);
+    const isGone = next !== place && next.includes('#REF!');
+    place = next;
+    return isGone;
   });
 }
 
@@ -294,11 +306,6 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
   return [tail, head].map((part) => withData(change, new UndoRedoData_ShiftCells(part, isHorizontal, false)));
 }
 
-interface Linked {
-  bbox: Range;
-  data: Hyperlink;
-}
-
 /** What some cells have had, and have then, goes where they are. Where these have gone apart, what they have then counts. */
 function moveEnds<T>(
   change: Change,
@@ -387,7 +394,7 @@ export function moveChange(change: Change, by: Passed, workbook: Workbook): Chan
         (_, range) => range,
       );
     case items.historyitem_Worksheet_ChangeHyperlink:
-      return moveEnds<Linked>(
+      return moveEnds<LinkForm>(
         change,
         by,
         ({ bbox }) => bbox,

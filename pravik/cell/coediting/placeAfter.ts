@@ -108,8 +108,9 @@ export function placeTogether(place: Place, change: Change): Place | null {
   const [whole, first] = [placeAfter(place, change), goOf(r1, c1)];
   if (!whole) return null;
   const { range, sheetId } = whole;
+  // Those that are gone aren't elsewhere.
   const isAt = (cell: Place | null, row: number, col: number): boolean =>
-    cell?.sheetId === sheetId && cell.range.contains(col, row);
+    !cell || (cell.sheetId === sheetId && cell.range.contains(col, row));
   const isWhole =
     isAt(first, range.r1, range.c1) &&
     isAt(goOf(r1, c2), range.r1, range.c2) &&
@@ -247,13 +248,17 @@ export class MadeBefore extends Reversible {
         : [],
     );
   }
+  /** What was made since, as it is made on top of these changes. */
+  get madeAnew(): readonly Change[] {
+    return this.since.flatMap(({ is }) => is);
+  }
   /** The way of the cells, as far as it leads back to before all changes; then that of those who have made these; and from there. */
   get way(): { readonly back: readonly Change[]; readonly again: readonly Change[]; readonly now: readonly Change[] } {
     const again = this.since.flatMap(({ was }) => was);
     return {
       back: again.toReversed().map(backOf),
       again,
-      now: [...this.changes, ...this.since.flatMap(({ is }) => is)],
+      now: [...this.changes, ...this.madeAnew],
     };
   }
   hasCopied(place: Place): boolean {

@@ -1,7 +1,9 @@
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { Range } from '../base/Range.ts';
 import { type Belongings, movedBelongings } from '../belongings/followers.ts';
+import { areReadAnew, drawingsOf } from '../drawings/sheetDrawings.ts';
 import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
   UndoRedoData_CellSimpleData,
@@ -12,6 +14,7 @@ import {
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, isBroken, isOfValue, RestoredCells, withData } from './changes.ts';
@@ -49,10 +52,11 @@ function findLost(main: Change | undefined, workbook: Workbook): (item: Spreadsh
         return isOtherPlace(SheetId!, before ?? undefined, after ?? undefined);
       }
       case items.historyitem_Worksheet_ChangeHyperlink: {
-        const [before, after] = [from, to] as ({ bbox: Range } | null)[];
-        // One that leads elsewhere in the same cell leads back by itself.
-        const isSamePlace = before !== null && after?.bbox.isEqual(before.bbox) === true;
-        return !isSamePlace && isOtherPlace(SheetId!, before?.bbox, after?.bbox);
+        const [before, after] = [from, to] as ({ bbox: Range; data: Hyperlink } | null)[];
+        // One that leads elsewhere in the same cell leads back by itself, unless what it led to was gone.
+        return before && after?.bbox.isEqual(before.bbox)
+          ? isOtherText(SheetId, before.data.place, after.data.place)
+          : isOtherPlace(SheetId!, before?.bbox, after?.bbox);
       }
       case items.historyitem_Workbook_DefinedNamesChangeUndo:
         return isOtherText(null, (from as DefinedName).Ref, (to as DefinedName).Ref);
@@ -80,15 +84,26 @@ function withMovedBelongings(change: Change, main: Change, workbook: Workbook): 
  * Drawings come back as the sheet kept them. Their objects have gone on since, and what is taken back here is no change of
  * these: they are read anew.
  */
-export function withDrawingsAnew(change: Change): Change {
+export function withDrawingsAnew(workbook: Workbook, change: Change): Change {
   if (!isBelongings(change)) return change;
   const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
-  if (from.kept === to.kept || !to.kept) return change;
-  const there = new Set(from.kept?.map(({ bytes }) => bytes));
+  const sheet = workbook.getWorksheetById(change.nSheetId!);
+  if (!sheet || from.kept === to.kept || !to.kept) return change;
+  // An object that has just gone on, or back, is not taken for one that comes again.
+  drawingsOf(sheet);
+  const there = new Set(keptOf(sheet).map(({ bytes }) => bytes));
   const kept = to.kept.map((one) =>
     one.item === SheetItem.Drawings && !there.has(one.bytes) ? { ...one, bytes: one.bytes.slice() } : one,
   );
   return withData(change, new UndoRedoData_FromTo(from, to.withKept(kept)));
+}
+
+/** Whether a change goes on with drawings that were read anew when a step before it was made again. */
+export function hasDrawingsAnew(workbook: Workbook, change: Change): boolean {
+  const sheet = isBelongings(change) ? workbook.getWorksheetById(change.nSheetId!) : null;
+  if (!sheet || !('from' in change.oData!)) return false;
+  const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
+  return areReadAnew(sheet, from.kept ?? [], to.kept ?? []);
 }
 
 /** What takes an item back, and then brings back what that had destroyed. */
@@ -108,7 +123,7 @@ function reversalsOf(workbook: Workbook, step: SharedStep): Reversal[] {
     else if (item.Follows === Follows.Next) {
       if (isLost(item)) reversals.at(-1)?.lost.push(...changesOf(item, true));
     } else {
-      const main = changesOf(item, true).map(withDrawingsAnew);
+      const main = changesOf(item, true).map((change) => withDrawingsAnew(workbook, change));
       const [first] = main;
       isLost = findLost(first, workbook);
       const lost = first ? waiting.filter(isLost).flatMap((one) => changesOf(one, true)) : [];

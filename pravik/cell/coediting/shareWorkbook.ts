@@ -51,6 +51,7 @@ export function shareWorkbook(
         if (!followDrawings(view.objectRender)) api.sendEvent('kwe_onTextRemoved', member);
         api.onOthersChanged();
       },
+      followOthers: (own) => view.objectRender.followOthers(own),
       tellOverruled: (member, useOwn) => api.sendEvent('kwe_onOverruled', member, useOwn),
       tellRemoved: (member) => api.sendEvent('kwe_onRemoved', member),
       tellNothingLeft: (member) => api.sendEvent('kwe_onNothingLeft', member),

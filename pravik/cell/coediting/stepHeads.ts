@@ -1,9 +1,16 @@
-import { historyitem_Cell_ChangeValue } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import {
+  historyitem_Cell_ChangeValue,
+  historyitem_Worksheet_ChangeHyperlink,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { registerUndoRedoClass, type UndoRedoClass } from '../history/UndoRedoClass.ts';
-import { UndoRedoData_CellSimpleData } from '../history/UndoRedoData.ts';
+import {
+  UndoRedoData_CellSimpleData,
+  UndoRedoData_CellValueData,
+  UndoRedoData_FromTo,
+} from '../history/UndoRedoData.ts';
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
-import { g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
-import type { Change } from './changes.ts';
+import { g_oUndoRedoCell, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import { type Change, linkIn } from './changes.ts';
 
 // Before the changes of a step stands what the step is.
 
@@ -31,22 +38,37 @@ export interface LostChange {
 }
 
 /**
- * A formula named cells that somebody else was removing at that moment. Here is what it was and where, before the step that
- * removed them: once that is taken back, the formula names them again.
+ * A formula named cells that somebody else was removing at that moment, or a link led there. Here is what it was and where,
+ * before the step that removed them: once that is taken back, it means them again.
  */
-export type LostFormula = LostChange;
-export const lostIn = ({ nSheetId, oData }: Change): LostFormula => {
-  const { nRow, nCol, oOldVal: of, oNewVal } = oData as UndoRedoData_CellSimpleData;
-  const data = new UndoRedoData_CellSimpleData(nRow, nCol, null, oNewVal);
+export type LostMeaning = LostChange;
+export const lostIn = ({ nSheetId, oData }: Change): LostMeaning => {
+  const { nRow, nCol, oOldVal: of, oNewVal } = oData as UndoRedoData_CellSimpleData<unknown>;
+  const isFormula = oNewVal instanceof UndoRedoData_CellValueData;
   return {
     of: String(of),
-    change: new UndoRedoItemSerializable(g_oUndoRedoCell, historyitem_Cell_ChangeValue, nSheetId, data),
+    change: isFormula
+      ? new UndoRedoItemSerializable(
+          g_oUndoRedoCell,
+          historyitem_Cell_ChangeValue,
+          nSheetId,
+          new UndoRedoData_CellSimpleData<unknown>(nRow, nCol, null, oNewVal),
+        )
+      : new UndoRedoItemSerializable(
+          g_oUndoRedoWorksheet,
+          historyitem_Worksheet_ChangeHyperlink,
+          nSheetId,
+          new UndoRedoData_FromTo(null, oNewVal),
+        ),
   };
 };
-export const headOfLost = ({ of, change: { nSheetId, oData } }: LostFormula): Change => {
-  const { nRow, nCol, oNewVal } = oData as UndoRedoData_CellSimpleData;
+export const headOfLost = ({ of, change }: LostMeaning): Change => {
+  const link = linkIn(change);
+  const { nRow, nCol, oNewVal } = link
+    ? { nRow: link.bbox.r1, nCol: link.bbox.c1, oNewVal: link }
+    : (change.oData as UndoRedoData_CellSimpleData<unknown>);
   const data = new UndoRedoData_CellSimpleData<unknown>(nRow, nCol, of, oNewVal);
-  return new UndoRedoItemSerializable(g_oStepHeads, StepHead.Lost, nSheetId, data);
+  return new UndoRedoItemSerializable(g_oStepHeads, StepHead.Lost, change.nSheetId, data);
 };
 
 /** Heads are read by those who share the workbook, and are no changes themselves. */

@@ -1,7 +1,7 @@
 import type { CChangesBase } from './changes/CChangesBase.ts';
 import type { CChangesContentBase } from './changes/CChangesContentBase.ts';
-import { contentOf, holderOf, isHeld } from './coediting/containers.ts';
-import { returnedIn } from './coediting/returnedLetters.ts';
+import { holdersOf, isHeld, isLine, runsIn } from './coediting/containers.ts';
+import { latestIn } from './coediting/returnedLetters.ts';
 
 /** A step on the way from a topmost container down to a place. The last one may stand between two items. */
 export interface TrackedStep {
@@ -24,14 +24,30 @@ interface Run {
 const isRun = (container: object | undefined): container is Run =>
   (container as { IsRun?(): boolean } | undefined)?.IsRun?.() === true;
 
-/** The run that ends with letters before another one in its line. */
-function runBefore(run: object): Run | undefined {
-  const line = contentOf(holderOf(run) ?? run);
-  return line
-    .slice(0, Math.max(0, line.indexOf(run)))
-    .filter(isRun)
-    .findLast(({ Content }) => Content.length > 0);
+/** Letters on one side of a place, with the runs that they are in: the nearest run first. */
+type LettersBeside = readonly (readonly [run: object, letters: readonly object[]])[];
+
+/** All letters of the line that a run is in, before and behind a place in that run. */
+function lettersAround(run: Run, place: number): Record<'before' | 'behind', LettersBeside> {
+  const line = [...holdersOf(run)].find(isLine);
+  // Who is beside an equation doesn't go into it.
+  const isOpen = (one: object): boolean => one === run || !(one as { IsMathRun?(): boolean }).IsMathRun?.();
+  const runs = [...runsIn(line ?? run)].filter(([one]) => isOpen(one));
+  const at = runs.findIndex(([one]) => one === run);
+  const letters = runs[at]?.[1] ?? [];
+  return {
+    before: [[run, letters.slice(0, place)], ...runs.slice(0, Math.max(0, at)).reverse()],
+    behind: [[run, letters.slice(place)], ...runs.slice(at + 1)],
+  };
 }
+
+type HeldLetter = readonly [letter: object, run: object];
+function* nearestFirst(beside: LettersBeside, isBefore: boolean): Generator<HeldLetter> {
+  for (const [run, letters] of beside)
+    for (let at = 0; at < letters.length; at++) yield [letters[isBefore ? letters.length - 1 - at : at]!, run];
+}
+const nearest = (beside: LettersBeside, isBefore: boolean): HeldLetter | undefined =>
+  nearestFirst(beside, isBefore).next().value ?? undefined;
 
 /**
  * What is added exactly at a place goes before it where something selected begins there, and behind it where something is to
@@ -119,47 +135,44 @@ export class TrackedPositions {
   holdLetters(): (changes: readonly CChangesBase[]) => void {
     const held = [...this.positions].flatMap(([position, side]) => {
       const { Class, Position = 0 } = position.at(-1) ?? {};
-      if (!isRun(Class)) return [];
-      const [before, behind] = [Class.Content[Position - 1], Class.Content[Position]];
-      const upper = before ? undefined : runBefore(Class);
-      return [{ position, Class, before, behind, isStart: side === 'start', upper, last: upper?.Content.at(-1) }];
+      return isRun(Class) ? { position, Class, place: Position, side, ...lettersAround(Class, Position) } : [];
     });
     return (changes) => {
       if (!held.length) return;
-      const homes = new Map<object | undefined, object>(
-        held.flatMap(({ Class, before, behind, upper = Class, last }) => [
-          [last, upper],
-          [before, Class],
-          [behind, Class],
-        ]),
-      );
-      const returned = [...returnedIn(changes)];
-      const returning = new Set(returned.map(([, now]) => now));
-      for (const change of changes) {
-        if (!change.IsContentChange() || !change.IsAdd()) continue;
-        for (const item of (change as unknown as CChangesContentBase<object, object>).Items)
-          if (homes.has(item) || returning.has(item)) homes.set(item, change.Class);
-      }
-      const find = (held: object | undefined, distance: number): TrackedStep | null => {
-        let letter = held;
-        for (const [former, now] of returned) if (former === letter) letter = now;
-        const Class = letter && homes.get(letter);
-        const at = isRun(Class) ? Class.Content.indexOf(letter!) : -1;
-        return at < 0 ? null : { Class: Class!, Position: at + distance };
+      /** To where letters have come. */
+      const homes = new Map<object, object>();
+      for (const change of changes)
+        if (change.IsContentChange() && change.IsAdd())
+          for (const item of (change as unknown as CChangesContentBase<object, object>).Items)
+            homes.set(item, change.Class);
+      const latest = latestIn(changes);
+      const find = (one: HeldLetter | undefined, distance: number): TrackedStep | null => {
+        if (!one) return null;
+        const letter = latest.get(one[0]) ?? one[0];
+        const Class = homes.get(letter) ?? one[1];
+        const at = isRun(Class) ? Class.Content.indexOf(letter) : -1;
+        return at < 0 || ![...holdersOf(Class)].every(isHeld) ? null : { Class, Position: at + distance };
       };
-      for (const { position, Class, before, behind, isStart, last } of held) {
-        const isElsewhere = position.at(-1)?.Class !== Class;
+      const findNearest = (beside: LettersBeside, isBefore: boolean): TrackedStep | null => {
+        for (const one of nearestFirst(beside, isBefore)) {
+          const found = find(one, isBefore ? 1 : 0);
+          if (found) return found;
+        }
+        return null;
+      };
+      for (const { position, Class, place, side, before, behind } of held) {
+        const next = nearest(behind, false);
+        const isThere = isHeld(Class);
         // What others add at the beginning of a run goes behind the place, too.
-        const isFirst = !before && isHeld(Class) && (!behind || homes.get(behind) === Class);
-        const place =
-          (isStart && find(behind, 0)) ||
-          find(before, 1) ||
+        const isFirst = place === 0 && isThere && (next?.[1] !== Class || (homes.get(next[0]) ?? Class) === Class);
+        const now =
+          (side === 'start' && find(next, 0)) ||
+          (place > 0 && find(nearest(before, true), 1)) ||
           (isFirst && { Class, Position: 0 }) ||
-          ((isElsewhere || homes.get(behind) === Class) && find(behind, 0)) ||
-          // Others may have taken away all of a run, as the end of a line, or the last letter of one that ends here.
-          (!isHeld(Class) && find(last, 1)) ||
-          (isElsewhere && !behind && isHeld(Class) && { Class, Position: Class.Content.length });
-        if (place) position.splice(-1, 1, place);
+          find(next, 0) ||
+          // Others may have taken away all of a run.
+          (!isThere && (findNearest(before, true) || findNearest(behind, false)));
+        if (now) position.splice(-1, 1, now);
       }
     };
   }

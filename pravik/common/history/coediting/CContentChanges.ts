@@ -76,9 +76,14 @@ export class CContentChangesElement {
 
   /** The things that it was to remove, and that others have removed. */
   get goneItems(): object[] {
+    return this.allGone.filter((item) => 'Get_Id' in item);
+  }
+  get goneLetters(): object[] {
+    return this.allGone.filter((item) => !('Get_Id' in item));
+  }
+  private get allGone(): object[] {
     const { m_pData: change } = this;
-    if (change.IsAdd()) return [];
-    return change.Items.filter((item, i) => !this.m_aPositions[i] && 'Get_Id' in item && !this.kept.has(item));
+    return change.IsAdd() ? [] : change.Items.filter((item, i) => !this.m_aPositions[i] && !this.kept.has(item));
   }
   leaveOutItems(isGone: (item: object) => boolean): void {
     const { m_pData: change } = this;

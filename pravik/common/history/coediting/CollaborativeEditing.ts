@@ -9,8 +9,8 @@ import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { commentsChanged, removalOf } from './answeredComments.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedStep, sharedBy } from './CoHistory.ts';
-import { GivingWay, isOfTables, recentWork } from './GivingWay.ts';
-import { changesIn, itemOf, stepWith } from './historySteps.ts';
+import { GivingWay, type HeldMoves, isOfTables, recentWork } from './GivingWay.ts';
+import { areApart, changesIn, itemOf, stepWith } from './historySteps.ts';
 import { MergedText, type TextMove } from './MergedText.ts';
 import { Neighbours } from './Neighbours.ts';
 import { OthersChanges } from './OthersChanges.ts';
@@ -37,10 +37,6 @@ interface MarkedText {
 
 /** What was deleted this many changes ago is the same text when it comes back. */
 const longestMemory = 1000;
-
-/** Files number drawings with 31 bits: each person has a part of the numbers. */
-const numbersOfPerson = 2 ** 18;
-const personsWithNumbers = 2 ** 13 - 1;
 
 export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements CoEditing, SharedSteps {
   readonly steps = this;
@@ -99,15 +95,6 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   protected tellNothingLeft(member: string | null): void {
     editor?.sendEvent('kwe_onNothingLeft', member);
-  }
-
-  private drawings = 0;
-  nextDrawingNumber(): number {
-    const hash = Array.from(this.member).reduce(
-      (sum, sign) => (sum * 31 + sign.codePointAt(0)!) % personsWithNumbers,
-      0,
-    );
-    return (hash + 1) * numbersOfPerson + ++this.drawings;
   }
 
   // What people hold
@@ -174,11 +161,11 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const known = this.CoHistory.changes.length;
     const { length } = this.CoHistory.steps;
     const member = senderOf(changes);
-    const isLate = this.givingWay.holdMoves();
+    const moves = this.givingWay.holdMoves();
     const findLost = this.document.holdWords(own);
     let made: readonly CChangesBase[] = [];
     this.document.takeChanges(() => {
-      made = this.makeForeign(changes);
+      made = this.makeForeign(changes, moves.takeForeign);
       return made;
     });
     const { words, isTextGone } = findLost(made);
@@ -189,7 +176,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const rivalOf = this.isFast ? this.givingWay.findRivals(changes, since) : () => undefined;
     const isWritten = this.givingWay.findWritten(since, isThere);
     // All at once, the last one first: what was removed from a moved text would come back without that.
-    this.takeBackOverruled((step) => (isLate(step) || isWritten(step) ? member : rivalOf(step)));
+    this.takeBackOverruled((step) => (moves.isLate(step) || isWritten(step) ? member : rivalOf(step)));
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
   }
 
@@ -244,12 +231,12 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     for (const point of steps) this.CoHistory.addOwn(point, this.own.toldOf([point])[0]);
   }
 
-  private makeForeign(messages: readonly ForeignChanges[]): CChangesBase[] {
+  private makeForeign(messages: readonly ForeignChanges[], onStanding: HeldMoves['takeForeign']): CChangesBase[] {
     if (this.isOnlyLastMarked) this.Clear_CollaborativeMarks();
     const { steps } = this.CoHistory;
     const { length } = steps;
     const settled = (): SharedStep[] => settledSteps(steps.slice(length), ({ start }) => start);
-    return this.makeUnderOwn((pass) => {
+    const make = (pass: (change: CChangesBase) => void): void => {
       for (const message of messages) {
         const { index, member } = message;
         const entry = this.history.Positions.whileOthersAdd(() =>
@@ -263,7 +250,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         }
         this.index = index;
       }
-    }, settled);
+    };
+    return this.makeUnderOwn(make, settled, onStanding);
   }
 
   protected takeOwn(entry: readonly Uint8Array[]): void {
@@ -295,6 +283,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     makeOthers: (pass: (change: CChangesBase) => void) => void,
     /** Those of them that have come to nothing. */
     settled: () => readonly SharedStep[] = () => [],
+    /** Hears of the others, before the own ones are made again. */
+    onStanding: HeldMoves['takeForeign'] = () => {},
   ): CChangesBase[] {
     const { history, unsent } = this;
     history.WriteNewObjects();
@@ -305,6 +295,11 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     let suggestAgain: ReturnType<typeof takeSuggestions> = () => {};
     let formerHolders: ReadonlySet<object> = new Set();
     const letters = new MergedText(own, (line) => this.document.holds(line));
+    /**
+     * Whether steps that take back others do that again, with what has become of these. Where nobody has touched the same, they
+     * stay as they are, with all that has made them whole.
+     */
+    let isAnew = false;
     const make = (): void => {
       const neighbours = new Neighbours(new Set(unsent.filter(isOfTables).flatMap(changesIn)));
       for (const change of own.toReversed()) {
@@ -318,11 +313,14 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       // What was taken away and brought back has been there all the time.
       const isSettled = new Set(settled().flatMap((step) => step.changes));
       const standing = changes.filter((change) => !isSettled.has(change));
-      neighbours.expect(standing);
+      onStanding(standing, changes);
+      neighbours.expect(standing, changes);
       for (const change of standing) rebase.pass(change);
       letters.takeForeign(changes, this.CoHistory.changes.slice(-longestMemory));
       suggestAgain = takeSuggestions(changes);
-      const made = rebase.make(this.undo.remake(unsent, rebase.formerHolders));
+      isAnew = reversals.size > 0 && !(letters.isApart && areApart(own, changes));
+      if (!isAnew) this.undo.keep(unsent);
+      const made = rebase.make(isAnew ? this.undo.remake(unsent, rebase.formerHolders) : undefined);
       formerHolders = rebase.formerHolders;
       changes.push(...made.flat());
       this.putBack(unsent, made, rebase.renewed);
@@ -335,7 +333,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         own,
         formerHolders,
         () => suggestAgain(changes),
-        (made) => letters.findWrong(made),
+        (made) => (isAnew || !letters.isApart ? letters.findWrong(made) : []),
       ),
     );
     returnToLetters(changes);

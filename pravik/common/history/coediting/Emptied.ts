@@ -66,12 +66,11 @@ export class Emptied {
   }
 
   private isUndo = false;
-  /** Others have made a change. */
-  pass(made: CChangesBase): void {
+  /** Others have made a change: what it has taken away had stood behind something. */
+  pass(made: CChangesBase, before: object | undefined): void {
     if (made.IsDescriptionChange()) this.isUndo = isReversal(made);
     if (!made.IsContentChange()) return;
     const change = made as unknown as ContentChange;
-    const before = contentOf(containerOf(change))[change.GetMinPos() - 1];
     for (const item of change.Items)
       if (made.IsAdd()) this.foreign.delete(item);
       else if ('Get_Id' in item && (isBlank(item) || (this.isUndo && !isOfText(item))))

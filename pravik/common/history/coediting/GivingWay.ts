@@ -18,8 +18,10 @@ import { contentOf, isLine, isOfText, isWithin, runsIn } from './containers.ts';
 import { changesIn } from './historySteps.ts';
 import { lettersWrittenBy } from './MergedText.ts';
 import type { OwnSteps } from './OwnSteps.ts';
+import { latestIn, returnedIn } from './returnedLetters.ts';
 import type { ForeignChanges } from './SessionPart.ts';
-import { haveWords, heldByChanges, isOfWords, roomBeside, withoutCuts } from './SharedLocks.ts';
+import { haveWords, heldByChanges, isOfWords, isStriking, roomBeside, withoutCuts } from './SharedLocks.ts';
+import { isSomething } from './Traces.ts';
 
 // Of two who do something to the same thing at the same moment, the second one gives way where both can't stand.
 
@@ -73,10 +75,18 @@ const lettersIn = (changes: Iterable<CChangesBase>, areAdded = false): object[] 
     return 'IsRun' in Class ? Items : Items.flatMap((item) => [...runsIn(item)].flatMap(([, letters]) => letters));
   });
 
-/** Those that changes take away, and put nowhere else. */
+/** Those that changes take away, and put nowhere else, or strike out. */
 function lettersTakenBy(changes: readonly CChangesBase[]): object[] {
-  const added = new Set(lettersIn(changes, true));
-  return lettersIn(changes).filter((letter) => !added.has(letter));
+  // What only goes along with a text that is parted or joined may be taken away as well.
+  const made = [...withoutCuts(changes)];
+  const counts = new Map<object, number>();
+  const count = (letter: object, by: number): unknown => counts.set(letter, (counts.get(letter) ?? 0) + by);
+  for (const letter of lettersIn(made)) count(letter, -1);
+  for (const letter of lettersIn(made, true)) count(letter, 1);
+  // Letters that others have brought back are other ones here.
+  for (const [letter, now] of [...returnedIn(changes)].reverse()) count(letter, counts.get(now) ?? 0);
+  const struck = changes.filter(isStriking).flatMap((change) => contentOf(change.GetClass() as object));
+  return [...[...counts].flatMap(([letter, left]) => (left < 0 ? letter : [])), ...struck];
 }
 
 /** What the person has just done, or nobody else has seen yet, and the things that have got another form in that. */
@@ -95,26 +105,42 @@ export function recentWork(
   return { changes, shaped: [...shaped] };
 }
 
+export interface HeldMoves {
+  /** Takes what others have made, before the own steps stand on top of that: what stands, and with what has come to nothing. */
+  takeForeign(standing: readonly CChangesBase[], all: readonly CChangesBase[]): void;
+  /** Answers of the own steps, by then, whether they were second. */
+  isLate(step: CHistoryPoint): boolean;
+}
+
 /** Which own steps have come too late. */
 export class GivingWay {
   constructor(private readonly steps: OwnSteps) {}
 
-  /** What two have moved at the same moment is where the first one has put it. Answers, later, which steps were second. */
-  holdMoves(): (step: CHistoryPoint) => boolean {
+  /** What two have moved at the same moment is where the first one has put it. */
+  holdMoves(): HeldMoves {
     const moves = this.steps.standing.filter(({ Description }) => Description === historydescription_Document_DragText);
-    const taken = moves.map((step) => lettersTakenBy(changesIn(step)).length);
+    const taken = moves.map((step) => lettersTakenBy(changesIn(step)));
+    const late = new Set<CHistoryPoint>();
     const moved = new Set<object>();
-    return (step) => {
+    const takeForeign: HeldMoves['takeForeign'] = (standing, all) => {
+      if (!moves.length) return;
+      const gone = new Set(lettersTakenBy(standing));
+      const latest = latestIn(all);
+      const isGone = (letter: object): boolean => gone.has(letter) || gone.has(latest.get(letter) ?? letter);
+      for (const [at, step] of moves.entries()) if (taken[at]!.some(isGone)) late.add(step);
+    };
+    const isLate = (step: CHistoryPoint): boolean => {
       const own = changesIn(step);
       const letters = lettersTakenBy(own);
-      const isTaken = letters.length < (taken[moves.indexOf(step)] ?? 0);
-      // So is what he has moved on from there, or has taken away again.
+      // So is what he has moved on from there, or has taken away again without writing something else in its place.
       const isMoved = (letter: object): boolean => moved.has(letter);
-      const isOfMoved = moves.includes(step) ? letters.some(isMoved) : isRemoval(step) && letters.every(isMoved);
-      const isFound = isTaken || (letters.length > 0 && isOfMoved);
+      const isOnlyTaken = !isOfTables(step) && ![...lettersWrittenBy(own)].some(isSomething);
+      const isOfMoved = moves.includes(step) ? letters.some(isMoved) : isOnlyTaken && letters.every(isMoved);
+      const isFound = late.has(step) || (letters.length > 0 && isOfMoved);
       if (isFound) for (const letter of lettersIn(withoutCuts(own), true)) moved.add(letter);
       return isFound;
     };
+    return { takeForeign, isLate };
   }
 
   /** A table stays as it is in which others have written before they knew that it goes. */

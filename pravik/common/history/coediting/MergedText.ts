@@ -3,7 +3,7 @@ import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
 import { contentOf, hasDrawings, holderOf, holdersOf, isLine, linesIn } from './containers.ts';
-import { areSame, byLine, inOrderOf, mergeRows, type Row, withoutSameEnds } from './mergeRows.ts';
+import { areSame, byLine, inOrderOf, lineOfEach, mergeRows, type Row, withoutSameEnds } from './mergeRows.ts';
 import { returnedIn } from './returnedLetters.ts';
 import { withoutCuts } from './SharedLocks.ts';
 import { isAlike, isReversal } from './Traces.ts';
@@ -112,8 +112,8 @@ class Lines {
     return reading;
   }
   /** What was read at some moments, the last one being now, as far as it isn't the same at all of them. */
-  rowsOf(...readings: readonly Reading[]): Row[] {
-    const rows = withoutSameEnds(readings.map(rowOf), (letter) => homes.has(nameOf(letter)));
+  rowsOf(readings: readonly Reading[], isNeeded = (letter: object): boolean => homes.has(letter)): Row[] {
+    const rows = withoutSameEnds(readings.map(rowOf), (letter) => isNeeded(nameOf(letter)));
     const runs = new Map<object, object | null>(rows.flatMap((row) => row.map((thing) => [thing, null])));
     for (const run of this.runs) for (const letter of contentOf(run)) if (runs.has(letter)) runs.set(letter, run);
     return rows.map((things) => {
@@ -261,12 +261,12 @@ export class MergedText {
     this.foreign = this.readOthers();
     this.texts = this.lines.textsOf(this.foreign);
   }
-  /** Whether nobody has touched a line of the others, or what that stands in. */
-  private get isApart(): boolean {
+  /** Whether nobody has touched a line of the others, or what that stands in. In place of one that is gone, theirs may stand. */
+  get isApart(): boolean {
     const { mine, theirs, isInDocument } = this;
     const isOwn = new Set(this.own.map(({ holder }) => holder));
     return (
-      [...mine].every((line) => isInDocument(line) === isOwn.has(line)) &&
+      [...mine].every((line) => isInDocument(line) && isOwn.has(line)) &&
       [...theirs].every((line) => isInDocument(line) && !mine.has(line))
     );
   }
@@ -276,7 +276,6 @@ export class MergedText {
    * right.
    */
   *findWrong(changes: readonly CChangesBase[]): Generator<TextMove> {
-    if (this.isApart) return;
     this.lines.note(changes);
     yield* this.findJoined();
     yield* [...this.findMisplaced()];
@@ -305,13 +304,20 @@ export class MergedText {
 
   private *findMisplaced(): Generator<TextMove> {
     const isHoused = this.lines.housedOf(this.texts);
-    const [own = [], past = [], foreign = [], there = []] = this.lines.rowsOf(
+    const [own = [], past = [], theirs = [], there = []] = this.lines.rowsOf([
       this.own,
       this.former,
       this.foreign,
       this.lines.read(),
-    );
+    ]);
     const isOwn = new Set(own);
+    // What the person has changed in lines that were away, as by an undo, is seen only once others have brought them back.
+    const seen = new Set([...past, ...own]);
+    const lettersNow = byLine(there);
+    const foreign = [...byLine(theirs)].flatMap(([line, letters]) => {
+      const isBack = this.mine.has(line) && !seen.has(line);
+      return [line, ...((isBack && lettersNow.get(line)) || letters)];
+    });
     const former = past.filter((thing) => isOwn.has(thing) || !unseen.has(thing));
     const isOneWord = wordsIn([...this.all, ...this.changes.map((change) => ({ change, isOwn: true }))]);
     const wanted = new Set(mergeRows({ former, own, foreign, there, isOneWord }));
@@ -340,7 +346,17 @@ export class MergedText {
       const isLeft = isHoused.has(line) || letters.some((letter) => isThere.has(letter));
       if (!isLeft) for (const letter of letters) if (wanted.delete(letter)) unseen.add(letter);
     }
-    yield* this.lines.movesTo([...wanted], there);
+    // Letters go into a table, or out of one, only where somebody has put them there.
+    const goals = lineOfEach([...wanted]);
+    const lines = [own, foreign].map(lineOfEach);
+    const isPut = (letter: object): boolean => {
+      const text = holderOf(goals.get(letter) ?? {});
+      return lines.some((lineOf) => holderOf(lineOf.get(letter) ?? {}) === text);
+    };
+    yield* this.lines.movesTo(
+      [...wanted].filter((thing) => isLine(thing) || isPut(thing)),
+      there,
+    );
   }
 }
 
@@ -366,7 +382,7 @@ function wordsIn(all: readonly SharedChange[]): (one: object, other: object) => 
     const changes = all.flatMap(({ change, member }) => (member === writer ? change : []));
     for (const letter of lettersWrittenBy(changes)) writers.set(nameOf(letter), writer);
   }
-  return (one, other) => writers.has(one) && writers.get(one) === writers.get(other);
+  return (one, other) => writers.has(one) && writers.has(other) && writers.get(one) === writers.get(other);
 }
 
 const itemsOf = (changes: readonly CChangesBase[]): object[] =>
@@ -401,7 +417,9 @@ export function holdWritten(
   const isOld = (thing: object): boolean => !written.has(thing);
   return (changes) => {
     lines.note(changes);
-    const [all = [], there = []] = lines.rowsOf(reading, lines.read());
+    // Words that stand there go elsewhere as a whole.
+    const isNeeded = (letter: object): boolean => homes.has(letter) || !isOld(letter);
+    const [all = [], there = []] = lines.rowsOf([reading, lines.read()], isNeeded);
     const own = all.filter((thing) => isLine(thing) || !isOfStep.has(thing));
     const wasThere = new Set(own);
     const isThere = new Set(there);

@@ -47,6 +47,24 @@ function itemOfSuch(text: object, item: object): object {
 /** What a link or a control has held may go on in the paragraph around it, but nothing in a text stands behind that. */
 const areOfOneKind = (text: object, rest: object): boolean => isOfText(text) === isOfText(rest);
 
+/** What stood before the items of each removal when that was made. All of these changes have been made since. */
+function formerNeighbours(changes: readonly CChangesBase[]): Map<CChangesBase, object | undefined> {
+  const before = new Map<CChangesBase, object | undefined>();
+  const lists = new Map<object, object[]>();
+  for (const change of changes.toReversed()) {
+    if (!change.IsContentChange()) continue;
+    const content = change as unknown as ContentChange;
+    const container = containerOf(content);
+    const list = lists.get(container) ?? [...contentOf(container)];
+    lists.set(container, list);
+    if (!change.IsAdd()) before.set(change, list[content.GetMinPos() - 1]);
+    for (const { Item, Pos, Add } of content.ConvertToSimpleActions().toReversed())
+      if (Add) list.splice(Pos, 1);
+      else list.splice(Pos, 0, Item);
+  }
+  return before;
+}
+
 /** The items next to which own changes have put others, or from which they have taken these away. */
 export class Neighbours {
   private readonly before = new Map<CChangesBase, object | undefined>();
@@ -165,21 +183,26 @@ export class Neighbours {
   private endsParagraph(item: object): boolean {
     return isEnd(contentOf(item).at(-1)) || this.formerEnds.has(item);
   }
-  /** Others have made these changes, which are passed then, one by one. */
-  expect(changes: readonly CChangesBase[]): void {
-    for (const change of changes) if (takesEnd(change)) this.formerEnds.add(change.Class);
+  /** Others have made these changes, of which the `standing` ones are passed then, one by one. */
+  expect(standing: readonly CChangesBase[], all: readonly CChangesBase[]): void {
+    for (const change of standing) if (takesEnd(change)) this.formerEnds.add(change.Class);
+    this.beforeRemoved = formerNeighbours(all);
   }
+  private beforeRemoved: ReadonlyMap<CChangesBase, object | undefined> = new Map();
   /** Others have made a change. */
   pass(change: CChangesBase): void {
     const cut = asCut(change)?.getCut();
     if (cut) this.partedByOthers(cut.from.container, cut.to.container);
-    this.emptied.pass(change);
+    this.emptied.pass(change, this.beforeRemoved.get(change));
     if (takesEnd(change)) this.formerEnds.delete(change.Class);
     if (!change.IsContentChange()) return;
     const { Items } = change as unknown as ContentChange;
     const last = Items.at(-1);
     if (last && 'Get_Id' in last) for (const item of Items) this.gone[change.IsAdd() ? 'delete' : 'add'](item);
-    if (isOfText(last)) this.noteFormer(change as unknown as ContentChange);
+    if (isOfText(last))
+      for (const item of Items)
+        if (change.IsAdd()) this.former.delete(item);
+        else this.former.set(item, this.beforeRemoved.get(change));
     if (!isOfText(last) || !this.endsParagraph(last!)) return;
     const origin = this.ends.get(last!);
     if (!change.IsAdd()) this.ends.set(last!, change.Class);
@@ -188,12 +211,6 @@ export class Neighbours {
 
   /** Where others have taken away parts of a text, and what had stood before them there. */
   private readonly former = new Map<object, object | undefined>();
-  private noteFormer(change: ContentChange): void {
-    const before = contentOf(change.Class)[change.GetMinPos() - 1];
-    for (const item of change.Items)
-      if (change.IsAdd()) this.former.delete(item);
-      else this.former.set(item, before);
-  }
   private partedByOthers(text: object, rest: object): void {
     if (text === rest || !areOfOneKind(text, rest)) return;
     // It may come back to where it was cut off.

@@ -1,7 +1,7 @@
+import { historydescription_Collaborative_Reversal } from '../../base/codes/historyDescriptions.ts';
 import { historyitem_ShapeSetGroup } from '../../base/codes/historyItems.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
-import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
 import {
@@ -15,12 +15,14 @@ import {
   holdersOf,
   isEmpty,
   isHeld,
+  isLine,
   isOfText,
   isWithin,
   ownerOf,
 } from './containers.ts';
+import { madeIn } from './historySteps.ts';
 import { isOther } from './soundChanges.ts';
-import { isReversal, type Trace, Traces } from './Traces.ts';
+import { isReversal, isSomething, type Trace, Traces } from './Traces.ts';
 
 // What a step has done is seen thing by thing, whatever changes it took: the step has removed some things, has carried others
 // from one place to another, and has made new ones. Wherever they are by now,
@@ -50,10 +52,6 @@ interface GivenValue {
   /** They have done more than take back what they had given it. */
   readonly isChosen: boolean;
 }
-
-/** What a step has made, whatever that was put into. */
-const madeIn = (changes: readonly CChangesBase[]): ReadonlySet<object> =>
-  new Set(changes.flatMap((change) => (change instanceof CChangesTableIdAdd && change.Object) || []));
 
 /**
  * The slides, drawings and tables that a step has made, with their new parts. They go as they are, and look the same when they
@@ -97,6 +95,8 @@ export class Reversal {
     all: readonly SharedChange[],
     /** The step had taken back another one, which is made again. */
     private readonly isRedo = false,
+    /** What stays away: it was made in other steps, and these don't stand. */
+    private readonly madeInVain: ReadonlySet<object> = new Set(),
   ) {
     const own = new Set(changes);
     this.fresh = madeIn(changes);
@@ -105,8 +105,9 @@ export class Reversal {
     let isSince = false;
     for (const one of all) {
       const { change, isOwn, member, step } = one;
+      const isBack = isReversal(change) || step?.Description === historydescription_Collaborative_Reversal;
       if (change.IsDescriptionChange() || step !== former?.step || member !== former?.member)
-        this.traces.beginStep(isReversal(change), member);
+        this.traces.beginStep(isBack, member);
       former = one;
       const traces = this.traces.pass(change);
       if (own.has(change)) this.note(change, traces);
@@ -163,7 +164,7 @@ export class Reversal {
     const ways = [...this.ways].reverse();
     // What the step has taken from something new, it had made itself.
     const isGone = ({ item, origin, isThere }: Trace): boolean =>
-      !isThere && !this.traces.find(item!) && !this.isNew(ownerOf(origin));
+      !isThere && !this.traces.find(item!) && !this.isNew(ownerOf(origin)) && !this.madeInVain.has(item!);
     this.bringBack(ways.flatMap(([, { from, isRemoved }]) => (from && isRemoved && isGone(from) ? from : [])));
     this.reverseRest();
     const apart = this.findCutOff(ways);
@@ -220,9 +221,12 @@ export class Reversal {
 
   /** Others may have taken away a container since nothing was left in it. */
   private needContainer(container: object): void {
-    const owner = ownerOf(container);
-    const gone = this.traces.findGone(owner);
-    if (gone && isEmpty(owner)) this.bringBack([gone]);
+    for (const holder of holdersOf(ownerOf(container))) {
+      const gone = this.traces.findGone(holder);
+      if (!gone) continue;
+      if (isEmpty(holder) || (isLine(holder) && !isSomething(holder))) this.bringBack([gone]);
+      return;
+    }
   }
   /** Whether things would be lost if they went from one container to another. */
   private isLoss(from: object, to: object): boolean {

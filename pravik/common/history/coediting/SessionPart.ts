@@ -11,6 +11,10 @@ export const senderOf = (changes: readonly ForeignChanges[]): string => {
   return first !== undefined && !others.length ? first : '';
 };
 
+/** Files number drawings with 31 bits: each person has a part of the numbers. */
+const numbersOfPerson = 2 ** 18;
+const personsWithNumbers = 2 ** 13 - 1;
+
 /** An editor's part in a session, whatever it edits: what has come, what everybody has, and what nobody else has yet. */
 export abstract class SessionPart<Step> {
   participants: Participant[] = [];
@@ -81,6 +85,15 @@ export abstract class SessionPart<Step> {
   get ownTurn(): { place: number; count: number } {
     const members = this.participants.map(({ member }) => member).sort();
     return { place: Math.max(0, members.indexOf(this.member)), count: Math.max(1, members.length) };
+  }
+
+  private drawings = 0;
+  nextDrawingNumber(): number {
+    const hash = Array.from(this.member).reduce(
+      (sum, sign) => (sum * 31 + sign.codePointAt(0)!) % personsWithNumbers,
+      0,
+    );
+    return (hash + 1) * numbersOfPerson + ++this.drawings;
   }
 
   /** What the person may do to the document. Who only reads sends nothing: he changes no more than what he sees. */

@@ -1,4 +1,5 @@
-import { historyitem_Slide_Comments } from '../../base/codes/historyItems.ts';
+import { historyitem_ParaRun_ReviewType, historyitem_Slide_Comments } from '../../base/codes/historyItems.ts';
+import { reviewtype_Remove } from '../../base/codes/textFormatting.ts';
 import { g_oTableId } from '../../base/globals.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
@@ -120,6 +121,11 @@ export function* withoutCuts(changes: readonly CChangesBase[]): Generator<CChang
     else if (!isInCut) yield change;
   }
 }
+
+/** Whether somebody strikes out text, as who takes it away does while changes are tracked. */
+export const isStriking = (change: CChangesBase): boolean =>
+  change.Type === historyitem_ParaRun_ReviewType &&
+  (change as CChangesBase & { readonly New?: { readonly Type?: number } }).New?.Type === reviewtype_Remove;
 
 /** Whether somebody has written, pasted or inserted something. */
 export const isOfWords = (changes: readonly CChangesBase[]): boolean =>

@@ -3,11 +3,13 @@ import type { CHistory } from '../CHistory.ts';
 import type { CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
+import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { commentsChanged, haveAdded } from './answeredComments.ts';
+import type { ContentChange } from './CContentChanges.ts';
 import { type CoHistory, type SharedChange, type SharedStep, sharedBy } from './CoHistory.ts';
-import { formerHoldersIn } from './containers.ts';
-import { changesIn, itemOf, stepWith } from './historySteps.ts';
+import { asCut, formerHoldersIn } from './containers.ts';
+import { changesIn, itemOf, madeIn, stepWith } from './historySteps.ts';
 import { holdWritten, type TextMove } from './MergedText.ts';
 import type { OwnSteps, OwnWork } from './OwnSteps.ts';
 import { areOfComments } from './onlyComments.ts';
@@ -18,6 +20,23 @@ import { wayBack } from './wayBack.ts';
 
 /** Among so many steps the moment is sought to which an undo may lead back. */
 const longestWay = 1000;
+
+/**
+ * What has made new things in a step, with their look, where later steps go on with these: somebody may have written in a run
+ * that was parted to make the step whole.
+ */
+function newNeededBy(later: readonly CChangesBase[], changes: readonly CChangesBase[]): ReadonlySet<CChangesBase> {
+  const fresh = madeIn(changes);
+  const isNeeded =
+    fresh.size > 0 &&
+    later.some((change) => {
+      const { Items = [] } = change as Partial<ContentChange>;
+      return fresh.has(change.GetClass() as object) || Items.some((item) => fresh.has(item));
+    });
+  const isOfNew = (change: CChangesBase): boolean =>
+    change instanceof CChangesTableIdAdd || (fresh.has(change.Class) && !change.IsContentChange() && !asCut(change));
+  return new Set(isNeeded ? changes.filter(isOfNew) : []);
+}
 
 interface UndoHost extends OwnWork {
   /** Makes whole what the last step has touched. Answers what that took. */
@@ -89,7 +108,9 @@ export class SharedUndo {
       !isRedo &&
       areOfComments(changed, this.document.IsDocumentEditor()) &&
       haveAdded(changed, commentsChanged(others));
-    const reversal = ledBack ? null : new Reversal(isAnswered ? [] : changed, all, isRedo);
+    const reversal = ledBack
+      ? null
+      : new Reversal(isAnswered ? [] : changed, all, isRedo, this.steps.madeInVain(point));
     const changes = ledBack ?? run(() => reversal!.make());
     step.Items = changes.map((change) => itemOf(history, change));
     Points.push(step);
@@ -148,6 +169,12 @@ export class SharedUndo {
     });
   }
 
+  /** Others have made something before these steps, which stay as they are: none leads to a moment before that any more. */
+  keep(steps: readonly CHistoryPoint[]): void {
+    const isKept = new Set(steps.map((step) => this.steps.stepOf(step)));
+    for (const step of isKept) if (step.start && !isKept.has(step.start)) step.start = null;
+  }
+
   /** A step that takes back another one does that with what has become of it. */
   remake(
     steps: readonly CHistoryPoint[],
@@ -175,11 +202,20 @@ export class SharedUndo {
       if (!changes) {
         const { of, isRedo } = this.steps.reversals.get(step)!;
         const before = steps.slice(0, steps.indexOf(step)).flatMap((one) => sharedBy(one, now(one, made)));
-        const reversal = new Reversal(now(of, made), this.CoHistory.around(of, before), isRedo);
+        const reversal = new Reversal(
+          now(of, made),
+          this.CoHistory.around(of, before),
+          isRedo,
+          this.steps.madeInVain(of, step),
+        );
         changes = reversal.make();
         for (const holder of reversal.formerHolders) formerHolders.add(holder);
       }
-      made.push(changes, ...Array.from({ length: length - 1 }, () => []));
+      const stays = newNeededBy(steps.slice(steps.indexOf(step) + 1).flatMap(changesIn), changesIn(step));
+      for (const change of stays) change.Redo();
+      const rest = changesIn(step).map((change) => (stays.has(change) ? [change] : []));
+      rest[0]!.unshift(...changes);
+      made.push(...rest);
       return length;
     };
   }

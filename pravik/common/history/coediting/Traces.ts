@@ -219,6 +219,8 @@ export class Traces {
       }
       // Who takes back several steps begins with the last one.
       if (isBack(trace) && (!former || trace.step!.index >= former.step!.index)) former = trace;
+      // Who leads back to an earlier moment may take away what others have brought back, and bring back what it was.
+      else if (isReversal && trace.step === this.step && isAlike(trace.item, item)) former ??= trace;
       // What is put where a text was cut off stays with it, and what others have put elsewhere comes back behind it.
       const isElsewhere = trace.item !== null && this.find(trace.item) !== null;
       if (trace.end === 'off' || (isElsewhere && list.some(({ isThere }, i) => isThere && i < index))) place = index;

@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest';
 import { mergeRows, withoutSameEnds } from './mergeRows.ts';
 
-/** Figures are lines, all other signs the letters in them. */
+/** Figures are lines, from 7 on in a table; all other signs are the letters in them. */
 const things = new Map<string, object>();
+const page = {};
+const cell = { Parent: page, CellsInfo: [] };
 const rowOf = (text: string): object[] =>
   Array.from(text, (sign) => {
-    const thing = things.get(sign) ?? { sign, IsParagraph: () => /\d/.test(sign) };
+    const thing = things.get(sign) ?? { sign, IsParagraph: () => /\d/.test(sign), Parent: sign < '7' ? page : cell };
     things.set(sign, thing);
     return thing;
   });
@@ -30,6 +32,33 @@ test.each<[what: string, former: string, own: string, foreign: string, there: st
   ['a line that others join to the one before keeps its words', '1ab2cd', '1ab2cxd', '1abcd', '1abcdx', '1abcxd'],
   ['what both have moved is where the others have put it', '1abcd', '1bcda', '1bcad', '1bcad', '1bcad'],
   ['a line comes back with what was written in it', '1a2b3c', '1a2bx3c', '1a3c', '1a2x3c', '1a2x3c'],
+  ['what an own undo has not found again comes back to its line', '1ab2', '1axb2', '1b2', '1b2', '1xb2'],
+  ['what was written in a line that is gone goes with it', '1ab2c', '1ab2xc', '1ab', '1ab', '1ab'],
+  ['words that others join to a line stay with it beside a new table', '2ab', '782b', '1cbd', '1cbd78', '1cbd78'],
+  [
+    'words below a new table stay there in the line that has them by now',
+    '1a3b',
+    '1a783bx2',
+    '1ab',
+    '1a782bx',
+    '1a782bx',
+  ],
+  [
+    'words below a new table stay in the line that others have given them',
+    '12ab',
+    '1782ab',
+    '13axb',
+    '1783axb',
+    '1783axb',
+  ],
+  [
+    'words below a table stay together in a line that the person begins there, though others join what was above',
+    '8p2ae3bc',
+    '8pq2a4c',
+    '1xe83bcd',
+    '1x4cd8q',
+    '1x8q4cd',
+  ],
   ['what comes back stands behind a word with which somebody goes on', '1xy', '1xyab', '1xyz', '1xyabz', '1xyzab'],
 ])('%s', (_what, former, own, foreign, there, wanted) => {
   const rows = {

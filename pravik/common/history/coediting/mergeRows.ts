@@ -1,4 +1,4 @@
-import { isLine } from './containers.ts';
+import { holderOf, holdersOf, isLine } from './containers.ts';
 
 // What two have made of one text is joined letter by letter. All its letters stand in a row, in which each line comes before its
 // own. What others have made of the row is the ground: from there goes what the person has taken away, and what he has written
@@ -39,6 +39,10 @@ export function byLine(row: Row): Map<object, object[]> {
     else letters.push(thing);
   return lines;
 }
+
+/** The line of each thing in a row. */
+export const lineOfEach = (row: Row): Map<object, object> =>
+  new Map([...byLine(row)].flatMap(([line, letters]) => [line, ...letters].map((one) => [one, line])));
 
 interface Link {
   readonly thing: object | null;
@@ -104,10 +108,71 @@ export function withoutSameEnds(rows: readonly Row[], isNeeded: (thing: object) 
   return rows.map((one) => [...above, ...one.slice(start, one.length - end), ...below]);
 }
 
+/** Finds what comes next in a row behind some place, of the things that are wanted. It is asked for one place after the other. */
+function finderIn(row: Row, isWanted: (thing: object) => boolean): (at: number) => object | undefined {
+  let next = 0;
+  return (at) => {
+    next = Math.max(next, at + 1);
+    while (next < row.length && !isWanted(row[next]!)) next++;
+    return row[next];
+  };
+}
+
+/**
+ * Letters whose line is gone go on in the one above it. They don't go into a table: behind one, they may be in another line there
+ * already.
+ */
+function joinLines(
+  row: Row,
+  places: ReadonlyMap<object, number>,
+  lineOf: ReadonlyMap<object, object>,
+  isBelow: (line: object, other: object) => boolean,
+): object[] {
+  const isThere = (thing: object): boolean => isLine(thing) && places.has(thing);
+  const findNext = finderIn(row, (thing) => lineOf.has(thing));
+  const findNextLine = finderIn(row, isThere);
+  const lines = new Map<object | null, object[]>([[null, []]]);
+  const above: (object | null)[] = [null];
+  const goOnIn = (line: object): object => {
+    if (!lines.has(line)) above.push(line);
+    lines.set(line, lines.get(line) ?? [line]);
+    return line;
+  };
+  const findHome = (gone: object, at: number): object | null => {
+    const text = holderOf(gone)!;
+    const isInTable = (line: object): boolean => {
+      const holders = [...holdersOf(line)];
+      return holders.slice(0, Math.max(0, holders.indexOf(text))).some((holder) => 'CellsInfo' in holder);
+    };
+    const before = above.findLast((line) => !line || !isInTable(line))!;
+    const table = above.at(-1)!;
+    if (before === table) return before;
+    const [next, below] = [findNext(at), findNextLine(at)];
+    const home = next && lineOf.get(next);
+    const isBehind = home && isBelow(home, table) && holderOf(home) === text;
+    return isBehind && !(below && places.get(home)! > places.get(below)!) ? goOnIn(home) : before;
+  };
+  let last: object | null = null;
+  for (const [at, thing] of row.entries()) {
+    if (isLine(thing)) last = isThere(thing) ? goOnIn(thing) : findHome(thing, at);
+    if (!isThere(thing)) lines.get(last)!.push(thing);
+  }
+  return [...lines.values()].flat();
+}
+
 /** The row as both have wanted it. */
-export function mergeRows({ former, own, foreign, there, isOneWord }: Rows): object[] {
-  const [wasThere, isOwn, isForeign] = [new Set(former), new Set(own), new Set(foreign)];
+export function mergeRows({ there, isOneWord, ...rows }: Rows): object[] {
   const places = new Map(there.map((thing, at) => [thing, at]));
+  const lineOf = lineOfEach(there);
+  // Two lines stand as the person has them, if he has both.
+  const ownPlaces = new Map(rows.own.map((thing, at) => [thing, at]));
+  const isBelow = (line: object, other: object): boolean => {
+    const order = ownPlaces.has(line) && ownPlaces.has(other) ? ownPlaces : places;
+    return order.get(line)! > order.get(other)!;
+  };
+  const join = (row: Row): object[] => joinLines(row, places, lineOf, isBelow);
+  const [former, own, foreign] = [join(rows.former), join(rows.own), join(rows.foreign)];
+  const [wasThere, isOwn, isForeign] = [new Set(former), new Set(own), new Set(foreign)];
   const stayIn = (row: Row): Set<object> =>
     inOrderOf(
       row.filter((thing) => wasThere.has(thing)),
@@ -135,15 +200,20 @@ export function mergeRows({ former, own, foreign, there, isOneWord }: Rows): obj
   const isGoingOn = ({ thing, next }: Link): boolean =>
     thing !== null && next !== null && !isOwn.has(next.thing!) && isOneWord(thing, next.thing!);
   let last = row.first;
+  let isLineThere = false;
   for (const [at, thing] of own.entries()) {
+    if (isLine(thing)) isLineThere = places.has(thing);
     const known = row.find(thing);
     if (known) {
       last = known;
       continue;
     }
-    const place = places.get(thing);
     const isGone = wasThere.has(thing) && !isLine(thing) && !isForeign.has(thing);
-    if (place === undefined || isGone) continue;
+    // An own step may have taken it away and not found it again to bring it back.
+    const isLost = !places.has(thing) && isWritten(thing) && isLineThere;
+    if (isGone || !(places.has(thing) || isLost)) continue;
+    // Then it comes right next to its neighbour.
+    const place = places.get(thing) ?? Number.NaN;
     const before = row.find(own[at - 1]);
     const next = before ? undefined : nextInLine(own, at, (one) => row.find(one));
     if (next) {

@@ -1,8 +1,11 @@
 import { afterEach, expect, test } from 'vitest';
-import { setHistory } from '../../base/globals.ts';
+import { historydescription_Collaborative_Reversal } from '../../base/codes/historyDescriptions.ts';
+import { g_oTableId, setHistory } from '../../base/globals.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { Box, BoxContent, BoxSize, openDocument } from '../testModel.ts';
 import type { SharedChange } from './CoHistory.ts';
+import { stepWith } from './historySteps.ts';
 import { Neighbours } from './Neighbours.ts';
 import { Reversal } from './Reversal.ts';
 import { Rebase } from './rebase.ts';
@@ -91,6 +94,27 @@ test('what two have deleted side by side comes back in its order, whoever is fir
       for (const change of new Reversal([removals[one]!], all).make()) all.push({ change, isOwn: true });
     expect(textOf(root)).toBe('abcdef');
   }
+});
+
+test('a letter comes back behind the one before it, though that has come back with others, and with a step that led past them', () => {
+  const { root } = openDocument();
+  const letter = (text: string): Box => ({ Type: 1, Value: text, text }) as unknown as Box;
+  const [one, two, again] = [letter('a'), letter('b'), letter('a')];
+  root.content = [one, two];
+  const isBack = { Description: historydescription_Collaborative_Reversal };
+  const step = Object.assign(stepWith([]), isBack);
+  const removal = new BoxContent(root, 1, [two], false);
+  const all: SharedChange[] = [
+    { change: removal, isOwn: true },
+    byOther(new BoxContent(root, 0, [one], false)),
+    byOther(new CChangesTableIdDescription(g_oTableId, isBack)),
+    byOther(new BoxContent(root, 0, [again])),
+    { change: new BoxContent(root, 0, [again], false), isOwn: true, step },
+    { change: new BoxContent(root, 0, [one]), isOwn: true, step },
+  ];
+  for (const { change } of all) if (change.IsContentChange()) change.Redo();
+  new Reversal([removal], all).make();
+  expect(textOf(root)).toBe('ab');
 });
 
 test('nothing in a text is put behind the paragraph that what a link held has come into', () => {

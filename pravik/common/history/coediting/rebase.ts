@@ -26,6 +26,7 @@ import {
   isWithin,
 } from './containers.ts';
 import type { Neighbours } from './Neighbours.ts';
+import { isRun, latestIn } from './returnedLetters.ts';
 
 // Two rows of changes start from the same document. One has been made; the other is to be made on top of it, and has to
 // find its places again: a letter typed at the tenth place goes to the eleventh once somebody has typed one before it.
@@ -308,10 +309,16 @@ export class Rebase {
 
   /** What others have made. */
   private readonly fresh = new Set<object>();
+  private readonly passed: CChangesBase[] = [];
+  /** Letters that others have taken away and brought back, with those that stand there now. */
+  private returned: ReadonlyMap<object, object> = new Map();
+  /** In which of these they may stand. */
+  private runs: ReadonlySet<object> = new Set();
 
   /** One more change has been made. */
   pass(change: CChangesBase): void {
     this.neighbours?.pass(change);
+    this.passed.push(change);
     if (change instanceof CChangesTableIdAdd && change.Object) this.fresh.add(change.Object);
     const marker = asCut(change);
     if (marker) {
@@ -343,6 +350,9 @@ export class Rebase {
    * them in its own way, and answers how many: the first one stands for these.
    */
   make(remake?: (index: number, made: CChangesBase[][]) => number): CChangesBase[][] {
+    this.returned = latestIn(this.passed);
+    if (this.returned.size)
+      this.runs = new Set([...this.passed, ...this.changes].map((change) => change.GetClass() as object).filter(isRun));
     for (const change of this.described)
       if (!('cut' in change)) {
         const { Class } = change.m_pData;
@@ -394,7 +404,7 @@ export class Rebase {
     const carried = neighbours?.carry(change);
     if (carried) return carried as unknown as CChangesBase[];
     if (neighbours) moved.keepItems((item) => neighbours.keeps(change, item));
-    const now = [...this.removeMoved(moved), ...moved.Refresh_Change()];
+    const now = [...this.removeMoved(moved), ...this.removeReturned(moved), ...moved.Refresh_Change()];
     if (now.length !== 1 || !neighbours) return now;
     const made = now[0] as unknown as ContentChange;
     return [(this.placeAround(made) ?? neighbours.place(made, change)) as unknown as CChangesBase];
@@ -416,6 +426,24 @@ export class Rebase {
     return made as unknown as CChangesBase[];
   }
 
+  /** Letters that the row takes away go also where others have brought them back meanwhile. */
+  private removeReturned({ index, m_pData: change, goneLetters }: CContentChangesElement): CChangesBase[] {
+    const gone = new Set(goneLetters.flatMap((letter) => this.returned.get(letter) ?? []));
+    return [...(gone.size ? this.runs : [])].flatMap((container) => {
+      const Items: object[] = [];
+      const PosArray: number[] = [];
+      let position = 0;
+      for (const letter of contentOf(container))
+        if (gone.has(letter)) {
+          Items.push(letter);
+          PosArray.push(position);
+        } else position++;
+      for (const position of PosArray) this.row.passItem({ container, position }, contentchanges_Remove, index - 1);
+      const made = Object.assign(changeAt(container, PosArray[0] ?? 0, change, Items), { PosArray, UseArray: true });
+      return Items.length ? [made as unknown as CChangesBase] : [];
+    });
+  }
+
   /** From where the row has taken things that others had put elsewhere. */
   private readonly formerPlaces = new Map<object, Place>();
   /** What the row has put around such things, as a link, stands where they were. */
@@ -425,7 +453,9 @@ export class Rebase {
     const isText = (container: object): boolean => 'linkAround' in container;
     for (const [item, { container, position }] of this.formerPlaces) {
       const isAlike = isText(container) === isText(made.Class) && isOfText(item) === isOfText(made.Items[0]);
-      if (isAlike && !added.has(item) && isWithin(item, added)) return changeAt(container, position, made);
+      // A new table with a part of the rows has the texts that they were in, too.
+      const isAround = isAlike && !added.has(item) && isWithin(item, added) && !isWithin(container, added);
+      if (isAround) return changeAt(container, position, made);
     }
     return null;
   }

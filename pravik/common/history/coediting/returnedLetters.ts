@@ -2,7 +2,7 @@ import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { isAlike, isReversal } from './Traces.ts';
 
-const isRun = (container: object): boolean => (container as { IsRun?(): boolean }).IsRun?.() === true;
+export const isRun = (container: object): boolean => (container as { IsRun?(): boolean }).IsRun?.() === true;
 
 /** The letters that a change adds to a run, or removes from it, in the order of the text. */
 function lettersOf(change: CChangesBase): object[] {
@@ -18,6 +18,7 @@ function lettersOf(change: CChangesBase): object[] {
 
 /** Letters that others have removed, with those that their undo has put there again. */
 export function* returnedIn(changes: readonly CChangesBase[]): Generator<readonly [letter: object, now: object]> {
+  if (!changes.some(isReversal)) return;
   const removals: { readonly run: object; readonly letters: readonly object[] }[] = [];
   let isBack = false;
   for (const change of changes) {
@@ -31,4 +32,11 @@ export function* returnedIn(changes: readonly CChangesBase[]): Generator<readonl
     const removed = change.IsAdd() && removals.findLast((one) => one.run === run && areSame(one.letters));
     if (removed) for (const [at, letter] of removed.letters.entries()) yield [letter, letters[at]!];
   }
+}
+
+/** The same, with what they are at last. */
+export function latestIn(changes: readonly CChangesBase[]): Map<object, object> {
+  const latest = new Map<object, object>();
+  for (const [letter, now] of [...returnedIn(changes)].reverse()) latest.set(letter, latest.get(now) ?? now);
+  return latest;
 }

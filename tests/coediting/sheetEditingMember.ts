@@ -1,8 +1,9 @@
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { resetIds, setHistory } from '#pravik/common/base/globals.ts';
+import type { CNvPr } from '#pravik/common/format/shape/nonVisual.ts';
 import type { EditorMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { workbookChanges } from '../workbookChanges.ts';
 import { rareEditCount, rareEdits } from './sheetEdits.ts';
-import { workbookChanges } from './workbookChanges.ts';
 import '#pravik/common/index.ts';
 import '#pravik/cell/index.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
@@ -11,6 +12,7 @@ import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
 import { startCalculation } from '#pravik/cell/calculation/Calculation.ts';
 import { CSheetEditing } from '#pravik/cell/coediting/CSheetEditing.ts';
 import { addComment, commentsOf } from '#pravik/cell/comments/CellComment.ts';
+import { setDrawings } from '#pravik/cell/drawings/sheetDrawings.ts';
 import { SpreadsheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
 import { editDefinesNames, getDefinedNamesWB, removeDefName } from '#pravik/cell/names/definedNames.ts';
 import { kwe_CDefName } from '#pravik/cell/names/kwe_CDefName.ts';
@@ -103,6 +105,7 @@ export class SheetMember {
     const view = {
       canTakeChanges: () => true,
       takeChanges: (run: () => unknown) => void run(),
+      followOthers: () => undefined,
       tellOverruled: (member: string, useOwn: (() => void) | null) => {
         this.told.push(member);
         this.useOwn = useOwn;
@@ -289,6 +292,20 @@ export class SheetMember {
   }
   readonly others = workbookChanges;
   readonly rareEdits = rareEdits;
+  /** Gives the lowest drawings of the first sheet another description, in one step. */
+  describeDrawings(count: number, text: string): void {
+    this.changeDrawings(0, count, (names) => names.setDescr(text));
+  }
+  nameDrawing(place: number, name: string): void {
+    this.changeDrawings(place, place + 1, (names) => names.setName(name));
+  }
+  private changeDrawings(start: number, end: number, change: (names: CNvPr) => void): void {
+    this.edit((ws) => {
+      const changed = ws.Drawings.slice(start, end);
+      for (const { graphicObject } of changed) change(graphicObject!.getCNvProps()!);
+      setDrawings(ws, ws.Drawings, new Map(changed.map((drawing) => [drawing, true])));
+    });
+  }
 
   get comments(): string[] {
     return commentsOf(this.workbook.aWorksheets[0]!).map(({ row, col, thread }) => `${row} ${col} ${thread?.text}`);

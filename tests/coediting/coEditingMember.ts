@@ -10,9 +10,9 @@ import { CDocument } from '#pravik/word/document/CDocument.ts';
 import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { CTextPr } from '#pravik/word/properties/text/CTextPr.ts';
 import { ParaTextPr } from '#pravik/word/properties/text/ParaTextPr.ts';
+import { runsOf } from '../editing.ts';
+import { useFontPack } from '../fontPack.ts';
 import { made, Person, store } from './coEditingPerson.ts';
-import { runsOf } from './editing.ts';
-import { useFontPack } from './fontPack.ts';
 
 /** What an editor reads of a text file, or of the body of one. */
 export const openText = (body: string | Uint8Array): Uint8Array =>

@@ -9,8 +9,8 @@ import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import type { Slide } from '#pravik/slide/model/Slide.ts';
 import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
+import { useFontPack } from '../fontPack.ts';
 import { made, Person, store } from './coEditingPerson.ts';
-import { useFontPack } from './fontPack.ts';
 
 /** What is saved, but for who has said what: each file counts that for itself. */
 export function binaryOf(presentation: CPresentation): Uint8Array {

@@ -1,0 +1,519 @@
+import { expect, test } from 'vitest';
+import { Range } from '#pravik/cell/base/Range.ts';
+import { cacheOf, pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
+import { addRule, clearRules } from '#pravik/cell/rules/editRules.ts';
+import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
+import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
+import { filteredPivots } from '#pravik/cell/slicers/pivotLinks.ts';
+import { filterCachesOf, slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
+import { setSparklineGroups, sparklineGroupsOf } from '#pravik/cell/sparklines/sheetSparklines.ts';
+import { sparklineGroup } from '#pravik/cell/sparklines/sparklineGroup.ts';
+import { AutoFilter } from '#pravik/cell/tables/AutoFilter.ts';
+import { setFilter } from '#pravik/cell/tables/filterRows.ts';
+import { growAround } from '#pravik/cell/tables/growTable.ts';
+import type { TablePart } from '#pravik/cell/tables/TablePart.ts';
+import { addTable, changeTable, resizeTable } from '#pravik/cell/tables/tableCommands.ts';
+import { CDataValidation, setValidation } from '#pravik/cell/validation/DataValidation.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
+import { keptOf } from '#pravik/common/base/records/keptItems.ts';
+import { Session } from './coEditingSession.ts';
+import { cells, fillWith, join, pasteInto, read, small, sort, tableAt, type } from './sharedSheets.ts';
+import { makeBinary, type SheetMember } from './sheetEditingMember.ts';
+
+test.each<[string, (ws: Worksheet) => unknown]>([
+  ['writes into one of them', (ws) => ws.getRange2('A2')!.setValue('new')],
+  ['removes the row of one', (ws) => ws.removeRows(1, 1)],
+])('who parts joined cells hears that not all their texts are back, for another %s', async (_what, other) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => ws.getRange2('A1:A3')!.merge());
+  session.settle([a, b]);
+  a.history.Undo();
+  b.edit(other);
+  session.take(b);
+  session.settle([a, b]);
+  expect([a.told, b.told, a.binary === b.binary]).toEqual([['b'], [], true]);
+});
+
+const shownRows = (member: SheetMember): number[] => {
+  const [ws] = member.workbook.aWorksheets;
+  return [1, 2, 3, 4].filter((row) => !ws!.getRowHidden(row));
+};
+test.each<[string, (member: SheetMember) => void, both: number[], undone: number[]]>([
+  ['filters by another column', (member) => member.filter(0, 'x'), [1], [1, 3]],
+  ['puts a column before it', (member) => member.edit((ws) => ws.insertColsBefore(0, 1)), [1, 2], [1, 2, 3, 4]],
+  ['removes its column', (member) => member.edit((ws) => ws.removeCols(1, 1)), [1, 2, 3, 4], [1, 2, 3, 4]],
+])('a filter shows its rows though another %s at once', async (_what, change, both, undone) => {
+  const rows = ['x P', 'y P', 'x Q', 'y Q'].map((row) => row.split(' '));
+  const filled = Object.fromEntries(
+    [['Name', 'Town'], ...rows].flatMap(([name, town], row) => [
+      [`A${row + 1}`, name!],
+      [`B${row + 1}`, town!],
+    ]),
+  );
+  const binary = makeBinary(filled, ['First'], (ws) =>
+    setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 4) })),
+  );
+  for (const isFirst of [true, false]) {
+    const [a, b] = [await join('a', binary), await join('b', binary)];
+    const session = new Session();
+    a.filter(1, 'P');
+    change(b);
+    session.take(isFirst ? a : b);
+    session.settle([a, b]);
+    expect([shownRows(a), shownRows(b), a.told, b.told]).toEqual([both, both, [], []]);
+    a.history.Undo();
+    session.settle([a, b]);
+    expect([shownRows(a), a.binary === b.binary]).toEqual([undone, true]);
+  }
+});
+
+/** Whoever is first, a new table says in its headers what its columns are called, and what others write there stays. */
+test.each<[string, (ws: Worksheet) => unknown, readonly string[]]>([
+  ['puts a column into it', (ws) => ws.insertColsBefore(1, 1), ['Name', 'Age']],
+  ['writes a header', (ws) => ws.getRange2('G1')!.setValue('New'), ['Name', 'New', 'Age']],
+  ['writes a formula into a header', (ws) => ws.getRange2('G1')!.setValue('=F1&"s"'), ['Name', 'Names', 'Age']],
+])('cells are a table though another %s at that moment', async (_what, change, expected) => {
+  const binary = makeBinary({ F1: 'Name', H1: 'Age', F2: 'x', G2: 'y', H2: 'z', F3: 'u' }, ['First']);
+  for (const isFirst of [true, false]) {
+    const [a, b] = [await join('a', binary), await join('b', binary)];
+    const session = new Session();
+    a.edit((ws) => addTable(ws, new Range(5, 0, 7, 2), true, 'TableStyleMedium2'));
+    b.edit(change);
+    session.take(isFirst ? a : b);
+    session.settle([a, b]);
+    const [ws] = b.workbook.aWorksheets;
+    const [{ Ref, TableColumns }] = ws!.TableParts as [TablePart];
+    const headers = TableColumns.map((_column, at) => ws!.getCell3(Ref!.r1, Ref!.c1 + at).getValue());
+    expect(headers).toEqual(TableColumns.map(({ Name }) => Name));
+    expect(headers).toEqual(expect.arrayContaining(expected.slice()));
+    expect([a.text, a.told, b.told]).toEqual([b.text, [], []]);
+  }
+});
+
+test('the names of a new table stay above its rows though another sorts these at that moment', async () => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  a.edit((ws) => addTable(ws, new Range(0, 0, 1, 3), true, 'TableStyleMedium2'));
+  sort(0, false)(b);
+  session.take(a);
+  session.settle([a, b]);
+  expect([read(b, 'A1'), read(b, 'B1'), b.told, a.binary === b.binary]).toEqual(['a1', 'b1', ['a'], true]);
+});
+
+test('who filters a table, makes it larger or gives it another look keeps that, whatever others do of these', async () => {
+  const table = makeBinary({ A1: 'name', A2: 'x', A3: 'y', A4: 'x' }, ['First'], (ws) =>
+    addTable(ws, new Range(0, 0, 1, 3), true, 'TableStyleMedium2'),
+  );
+  const work: Record<string, (member: SheetMember) => void> = {
+    filter: (member) => member.filter(0, 'x'),
+    row: (member) => member.edit(member.rareEdits(() => 0)['grow']!),
+    look: (member) => member.edit(member.rareEdits((count) => 1 % count)['tableLook']!),
+  };
+  const stateOf = ({ workbook }: SheetMember): string[] => {
+    const [ws] = workbook.aWorksheets;
+    const [{ Ref, AutoFilter: filter, TableStyleInfo: look }] = ws!.TableParts as [TablePart];
+    const is = { filter: !!filter?.FilterColumns?.length, row: Ref!.r2 > 3, look: look?.Name === 'TableStyleLight2' };
+    expect(ws!.getRowHidden(2)).toBe(is.filter);
+    return Object.entries(is).flatMap(([name, isDone]) => (isDone ? name : []));
+  };
+  for (const first of Object.keys(work))
+    for (const second of Object.keys(work).filter((name) => name !== first))
+      for (const isAtOnce of [true, false]) {
+        const [a, b] = [await join('a', table), await join('b', table)];
+        const session = new Session();
+        work[first]!(a);
+        if (!isAtOnce) session.settle([a, b]);
+        work[second]!(b);
+        session.take(a);
+        session.settle([a, b]);
+        for (const member of [a, b]) expect(stateOf(member).sort()).toEqual([first, second].sort());
+        a.history.Undo();
+        session.settle([a, b]);
+        for (const member of [a, b]) expect(stateOf(member)).toEqual([second]);
+      }
+});
+
+test('a table that somebody calls otherwise has its old name again when he takes that back, and what others made of it', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(a.others['a table']!);
+  a.edit(a.others['another name for a table']!);
+  session.settle([a, b]);
+  b.filter(0, cells.A2!);
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  for (const { workbook } of [a, b]) {
+    const [table] = workbook.aWorksheets[0]!.TableParts;
+    expect([table?.DisplayName, table?.AutoFilter?.FilterColumns?.length]).toEqual(['Table1', 1]);
+  }
+});
+
+test('a table has the rows that two add to it at once, and keeps those of one when the other takes his back', async () => {
+  const table = makeBinary({ A1: 'name', B1: 'twice', A2: '1', B2: '=A2*2', A3: '2', B3: '=A3*2' }, ['First'], (ws) =>
+    addTable(ws, new Range(0, 0, 1, 2), true, 'TableStyleMedium2'),
+  );
+  const [a, b] = [await join('a', table), await join('b', table)];
+  const session = new Session();
+  const size = ({ workbook }: SheetMember): string => workbook.aWorksheets[0]!.TableParts[0]!.Ref!.getName();
+  for (const member of [a, b, b]) member.edit(member.rareEdits(() => 0)['grow']!);
+  session.take(a);
+  session.settle([a, b]);
+  expect([size(a), size(b)]).toEqual(['A1:B5', 'A1:B5']);
+  expect(read(a, 'B5')).toBe('=A5*2');
+  a.history.Undo();
+  session.settle([a, b]);
+  expect([size(a), size(b)]).toEqual(['A1:B5', 'A1:B5']);
+});
+
+const mergeAt = (place: string) => (ws: Worksheet) => ws.getRange2(place)!.merge();
+const growTable = (ws: Worksheet): void => resizeTable(ws, ws.TableParts[0]!, new Range(0, 11, 2, 20));
+
+test.each<[string, first: (ws: Worksheet) => unknown, second: (ws: Worksheet) => unknown]>([
+  ['two tables', tableAt('A1:C8', false), tableAt('A1:C8', false)],
+  ['merged cells and a table', mergeAt('F2:F3'), tableAt('F3:G5')],
+  ['a table and merged cells', tableAt('F3:G5'), mergeAt('F5:F6')],
+  ['a table and one formula for several cells', tableAt('F3:G5'), fillWith('F2:F4', 'A1:A3*2')],
+  ['one formula for several cells and a table', fillWith('F2:F4', 'A1:A3*2'), tableAt('F3:G5')],
+  ['merged cells and one formula for several cells', mergeAt('F3:G3'), fillWith('F2:F4', 'A1:A3*2')],
+  ['merged cells and more rows of a table', mergeAt('B18:B19'), growTable],
+  ['more rows of a table and merged cells', growTable, mergeAt('B18:B19')],
+  ['another table and more rows of a table', tableAt('A18:B20'), growTable],
+])('of two who make %s of the same cells at once, the first has them', async (_what, make, other) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(tableAt('A12:C16'));
+  session.settle([a, b]);
+  a.edit(make);
+  const first = a.text;
+  b.edit(other);
+  session.take(a);
+  session.settle([a, b]);
+  expect([a.text, b.text, b.told]).toEqual([first, first, ['a']]);
+  expect([b.useOwn, b.shared.Can_Redo()]).toEqual([null, false]);
+});
+
+test.each<[what: string, first: (ws: Worksheet) => unknown, other: (ws: Worksheet) => unknown, lines: string]>([
+  [
+    'a row of the cells of one formula is removed',
+    (ws) => ws.removeRows(10, 10),
+    fillWith('F10:G11', 'A1'),
+    'F10:G10 F11=below',
+  ],
+  [
+    'others come below one formula',
+    (ws) => ws.getRange2('G11')!.deleteCellsShiftUp(),
+    fillWith('F10:G11', 'A1'),
+    'F12=below',
+  ],
+  [
+    'cells are merged where one gets a text',
+    mergeAt('F10:G11'),
+    (ws) => ws.getRange2('G11')!.setValue('new'),
+    'G11=new F12=below',
+  ],
+  [
+    'cells are merged and get a text in the first one',
+    mergeAt('F10:G11'),
+    (ws) => ws.getRange2('F10')!.setValue('new'),
+    'F10:G11 F10=new F12=below',
+  ],
+])('no text comes to lie under others unseen when %s', async (_what, first, other, expected) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  type(a, 'F12', 'below');
+  type(a, 'G12', '');
+  session.settle([a, b]);
+  a.edit(first);
+  b.edit(other);
+  session.take(a);
+  session.settle([a, b]);
+  const [ws] = b.workbook.aWorksheets;
+  const joined = [
+    ...ws!.getArrayFormulas().map(({ ref }) => ref),
+    ...ws!.mergeManager.getAll().map(({ bbox }) => bbox),
+  ];
+  const texts = ['F10', 'G11', 'F11', 'F12'].flatMap((name) => {
+    const text = read(b, name);
+    return text && !text.startsWith('=') ? `${name}=${text}` : [];
+  });
+  expect([[...joined.map((range) => range.getName()), ...texts].join(' '), a.binary === b.binary]).toEqual([
+    expected,
+    true,
+  ]);
+});
+
+test('who pastes cells of which some have no place any more hears of it, and can have all of them', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(fillWith('F10:G10', 'A1'));
+  a.edit((ws) => ws.insertRowsBefore(10, 2));
+  b.edit(pasteInto('F10:F11'));
+  session.take(a);
+  session.settle([a, b]);
+  expect([read(b, 'F10'), read(b, 'F13'), b.told, b.useOwn !== null]).toEqual(['=A1', '', ['a'], true]);
+});
+
+test('texts that come back from under merged cells are seen, though another has removed some of these', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  for (const place of ['F10', 'F11', 'G11']) type(a, place, place);
+  session.settle([a, b]);
+  a.edit(mergeAt('F10:G11'));
+  session.take(a);
+  for (const cells of ['E10:F11', 'F10:F11']) {
+    b.edit((ws) => ws.getRange2(cells)!.deleteCellsShiftLeft());
+    session.settle([b]);
+  }
+  session.take(b);
+  a.history.Undo();
+  session.settle([a, b]);
+  const [ws] = b.workbook.aWorksheets;
+  const shown = ['F10', 'F11', 'G10', 'G11'].map((place) => read(b, place));
+  expect([ws!.mergeManager.getCount(), shown]).toEqual([0, ['F10', 'G11', '', '']]);
+});
+
+test('a table stays as it was where another merges cells in the way, and what was pasted below it stays, too', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(tableAt('A12:C16'));
+  session.settle([a, b]);
+  a.edit(mergeAt('B17:C17'));
+  b.edit((ws) => growAround(ws, ws.getRange2('A17')!.bbox, () => pasteInto('A17')(ws)));
+  expect(b.workbook.aWorksheets[0]!.TableParts[0]!.Ref!.getName()).toBe('A12:C17');
+  session.take(a);
+  session.settle([a, b]);
+  for (const one of [a, b])
+    expect([read(one, 'A17'), one.workbook.aWorksheets[0]!.TableParts[0]!.Ref!.getName()]).toEqual([
+      'pasted',
+      'A12:C16',
+    ]);
+});
+
+const look = (ws: Worksheet, style: string): void => changeTable(ws, ws.TableParts[0]!, { style });
+
+test.each<[string, boolean, (ws: Worksheet, isFirst: boolean) => unknown]>([
+  ['the value of a cell', true, (ws, isFirst) => ws.getCell3(1, 5).setValue(isFirst ? 'one' : 'two')],
+  ['the name of a sheet', true, (ws, isFirst) => ws.setName(isFirst ? 'One' : 'Two')],
+  ['a table', true, (ws, isFirst) => look(ws, isFirst ? 'TableStyleLight1' : 'TableStyleLight2')],
+  ['joined cells', true, (ws, isFirst) => ws.getRange2(isFirst ? 'F2:G3' : 'G3:H4')!.merge()],
+  [
+    'values of cells that another removes',
+    true,
+    (ws, isFirst) => (isFirst ? ws.getCell3(1, 5).setValue('one') : ws.removeRows(1, 1)),
+  ],
+  ['cells side by side', false, (ws, isFirst) => ws.getCell3(1, isFirst ? 5 : 6).setValue('word')],
+  ['headers of one table', false, (ws, isFirst) => ws.getCell3(11, isFirst ? 0 : 1).setValue(isFirst ? 'One' : 'Two')],
+  ['formats of a cell', false, (ws, isFirst) => ws.getCell3(1, 5)[isFirst ? 'setBold' : 'setItalic'](true)],
+])('of two who change %s at once, the first has it: %s', async (_what, isTaken, change) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => addTable(ws, new Range(0, 11, 2, 15), true, 'TableStyleMedium2'));
+  session.settle([a, b]);
+  a.edit((ws) => change(ws, true));
+  const first = a.text;
+  const look = a.binary;
+  b.edit((ws) => change(ws, false));
+  session.take(a);
+  session.settle([a, b]);
+  expect(a.binary === b.binary).toBe(true);
+  expect(b.text === first && a.binary === look).toBe(isTaken);
+  expect([a.told, b.told]).toEqual([[], isTaken ? ['a'] : []]);
+  if (!isTaken) return;
+  // What has given way can be had again.
+  b.history.Redo();
+  expect(b.binary === look).toBe(false);
+});
+
+/** What a sheet has for its cells: changed in one row, by the first or by the second who does so. */
+const rule = (ws: Worksheet, place: Range, formula: string): void =>
+  addRule(ws, [place], ruleOfRequest(ws.workbook, { kind: 'formula', formula, fill: 1, font: null }, 'A1'));
+const list = (formula1: string) => Object.assign(new CDataValidation(), { type: 4, formula1 });
+const whole = new Range(5, 0, 5, 20);
+const saidOf = ({ workbook }: SheetMember): string => {
+  const [ws] = workbook.aWorksheets;
+  const links = ws!.hyperlinkManager.getAll().map(({ bbox, data }) => `${bbox.getName()} ${data.Hyperlink}`);
+  return [...keptOf(ws!).map(({ item, bytes }) => `${item} ${bytes.join()}`), ...links].sort().join('\n');
+};
+/** A cell has one of these, or several; or both want the same. */
+test.each<
+  [
+    string,
+    'one' | 'many' | 'alike',
+    (ws: Worksheet, place: Range, isFirst: boolean) => unknown,
+    ((ws: Worksheet) => void)?,
+  ]
+>([
+  ['what may stand in', 'one', (ws, place, isFirst) => setValidation(ws, [place], list(isFirst ? '$A$1' : '$B$1'))],
+  [
+    'what may stand in some of',
+    'one',
+    (ws, place, isFirst) => setValidation(ws, [place], list(isFirst ? '$A$1' : '$B$1')),
+    (ws) => setValidation(ws, [whole], list('$C1')),
+  ],
+  ['rules for the look of', 'many', (ws, place, isFirst) => rule(ws, place, isFirst ? '=B2>1' : '=B2>2')],
+  [
+    'such a rule for some of',
+    'alike',
+    (ws, place) => clearRules(ws, [place]),
+    (ws) => {
+      rule(ws, whole, '=B2>1');
+      rule(ws, whole, '=B2>2');
+    },
+  ],
+  [
+    'links of',
+    'one',
+    (ws, { r1, c1 }, isFirst) => {
+      const link = ws.hyperlinkManager.getAll()[0]!.data.clone();
+      link.Hyperlink = isFirst ? 'https://example.com/' : 'https://example.org/';
+      ws.getCell3(r1, c1).setHyperlink(link, true);
+    },
+    (ws) => ws.getRange2('H1')!.setValue('https://example.net'),
+  ],
+  [
+    'small charts in',
+    'one',
+    (ws, place, isFirst) => {
+      const group = new sparklineGroup();
+      group.setSparklinesFromRange({ ws, range: new Range(0, place.r1, isFirst ? 1 : 2, place.r1) }, place);
+      setSparklineGroups(ws, [...sparklineGroupsOf(ws), group]);
+    },
+  ],
+  ['the ends of pages before', 'alike', (ws, { r1 }) => ws.changeRowColBreaks(r1, r1, null, false)],
+])('two who change %s cells at once both have it, but for the same ones', async (_what, kind, change, before) => {
+  for (const isSame of [false, true]) {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    if (before) a.edit(before);
+    session.settle([a, b]);
+    const [first, second] = [new Range(5, 2, 5, 2), new Range(5, isSame ? 2 : 4, 5, isSame ? 2 : 4)];
+    a.edit((ws) => change(ws, first, true));
+    const ofFirst = saidOf(a);
+    b.edit((ws) => change(ws, second, false));
+    session.take(a);
+    session.settle([a, b]);
+    const isTaken = isSame && kind === 'one';
+    expect([a.told, b.told, saidOf(b) === ofFirst]).toEqual([[], isTaken ? ['a'] : [], isSame && kind !== 'many']);
+    expect(a.binary === b.binary).toBe(true);
+    if (!isTaken) b.history.Undo();
+    expect(saidOf(b)).toBe(ofFirst);
+  }
+});
+
+test('rules that somebody adds to one cell after each other stay when another adds one elsewhere', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => rule(ws, new Range(0, 1, 0, 1), '=B2>1'));
+  for (const formula of ['=B2>2', '=B2>3']) b.edit((ws) => rule(ws, new Range(0, 3, 0, 3), formula));
+  session.take(a);
+  session.settle([a, b]);
+  const rules = keptOf(b.workbook.aWorksheets[0]!).filter(({ item }) => item === SheetItem.ConditionalFormatting);
+  expect([rules.length, a.binary === b.binary, b.told]).toEqual([3, true, []]);
+});
+
+test('two who add a pivot table at once, each on a sheet of his own, have both', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const fill = (ws: Worksheet): void => {
+    for (let cell = 0; cell < 24; cell++) ws.getCell3(Math.floor(cell / 3), cell % 3).setValue(String(cell));
+  };
+  a.edit(fill, 1);
+  session.settle([a, b]);
+  for (const [sheet, member] of [a, b].entries()) member.edit(member.others['a pivot table']!, sheet);
+  session.take(a);
+  session.settle([a, b]);
+  const data = b.workbook.aWorksheets.flatMap(pivotsOf).map((pivot) => cacheOf(b.workbook, pivot)!.source.sheet);
+  expect([data, a.binary === b.binary, b.told]).toEqual([['First', 'Other'], true, []]);
+});
+
+test('a slicer filters its pivot table again once that is back with its sheet, though another has added one meanwhile', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => {
+    for (let cell = 0; cell < 24; cell++) ws.getCell3(Math.floor(cell / 3), cell % 3).setValue(String(cell));
+  }, 1);
+  a.edit(a.others['a pivot table']!, 1);
+  a.edit(a.others['a slicer of a pivot table']!, 1);
+  a.edit(({ workbook }) => workbook.removeWorksheet(1));
+  session.settle([a, b]);
+  b.edit(({ workbook }) => workbook.createWorksheet());
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  for (const { workbook } of [a, b])
+    expect(filteredPivots(workbook, filterCachesOf(workbook)[0]!).map(({ ws }) => ws.getName())).toEqual(['Other']);
+});
+
+test('two who add pivot tables or slicers to one sheet at once have both', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => {
+    for (let cell = 0; cell < 24; cell++) ws.getCell3(Math.floor(cell / 3), cell % 3).setValue(String(cell));
+  });
+  a.edit(a.others['a table']!);
+  a.edit(a.others['a pivot table']!);
+  session.settle([a, b]);
+  const doBoth = (first: string, second: string): void => {
+    a.edit(a.others[first]!);
+    b.edit(b.others[second]!);
+    session.take(a);
+    session.settle([a, b]);
+  };
+  doBoth('a pivot table beside it', 'a third pivot table');
+  doBoth('a slicer', 'another slicer');
+  const sheet = b.workbook.aWorksheets[0]!;
+  expect(
+    pivotsOf(sheet)
+      .map(({ table }) => table.name)
+      .sort(),
+  ).toEqual(['PivotTable1', 'PivotTable2', 'PivotTable4']);
+  expect(slicersOf(sheet)).toHaveLength(2);
+  expect([a.binary === b.binary, b.told]).toEqual([true, []]);
+  // Of one thing, the first change holds.
+  doBoth('columns of a slicer', 'the title of a slicer');
+  expect([slicersOf(sheet)[0]!.columnCount, a.binary === b.binary, b.told]).toEqual([2, true, ['a']]);
+});
+
+test.each([0, 1])(
+  'a pivot table that is arranged while somebody else renews its data shows these: %i',
+  async (first) => {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    a.edit(a.others['a pivot table']!);
+    a.edit(a.others['a pivot table beside it']!);
+    session.settle([a, b]);
+    a.changePivots(0);
+    session.settle([a, b]);
+    type(b, 'B2', '1000');
+    b.changePivots();
+    a.changePivots(1);
+    session.take([a, b][first]!);
+    session.settle([a, b]);
+    const total = (member: SheetMember, at: number): string => {
+      const ws = member.workbook.aWorksheets[0]!;
+      const { r2, c2 } = pivotsOf(ws)[at]!.table.range!;
+      return ws.getCell3(r2, c2).getValue();
+    };
+    expect([total(a, 0), total(a, 1)]).toEqual([total(b, 0), total(b, 0)]);
+    expect(Number(total(a, 0))).toBeGreaterThan(1000);
+    expect([a.binary === b.binary, a.told, b.told]).toEqual([true, [], []]);
+  },
+);
+
+test('a pivot table whose arrangement was taken back is left to who arranges it then', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  b.edit(b.others['a pivot table']!);
+  session.settle([a, b]);
+  a.changePivots(0);
+  a.history.Undo();
+  type(b, 'B2', '1000');
+  b.changePivots(0);
+  session.take(b);
+  const wanted = b.binary;
+  session.settle([a, b]);
+  expect([a.binary === wanted, b.binary === wanted, a.told]).toEqual([true, true, []]);
+  expect(a.shared.Can_Undo()).toBe(false);
+});

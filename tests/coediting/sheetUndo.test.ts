@@ -1,0 +1,430 @@
+import { expect, test } from 'vitest';
+import { Range } from '#pravik/cell/base/Range.ts';
+import { addRule } from '#pravik/cell/rules/editRules.ts';
+import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
+import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
+import { addTable, resizeTable } from '#pravik/cell/tables/tableCommands.ts';
+import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
+import { Session } from './coEditingSession.ts';
+import {
+  addCols,
+  addRows,
+  cells,
+  type Edits,
+  edit,
+  join,
+  moveTo,
+  read,
+  small,
+  sort,
+  sortBy,
+  tableAt,
+  type,
+  undo,
+  wholeRow,
+  write,
+} from './sharedSheets.ts';
+import { moveCells, type SheetMember } from './sheetEditingMember.ts';
+
+test.each<[string, Edits, Edits]>([
+  [
+    'a block that covers others, while rows are added and sorted',
+    [moveTo('B7:B8', 'A3:A4')],
+    [edit((ws) => ws.getRange2('E7')!.addCellsShiftBottom()), undo, addRows(2, 1), sort(1, true)],
+  ],
+  [
+    'new columns, while new rows are sorted twice',
+    [addCols(0, 2), addCols(1, 1)],
+    [addRows(2, 2), sort(2, true), sort(0, false), write('A7')],
+  ],
+])('once all have taken everything back, all is as before: %s', async (_what, first, second) => {
+  const [a, b] = [await join('a', small), await join('b', small)];
+  const session = new Session();
+  const before = a.binary;
+  for (const change of first) change(a);
+  for (const change of second) change(b);
+  session.settle([a, b]);
+  while ([a, b].some(({ history }) => history.Can_Undo())) {
+    for (const { history } of [a, b]) if (history.Can_Undo()) history.Undo();
+    session.settle([a, b]);
+  }
+  expect([a.text, a.binary === before, b.binary === before]).toEqual([(await join('c', small)).text, true, true]);
+});
+
+test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
+  ['removed its row', (ws) => ws.getRange2('F3')!.setValue('mine'), (ws) => ws.removeRows(2, 2)],
+  ['written there', (ws) => ws.getRange2('F3')!.setValue('mine'), (ws) => ws.getRange2('F3')!.setValue('theirs')],
+  ['moved some of the sorted ones', (ws) => sortBy(ws, 0), (ws) => ws.getRange2('B3')!.deleteCellsShiftUp()],
+])(
+  'who takes back what he did to cells hears that nothing happens, for another has %s since',
+  async (_what, one, other) => {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    a.edit(one);
+    session.settle([a, b]);
+    b.edit(other);
+    session.settle([a, b]);
+    const before = a.binary;
+    a.history.Undo();
+    expect([a.binary === before, a.told]).toEqual([true, ['nothing left by b']]);
+  },
+);
+
+test('a look that two give a cell at once stays until both have taken it back', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  for (const member of [a, b]) member.edit((ws) => ws.getRange2('A1')!.setBold(true));
+  session.settle([a, b]);
+  const seen = [a, b].map(({ history }) => {
+    history.Undo();
+    session.settle([a, b]);
+    return [a, b].map(({ workbook }) => workbook.aWorksheets[0]!.getRange2('A1')!.getFont().b === true);
+  });
+  expect(seen).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+});
+
+test.each([
+  [0, 1],
+  [1, 0],
+])(
+  'of a look that two gave a cell at once nothing stays after both, whatever a third makes of it: %i, %i',
+  async (...order) => {
+    const members = [await join('a'), await join('b'), await join('c')] as const;
+    const session = new Session();
+    for (const member of members.slice(0, 2)) member.edit((ws) => ws.getRange2('A1')!.setBold(true));
+    session.settle(members);
+    members[2].edit((ws) => ws.getRange2('A1')!.setItalic(true));
+    session.settle(members);
+    for (const who of order) {
+      members[who]!.history.Undo();
+      session.settle(members);
+    }
+    const fonts = members.map(({ workbook }) => workbook.aWorksheets[0]!.getRange2('A1')!.getFont());
+    expect(fonts.map(({ b, i }) => [b === true, i === true])).toEqual(Array(3).fill([false, true]));
+  },
+);
+
+test('a sheet that was removed and brought back keeps its cells when somebody takes back what he did before', async () => {
+  const members = [await join('a'), await join('b'), await join('c')] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  type(a, 'E8', 'new');
+  session.settle(members);
+  b.edit(({ workbook }) => workbook.removeWorksheet(0));
+  session.settle(members);
+  type(c, 'A1', 'on the other sheet');
+  session.settle(members);
+  b.history.Undo();
+  type(b, 'A9', 'last');
+  session.settle(members);
+  a.history.Undo();
+  session.settle(members);
+  for (const one of members)
+    expect([read(one, 'A1'), read(one, 'E8'), read(one, 'A9')], one.name).toEqual([cells.A1, '', 'last']);
+});
+
+const wholeColumn = (ws: Worksheet, col: number) => ws.getRange3(0, col, 1_048_575, col);
+
+test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown, Record<string, string>]>([
+  [
+    'a row, though a column was inserted',
+    (ws) => wholeRow(ws, 2).deleteCellsShiftUp(),
+    (ws) => ws.insertColsBefore(1, 1),
+    { A3: cells.A3!, B3: '', C3: cells.B3!, D3: cells.C3!, E1: '=SUM(A1:A6)' },
+  ],
+  [
+    'a row, though a column was removed',
+    (ws) => wholeRow(ws, 2).deleteCellsShiftUp(),
+    (ws) => wholeColumn(ws, 1).deleteCellsShiftLeft(),
+    { A3: cells.A3!, B3: cells.C3!, C3: '=A2*2' },
+  ],
+  [
+    'a column, though a row was inserted',
+    (ws) => wholeColumn(ws, 1).deleteCellsShiftLeft(),
+    (ws) => ws.insertRowsBefore(2, 1),
+    { B2: cells.B2!, B3: '', B4: cells.B3!, D4: '=A2*2' },
+  ],
+  [
+    'a row, though cells below it were removed',
+    (ws) => wholeRow(ws, 2).deleteCellsShiftUp(),
+    (ws) => ws.getRange2('B4:C5')!.deleteCellsShiftLeft(),
+    { A3: cells.A3!, B3: cells.B3!, C3: cells.C3!, D3: '=A2*2', B4: '', C4: 'text' },
+  ],
+  [
+    'a column, though another was inserted there',
+    (ws) => wholeColumn(ws, 0).deleteCellsShiftLeft(),
+    (ws) => ws.insertColsBefore(0, 1),
+    { A1: '', B1: cells.A1!, E1: '=SUM(B1:B6)' },
+  ],
+  [
+    'the last row of a sum, though a cell was formatted',
+    (ws) => wholeRow(ws, 5).deleteCellsShiftUp(),
+    (ws) => ws.getRange2('B1')!.setBold(true),
+    { A6: cells.A6!, D1: '=SUM(A1:A6)' },
+  ],
+  [
+    'what a copy has covered, though a cell of that was formatted',
+    (ws) => ws._moveRange(ws.getRange2('A1:C1')!.bbox, ws.getRange2('A5:C5')!.bbox, true, ws),
+    (ws) => ws.getRange2('B5')!.setBold(true),
+    { A5: cells.A5!, B5: cells.B5!, C5: cells.C5! },
+  ],
+])('an undo brings back %s', async (_what, remove, change, wanted) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(remove);
+  b.edit(change);
+  session.take(a);
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  expect(Object.fromEntries(Object.keys(wanted).map((name) => [name, read(b, name)]))).toEqual(wanted);
+  expect(a.binary === b.binary).toBe(true);
+});
+
+test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
+  [
+    'a column of a table that has another row',
+    (ws) => ws.getRange2('B1:B8')!.deleteCellsShiftLeft(),
+    (ws) => resizeTable(ws, ws.TableParts[0]!, new Range(0, 0, 1, 8)),
+  ],
+  [
+    'a table that was made larger at the same moment',
+    (ws) => ws.getRange2('A1:C8')!.deleteCellsShiftUp(),
+    (ws) => resizeTable(ws, ws.TableParts[0]!, new Range(0, 0, 3, 7)),
+  ],
+])('an undo brings back %s', async (what, remove, change) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => addTable(ws, new Range(0, 0, 2, 7), true, 'TableStyleMedium2'));
+  session.settle([a, b]);
+  const values = ['A8', 'B8', 'C8'].map((name) => read(a, name));
+  a.edit(remove);
+  if (what.includes('row')) session.settle([a, b]);
+  b.edit(change);
+  session.take(a);
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  expect(['A8', 'B8', 'C8'].map((name) => read(b, name))).toEqual(values);
+  expect(b.workbook.aWorksheets[0]!.TableParts.map(({ TableColumns }) => TableColumns.length)).toEqual([3]);
+  expect(a.binary === b.binary).toBe(true);
+});
+
+test('an undo takes back the look that a step gave a cell, and leaves what others gave it besides', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => ws.getRange2('A1:A2')!.setItalic(true));
+  b.edit((ws) => ws.getRange2('A1')!.setBold(true));
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  const fontOf = (name: string): unknown => {
+    const { b: isBold, i: isItalic } = b.workbook.aWorksheets[0]!.getRange2(name)!.getFont();
+    return [isBold === true, isItalic === true];
+  };
+  expect(['A1', 'A2'].map(fontOf)).toEqual([
+    [true, false],
+    [false, false],
+  ]);
+  expect(a.binary === b.binary).toBe(true);
+});
+
+test('an undo takes a sheet away, or back to its place, whatever other sheets have come', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const names = (): string[] => b.workbook.aWorksheets.map((ws) => ws.getName());
+  a.edit(({ workbook }) => void workbook.createWorksheet(null, 'Own'));
+  a.edit(({ workbook }) => workbook.replaceWorksheet(0, 2));
+  session.settle([a, b]);
+  b.edit(({ workbook }) => void workbook.createWorksheet(null, 'Theirs'));
+  session.settle([a, b]);
+  const before = names();
+  a.history.Undo();
+  session.settle([a, b]);
+  const between = names();
+  a.history.Undo();
+  session.settle([a, b]);
+  expect([before, between, names()]).toEqual([
+    ['Other', 'Own', 'First', 'Theirs'],
+    ['First', 'Other', 'Own', 'Theirs'],
+    ['First', 'Other', 'Theirs'],
+  ]);
+});
+
+test('an undo takes back the own step and nothing of what others made of its place', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const column = (member: SheetMember): string[] => [1, 2, 3, 4, 5].map((row) => read(member, `A${row}`));
+  a.comment(2, 1, 'Why?');
+  a.comment(6, 1, 'Because.');
+  a.edit((ws) => void ws.getRange2('B3:C3')!.merge());
+  const [before, comments] = [column(a), a.comments];
+  a.edit((ws) => ws.removeRows(1, 2));
+  session.settle([a, b]);
+  type(b, 'F2', '=A2');
+  type(b, 'B1', 'theirs');
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  for (const member of [a, b]) {
+    expect(column(member)).toEqual(before);
+    expect(member.comments).toEqual(comments);
+    expect(member.text).toContain('merged B3:C3');
+    expect([read(member, 'F4'), read(member, 'B1'), read(member, 'D3')]).toEqual(['=A4', 'theirs', '=A2*2']);
+  }
+  // Somebody writes into the row that is taken back.
+  a.edit((ws) => ws.insertRowsBefore(1, 1));
+  type(a, 'A2', 'mine');
+  session.settle([a, b]);
+  type(b, 'B2', 'yours');
+  session.settle([a, b]);
+  a.history.Undo();
+  a.history.Undo();
+  session.settle([a, b]);
+  for (const member of [a, b]) expect([read(member, 'A2'), read(member, 'B2')]).toEqual(['', 'yours']);
+});
+
+test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet, member: SheetMember) => unknown]>([
+  ['inserted cells', (ws) => ws.getRange2('B3')!.addCellsShiftBottom(), (ws) => ws.removeRows(2, 2)],
+  [
+    'sorted rows',
+    (ws) => ws._doSort(ws.getRange3(0, 0, 7, 2), c_oKweSortOptions.Descending, 0),
+    (ws) => ws.getRange2('B3')!.deleteCellsShiftLeft(),
+  ],
+  [
+    'a sheet of which another is told what to print',
+    ({ workbook }) => workbook.removeWorksheet(0),
+    (ws, { others }) => others['a printed area']!(ws),
+  ],
+])('when all have taken back what they did, everything is as it was: %s', async (_name, one, other) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const before = a.text;
+  a.edit(one);
+  b.edit((ws) => other(ws, b));
+  session.settle([a, b]);
+  const both = a.text;
+  for (const [change, text] of [
+    ['Undo', before],
+    ['Redo', both],
+  ] as const) {
+    for (const { history } of [a, b]) {
+      history[change]();
+      session.settle([a, b]);
+    }
+    expect([a.text, b.text], change).toEqual([text, text]);
+  }
+});
+
+test.each([false, true])(
+  'a cell that one moves and another changes is as before once both take that back: %s',
+  async (isLast) => {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    type(a, 'F6', 'there');
+    session.settle([a, b]);
+    const start = a.text;
+    a.edit((ws) => ws._moveRange(ws.getRange2('A2')!.bbox, ws.getRange2('F6')!.bbox, false, ws));
+    type(b, 'A2', 'new');
+    session.settle(isLast ? [b, a] : [a, b]);
+    expect([read(a, 'A2'), read(b, 'F6')]).toEqual(['', 'new']);
+    for (const { history } of isLast ? [b, a] : [a, b]) {
+      history.Undo();
+      session.settle([a, b]);
+    }
+    for (const member of [a, b]) expect(member.text).toBe(start);
+  },
+);
+
+test('whatever somebody changes, the others have, and so they do when it is taken back', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const differing: string[] = [];
+  const compare = (what: string): void => {
+    session.settle([a, b]);
+    if (a.binary !== b.binary) differing.push(what);
+  };
+  for (const [what, change] of Object.entries(a.others)) {
+    const before = a.binary;
+    a.edit(change);
+    if (a.binary === before) differing.push(`no ${what}`);
+    compare(what);
+    a.history.Undo();
+    compare(`without ${what}`);
+    a.history.Redo();
+    compare(`again ${what}`);
+  }
+  expect(differing).toEqual([]);
+});
+
+test('what somebody had done when his page went is made again where it belongs, as his own', async () => {
+  const [a, b, again] = [await join('a'), await join('b'), await join('c')];
+  const session = new Session();
+  type(a, 'F2', 'taken back');
+  session.settle([a, b]);
+  a.history.Undo();
+  type(a, 'F4', '=A4');
+  const rule = { kind: 'formula', formula: '=B2>1', fill: 1, font: null } as const;
+  a.edit((ws) => addRule(ws, [new Range(0, 0, 2, 2)], ruleOfRequest(ws.workbook, rule, 'A1')));
+  a.shared.Send_Changes(true);
+  const [left] = a.sent;
+  if (left?.type !== 'saveChanges') throw new Error('nothing was sent');
+  session.tell(again);
+  again.shared.receive({ type: 'ownChanges', member: 'a', changes: left.changes });
+  b.edit((ws) => ws.insertRowsBefore(0, 1));
+  session.settle([b, again]);
+  expect([read(b, 'F3'), read(b, 'F5')]).toEqual(['', '=A5']);
+  expect(again.binary === b.binary).toBe(true);
+  again.history.Undo();
+  again.history.Undo();
+  session.settle([b, again]);
+  expect([read(b, 'F5'), again.binary === b.binary]).toEqual(['', true]);
+});
+
+test('columns that somebody had brought back when his page went are there for everybody, and go again', async () => {
+  const [a, b, again] = [await join('a'), await join('b'), await join('c')];
+  const session = new Session();
+  const { binary } = a;
+  a.edit((ws) => ws.removeCols(1, 2));
+  session.take(a);
+  a.history.Undo();
+  session.leave(a)(again);
+  session.settle([b, again]);
+  expect([b.binary === binary, again.binary === binary]).toEqual([true, true]);
+  again.history.Redo();
+  session.settle([b, again]);
+  expect([read(b, 'B1'), again.binary === b.binary]).toEqual(['=SUM(A1:A6)', true]);
+});
+
+test('who opens the workbook again has the same as all, though he had taken something back that others never saw', async () => {
+  const [a, b, again] = [await join('a'), await join('b'), await join('c')];
+  const session = new Session();
+  b.edit((ws) => ws.getRange2('F11')!.deleteCellsShiftUp());
+  session.take(b);
+  a.edit(tableAt('F10:G13', false));
+  b.history.Undo();
+  session.take(a);
+  a.edit((ws) => moveCells(ws, ws.getRange2('F10:F11')!.bbox, ws, 20, 0, false));
+  a.history.Undo();
+  type(a, 'A21', 'new');
+  session.leave(a)(again);
+  session.settle([again, b]);
+  expect(again.binary === b.binary).toBe(true);
+});
+
+test('what nobody can read stops nobody', async () => {
+  const b = await join('b');
+  const before = b.binary;
+  const place = { member: 'a', time: 0, releaseLocks: [] };
+  const garbage = [
+    new Uint8Array(),
+    new Uint8Array(40).fill(7),
+    Uint8Array.of(9, 0, 0, 0, 4, 0, 0, 0, 255, 255, 255, 255),
+  ];
+  b.shared.receive({ type: 'saveChanges', ...place, index: 1, changes: garbage });
+  b.shared.Apply_Changes();
+  expect(b.binary === before).toBe(true);
+});

@@ -1,0 +1,370 @@
+import { expect, test, vi } from 'vitest';
+import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
+import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
+import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
+import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
+import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
+import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
+import type { CTable } from '#pravik/word/table/CTable.ts';
+import { box, p as line, slideFile } from '../slideFile.ts';
+import { Session } from './coEditingSession.ts';
+import type { SlideMember } from './coEditingSlides.ts';
+import { engineOf, joinSlides } from './sharedSlides.ts';
+
+test.each<[what: string, change: (document: SlideMember['document'], size: number) => void]>([
+  ['a drawing', ({ Slides }, size) => Slides[0]!.cSld.spTree[0]!.spPr!.xfrm!.setOffX(size)],
+  ['the slides', (document, size) => document.changeSlideSize({ Width: size, Height: 150 })],
+])('of two who change %s at once the first one counts, and can take that back', async (_what, change) => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const session = new Session();
+  const placesOf = ({ document: { Width, Slides } }: SlideMember): number[] =>
+    [Width, Slides[0]!.cSld.spTree[0]!.getFrame().x].map(Math.round);
+  const before = placesOf(a);
+  for (const [{ document }, size] of [
+    [a, 200],
+    [b, 100],
+  ] as const)
+    document.changeDrawings(0, () => change(document, size));
+  session.take(a);
+  const wanted = a.binary;
+  session.settle([a, b]);
+  expect([a, b].map(({ binary }) => binary === wanted)).toEqual([true, true]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  expect([placesOf(a), a.binary === b.binary]).toEqual([before, true]);
+});
+
+test('a shape stays where somebody has moved it in a group, when another takes the group back', async () => {
+  const boxes = [100, 300].map((x) => box(line('text'), { place: [x, 100, 100, 50] })).join('');
+  const [a, b] = [await joinSlides('a', slideFile(boxes)), await joinSlides('b', slideFile(boxes))];
+  const session = new Session();
+  const slideOf = ({ document }: SlideMember) => document.Slides[0]!;
+  const places = (member: SlideMember): number[] =>
+    slideOf(member).cSld.spTree.map((shape) => Math.round(shape.getFrame().x));
+  const before = places(a);
+  const { graphicObjects, cSld } = slideOf(a);
+  for (const shape of cSld.spTree) graphicObjects.selectObject(shape, 0);
+  const group = graphicObjects.createGroup()!;
+  session.settle([a, b]);
+  const [moved] = (slideOf(b).cSld.spTree[0] as typeof group).spTree;
+  b.document.changeDrawings(0, () => moved!.spPr!.xfrm!.setOffX(20));
+  session.settle([a, b]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  expect([places(a), places(b)]).toEqual([
+    [before[0]! + 20, before[1]],
+    [before[0]! + 20, before[1]],
+  ]);
+});
+
+test('a connector leads to both shapes that two have moved at once, and when one takes that back', async () => {
+  const numbered = (id: number, x: number): string =>
+    box(line('text'), { place: [x, 100, 100, 50] }).replace('id="2"', `id="${id}"`);
+  const link =
+    '<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="9" name="c"/><p:cNvCxnSpPr><a:stCxn id="2" idx="3"/><a:endCxn id="3" idx="1"/></p:cNvCxnSpPr><p:nvPr/></p:nvCxnSpPr><p:spPr><a:xfrm><a:off x="2540000" y="1587500"/><a:ext cx="1270000" cy="0"/></a:xfrm><a:prstGeom prst="line"><a:avLst/></a:prstGeom></p:spPr></p:cxnSp>';
+  const file = slideFile(numbered(2, 100) + numbered(3, 300) + link);
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  const move = ({ document }: SlideMember, index: number, y: number): void => {
+    const { cSld, graphicObjects } = document.Slides[0]!;
+    graphicObjects.selectObject(cSld.spTree[index]!, 0);
+    graphicObjects.moveSelectedObjects(0, y);
+    graphicObjects.resetSelection();
+  };
+  /** Where the shapes stand, and how far the ends are from the middles of these. */
+  const read = ({ document }: SlideMember): number[] => {
+    const [first, second, joined] = document.Slides[0]!.cSld.spTree.map((drawing) => drawing.getFrame());
+    const { y, extY, flipV } = joined!;
+    const ends = flipV ? [y + extY, y] : [y, y + extY];
+    const gaps = [first!, second!].map((frame, at) => Math.abs(frame.y + frame.extY / 2 - ends[at]!));
+    return [first!.y, second!.y, ...gaps].map(Math.round);
+  };
+  const [start] = read(a);
+  move(a, 0, 20);
+  move(b, 1, -15);
+  session.settle([a, b]);
+  const both = [start! + 20, start! - 15, 0, 0];
+  expect([read(a), read(b), a.binary === b.binary]).toEqual([both, both, true]);
+  move(b, 1, -5);
+  session.settle([a, b]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  const second = [start, start! - 20, 0, 0];
+  expect([read(a), read(b), a.binary === b.binary]).toEqual([second, second, true]);
+});
+
+test.each([false, true])(
+  'drawings that one groups are only there, though another changes their order: %s',
+  async (isLate) => {
+    const file = slideFile(['one', 'two', 'three'].map((text) => box(line(text))).join(''));
+    const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+    const select = ({ document }: SlideMember, ...places: number[]) => {
+      const controller = document.getGraphicController(0)!;
+      for (const at of places) controller.selectObject(document.Slides[0]!.cSld.spTree[at]!, 0);
+      return controller;
+    };
+    select(a, 2).sendToBack();
+    // Words keep what he has done from giving way.
+    a.inText(0, 0, 0, () => a.document.EnterText('a'));
+    select(b, 1, 2).createGroup();
+    new Session().settle(isLate ? [b, a] : [a, b]);
+    for (const { document } of [a, b])
+      expect(document.Slides[0]!.cSld.spTree.map((one) => ('spTree' in one ? one.spTree : []))).toEqual([
+        [],
+        [expect.anything(), expect.anything()],
+      ]);
+  },
+);
+
+test('a shape that one cuts and pastes is there once, though another has moved it', async () => {
+  const file = slideFile(box(line('one')) + box(line('two')));
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  const select = ({ document }: SlideMember) => {
+    const controller = document.getGraphicController(0)!;
+    controller.selectObject(document.Slides[0]!.cSld.spTree[0]!, 0);
+    return controller;
+  };
+  select(a).moveSelectedObjects(5, 5);
+  const { copyDrawings, SlideDrawingsCopier } = await engineOf('b');
+  const copies = copyDrawings(select(b).getSelectedArray());
+  new SlideDrawingsCopier(b.document, select(b)).remove();
+  b.document.addCopies(copies, copies, false);
+  session.settle([a, b]);
+  expect([a.slides, b.slides]).toEqual(['two\r\n,one\r\n', 'two\r\n,one\r\n']);
+});
+
+test('letters that shrink are as small for all when one changes the outline around them, and when he takes it back', async () => {
+  const file = slideFile(box(line('a').repeat(5), { body: '><a:normAutofit fontScale="92500"/>' }));
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const { kwe_CShapeProperty } = await engineOf('a');
+  const session = new Session();
+  const scales = (): unknown[] => {
+    session.settle([a, b]);
+    return [a, b].map(({ document }) => (document.Slides[0]!.cSld.spTree[0] as CShape).getBodyPr().textFit?.fontScale);
+  };
+  const controller = a.document.getGraphicController(0)!;
+  controller.selectObject(a.document.Slides[0]!.cSld.spTree[0]!, 0);
+  controller.setGraphicObjectProps(Object.assign(new kwe_CShapeProperty(), { type: 'triangle' }));
+  const made = scales();
+  a.document.Document_Undo();
+  expect([made, scales()]).toEqual([
+    [47_500, 47_500],
+    [92_500, 92_500],
+  ]);
+});
+
+test('copies of one drawing that two paste at the same moment have different numbers, by which shows know them', async () => {
+  const file = slideFile(box(line('one')), { others: [''] });
+  const members = [await joinSlides('a', file), await joinSlides('b', file)] as const;
+  for (const { name, document } of members) {
+    const copies = (await engineOf(name)).copyDrawings(document.Slides[0]!.cSld.spTree);
+    document.GoToPage(1);
+    document.addCopies(copies, copies, false);
+  }
+  new Session().settle(members);
+  const [numbers, others] = members.map(({ document }) =>
+    document.Slides[1]!.cSld.spTree.map((one) => one.getFormatId()),
+  );
+  expect(new Set(numbers).size).toBe(2);
+  expect(others).toEqual(numbers);
+});
+
+test('what one takes back stays away, though another changes its order or its size at the same moment', async () => {
+  const members = [await joinSlides('a'), await joinSlides('b'), await joinSlides('c')] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  const drawingsOf = ({ document }: SlideMember) => document.Slides[0]!.cSld.spTree;
+  const before = [a.document.Width, drawingsOf(a).length];
+  a.document.AddTable(2, 2);
+  session.settle(members);
+  const controller = b.document.getGraphicController(0)!;
+  controller.selectObject(drawingsOf(b).at(-1)!, 0);
+  controller.sendToBack();
+  a.document.Document_Undo();
+  session.settle(members);
+  expect(drawingsOf(b)).toHaveLength(before[1]!);
+
+  a.document.changeSlideSize({ Width: 300, Height: 150 });
+  session.settle(members);
+  b.document.changeSlideSize({ Width: 100, Height: 150 });
+  a.document.Document_Undo();
+  session.settle(members);
+  c.document.AddTable(2, 2);
+  session.settle(members);
+  for (const { document } of [b, c]) {
+    document.Document_Undo();
+    session.settle(members);
+  }
+  expect(members.map((one) => [one.document.Width, drawingsOf(one).length])).toEqual([before, before, before]);
+});
+
+test.each([false, true])(
+  'a drawing that one deletes goes, though another changes its order at the same moment: %s',
+  async (isLast) => {
+    const file = slideFile(['one', 'two', 'three', 'four'].map((text) => box(line(text))).join(''));
+    const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+    const session = new Session();
+    const controllerOf = ({ document }: SlideMember, at: number) => {
+      const controller = document.getGraphicController(0)!;
+      controller.selectObject(document.Slides[0]!.cSld.spTree[at]!, 0);
+      return controller;
+    };
+    controllerOf(a, 1).remove();
+    controllerOf(b, 1).bringToFront();
+    session.settle(isLast ? [b, a] : [a, b]);
+    expect([a.slides, b.slides].map((text) => text.replace(/\s/g, ''))).toEqual(['one,three,four', 'one,three,four']);
+    a.document.Document_Undo();
+    session.settle([a, b]);
+    expect(a.slides).toContain('two');
+    expect(a.binary === b.binary).toBe(true);
+  },
+);
+
+test('who writes into a diagram goes on in the same text, whatever others do with its items', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const { createDiagram } = await engineOf('a');
+  const session = new Session();
+  const frame = { x: 10, y: 10, width: 100, height: 60 };
+  a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
+  session.settle([a, b]);
+  const diagramOf = ({ document }: SlideMember): SmartArt => document.Slides[0]!.cSld.spTree.at(-1) as SmartArt;
+  const textsOf = (member: SlideMember): string[] => {
+    diagramOf(member).recalculate();
+    return diagramOf(member).spTree.flatMap((shape) => shape.getDocContent()?.GetText().trim() || []);
+  };
+  const addItem = (member: SlideMember): void => {
+    const diagram = diagramOf(member);
+    member.document.edit(0, () => diagram.changeItems('addAfter', diagram.firstItem!));
+  };
+  diagramOf(b).recalculate();
+  const { shape } = diagramOf(b).placeOf(diagramOf(b).lastItem!)!;
+  b.document.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
+  addItem(a);
+  for (const word of ['one', ' two', ' three']) {
+    b.document.EnterText(word);
+    session.settle([a, b]);
+  }
+  const count = diagramOf(a).spTree.length;
+  for (const member of [a, b]) expect(textsOf(member)).toEqual(['one two three']);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  expect(diagramOf(b).spTree.length).toBeLessThan(count);
+  for (const member of [a, b]) expect(textsOf(member)).toEqual(['one two three']);
+  // Both at the same time, and long before they hear of each other.
+  addItem(a);
+  addItem(b);
+  vi.advanceTimersByTime(10_000);
+  session.settle([a, b]);
+  for (const member of [a, b]) expect(textsOf(member)).toEqual(['one two three']);
+  expect(diagramOf(a).spTree.length).toBeGreaterThan(count);
+  expect(a.binary === b.binary).toBe(true);
+});
+
+test.each([
+  ['Basic_Process', 0.5, false],
+  ['Basic_Matrix', 1, false],
+  ['Basic_Process', 1, true],
+])(
+  'how deep texts stand in a diagram is the same for who has not seen its layout: %s %d',
+  async (layout, size, isAll) => {
+    const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+    const { createDiagram } = await engineOf('a');
+    const session = new Session();
+    const frame = { x: 10, y: 10, width: 100, height: 60 };
+    a.document.AddNewDrawing(() => createDiagram(layout, frame)!, frame.width, frame.height);
+    const diagram = a.document.Slides[0]!.cSld.spTree.at(-1) as SmartArt;
+    diagram.recalculate();
+    if (size !== 1) a.document.edit(0, () => diagram.changeSize(size, size));
+    if (!isAll)
+      a.document.enterContent(diagram.placeOf(diagram.lastItem!)!.shape.getDocContent()!, docpostype_DrawingObjects);
+    a.document.StepIndent(true);
+    session.settle([a, b]);
+    for (const { document } of [a, b]) document.Slides[0]!.recalculate();
+    expect(a.binary === b.binary).toBe(true);
+  },
+);
+
+test('who types in a table of a slide goes on there, whatever others do with it', async () => {
+  const members = [await joinSlides('a'), await joinSlides('b')] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.document.AddTable(2, 2);
+  session.settle(members);
+  const tableOf = ({ document }: SlideMember): CTable =>
+    (document.Slides[0]!.cSld.spTree.at(-1) as CGraphicFrame).graphicObject!;
+  for (const [place, { document }] of members.entries())
+    document.enterContent(tableOf(members[place]!).Content[place]!.Content[place]!.Content, docpostype_DrawingObjects);
+  const say = (word: string): void => {
+    a.document.EnterText(word);
+    session.settle(members);
+  };
+  a.document.EnterText('one');
+  b.document.EnterText('other');
+  session.settle(members);
+  say(' two');
+  b.document.EditTable('AddTableRow', true);
+  session.settle(members);
+  say(' three');
+  expect(members.map((one) => tableOf(one).Content[0]!.Content[0]!.Content.GetText().trim())).toEqual([
+    'one two three',
+    'one two three',
+  ]);
+});
+
+test('a table in which somebody writes stays as it is when its adding is taken back at the same moment', async () => {
+  const members = [await joinSlides('a'), await joinSlides('b')] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.document.AddTable(2, 2);
+  session.settle(members);
+  const frameOf = ({ document }: SlideMember): CGraphicFrame => document.Slides[0]!.cSld.spTree.at(-1) as CGraphicFrame;
+  const lookOf = (member: SlideMember): unknown => {
+    const { graphicObject: table, spPr } = frameOf(member);
+    const heights = table!.Content.map(({ Pr }) => Pr.Height?.Value);
+    return [spPr?.xfrm?.extX, table!.TableStyle, heights];
+  };
+  const before = lookOf(a);
+  b.document.enterContent(frameOf(b).graphicObject!.Content[0]!.Content[0]!.Content, docpostype_DrawingObjects);
+  b.document.EnterText('words');
+  a.document.Document_Undo();
+  session.settle(members);
+  expect(members.map(lookOf)).toEqual([before, before]);
+});
+
+test('who types in the title of a chart goes on there while others write elsewhere', async () => {
+  const members = [await joinSlides('a'), await joinSlides('b')] as const;
+  const [a, b] = members;
+  const { changeChart, newChart } = await engineOf('a');
+  const session = new Session();
+  const place = { x: 0, y: 0, width: 60, height: 40 };
+  const chartOf = ({ document }: SlideMember): CChartSpace => document.Slides[0]!.cSld.spTree.at(-1) as CChartSpace;
+  a.document.AddNewDrawing(() => newChart(0, place), place.width, place.height);
+  a.document.changeDrawings(0, () => void changeChart(chartOf(a), { title: 'Title' }));
+  session.settle(members);
+  chartOf(a).recalculate();
+  a.document.enterContent(chartOf(a).getTitleTexts()[0]!, docpostype_DrawingObjects);
+  a.document.onTarget('MoveCursorToEndPos', false);
+  for (const word of [' one', ' two']) {
+    a.document.EnterText(word);
+    b.inText(0, 0, 0, () => b.document.EnterText('Other'));
+    session.settle(members);
+  }
+  expect(members.map((one) => chartOf(one).getTitleTexts()[0]!.GetText().trim())).toEqual([
+    'Title one two',
+    'Title one two',
+  ]);
+});
+
+test('a line that somebody parts goes on below, though another makes these words a link at the same moment', async () => {
+  const file = slideFile(box(line('twelve')));
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  const link = new CHyperlinkProperty({ Value: 'https://example.org' });
+  b.inText(0, 2, 4, () => b.document.edit(0, () => b.document.AddHyperlink(link)));
+  a.inText(0, 3, 0, () => a.document.AddNewParagraph());
+  session.take(b);
+  session.settle([a, b]);
+  expect([a.slides, b.slides]).toEqual(['twe\r\nlve\r\n', a.slides]);
+  expect(a.binary === b.binary).toBe(true);
+});

@@ -1,0 +1,479 @@
+import { expect, test } from 'vitest';
+import { reviewtype_Common } from '#pravik/common/base/codes/textFormatting.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import type { Member } from './coEditingMember.ts';
+import { Session } from './coEditingSession.ts';
+import { body, bold, join, p, start, wrap } from './sharedTexts.ts';
+
+test.each<[what: string, change: (member: Member) => void, text: string]>([
+  ['choose the same word', ({ document }) => document.ReplaceCurrentWord(0, 'receive'), 'we receive it'],
+  [
+    'suggest the same word',
+    ({ document }) => {
+      document.SetLocalTrackRevisions(true);
+      document.ReplaceCurrentWord(0, 'receive');
+    },
+    'we |+receive|-recieve| it',
+  ],
+  ['choose different words', ({ document, name }) => document.ReplaceCurrentWord(0, name), 'we ba it'],
+])('two who %s in place of a wrong one at once have each word once', async (_what, change, text) => {
+  const members = [await join('a', p('we recieve it')), await join('b', p('we recieve it'))];
+  for (const member of members) {
+    member.select(0, 5, 0);
+    change(member);
+  }
+  new Session().settle(members);
+  expect(members.map((member) => member.text)).toEqual([text, text]);
+  expect(members[0]!.binary).toBe(members[1]!.binary);
+});
+
+test.each<
+  [where: string, removed: readonly (readonly [number, number, number])[], formatted: [number, number, number]]
+>([
+  [
+    'before it',
+    [
+      [0, 6, 2],
+      [0, 5, 19],
+    ],
+    [0, 3, 2],
+  ],
+  [
+    'in it and behind it',
+    [
+      [1, 18, 4],
+      [0, 20, 7],
+    ],
+    [1, 17, 6],
+  ],
+])(
+  'text that was removed in two steps keeps its order, though somebody has formatted words %s',
+  async (_where, removed, formatted) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    for (const place of removed) {
+      a.select(...place);
+      a.commands.remove(1);
+      session.take(a);
+    }
+    b.select(...formatted);
+    b.commands.bold(true);
+    session.settle([a, b]);
+    for (let step = 0; step < 2; step++) {
+      a.commands.undo();
+      session.settle([a, b]);
+    }
+    expect(a.text.replace(/b:|\|/g, '')).toBe('one two three four five/six seven eight nine/ten eleven/twelve');
+    expect(b.text).toBe(a.text);
+  },
+);
+
+test('words that two format at once have both looks, and keep the one that only the other takes back', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 8, 5);
+  a.commands.bold(true);
+  b.select(0, 4, 9);
+  b.commands.look({ Bold: true, FontSize: 20 });
+  session.settle([a, b]);
+  expect(a.text).toMatch(/^one \|b20:two \|b20:three\| four five\//);
+  a.select(1, 0, 0);
+  a.commands.type('X');
+  session.settle([a, b]);
+  b.commands.undo();
+  session.settle([a, b]);
+  expect(b.text).toMatch(/^one two \|b:three\| four five\/X/);
+});
+
+test('text that comes back has its own look, whatever look others have given to the whole meanwhile', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 4, 4);
+  a.commands.remove(1);
+  session.settle([a, b]);
+  b.select(0, 0, 19);
+  b.commands.bold(true);
+  session.settle([a, b]);
+  expect(a.text).toMatch(/^b:one three four five\//);
+  a.commands.undo();
+  session.settle([a, b]);
+  expect(a.text).toMatch(/^b:one \|two \|b:three four five\//);
+  expect(b.text).toBe(a.text);
+  a.commands.redo();
+  session.settle([a, b]);
+  expect(a.text.replaceAll('|b:', '')).toMatch(/^b:one three four five\//);
+  expect(b.text).toBe(a.text);
+});
+
+test('a look that was given and taken back while text was away is with nobody once that comes back', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 0, 23);
+  a.commands.remove(1);
+  session.take(a);
+  b.select(0, 0, 23);
+  b.commands.bold(true);
+  b.commands.undo();
+  b.select(1, 0, 0);
+  b.commands.type('X');
+  session.settle([a, b]);
+  for (const { commands } of [b, a]) commands.undo();
+  session.take(b);
+  session.settle([a, b]);
+  expect([a.text, b.text].map((text) => text.split('/')[0])).toEqual(Array(2).fill('one two three four five'));
+});
+
+test('a line has its words and their looks when two take back what they have made of one word', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  b.select(0, 8, 5);
+  b.commands.bold(true);
+  a.select(0, 12, 0);
+  a.document.AddParaMath(0);
+  session.settle([a, b]);
+  for (const member of [a, b]) {
+    member.commands.undo();
+    session.settle([a, b]);
+  }
+  expect(a.text.replaceAll('|', '')).toMatch(/^one two three four five\//);
+  // What has parted the line is gone, what another has made bold since is not.
+  a.select(0, 8, 0);
+  a.document.AddParaMath(0);
+  session.settle([a, b]);
+  b.select(0, 0, 30);
+  b.commands.bold(true);
+  session.settle([a, b]);
+  a.commands.undo();
+  session.settle([a, b]);
+  expect(a.text.replace(/\|b:/g, '')).toMatch(/^b:one two three four five\//);
+  expect(b.text).toBe(a.text);
+});
+
+test('a look is as at first once all is taken back, though one had to give way with his and has given another', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  const { binary } = a;
+  b.commands.align(1);
+  a.commands.align(2);
+  session.take(a);
+  session.take(b);
+  b.commands.align(0);
+  a.commands.undo();
+  session.settle([a, b]);
+  for (let step = 0; step < 2; step++) b.commands.undo();
+  session.settle([a, b]);
+  expect([a.binary === binary, b.binary === binary]).toEqual([true, true]);
+});
+
+type Place = Parameters<Member['select']>;
+
+test.each<
+  [
+    what: string,
+    first: readonly [Place, (member: Member) => void],
+    second: readonly [Place, (member: Member) => void],
+    both: string,
+    withoutFirst: string,
+  ]
+>([
+  [
+    'form and field',
+    [[0, 4, 3], bold],
+    [[0, 4, 3], wrap],
+    'one |b:two| three four five/six seven eight nine/ten eleven/twelve(two)',
+    'one |two| three four five/six seven eight nine/ten eleven/twelve(two)',
+  ],
+  [
+    'a new line in a word that gets a form',
+    [[0, 6, 0], ({ commands }) => commands.enter()],
+    [[0, 4, 3], bold],
+    'one |b:tw/b:o| three four five/six seven eight nine/ten eleven/twelve',
+    'one |b:two| three four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'a field, and the form of a word in it',
+    [[0, 4, 9], wrap],
+    [[0, 8, 2], bold],
+    'one |two |b:th|ree| four five/six seven eight nine/ten eleven/twelve(two three)',
+    'one two |b:th|ree four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'words of several lines that both delete in part',
+    [[0, 8, 24], ({ commands }) => void commands.type('X')],
+    [[1, 6, 17], ({ commands }) => void commands.remove(1)],
+    'one two Xn eleven/twelve',
+    'one two three four five/six seven eleven/twelve',
+  ],
+  [
+    'a form, and some of its letters deleted',
+    [[0, 4, 3], bold],
+    [[0, 5, 2], ({ commands }) => void commands.remove(1)],
+    'one |b:t| three four five/six seven eight nine/ten eleven/twelve',
+    'one t three four five/six seven eight nine/ten eleven/twelve',
+  ],
+])('of what two do to the same words at once nothing is lost, and each takes back his own: %s', async (...row) => {
+  const [, first, second, both, withoutFirst] = row;
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  for (const [member, [place, change]] of [
+    [a, first],
+    [b, second],
+  ] as const) {
+    member.select(...place);
+    change(member);
+  }
+  session.take(a);
+  const settled = (): string => {
+    session.settle([a, b]);
+    expect(a.binary === b.binary).toBe(true);
+    const fields = a.document.GetAllContentControls().map((control) => `(${control.GetInnerText()})`);
+    return a.text + fields.join('');
+  };
+  // How a text is parted into runs says nothing where they look alike.
+  const plain = (text: string): string => text.replace(/\|(?!b:)/g, '');
+  expect(plain(settled())).toBe(plain(both));
+  a.commands.undo();
+  expect(plain(settled())).toBe(plain(withoutFirst));
+  b.commands.undo();
+  expect(plain(settled())).toBe(start);
+  for (const { commands } of [b, a]) {
+    commands.redo();
+    session.settle([a, b]);
+  }
+  expect(plain(settled())).toBe(plain(both));
+});
+
+test.each([false, true])(
+  'both halves of a parted line have the form that another gives it at the same moment: %s',
+  async (isFirst) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    const formsOf = ({ document }: Member): unknown[] =>
+      document.GetAllParagraphs({ All: true }).map(({ Pr }) => [Pr.Jc, Pr.NumPr?.Lvl]);
+    const before = formsOf(a);
+    a.select(0, 7, 0);
+    a.commands.enter();
+    a.select(3, 3, 0);
+    a.commands.enter();
+    b.select(0, 3, 0);
+    b.commands.align(2);
+    b.select(2, 3, 0);
+    b.commands.list('bullet');
+    session.settle(isFirst ? [a, b] : [b, a]);
+    const plain = [undefined, undefined];
+    const aligned = [2, undefined];
+    const listed = [undefined, 0];
+    for (const member of [a, b]) expect(formsOf(member)).toEqual([aligned, aligned, plain, listed, listed, plain]);
+    for (const { commands } of [b, b, a, a]) {
+      commands.undo();
+      session.settle([a, b]);
+    }
+    for (const member of [a, b]) expect(formsOf(member)).toEqual(before);
+  },
+);
+
+test('the first letter of a line, made large, is there again once that is taken back', async () => {
+  const a = await join('a', body);
+  a.select(0, 0, 0);
+  a.document.AddDropCap(1);
+  expect(a.text).toMatch(/one\/?|ne two/);
+  a.commands.undo();
+  expect(a.text).toBe(start);
+});
+
+test('of two who give something the same look at the same moment, the first has it, and all words stay', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.select(0, 0, 3);
+  a.commands.bold(true);
+  a.commands.align(1);
+  a.select(1, 4, 0);
+  a.commands.type('A');
+  for (const [paragraph, align] of [
+    [1, 0],
+    [0, 2],
+  ] as const) {
+    b.select(paragraph, 5, 0);
+    b.commands.align(align);
+    b.commands.type('B');
+    b.commands.enter();
+    b.commands.type('C');
+  }
+  session.settle(members);
+  expect(a.text).toBe(b.text);
+  expect(a.text).toMatch(/^b:one\| .*B\/C.*A.*B\/C/);
+  const alignments = (b.document.Content as Paragraph[]).map(({ Pr }) => Pr.Jc);
+  expect([alignments[0], alignments[2]]).toEqual([1, 0]);
+});
+
+test('of two who change one level of a list at the same moment, the first has it, and different levels have room', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.select(0, 0, 3);
+  a.commands.list('number');
+  session.settle(members);
+  const listOf = ({ document }: Member) =>
+    document.GetNumbering().GetNum((document.Content[0] as Paragraph).GetNumPr()!.NumId!)!;
+  const starts = (): unknown[] => members.map((member) => [0, 1].map((level) => listOf(member).GetLvl(level)!.Start));
+  const start = (member: Member, level: number, first: number): void => {
+    member.document.edit(0, () => listOf(member).SetLvlStart(level, first));
+  };
+  start(a, 0, 5);
+  start(b, 0, 7);
+  session.settle(members);
+  expect(starts()).toEqual([
+    [5, 1],
+    [5, 1],
+  ]);
+  start(a, 0, 3);
+  start(b, 1, 8);
+  session.settle(members);
+  expect(starts()).toEqual([
+    [3, 8],
+    [3, 8],
+  ]);
+  a.commands.undo();
+  session.settle(members);
+  expect(starts()).toEqual([
+    [5, 8],
+    [5, 8],
+  ]);
+});
+
+test('two looks that one paragraph gets at the same moment stand beside each other, and each goes alone', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  const looks = (): unknown[] => [(b.document.Content[0] as Paragraph).Pr.Jc, b.text.split('/')[0], a.text === b.text];
+  a.select(0, 0, 3);
+  a.commands.bold(true);
+  a.commands.align(2);
+  b.select(0, 0, 3);
+  b.commands.look({ FontSize: 20 });
+  session.settle(members);
+  expect(looks()).toEqual([2, 'b20:one| two three four five', true]);
+  for (const _ of [1, 2]) a.commands.undo();
+  session.settle(members);
+  expect(looks()).toEqual([undefined, '20:one| two three four five', true]);
+  // Of the same look, only one holds. The other can be had once it is gone.
+  a.commands.align(2);
+  b.commands.align(1);
+  session.settle(members);
+  a.commands.undo();
+  session.settle(members);
+  b.commands.redo();
+  session.settle(members);
+  expect(looks()[0]).toBe(1);
+});
+
+test('a look that comes again is not that of words that another undo has joined to its text meanwhile', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  for (const [member, look] of [
+    [a, { Bold: true }],
+    [b, { FontSize: 20 }],
+  ] as const) {
+    member.select(0, 0, 3);
+    member.commands.look(look);
+    session.settle(members);
+  }
+  for (const step of [b.commands.undo, a.commands.undo, b.commands.redo]) {
+    step();
+    session.settle(members);
+  }
+  expect([a.text, b.text].map((text) => text.split('/')[0])).toEqual(Array(2).fill('one two three four five'));
+});
+
+test('words typed into letters whose new form gives way stay in sight', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.select(1, 0, 20);
+  a.commands.look({ FontSize: 8 });
+  session.take(a);
+  b.select(1, 0, 3);
+  b.commands.look({ FontSize: 20 });
+  b.select(1, 2, 0);
+  b.commands.type('more');
+  session.settle(members);
+  expect(a.text.split('/')[1]).toBe('8:simorex seven eight nine');
+  expect(b.text).toBe(a.text);
+});
+
+test.each([true, false])(
+  'who accepts what another is just writing accepts the letters that he has seen',
+  async (isLate) => {
+    const [a, b] = [await join('a', p('one')), await join('b', p('one'))];
+    const session = new Session();
+    const runs = (): string[] =>
+      [a, b].map(({ document }) =>
+        (document.Content[0] as Paragraph).Content.flatMap((run) =>
+          run.IsRun() && run.GetText() ? `${run.GetReviewType()}${run.GetText()}` : [],
+        ).join(),
+      );
+    b.document.SetLocalTrackRevisions(true);
+    b.select(0, 3, 0);
+    b.commands.type('X');
+    session.settle([a, b]);
+    a.document.AcceptAllRevisionChanges();
+    b.commands.type('Y');
+    session.take(isLate ? b : a);
+    session.settle([a, b]);
+    expect(runs()).toEqual(Array(2).fill('0one,0X,2Y'));
+    b.commands.undo();
+    session.settle([a, b]);
+    expect(runs()).not.toContain('0one,0X,2Y');
+    expect(a.binary).toBe(b.binary);
+  },
+);
+
+test('a line that is given another look while it is joined to the one before leaves that as it was', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 0, 0);
+  a.commands.align(0);
+  session.settle([a, b]);
+  const before = a.binary;
+  a.select(0, 20, 24);
+  a.commands.remove(1);
+  b.select(1, 4, 0);
+  b.commands.look({ FontSize: 20 });
+  b.commands.type('X');
+  b.commands.align(2);
+  session.take(a);
+  for (const { commands } of [a, b, b, b]) {
+    session.settle([a, b]);
+    commands.undo();
+  }
+  session.settle([a, b]);
+  expect([a.binary === before, b.binary === before]).toEqual([true, true]);
+});
+
+test('a move to or from the end of a text goes to others while changes are tracked', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  a.select(0, 0, 0);
+  a.commands.type('X');
+  a.document.SetLocalTrackRevisions(true);
+  a.select(3, 6, 5);
+  const Paragraph = a.document.Content[2] as Paragraph;
+  a.document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(2) }, false);
+  const { text } = a;
+  new Session().settle([a, b]);
+  expect([a.text, b.text]).toEqual([text, text]);
+});
+
+test('what an undo makes whole among others is no suggestion of who tracks changes', async () => {
+  const { document } = await join('a', body);
+  document.SetLocalTrackRevisions(true);
+  const line = document.Content[0] as Paragraph;
+  document.changeBack(() => {
+    line.RemoveFromContent(line.Content.length - 1, 1);
+    document.mendStructure([], new Set([line]));
+    return null;
+  });
+  expect(line.GetReviewType()).toBe(reviewtype_Common);
+  expect(document.GetLocalTrackRevisions()).toBe(true);
+});

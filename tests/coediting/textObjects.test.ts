@@ -1,0 +1,521 @@
+import { expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { namespaces } from '#converter/xml/namespaces.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import type { CTable } from '#pravik/word/table/CTable.ts';
+import type { Member } from './coEditingMember.ts';
+import { Session } from './coEditingSession.ts';
+import { engineOf } from './sharedSlides.ts';
+import { body, join, p } from './sharedTexts.ts';
+
+test('a shape that somebody takes away and brings back while another groups it is in the group alone', async () => {
+  const shape = (at: number): string =>
+    `<w:p><w:r><w:pict><v:rect style="position:absolute;margin-left:${at}pt;width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r><w:r><w:t>text</w:t></w:r></w:p>`;
+  const body = shape(0) + shape(50) + p('text');
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  for (const { document } of [a, b]) document.RecalculateAllAtOnce(true);
+  b.select(0, 0, 3);
+  b.document.EnterText('new');
+  session.take(b);
+  b.document.Document_Undo();
+  a.document.SelectDrawings(a.document.GetAllDrawingObjects());
+  a.document.getGraphicController(0)!.createGroup();
+  session.settle([a, b]);
+  const counts = [a, b].map(({ document }) => document.GetAllDrawingObjects().map((one) => one.getLeaves().length));
+  expect(counts).toEqual([[2], [2]]);
+});
+
+test('who deletes a table deletes all its words, though another parts it at that moment, and brings them all back', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 0, 0);
+  a.commands.table();
+  a.select(4, 0, 0);
+  a.commands.type('kept');
+  session.settle([a, b]);
+  const before = a.text;
+  a.document.EditTable('SplitTable');
+  b.select(2, 0, 0);
+  b.document.EditTable('RemoveTable');
+  session.take(a);
+  session.settle([a, b]);
+  expect(b.text).not.toContain('kept');
+  a.commands.undo();
+  session.settle([a, b]);
+  b.commands.undo();
+  session.settle([a, b]);
+  expect(a.text.replaceAll('/', '')).toBe(before.replaceAll('/', ''));
+  expect(b.text).toBe(a.text);
+});
+
+test('a cell stays empty that somebody has emptied while another parts its text', async () => {
+  const cell = (text: string): string => `<w:tc><w:tcPr/>${p(text)}</w:tc>`;
+  const rows = [cell('jk') + cell('lm'), cell('no') + cell('pq')].map((row) => `<w:tr>${row}</w:tr>`).join('');
+  const grid = '<w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>';
+  const text = `${p('abc')}<w:tbl>${grid}${rows}</w:tbl>${p('rst uvw')}${p('xyz')}`;
+  const [a, b] = [await join('a', text), await join('b', text)];
+  b.select(3, 0, 0);
+  b.commands.enter();
+  b.select(5, 4, 3);
+  b.commands.type('XYZ');
+  expect(b.text).not.toMatch(/[no]/);
+  a.select(3, 1, 0);
+  a.commands.section();
+  new Session().settle([a, b]);
+  expect([a.text === b.text, a.text.match(/[no]/g)]).toEqual([true, null]);
+});
+
+test('everybody saves copies of linked boxes alike', async () => {
+  const linked = (id: string, next: string): string =>
+    `<w:p><w:r><w:pict><v:rect id="${id}" style="width:99pt;height:21pt"><v:textbox style="mso-next-textbox:#${next}"><w:txbxContent>${p('in')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r></w:p>`;
+  const boxes = linked('one', 'two') + linked('two', '');
+  const [a, b] = [await join('a', boxes + body), await join('b', boxes + body)];
+  const session = new Session();
+  const { document } = a;
+  document.SelectAll();
+  const copied = document.GetSelectedContent();
+  const Paragraph = document.GetLastParagraph()!;
+  document.edit(0, () => void copied.Insert({ Paragraph, ContentPos: Paragraph.Get_EndPos(false) }));
+  for (const command of [null, a.commands.undo, a.commands.redo]) {
+    command?.();
+    session.settle([a, b]);
+    expect(a.binary === b.binary).toBe(true);
+  }
+});
+
+test('a line with a comment comes back as a whole when a link in it has gone before', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const { text } = a;
+  const session = new Session();
+  b.select(2, 10, 7);
+  b.commands.comment();
+  b.select(2, 10, 7);
+  b.commands.type('X');
+  a.select(3, 6, 0);
+  a.commands.link();
+  b.select(1, 5, 18);
+  b.commands.type('Y');
+  b.commands.undo();
+  for (const { commands } of [a, b]) {
+    session.settle(members);
+    commands.undo();
+  }
+  session.settle(members);
+  expect([a.text, b.text]).toEqual([text, text]);
+});
+
+test('a comment that somebody answers stays where it is, whoever takes it away at that moment or later', async () => {
+  const said = ({ document }: Member): string[] =>
+    Object.values(document.Comments.GetAllComments()).map(({ Data }) => `${Data.m_sText} ${Data.m_aReplies.length}`);
+  for (const isFirst of [true, false]) {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    a.select(0, 4, 3);
+    a.commands.comment();
+    session.settle([a, b]);
+    const { text } = a;
+    const { document } = b;
+    const [comment] = Object.values(document.Comments.GetAllComments());
+    const answered = comment!.Data.Copy();
+    answered.m_aReplies.push(answered.Copy());
+    document.edit(0, () => document.EditComment(comment!.Id, answered));
+    a.document.edit(0, () => a.document.RemoveComment(comment!.Id));
+    session.take(isFirst ? a : b);
+    session.settle([a, b]);
+    expect([said(a), said(b), a.text, b.text]).toEqual([['why? 1'], ['why? 1'], text, text]);
+    // Whose comment it was takes back the step that had made it.
+    a.commands.undo();
+    session.settle([a, b]);
+    expect([said(b), b.text]).toEqual([['why? 1'], text]);
+  }
+});
+
+test('a clause that somebody moves has the same bookmark for everybody', async () => {
+  const marked = `<w:bookmarkStart w:id="5" w:name="rent"/><w:r><w:t>six</w:t></w:r><w:bookmarkEnd w:id="5"/>`;
+  const file = `${p('one')}<w:p>${marked}</w:p>${p('two')}`;
+  const [a, b] = [await join('a', file), await join('b', file)];
+  a.select(1, 0, 4);
+  const first = a.document.Content[0] as Paragraph;
+  expect(a.document.dropSelectedText({ Paragraph: first, ContentPos: first.Get_StartPos() }, false)).toBe(true);
+  new Session().settle([a, b]);
+  expect(b.text).toBe('six/one/two');
+  expect(b.binary).toBe(a.binary);
+});
+
+test('a picture that two drag elsewhere at the same moment is there once, where the first one put it', async () => {
+  const square =
+    '<w:r><w:pict><v:rect style="position:absolute;width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>';
+  const texts = ['one', 'two', 'three', 'four'].map((word) => p(`${word} `.repeat(60)));
+  const file = texts.join('').replace('<w:r>', `${square}<w:r>`);
+  const [a, b] = [await join('a', file), await join('b', file)];
+  const session = new Session();
+  const places = (): string[][] =>
+    [a, b].map(({ document }) =>
+      document.GetAllDrawingObjects().map((holder) => holder.Get_ParentParagraph()!.GetText().split(' ')[0]!),
+    );
+  const move = ({ document }: Member, index: number): void => {
+    const { Left: left, Top: top } = (document.Content[index] as Paragraph).Get_PageBounds(0);
+    const place = { x: left, y: top + 1, left, top: top + 1, page: 0 };
+    document.changeDrawings(0, () => {
+      document.moveDrawingInText(document.GetAllDrawingObjects()[0]!.GraphicObj!, place);
+    });
+  };
+  move(a, 2);
+  move(b, 3);
+  session.settle([a, b]);
+  expect([places(), a.binary === b.binary]).toEqual([[['three'], ['three']], true]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  expect([places(), a.binary === b.binary]).toEqual([[['one'], ['one']], true]);
+});
+
+test.each(['', 'A1'])('what an empty control asks is the same for everybody: %s', async (name) => {
+  const control = `<w:sdt><w:sdtPr><w:placeholder><w:docPart w:val="${name}"/></w:placeholder><w:text/></w:sdtPr><w:sdtContent>${p('filled')}</w:sdtContent></w:sdt>`;
+  const part = `<w:docPart><w:docPartPr><w:name w:val="A1"/></w:docPartPr><w:docPartBody>${p('Your name')}</w:docPartBody></w:docPart>`;
+  const glossary = `<w:glossaryDocument xmlns:w="${namespaces.w}"><w:docParts>${part}</w:docParts></w:glossaryDocument>`;
+  const file = makeDocx({
+    body: control + p('end'),
+    files: { 'word/glossary/document.xml': new TextEncoder().encode(glossary) },
+    links: { blocks: ['glossaryDocument', 'glossary/document.xml'] },
+  });
+  const [a, b] = [new (await engineOf('a')).Member('a', file), new (await engineOf('b')).Member('b', file)];
+  const session = new Session();
+  const prompts = (): string[] =>
+    [a, b].map(({ document }) => document.GetAllContentControls()[0]!.GetPlaceholderText());
+  const [before] = prompts();
+  a.document.edit(0, () => a.document.GetAllContentControls()[0]!.SetPlaceholderText('Your street'));
+  session.settle([a, b]);
+  expect([prompts(), a.binary === b.binary]).toEqual([['Your street', 'Your street'], true]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  expect(prompts()).toEqual([before, before]);
+});
+
+test('an equation that somebody inserts is the same for everybody, whoever tracks his changes', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  b.document.SetLocalTrackRevisions(true);
+  a.select(0, 3, 0);
+  a.document.AddParaMath(0);
+  new Session().settle([a, b]);
+  expect(b.binary).toBe(a.binary);
+});
+
+test('an equation keeps its letters when another joins the lines around it at that moment', async () => {
+  const row = `<w:tr>${`<w:tc>${p('cell')}</w:tc>`.repeat(2)}</w:tr>`;
+  const table = `<w:tbl><w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid>${row}${row}</w:tbl>`;
+  const start = p('one two') + table + p('rst uvw') + p('xyz');
+  const [a, b] = [await join('a', start), await join('b', start)];
+  a.select(7, 7, 8);
+  a.commands.table();
+  a.select(3, 11, 8);
+  a.commands.type('new');
+  a.select(4, 7, 5);
+  a.document.AddParaMath(0);
+  b.select(5, 3, 5);
+  b.commands.remove(1);
+  new Session().settle([a, b]);
+  expect(b.binary).toBe(a.binary);
+});
+
+test.each(['RemoveTable', 'RemoveTableRow', 'RemoveTableColumn'] as const)(
+  'what somebody has written in a table stays when another takes it away before he has seen that: %s',
+  async (removal) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    a.select(1, 0, 0);
+    a.commands.table();
+    a.select(2, 0, 0);
+    a.commands.type('old ');
+    session.settle([a, b]);
+    b.select(2, 0, 0);
+    b.document.EditTable(removal);
+    a.select(2, 0, 0);
+    a.commands.type('kept');
+    session.take(a);
+    session.settle([a, b]);
+    expect([a.text === b.text, a.text.includes('kept')]).toEqual([true, true]);
+    expect(b.told).toContain('kwe_onOverruled');
+    b.offer!();
+    session.settle([a, b]);
+    expect([a.text === b.text, a.text.includes('kept')]).toEqual([true, false]);
+  },
+);
+
+test('a table that comes back for the words in it stands where it was, though there are more lines above it now', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 20, 0);
+  a.commands.table();
+  session.settle([a, b]);
+  a.commands.undo();
+  a.select(0, 3, 0);
+  a.commands.enter();
+  b.select(2, 0, 0);
+  b.commands.type('new');
+  session.take(a);
+  session.settle([a, b]);
+  expect(a.text).toBe('one/ two three four five/six seven eight nine/new////ten eleven/twelve');
+});
+
+test('a table that one parts in a cell goes on below, though another replaces the same lines there', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 20, 0);
+  a.commands.table();
+  session.settle([a, b]);
+  b.select(4, 0, 2);
+  b.commands.type('X');
+  a.select(4, 0, 0);
+  a.commands.type('one');
+  a.commands.enter();
+  session.settle([a]);
+  session.tell(b);
+  for (const { select, commands, name } of [a, b]) {
+    select(4, 9, 4);
+    commands.type(name.repeat(2));
+  }
+  b.select(4, 0, 0);
+  b.commands.section();
+  session.settle([a, b]);
+  const text = 'one two three four five/six seven eight nine////bbaa//en eleven/twelve';
+  expect([a.text, b.text]).toEqual([text, text]);
+});
+
+test('who takes back what he wrote in a table while another brings that back finds the words that were there before', async () => {
+  const start =
+    p('one') + `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid><w:tr><w:tc>${p('cell')}</w:tc></w:tr></w:tbl>` + p('two');
+  const [a, b] = [await join('a', start), await join('b', start)];
+  const session = new Session();
+  a.select(1, 0, 3);
+  a.commands.type('XY');
+  session.settle([a, b]);
+  b.select(0, 2, 8);
+  b.commands.remove(1);
+  session.settle([a, b]);
+  for (const { commands } of [a, b]) commands.undo();
+  session.take(b);
+  session.settle([a, b]);
+  expect([a.text, b.text]).toEqual(Array(2).fill('one/cell/two'));
+});
+
+test('what one writes at the end of a line stays out of the table that another puts behind that', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  for (const [offset, text] of [
+    [1, 'X'],
+    [7, 'YZ'],
+  ] as const) {
+    b.select(3, offset, 0);
+    b.commands.type(text);
+  }
+  a.select(2, 3, 8);
+  a.commands.cut();
+  a.select(2, 4, 5);
+  a.commands.enter();
+  a.commands.table();
+  new Session().settle([a, b]);
+  expect(a.text.replaceAll('|', '')).toBe('one two three four five/six seven eight nine/tentXYZ/////');
+});
+
+test('words below a table that one takes away stay out of it, though another parts it at that moment', async () => {
+  const row = `<w:tr><w:tc>${p('cell')}</w:tc></w:tr>`;
+  const table = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${row}${row}</w:tbl>`;
+  const text = p('above') + table + p('below it') + p('end');
+  const [a, b] = [await join('a', text), await join('b', text)];
+  a.select(0, 5, 0);
+  a.commands.note();
+  a.shared.Send_Changes(true);
+  a.select(0, 2, 0);
+  a.commands.link();
+  a.select(2, 0, 0);
+  a.document.EditTable('SplitTable');
+  b.select(0, 5, 4);
+  b.commands.enter();
+  b.select(1, 20, 4);
+  b.commands.type('X');
+  new Session().settle([a, b]);
+  const words = a.document.Content.flatMap((block) => (block.IsTable() ? block.GetAllParagraphs({ All: true }) : []));
+  expect(words.map((one) => one.GetText({ Numbering: false }).trim()).join('')).toBe('');
+});
+
+test.each([
+  ['cuts', ({ commands }: Member) => commands.cut(), ''],
+  ['types over', ({ commands }: Member) => commands.type('X'), 'X'],
+])('who %s a text with a table leaves the words there that another has just written', async (_how, remove, typed) => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 0, 0);
+  a.commands.table();
+  a.select(2, 0, 0);
+  a.commands.type('old ');
+  session.settle([a, b]);
+  b.select(3, 0, 0);
+  b.commands.type('mine');
+  b.select(0, 8, 60);
+  remove(b);
+  a.select(2, 2, 0);
+  a.commands.type('new');
+  session.take(a);
+  session.settle([a, b]);
+  expect([a.text, b.text]).toEqual(Array(2).fill(`one two ${typed}/new////`));
+  b.commands.undo();
+  session.settle([a, b]);
+  const text = 'one two three four five/six seven eight nine/olnewd /mine///ten eleven/twelve';
+  expect([a.text, b.text]).toEqual([text, text]);
+});
+
+test.each<[what: string, add: (member: Member) => unknown]>([
+  ['a drawn text box', ({ document }) => document.getGraphicController(0)!.addUsualShape('textRect')],
+  [
+    'a parted cell of a row that stays on one page',
+    ({ document, commands, select }) => {
+      commands.table();
+      select(0, 0, 0);
+      const table = document.Content.find((one) => one.IsTable()) as CTable;
+      document.edit(0, () => table.Content[0]!.SetCantSplit(true));
+      document.EditTable('SplitTableCells', 1, 2);
+    },
+  ],
+])('others save %s as who has made it does', async (_what, add) => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  a.select(0, 0, 0);
+  add(a);
+  new Session().settle([a, b]);
+  expect(b.binary === a.binary).toBe(true);
+});
+
+test('two who begin to write in the same empty shape at once both find their words there', async () => {
+  const shape = '<w:r><w:pict><v:rect style="width:60pt;height:30pt"/></w:pict></w:r>';
+  const file = p('one').replace('<w:r>', `${shape}<w:r>`);
+  const members = [await join('a', file), await join('b', file)] as const;
+  const session = new Session();
+  const before = members[0].binary;
+  for (const { document, commands, name } of members) {
+    document.GetAllDrawingObjects()[0]!.SelectAsDrawing();
+    commands.type(name.repeat(3));
+  }
+  session.settle(members);
+  const texts = members.map(({ document }) =>
+    document.getParagraphsOfAllTexts({ All: true }).map((paragraph) => paragraph.GetText().trim()),
+  );
+  expect(texts).toEqual(Array(2).fill(['aaa', 'bbb', 'one']));
+  for (const { commands } of [...members, ...members]) {
+    commands.undo();
+    session.settle(members);
+  }
+  expect(members.map(({ binary }) => binary === before)).toEqual([true, true]);
+});
+
+test('who has selected several notes goes on with others when one of these is taken back', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  for (const place of [1, 0]) {
+    a.select(place, 3, 0);
+    a.commands.note();
+  }
+  session.settle([a, b]);
+  a.document.Footnotes.SelectAll();
+  b.select(2, 0, 0);
+  b.commands.type('X');
+  session.settle([a, b]);
+  a.commands.undo();
+  b.commands.type('Y');
+  session.settle([a, b]);
+  expect(a.text).toBe(b.text);
+  expect(a.text).toMatch(/XYten/);
+});
+
+const place = 'position:absolute;width:30pt;height:20pt;margin-left';
+const shapes = `<w:p>${[0, 50, 100].map((left) => `<w:r><w:pict><v:rect style="${place}:${left}pt"/></w:pict></w:r>`).join('')}</w:p>`;
+test.each<[string, (members: Member[], session: Session) => Promise<void> | void]>([
+  ['one of them with a third', () => {}],
+  [
+    'one turns the group and takes it apart again',
+    ([, { document }]) => {
+      const controller = document.getGraphicController(0)!;
+      controller.flipDrawings(true);
+      controller.unGroup();
+    },
+  ],
+  [
+    'one opens the page anew',
+    async (members, session) => {
+      const goOn = session.leave(members[1]!);
+      members[1] = await join('d', shapes);
+      goOn(members[1]);
+    },
+  ],
+])('drawings that two group at the same moment are there once: %s', async (_, goOn) => {
+  const members = [await join('a', shapes), await join('b', shapes)];
+  for (const [index, { document }] of members.entries()) {
+    document.SelectDrawings(document.GetAllDrawingObjects().slice(1 - index));
+    document.getGraphicController(0)!.createGroup();
+  }
+  const session = new Session();
+  await goOn(members, session);
+  session.settle(members);
+  const sizes = members.map(({ document }) => document.GetAllDrawingObjects().map((one) => one.getLeaves().length));
+  expect(sizes.map((each) => each.sort())).toEqual([
+    [1, 2],
+    [1, 2],
+  ]);
+  expect(members[0]!.binary === members[1]!.binary).toBe(true);
+});
+
+test('a group that has given way to that of another stays away, whatever is taken back that was done at that moment', async () => {
+  const members = [await join('a', shapes), await join('b', shapes)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  for (const { document } of members) {
+    document.SelectDrawings(document.GetAllDrawingObjects());
+    document.getGraphicController(0)!.createGroup();
+  }
+  for (const { commands, select } of [b, a]) {
+    select(0, 0, 0);
+    commands.type('X');
+    session.settle(members);
+  }
+  b.commands.undo();
+  session.settle(members);
+  expect(members.map(({ document }) => document.GetAllDrawingObjects().length)).toEqual([1, 1]);
+});
+
+test('an equation that somebody has taken out again stays away, and he writes on there, though another joins the line to the one before', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  b.select(1, 1, 0);
+  b.document.edit(0, () => void b.document.AddParaMath(0));
+  b.select(1, 3, 3);
+  b.commands.remove(1);
+  a.select(0, 23, 3);
+  a.commands.type('X');
+  session.take(a);
+  session.tell(b);
+  b.commands.type('Y');
+  session.settle([a, b]);
+  expect([a, b].map(({ document }) => document.GetAllContentControls().length)).toEqual([0, 0]);
+  const text = 'one two three four fiveXY seven eight nine/ten eleven/twelve';
+  expect([a.text, b.text].map((one) => one.replaceAll('|', ''))).toEqual([text, text]);
+});
+
+test('what somebody writes behind his comment stays together while one moves the line and another replaces it', async () => {
+  const members = [await join('a', body), await join('b', body), await join('c', body)] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  a.select(2, 10, 0);
+  a.commands.comment();
+  a.commands.type('X');
+  c.select(2, 10, 2);
+  const Paragraph = c.document.Content[2] as Paragraph;
+  c.document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(1) }, false);
+  session.take(c);
+  a.select(2, 12, 0);
+  a.commands.type('Y');
+  b.select(1, 20, 13);
+  b.commands.type('Z');
+  session.take(b);
+  session.settle(members);
+  const text = 'one two three four five/six seven eight nineZ/tXYwelve';
+  expect(members.map((one) => one.text.replaceAll('|', ''))).toEqual([text, text, text]);
+});
