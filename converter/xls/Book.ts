@@ -1,6 +1,7 @@
 import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { OpenXmlPackage } from '#pravik/common/xml/package/OpenXmlPackage.ts';
+import { type OfficeRecord, readRecord } from '../escher/index.ts';
 import { decoderFor } from '../package/codePages.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
@@ -107,7 +108,9 @@ export class Book implements FormulaNames {
   readonly names: DefinedName[] = [];
   readonly books: NamedBook[] = [];
   readonly strings: RichText[] = [];
-  readonly pictures: Uint8Array[] = [];
+  /** What the drawings of all sheets share: their pictures, and what their shapes fall back to. */
+  drawings: OfficeRecord | undefined;
+  readonly drawingPieces: Uint8Array[] = [];
   readonly pivotSources: PivotSource[] = [];
   /** Those of headers and footers. */
   readonly headerPictures: Uint8Array[] = [];
@@ -256,6 +259,8 @@ export class Book implements FormulaNames {
 
   /** Formats name colours of the palette and the theme, which stand behind them. */
   finish(log: (line: string) => void): void {
+    // Dozens of photos: they are put together once.
+    this.drawings = readRecord(joinBytes(this.drawingPieces.splice(0)));
     const archive = this.theme.length > 0 ? ZipArchive.open(joinBytes(this.theme)) : null;
     const theme = archive && new OpenXmlPackage(archive).readFile('theme/theme/theme1.xml');
     if (theme) this.colors.readTheme(readXml(new TextDecoder().decode(theme)));
@@ -367,5 +372,5 @@ export const bookRecords: Handlers<Book> = {
     else if (cells) readKnownCells(body, cells);
   },
   [Kind.HeaderPictures]: (book, body) => void book.headerPictures.push(body.bytes.subarray(headerPicturesAt)),
-  [Kind.DrawingGroup]: (book, body) => void book.pictures.push(body.bytes),
+  [Kind.DrawingGroup]: (book, body) => void book.drawingPieces.push(body.bytes),
 };

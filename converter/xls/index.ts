@@ -5,6 +5,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { folderAsFile } from '../compound/embeddedFile.ts';
 import { macrosOf, takeMacros } from '../compound/olderMacros.ts';
+import { PictureStore } from '../escher/index.ts';
 import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { FoundPictures, throughPackage } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
@@ -30,7 +31,7 @@ import { passwordKey } from './places.ts';
 import { eachRecord, RecordStream, readRecords } from './RecordStream.ts';
 import { textElement } from './richTexts.ts';
 import { SheetReader, sheetRecords } from './SheetReader.ts';
-import { drawingPart, picturesOf, shapesOnCharts } from './sheetDrawings.ts';
+import { drawingPart, shapesOnCharts } from './sheetDrawings.ts';
 
 const states = [undefined, 'hidden', 'veryHidden'];
 const newest = 0x0600;
@@ -93,7 +94,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
   book.finish(log);
 
   const pictures = new FoundPictures(log);
-  const store = picturesOf(book);
+  const store = new PictureStore(book.drawings);
   const target = new TargetPackage('/xl', pictures.source, log);
   const main = Types.workbook.filename;
   target.linksOf('/').relate(Types.workbook.relationType, main);

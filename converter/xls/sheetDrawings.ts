@@ -12,7 +12,7 @@ import {
   linkOf,
   type OfficeRecord,
   Option,
-  PictureStore,
+  type PictureStore,
   pictureFill,
   type Rect,
   readDefaults,
@@ -42,9 +42,6 @@ const chartUnits = 4000;
 const note = 25;
 /** What becomes of drawings when cells move or grow. */
 const moves = [undefined, 'absolute', 'oneCell', 'absolute'];
-
-/** The pictures that all sheets of a workbook share. */
-export const picturesOf = (book: Book): PictureStore => new PictureStore(readRecord(joinBytes(book.pictures)));
 
 export interface SheetObject {
   readonly kind: number;
@@ -197,7 +194,7 @@ class SheetDrawing implements DrawingHost {
   }
 
   private shapesOf(record: OfficeRecord): readonly DrawnShape[] {
-    const { shapes } = readDrawing(record, readDefaults(readRecord(joinBytes(this.book.pictures))));
+    const { shapes } = readDrawing(record, readDefaults(this.book.drawings));
     const all = shapes.flatMap(inOrder).filter(({ data }) => data);
     const { objects } = this.sheet;
     // Where some are lost, nobody knows which is which: then pictures alone are sure.

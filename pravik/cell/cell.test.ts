@@ -103,6 +103,11 @@ const edits: readonly (readonly [name: string, edit: (range: WorksheetRange, ws:
     ['inserted cells', (range) => void range.addCellsShiftRight(), 'D2 5'],
     ['removed cells', (range) => void range.deleteCellsShiftLeft(), 'A1 one'],
     ['sorted rows', (_, ws) => void ws._doSort(ws.getRange2('A1:C3')!, c_oKweSortOptions.Ascending, 2), 'C1 x'],
+    [
+      'a row that others have sorted to below all rows',
+      (_, ws) => ws.getRange2('A1:C9')!.orderCells(new Range(0, 0, 2, 8), [0, 8], [8, 0], false),
+      'A9 one',
+    ],
     ['the border of a range', (range) => range.setBorder(thinLines()), 'B2 5 t1r2b2l1'],
     ['the font of a column', (_, ws) => ws.getRange2('B:B')!.setItalic(true), 'B2 5 italic'],
   ];
@@ -343,6 +348,39 @@ it('changes and takes away what rows, columns and cells look like on a sheet wit
     history.Undo();
     expect(look(names)).toBe('red, red');
   }
+});
+
+it('shows a value in joined cells as it was shown in its own', () => {
+  const { ws, history } = makeWorkbook({ B2: '12%', C2: 'x' });
+  ws.getRange2('B2')!.setBold(true);
+  ws.getRange2('B2')!.setBorder(thinLines());
+  history.Create_NewPoint();
+  ws.getRange2('A2:C2')!.merge();
+  expect(dumpSheet(ws)).toContain('A2 12% bold 0%');
+  history.Undo();
+  expect(ws.getRange2('A2')!.getValue()).toBe('');
+});
+
+it.each([
+  ['B:B', 'C:C', 'r', 'B3'],
+  ['2:2', '3:3', 'b', 'C2'],
+  ['A:XFD', 'C:C', 'l', 'D3'],
+  ['A:XFD', '3:3', 't', 'C4'],
+  ['A:XFD', 'C3', 'b', 'C2'],
+  ['B:B', 'C3', 'r', 'B3'],
+] as const)('after lines for %s, %s without any has none from its neighbours either', (lined, cleared, side, name) => {
+  const { ws, history } = makeWorkbook();
+  const line = (): number | undefined => {
+    const { r1, c1 } = ws.getRange2(name)!.bbox;
+    return ws.getCellFormat(r1, c1)?.border?.[side]?.s;
+  };
+  ws.getRange2(lined)!.setBorder(thinLines());
+  const before = line();
+  expect(before).not.toBe(c_oKweBorderStyles.None);
+  ws.getRange2(cleared)!.setBorder(null);
+  expect(line()).toBe(c_oKweBorderStyles.None);
+  history.Undo();
+  expect(line()).toBe(before);
 });
 
 it('leaves the colour of a column in rows with a height when the whole sheet gets lines', () => {

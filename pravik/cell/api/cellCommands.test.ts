@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import '../../common/index.ts';
+import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
 import '../index.ts';
 import { c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
@@ -126,7 +127,9 @@ function apiOf(ws: Worksheet, history: SpreadsheetHistory): kwe_spreadsheet_api 
   };
   const corrections = { switches: { newRows: true } };
   const [canEdit, takeTyped] = [() => true, () => true];
-  return Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, corrections, canEdit, takeTyped });
+  const waitingChanges = new WaitingChanges(() => {});
+  const own = { view, corrections, canEdit, takeTyped, waitingChanges };
+  return Object.assign(Object.create(kwe_spreadsheet_api.prototype), own);
 }
 
 it('goes on with what was still on its way into the cells', () => {

@@ -145,13 +145,11 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** The styles that cells can have, how each looks, as CSS, and how it writes numbers, where that is its own. */
   kwe_getCellStyles(): { name: string; look: string; sample: string }[] {
-    const { CellStyles } = this.workbook!;
-    const styles = [...CellStyles.DefaultStyles, ...CellStyles.CustomStyles.filter((one) => one.BuiltinId === null)];
-    return styles.flatMap((style) => {
-      if (!style.Name || style.Hidden) return [];
+    return [...this.workbook!.CellStyles.getAll()].flatMap(([name, style]) => {
+      if (style.Hidden) return [];
       const format = oNumFormatCache.get(style.getNumFormatStr());
       const sample = format.isGeneralFormat() ? '' : format._formatToText(sampleOf(format.getType()));
-      return { name: style.Name, look: cssOf(style), sample };
+      return { name, look: cssOf(style), sample };
     });
   },
   kwe_setCellStyle(name: string): void {

@@ -50,6 +50,7 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
    * is one of that, without totals, and follows it.
    */
   kwe_insertChart(type: number): void {
+    this.settleCells();
     const { sheet, selectedRange, hasSeveralCells } = this.view;
     if (!sheet || !this.canEdit()) return;
     const range = hasSeveralCells ? selectedRange : regionAround(sheet, selectedRange);
@@ -155,6 +156,7 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** False where the text names no cells that the chart could show. */
   kwe_setChartRange(range: string): boolean {
+    this.settleCells();
     const { sheet } = this.view;
     const cells = sheet ? cellsNamed(toKeptReferences(range, this.activePlace), sheet) : [];
     const ranges = cells.map((one) => one.range);
@@ -168,6 +170,7 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     return false;
   },
   kwe_switchChartData(): void {
+    this.settleCells();
     const { sheet } = this.view;
     const chart = this.getChartOfCells();
     if (chart && sheet) this.showCells(chartRange(chart, sheet), !isInColumns(chart, sheet));

@@ -68,6 +68,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     if (!sheet || !this.canEdit() || !this.takeTyped()) return false;
     if (!this.view.allows(sheet.checkSources(fills.map(({ range }) => range)))) return false;
+    // What other formulas fill goes on as values.
+    this.settleCells();
     const checked = fills.map(({ range, step: { isVertical, index } }) => {
       const cells = sheet.getRange3(range.r1, range.c1, range.r2, range.c2);
       const filled = rangeAfterFill(range, isVertical, index);
@@ -150,7 +152,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const { r2 } = regionAround(sheet, range.r2, range.c1);
     const below = range.r2 + 1;
     const isFilled = (row: number): boolean =>
-      sheet.getRange3(row, range.c1, row, range.c2)._foreachNoEmpty((cell) => !cell.isNullText() || undefined) === true;
+      sheet.getRange3(row, range.c1, row, range.c2)._foreachNoEmpty((cell) => cell.hasContent() || undefined) === true;
     let last = below;
     while (last < r2 && isFilled(last + 1) === isFilled(below)) last++;
     if (last <= r2) this.fillCells(range, { isVertical: true, index: last - range.r1 }, false);
@@ -191,6 +193,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** How the selected cells would go on. */
   kwe_getSeriesSettings(): kwe_CSeriesSettings {
+    this.settleCells();
     const { sheet, selectedRange: range } = this.view;
     const settings = new kwe_CSeriesSettings();
     if (!sheet) return settings;
@@ -211,6 +214,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_fillSeries(settings: kwe_CSeriesSettings): void {
     const { sheet } = this.view;
     if (!sheet || !this.takeTyped()) return;
+    this.settleCells();
     const { ranges } = sheet.selectionRange;
     if (settings.type !== c_oKweSeriesType.autoFill) {
       this.fillSeries(settings, ranges);

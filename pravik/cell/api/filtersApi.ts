@@ -36,8 +36,9 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     return (sheet && filtersOf(sheet).find(({ header }) => header.contains(col, row))) ?? null;
   },
 
-  /** The same, as it is when somebody uses it. */
+  /** The same, as it is when somebody uses it: what is still on its way into cells is in them. */
   filterToUse(row: number, col: number): PlacedFilter | null {
+    this.waitingChanges.run();
     const placed = this.filterAt(row, col);
     return placed && withNewRows(this.view.sheet!, placed);
   },

@@ -122,6 +122,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     const { view } = this;
     const { sheet } = view;
     if (!sheet || !view.canEdit || !this.takeTyped()) return;
+    this.settleCells();
     const selected = view.selectedRange.clone();
     const { r1, c1 } = view.activeCell;
     if (selected.isEqual(view.activeCell)) {
@@ -258,10 +259,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_setDate1904(isFrom1904: boolean): void {
     const { workbook } = this;
     if (!workbook || !this.canEdit() || !this.view.editor.close(true)) return;
-    this.view.edit(() => {
-      workbook.setDate1904(isFrom1904, true);
-      workbook.calculate(c_oKweCalculateType.All);
-    });
+    this.view.edit(() => workbook.setDate1904(isFrom1904, true));
   },
   /** Works formulas out again: those of the workbook, or only of the open sheet. New results are no change. */
   kwe_calculate(isOpenSheet = false): void {

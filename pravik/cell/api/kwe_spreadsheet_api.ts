@@ -79,7 +79,13 @@ import type { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { holdCells } from '../view/heldCells.ts';
-import { fontsOfPaper, layOutSheets, lettersOfPaper, type PrintedCells, printSheets } from '../view/printSheets.ts';
+import {
+  fontsOfPaper,
+  layOutSheets,
+  lettersOfPaper,
+  type PrintedCells,
+  printSheets,
+} from '../view/printing/printSheets.ts';
 import { fitUnsizedRows } from '../view/trackSizes.ts';
 import type { CellCorrections, WorkbookListener } from '../view/WorkbookListener.ts';
 import { WorkbookView } from '../view/WorkbookView.ts';
@@ -660,7 +666,12 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
         if (!isDone) onArrival();
       });
     };
-    this.waitingChanges.add(change, afterSign, 'none');
+    // It selects what was selected then, unless the person has gone elsewhere by now.
+    const place = this.holdPlace();
+    const changeThere = (): void => {
+      if (!place.change(change)) change();
+    };
+    this.waitingChanges.add(changeThere, afterSign, 'none');
   }
   /** What is being typed into a cell counts, too. */
   override isDocumentModified(): boolean {
@@ -675,6 +686,11 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (!this.view.editor.close(true)) return false;
     this.waitingChanges.run();
     return true;
+  }
+  /** For who reads the cells: all that is on its way into them comes now. Those whose results are still to come look empty. */
+  settleCells(): void {
+    this.waitingChanges.run();
+    this.workbook?.dependencyFormulas.finishCalculation();
   }
   override kwe_finishTyping(): void {
     this.view.editor.give();

@@ -111,6 +111,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** What a new pivot table could be made from: the table with the active cell, or the cells around this. */
   kwe_getPivotSource(): string {
+    this.waitingChanges.run();
     const { sheet, activeCell, selectedRange, hasSeveralCells } = this.view;
     if (!sheet) return '';
     const table = this.activeTable();

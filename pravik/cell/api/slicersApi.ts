@@ -93,9 +93,10 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_chooseInSlicer(name: string, places: readonly number[]): void {
     const { workbook, view } = this;
     const cache = workbook?.getSlicerByName(name)?.cache;
-    if (!(cache instanceof CT_slicerCacheDefinition) || !this.canEdit() || !view.editor.close(true)) return;
+    if (!(cache instanceof CT_slicerCacheDefinition) || !this.canEdit() || !this.takeTyped()) return;
     const column = filteredColumn(workbook!, cache);
     if (column) {
+      this.settleCells();
       const { ws, table, colId } = column;
       const items = itemsOfColumn(ws, table, colId);
       const shown = places.length > 0 ? items.filter((_, place) => places.includes(place)) : items;
@@ -108,9 +109,9 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   kwe_chooseDays(name: string, days: Days | null): void {
-    const { workbook, view } = this;
+    const { workbook } = this;
     const cache = workbook?.getSlicerByName(name)?.cache;
-    if (!(cache instanceof CTimelineCacheDefinition) || !this.canEdit() || !view.editor.close(true)) return;
+    if (!(cache instanceof CTimelineCacheDefinition) || !this.canEdit() || !this.takeTyped()) return;
     if (this.loadPivotData(filteredPivots(workbook!, cache).map(({ pivot }) => pivot)))
       this.changePivots(chooseDays(workbook!, cache, days));
   },

@@ -32,6 +32,7 @@ export interface SortRequest {
 export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
   /** The cells around the selection that belong together. */
   kwe_getSortArea(): SortArea | null {
+    this.settleCells();
     const { sheet, selectedRange } = this.view;
     if (!sheet) return null;
     const { row, col } = sheet.selectionRange.activeCell;

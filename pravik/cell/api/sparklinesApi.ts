@@ -61,6 +61,8 @@ export const sparklinesApi = methodsOf<kwe_spreadsheet_api>()({
       sheet.getColsCount(),
       taken.reduce((most, { c2 }) => Math.max(most, c2 + 1), 0),
     );
+    // Cells whose results are still to come look empty.
+    sheet.workbook.dependencyFormulas.finishCalculation();
     const last = Math.min(gc_nMaxCol0, used);
     let place = new Range(last, r1, last, r2);
     for (let col = selectedRange.c2 + 1; col < last; col++) {

@@ -41,9 +41,14 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const { row, col } = sheet.selectionRange.activeCell;
     return sheet.TableParts.find(({ Ref }) => Ref?.contains(col, row)) ?? null;
   },
+  /** The same for who changes it: what is still on its way into cells is in them. */
+  tableToChange(): TablePart | null {
+    this.waitingChanges.run();
+    return this.activeTable();
+  },
   /** Changes the table with the active cell. */
   changeActiveTable(change: (table: TablePart) => void): void {
-    const table = this.activeTable();
+    const table = this.tableToChange();
     if (!table) return;
     this.changeSheet((sheet) => {
       // The table is the same for everybody.
@@ -54,6 +59,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** Makes an area a table, in one of the styles. */
   kwe_addTable({ range }: SortArea, hasHeader: boolean, style: string | null = null): void {
+    this.waitingChanges.run();
     const { sheet } = this.view;
     if (!sheet) return;
     const isTaken = sheet.TableParts.some(({ Ref }) => Ref?.isIntersect(range));
@@ -78,7 +84,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     return table !== null && canNameTable(this.view.sheet!, table, name);
   },
   kwe_changeTable(settings: Partial<TableSettings>): void {
-    const table = this.activeTable();
+    const table = this.tableToChange();
     if (table && this.view.allows(checkTableChange(this.view.sheet!, table, settings)))
       this.changeActiveTable((now) => changeTable(this.view.sheet!, now, settings));
   },
@@ -98,8 +104,8 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     return table && range && canResizeTable(this.view.sheet!, table, range) ? range : null;
   },
   kwe_resizeTable(text: string): void {
+    const size = this.tableToChange()?.Ref;
     const range = this.tableSize(text);
-    const size = this.activeTable()?.Ref;
     // Totals of fewer cells would tell what is in these.
     const isSmaller = range !== null && size && !range.containsRange(size);
     if (isSmaller && !this.view.allows(this.view.sheet!.checkSources([size]))) return;
@@ -107,7 +113,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Puts rows or columns into the table, as many as are selected: before these, or behind them. */
   kwe_insertTableTracks(isRows: boolean, isBehind: boolean): void {
-    const [table, { sheet, selectedRange }] = [this.activeTable(), this.view];
+    const [table, { sheet, selectedRange }] = [this.tableToChange(), this.view];
     if (!table?.Ref || !sheet) return;
     const added = tracksOf(table, selectedRange, isRows, isBehind);
     if (!this.view.allows(sheet.checkShift(added, !isRows, true))) return;
@@ -140,7 +146,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Takes the selected rows or columns out of the table, or the whole table with all its cells. */
   kwe_deleteTableTracks(what: 'rows' | 'columns' | 'table'): void {
-    const [table, { sheet, selectedRange }] = [this.activeTable(), this.view];
+    const [table, { sheet, selectedRange }] = [this.tableToChange(), this.view];
     if (!table?.Ref || !sheet) return;
     const removed = what === 'table' ? table.Ref : tracksOf(table, selectedRange, what === 'rows', false);
     if (!this.view.allows(sheet.checkShift(removed, what === 'columns', false))) return;
@@ -159,7 +165,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Sums the column of the active cell up in another way, in a row for totals. */
   kwe_setTableTotal(kind: keyof typeof ETotalsRowFunction): void {
-    const known = this.activeTable();
+    const known = this.tableToChange();
     const isAdded = kind !== 'totalrowfunctionNone';
     if (!known || !this.view.allows(checkTableChange(this.view.sheet!, known, { hasTotals: isAdded }))) return;
     this.changeActiveTable((table) => {

@@ -131,7 +131,7 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
       sheet === source?.sheet && column === source.range.c1 && row >= source.range.r1 && row <= source.range.r2;
     let isTaken = false;
     sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell, row, column) => {
-      if (!cell.isNullText() && !isSource(row, column)) isTaken = true;
+      if (cell.hasContent() && !isSource(row, column)) isTaken = true;
     });
     return isTaken ? 'taken' : 'free';
   },

@@ -13,4 +13,8 @@ export const c_maxOutlineLevel = 7;
 export const g_nSheetNameMaxLength = 31;
 
 /** More cells than these are made in turns, beside their sheet, and change as one. */
-export const cellsAtOnce = 50_000;
+export let cellsAtOnce = 50_000;
+/** For trials, which take less time with small sheets. */
+export function setCellsAtOnce(count: number): void {
+  cellsAtOnce = count;
+}

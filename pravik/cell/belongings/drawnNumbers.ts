@@ -59,7 +59,8 @@ function renumbered(
   return { item, bytes: list(bytes, (text) => text) };
 }
 
-function numbersIn(kept: KeptItems): Set<number> {
+/** The numbers of drawings, and of all that is in them. */
+export function numbersIn(kept: KeptItems): Set<number> {
   const numbers = new Set<number>();
   const note = (number: number): number => {
     numbers.add(number);

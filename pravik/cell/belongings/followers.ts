@@ -260,10 +260,7 @@ export function followCells(workbook: Workbook, change: CellChange): void {
 /** Links to cells of the workbook lead to where these are. */
 function moveLocations(ws: Worksheet, change: CellChange): void {
   for (const link of ws.hyperlinkManager.getAll()) {
-    const data = link.data.withPlace((place) => {
-      const next = change.formula(place, ws.getName());
-      return next.includes('#REF!') ? place : next;
-    });
+    const data = link.data.withPlace((place) => change.formula(place, ws.getName()));
     if (data !== link.data) ws.hyperlinkManager.replace(link, { bbox: link.bbox, data });
   }
 }

@@ -100,7 +100,8 @@ export class BinaryFileReader {
     }
     workbook.noteLinkedCells();
     workbook.dependencyFormulas.unlockRecal();
-    if (workbook.calcPr.fullCalcOnLoad) workbook.recalculate(c_oKweCalculateType.All, null);
+    const { fullCalcOnLoad, forceFullCalc } = workbook.calcPr;
+    if (fullCalcOnLoad || forceFullCalc) workbook.recalculate(c_oKweCalculateType.All, null);
     else workbook.sortDependency();
   }
 

@@ -91,20 +91,16 @@ export class BinaryFileWriter {
   }
 
   private *writeSheets(): Steps {
-    const ids = new Set(this.workbook.aWorksheets.map(({ fileId }) => fileId));
-    let next = 1;
     for (const ws of this.workbook.aWorksheets) {
-      while (ws.fileId === 0 && ids.has(next)) next++;
-      const id = ws.fileId || next++;
       const sheet = items.open(this.memory, SheetItem.Worksheet);
-      yield* this.writeSheet(ws, id);
+      yield* this.writeSheet(ws);
       closeItem(this.memory, sheet);
     }
   }
 
-  private *writeSheet(ws: Worksheet, id: number): Steps {
+  private *writeSheet(ws: Worksheet): Steps {
     const { memory, out, styles } = this;
-    writeSheetProp(out, ws, id);
+    writeSheetProp(out, ws);
     writeCols(out, ws, (xfs) => styles.add(xfs));
     sheetItems.write(out, ws);
     const data = items.open(memory, SheetItem.SheetData);

@@ -143,6 +143,16 @@ it('a named style leaves the same alone after the file was opened again', () => 
   expect(total).toMatchObject({ ApplyFont: true, ApplyBorder: true, ApplyFill: false, ApplyNumberFormat: false });
 });
 
+it('cells get the style that the workbook has under the name of an offered one, and no second one joins it', () => {
+  const styles =
+    '<fonts><font/><font><b/></font></fonts><fills><fill/></fills><borders><border/></borders><cellStyleXfs><xf/><xf fontId="1"/></cellStyleXfs><cellXfs><xf/></cellXfs><cellStyles><cellStyle name="Normal" xfId="0" builtinId="0"/><cellStyle name="Good" xfId="1"/></cellStyles>';
+  const workbook = openXlsx({ sheet: '<sheetData/>', styles });
+  const ws = workbook.getWorksheet(0)!;
+  ws.getRange2('A1')!.setCellStyle('Good');
+  expect(ws.getCell3(0, 0).getXfs()!.XfId).toBe(1);
+  expect(savedPart(workbook, 'xl/styles.xml').match(/name="Good"/g)).toHaveLength(1);
+});
+
 it('names the columns that a table has in the settings of what fills it, and those that somebody removed', () => {
   const field = (id: number): string => `<queryTableField id="${id}" name="f${id}" tableColumnId="${id}"/>`;
   const workbook = openXlsx({

@@ -404,10 +404,10 @@ export function readSheetProp(
   return id;
 }
 
-export function writeSheetProp({ memory }: ItemOutput, ws: Worksheet, id: number): void {
+export function writeSheetProp({ memory }: ItemOutput, ws: Worksheet): void {
   entry(memory, T.WorksheetProp, () => {
     properties.text(memory, PropItem.Name, ws.getName());
-    properties.long(memory, PropItem.SheetId, id);
+    properties.long(memory, PropItem.SheetId, ws.fileId);
     const hidden = ws.isVeryHidden ? EVisibleType.visibleVeryHidden : EVisibleType.visibleHidden;
     if (ws.isChart) properties.byte(memory, PropItem.IsChart, 1);
     // One for a dialog has no room for cells.

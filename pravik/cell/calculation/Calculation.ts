@@ -417,6 +417,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     if (this.hasMoved) for (const node of this.graph.all()) if (this.isOfPlaces(node)) this.noteChange(node);
     this.hasMoved = false;
     this.hasPartMoved = false;
+    this.isAllChanged ||= !isWaiting && this.workbook.calcPr.forceFullCalc === true;
     const { changed, isAllChanged } = this;
     if (!isWaiting) {
       this.changed = [];

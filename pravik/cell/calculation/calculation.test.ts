@@ -377,6 +377,7 @@ test('a name that stands for cells of a sheet stands for those of a copy there',
 test.each([
   ['', 'A1 3 =1+2|B1 4 =A1+1|C1 7 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1|F1 ab ="a"&"b"'],
   ['<calcPr fullCalcOnLoad="1"/>', 'A1 3 =1+2|B1 4 =A1+1|C1 2 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1|F1 ab ="a"&"b"'],
+  ['<calcPr forceFullCalc="1"/>', 'A1 3 =1+2|B1 4 =A1+1|C1 2 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1|F1 ab ="a"&"b"'],
 ])('opening works out what has no value, and all where the file asks for it: %s', (workbook, expected) => {
   const cell = (name: string, formula: string, value = ''): string => `<c r="${name}"><f>${formula}</f>${value}</c>`;
   const cells = [

@@ -117,6 +117,7 @@ test('a chart follows its cells, and stays what people made of it when its kind 
   const format = (): string | null => chart.getAllSeries()[0]!.getValLit()!.formatCode;
   expect(format()).toBe('General');
   ws.getRange2('B1:B2')!.setNumFormat('0.0%');
+  expect(refreshChart(chart, ws)).toBe(true);
   ws.getRange2('B1')!._foreach((cell) => cell.setValue('0.5'));
   refreshChart(chart, ws);
   expect([format(), shown()]).toEqual(['0.0%', 'Jan Feb: 50.0% 100.0%']);
@@ -481,6 +482,12 @@ test('charts follow cells of other sheets; what is hidden isn’t drawn', () => 
   new BinaryFileReader().Read(new BinaryFileWriter(workbook).Write().slice(), read);
   const written = read.aWorksheets[1]!.Drawings[0]!.graphicObject as CChartSpace;
   expect(written.getAllSeries()[0]!.getValLit()!.getValues()).toEqual(['1', '8', '3']);
+  // A chart that was copied may name a sheet that is gone, until another one has that name.
+  numRef!.setF('Later!$A$1:$A$2');
+  const before = shown(() => {});
+  const later = workbook.createWorksheet(2, 'New');
+  later.getRange2('A1:A2')!._foreach((cell) => cell.setValue('4'));
+  expect([before, shown(() => {}), shown(() => later.setName('Later'))]).toEqual(['1 8 3', '1 8 3', '4 4']);
 });
 
 test('a chart of another document shows what is filled behind its cells, and nothing that was emptied', () => {

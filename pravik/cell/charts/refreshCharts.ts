@@ -179,9 +179,13 @@ function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean, isL
     reference.setV(text);
     return true;
   }
-  const cache = reference instanceof CNumRef ? reference.numCache : reference.strCache;
-  if (isSame(cache, cells)) return false;
-  if (reference instanceof CNumRef) reference.setNumCache(numbersOf(cells, reference.numCache?.formatCode));
+  if (reference instanceof CNumRef) {
+    const { numCache } = reference;
+    const format = numCache?.formatCode || 'General';
+    // An axis shows its numbers as the cells do.
+    if ((formatOf(cells) ?? format) === format && isSame(numCache, cells)) return false;
+    reference.setNumCache(numbersOf(cells, numCache?.formatCode));
+  } else if (isSame(reference.strCache, cells)) return false;
   else reference.setStrCache(stringsOf(cells));
   return true;
 }
@@ -314,11 +318,14 @@ export function refreshChart(space: CChartSpace, ws: Worksheet, isLinked = false
 
 // Which charts a change concerns
 
-/** What a chart reads, by its formulas. Names can come to mean other cells: the charts that use one are always asked. */
+/**
+ * What a chart reads, by its formulas. Names can come to mean other cells, and sheets that are missing can come: the charts that
+ * name such are always asked.
+ */
 interface Known {
   readonly formulas: string;
   readonly readings: readonly Reading[];
-  readonly isNamed: boolean;
+  readonly isOpen: boolean;
   /** The changes of the chart after which the formulas were read. */
   readonly changeCount: number;
 }
@@ -340,12 +347,16 @@ function isConcerned(space: CChartSpace, ws: Worksheet, write: number, hidden: R
   if (own?.changeCount !== changeCount) {
     const texts = allReferences(space).map(formulaOf).filter(Boolean);
     const formulas = texts.join('\n');
-    const readings = own?.formulas === formulas ? own.readings : texts.flatMap((one) => rangesOf(one, ws));
-    known.set(space, { formulas, readings, isNamed: !texts.every((one) => plainFormula.test(one)), changeCount });
+    if (own?.formulas === formulas && !own.isOpen) known.set(space, { ...own, changeCount });
+    else {
+      const found = texts.map((one) => rangesOf(one, ws));
+      const isOpen = texts.some((one, place) => !found[place]!.length || !plainFormula.test(one));
+      known.set(space, { formulas, readings: found.flat(), isOpen, changeCount });
+    }
     // An undo or redo may have brought back what the cells held before.
     return true;
   }
-  if (own.isNamed) return true;
+  if (own.isOpen) return true;
   for (const { ws: sheet, range } of own.readings) {
     if (hidden.has(sheet)) return true;
     for (let col = range.c1; col <= Math.min(range.c2, sheet.getColsCount() - 1); col++)

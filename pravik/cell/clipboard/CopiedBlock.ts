@@ -180,7 +180,10 @@ function isTorn(formula: string, sheet: string, part: Range, hasRowGaps: boolean
   return isTorn;
 }
 
-/** The cells of a part whose formulas stay behind: they would count something else without what is left out beside it, or nobody may see them. */
+/**
+ * The cells of a part whose formulas stay behind: they would count something else without what is left out beside it, or nobody
+ * may see them.
+ */
 function formulasLeft(sheet: Worksheet, part: Range, hasRowGaps: boolean, hasColGaps: boolean): CellBase[] {
   const cells: CellBase[] = [];
   const name = sheet.getName();
@@ -211,8 +214,8 @@ function hiddenCells(sheet: Worksheet, { r1, c1, r2, c2 }: Range): { nRow: numbe
 }
 
 /**
- * Copies cells; rows that a filter hides stay out, and formulas that count with them come as their values. Several ranges have the same rows or the same columns, and come side by
- * side.
+ * Copies cells; rows that a filter hides stay out, and formulas that count with them come as their values. Several ranges have
+ * the same rows or the same columns, and come side by side.
  */
 export const copyBlock = (...what: Parameters<typeof copySteps>): CopiedBlock => finish(copySteps(...what));
 

@@ -111,9 +111,7 @@ export function pasteBlocks(
     const area = target.getRange3(r1, c1, r2, c2);
     // One cell goes into joined ones as into one. Several values are all seen.
     if (isOneCell) area.merge();
-    else if (
-      area._foreachNoEmpty((cell, row, col) => ((row > r1 || col > c1) && !cell.isNullTextString()) || undefined)
-    )
+    else if (area._foreachNoEmpty((cell, row, col) => ((row > r1 || col > c1) && cell.hasContent()) || undefined))
       area.unmerge();
   }
 }

@@ -4,7 +4,7 @@ import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { Align } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
-import { layCellText } from '../view/cellText.ts';
+import { layCellText } from '../view/painting/cellText.ts';
 import type { Box } from '../view/SheetMetrics.ts';
 
 /** What of a control is seen. */

@@ -89,6 +89,11 @@ export class DrawingBase implements SheetAnchor {
     if (isFirst && !this.drawing) this.isRead = false;
   }
 
+  /** A change of the drawing was made once more, with the cells that it had then: others may have moved these since. */
+  readCells(): void {
+    if (this.record) this.load(this.record);
+  }
+
   get graphicObject(): CGraphicObjectBase | null {
     if (this.isRead) return this.drawing;
     this.isRead = true;
@@ -241,12 +246,25 @@ export class DrawingBase implements SheetAnchor {
       (difference) => Math.abs(difference) < 1e-6,
     );
     if (isSame && this.record) return;
-    // Nothing lies beside the sheet, where nobody could reach it.
-    const { x: fromStart } = metrics.drawn({ x, y, w: extX, h: extY });
-    const xfrm = drawing.spPr?.xfrm;
-    if (fromStart < 0 && xfrm) xfrm.setOffX(xfrm.offX! + (metrics.isRightToLeft ? fromStart : -fromStart));
-    if (y < 0 && xfrm) xfrm.setOffY(xfrm.offY! - y);
+    this.moveOntoSheet(metrics);
     drawing.checkDrawingBaseCoords();
+  }
+
+  /** How far it reaches over the edges where the sheet begins. */
+  private beyondSheet(metrics: SheetMetrics): { x: number; y: number } {
+    const { x, y, extX: w, extY: h } = this.getGraphicObjectMetrics();
+    return { x: Math.max(0, -metrics.drawn({ x, y, w, h }).x), y: Math.max(0, -y) };
+  }
+  isBeyondSheet(metrics: SheetMetrics): boolean {
+    const { x, y } = this.beyondSheet(metrics);
+    return x > 0 || y > 0;
+  }
+  /** Nothing lies beside the sheet, where nobody could reach it. */
+  moveOntoSheet(metrics: SheetMetrics): void {
+    const xfrm = this.drawing?.spPr?.xfrm;
+    const { x, y } = this.beyondSheet(metrics);
+    if (x && xfrm) xfrm.setOffX(xfrm.offX! + (metrics.isRightToLeft ? -x : x));
+    if (y && xfrm) xfrm.setOffY(xfrm.offY! + y);
   }
 
   /** The cells say where both of its ends are, and yet it doesn't stretch with them. */

@@ -12,11 +12,12 @@ import {
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { editor } from '../../common/base/globals.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
-import { changeConnected } from '../../common/interaction/connectors/connectedDrawings.ts';
+import { changeConnected, followLoose, followPlaced } from '../../common/interaction/connectors/connectedDrawings.ts';
 import type { DrawingSurface } from '../../common/interaction/DrawingSurface.ts';
 import { CAutoshapeTrack } from '../../common/interaction/overlay/CAutoshapeTrack.ts';
 import { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
-import { joinConnectors, lastOf, numberAdded, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
+import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';
+import { isConnector } from '../../common/shapes/connectors/connectionParams.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
@@ -26,7 +27,7 @@ import type { CDocumentContentBase } from '../../word/content/CDocumentContentBa
 import { c_oKweSelectionType, type Range } from '../base/Range.ts';
 import { giveShape } from '../controls/controlSettings.ts';
 import { controlsOf, keepDrawing, removeControl, SheetControl } from '../controls/SheetControl.ts';
-import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { type SpreadsheetHistoryItem, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { pivotsOf } from '../pivots/pivotsOf.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -41,7 +42,7 @@ import { DrawingBase, groundOf } from './DrawingBase.ts';
 import { DrawingPointer } from './DrawingPointer.ts';
 import { keepLinkedTexts, shapesIn } from './linkedTexts.ts';
 import { SheetTexts } from './SheetTexts.ts';
-import { setDrawings } from './sheetDrawings.ts';
+import { numbersOfItems, setDrawings } from './sheetDrawings.ts';
 
 const { cellanchorAbsolute, cellanchorOneCell } = c_oKweCellAnchorType;
 /** Changes after which rows and columns may stand elsewhere. */
@@ -52,6 +53,15 @@ const sizing: readonly number[] = [
 ];
 /** In millimetres: what the overlay takes for the size of its page. */
 const overlaySize = 1000;
+
+/** The drawings that people see, where they stand among rows and columns of some sizes. */
+const laidOut = (drawings: readonly DrawingBase[], metrics: SheetMetrics): CGraphicObjectBase[] =>
+  drawings.flatMap((drawing) => {
+    if (!drawing.isShown) return [];
+    drawing.place(metrics);
+    drawing.graphicObject!.recalculate();
+    return drawing.graphicObject!;
+  });
 
 /** The drawings of the sheet that is shown, as people select, change and write them. Places are millimetres of the sheet. */
 export class DrawingObjects implements DrawingSurface, GridMark {
@@ -202,15 +212,13 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   getDrawingObjects(): readonly CGraphicObjectBase[] {
     const { metrics } = this.view;
     if (!metrics) return [];
+    this.joinDrawings();
+    return laidOut(this.reachable, metrics);
+  }
+  private joinDrawings(): void {
     const { drawings } = this;
     if (this.joined !== drawings) joinConnectors(drawings.flatMap(({ graphicObject }) => graphicObject ?? []));
     this.joined = drawings;
-    return this.reachable.flatMap((drawing) => {
-      if (!drawing.isShown) return [];
-      drawing.place(metrics);
-      drawing.graphicObject!.recalculate();
-      return drawing.graphicObject!;
-    });
   }
   hasDrawing(drawing: CGraphicObjectBase): boolean {
     return this.reachable.some(({ graphicObject }) => graphicObject === drawing);
@@ -239,12 +247,6 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       drawing.takeFrame(metrics);
       return drawing;
     });
-    const others = this.drawings.flatMap((drawing) => (isOld(drawing) ? [] : (drawing.graphicObject ?? [])));
-    let last = lastOf(numbersOf(others));
-    for (const object of added) {
-      numberAdded(object, others, () => ++last);
-      others.push(object);
-    }
     const list = [...this.drawings.slice(0, at), ...fresh, ...this.drawings.slice(at)];
     setDrawings(
       sheet,
@@ -330,9 +332,10 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   }
 
   /** What was changed is laid out, tied to the cells under it, and written into the sheet. */
-  private settle(before: number): void {
-    const { sheet, metrics } = this.view;
-    if (!sheet || !metrics) return;
+  private settle(before: number, metrics = this.view.metrics): void {
+    if (!metrics) return;
+    const { sheet } = metrics;
+    const drawings = sheet === this.view.sheet ? this.reachable : sheet.Drawings;
     const changesSince = (start: number): CChangesBase[] =>
       sheetHistory()
         .LastItems.slice(start)
@@ -345,11 +348,12 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       for (const shape of grown) shape.checkExtentsByDocContent();
     };
     if (grown.length) changeConnected(this.controller, fit, grown);
+    this.keepOnSheet(drawingsOfChanges(changesSince(before)), metrics);
     for (const change of changesSince(second)) change.RefreshRecalcData();
     const changed = drawingsOfChanges(changesSince(before));
     keepLinkedTexts(changed);
     const written = new Map<DrawingBase, boolean>();
-    for (const drawing of this.reachable) {
+    for (const drawing of drawings) {
       const { graphicObject: object } = drawing;
       if (!object || !changed.has(object)) continue;
       object.recalculate();
@@ -357,20 +361,63 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       if (drawing instanceof SheetControl) this.keepControl(drawing);
       else written.set(drawing, true);
     }
-    if (written.size) setDrawings(sheet, this.drawings, written);
+    if (written.size) setDrawings(sheet, sheet.Drawings, written);
   }
 
   /**
-   * Rows and columns have other sizes: drawings that don't stretch with their cells keep theirs, and those that stay where they
-   * are find other cells under them. It belongs to the step that did it.
+   * Others have moved what own connectors join, or have joined what the person has moved at that moment: the connectors lead
+   * there again. He may look at another sheet by now.
+   */
+  followOthers(own: readonly SpreadsheetHistoryItem[]): void {
+    const { sheet: shown, metrics, workbook } = this.view;
+    for (const sheet of workbook?.aWorksheets ?? []) {
+      const numbers = numbersOfItems(own.filter(({ SheetId }) => SheetId === sheet.getId()));
+      if (!numbers.size) continue;
+      const sizes = sheet === shown ? metrics! : new SheetMetrics(sheet);
+      joinConnectors(sheet.Drawings.flatMap(({ graphicObject }) => graphicObject ?? []));
+      const before = sheetHistory().LastItems.length;
+      followLoose(laidOut(sheet.Drawings, sizes), (one) => numbers.has(one.getFormatId() ?? 0));
+      if (sheetHistory().LastItems.length > before) this.settle(before, sizes);
+    }
+  }
+
+  /** What was moved over the edge comes back onto the sheet, and connectors with it. */
+  private keepOnSheet(changed: ReadonlySet<CGraphicObjectBase>, metrics: SheetMetrics): void {
+    const beyond = this.reachable.filter((drawing) => {
+      const { graphicObject: object } = drawing;
+      return object && changed.has(object) && !isConnector(object) && drawing.isBeyondSheet(metrics);
+    });
+    if (!beyond.length) return;
+    const moveBack = (): void => {
+      for (const drawing of beyond) drawing.moveOntoSheet(metrics);
+    };
+    const objects = beyond.map(({ graphicObject }) => graphicObject!);
+    changeConnected(this.controller, moveBack, objects);
+  }
+
+  /**
+   * Rows and columns have other sizes: drawings that don't stretch with their cells keep theirs, those that stay where they are
+   * find other cells under them, and connectors go on to lead to what they join. It belongs to the step that did it.
    */
   keepFrames(): void {
     const { sheet } = this.view;
     const isSized = sheetHistory().LastItems.some(({ Type }) => sizing.includes(Type));
-    if (!sheet || !isSized) return;
-    const fixed = [...sheet.Drawings, ...controlsOf(sheet)].filter(({ isFixed, isShown }) => isFixed && isShown);
-    if (!fixed.length) return;
+    if (!sheet || !isSized || !(this.drawings.length || controlsOf(sheet).length)) return;
     const next = new SheetMetrics(sheet);
+    this.keepFixed(sheet, next);
+    this.joinDrawings();
+    const shown = this.drawings.filter(({ isShown }) => isShown);
+    const before = sheetHistory().LastItems.length;
+    followPlaced(
+      shown.map(({ graphicObject }) => graphicObject!),
+      () => {
+        for (const drawing of shown) drawing.place(next);
+      },
+    );
+    if (sheetHistory().LastItems.length > before) this.settle(before, next);
+  }
+  private keepFixed(sheet: Worksheet, next: SheetMetrics): void {
+    const fixed = [...sheet.Drawings, ...controlsOf(sheet)].filter(({ isFixed, isShown }) => isFixed && isShown);
     const written = new Map<DrawingBase, boolean>();
     for (const drawing of fixed) {
       if (!drawing.keepFrame(next)) continue;

@@ -88,10 +88,15 @@ export class DrawingPointer implements TextInputApi {
     layer.view.editor.close(true);
     take(layer.controller);
     this.onToolEnd = onEnd;
-    return () => {
-      if (layer.controller.getTool()) layer.controller.curState.cancel();
-      this.checkTool();
-    };
+    return () => void this.putToolAway();
+  }
+  /** Answers whether there was one in the hand. */
+  putToolAway(): boolean {
+    const { controller } = this.layer;
+    const hasTool = controller.getTool() !== null;
+    if (hasTool) controller.curState.cancel();
+    this.checkTool();
+    return hasTool;
   }
   private checkTool(): void {
     const { onToolEnd: end, layer } = this;
@@ -329,6 +334,10 @@ export class DrawingPointer implements TextInputApi {
   onKeyDown(event: EditorKeyEvent): void {
     const { controller, texts, view } = this.layer;
     const isEscape = event.keyCode === Key.Escape;
+    if (isEscape && this.putToolAway()) {
+      event.preventDefault();
+      return;
+    }
     if (!this.layer.isActive && !controller.getTool()) {
       // Others have removed the text that the person writes in: letters went over what is in the active cell.
       if (!isEscape && !isArrow(event.keyCode)) return;

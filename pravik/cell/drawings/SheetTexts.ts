@@ -7,6 +7,7 @@ import {
   historydescription_Document_DeleteButton,
   historydescription_Document_EnterButton,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { historyitem_Worksheet_ChangeBelongings } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { editor } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond, methodsOf } from '../../common/base/methods.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
@@ -20,7 +21,12 @@ import { docpostype_Content, docpostype_DrawingObjects } from '../../word/docume
 import { DocumentPage } from '../../word/document/layout/DocumentPage.ts';
 import { lettersOf, type TypedText } from '../../word/forms/typedText.ts';
 import { Caret } from '../../word/view/Caret.ts';
-import { type HistoryPoint, type HistorySelection, sheetHistory } from '../history/SpreadsheetHistory.ts';
+import {
+  type HistoryPoint,
+  type HistorySelection,
+  type SpreadsheetHistoryItem,
+  sheetHistory,
+} from '../history/SpreadsheetHistory.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { DrawingObjects } from './DrawingObjects.ts';
 import { Signs } from './drawingPlaces.ts';
@@ -243,8 +249,11 @@ export class SheetTexts extends CDocument {
     return drawings.every((drawing) => this.layer.hasDrawing(drawing));
   }
 
-  /** A step was taken back or made again, with the selection of cells of that time: drawings and texts are selected as then. */
-  afterHistory(selection: HistorySelection | null): void {
+  /**
+   * A step was taken back or made again, with the selection of cells of that time: drawings and texts are selected as then.
+   * Answers whether it was about drawings alone.
+   */
+  afterHistory(selection: HistorySelection | null): boolean {
     this.lastTyping.point = null;
     const { Points, Index } = sheetHistory();
     const [undone, done] = [Points[Index + 1], Points[Index]];
@@ -268,6 +277,10 @@ export class SheetTexts extends CDocument {
     // What was selected has gone: the cells have the keys again.
     const { view, isActive, pointer } = this.layer;
     if (!isActive && pointer.hasKeys) view.focus();
+    const { Items = [] } = (isUndone ? undone : done) ?? {};
+    const isOfDrawings = ({ Class, Type }: SpreadsheetHistoryItem): boolean =>
+      !Class || Type === historyitem_Worksheet_ChangeBelongings;
+    return Items.some(({ Class }) => !Class) && Items.every(isOfDrawings);
   }
 
   // On the screen

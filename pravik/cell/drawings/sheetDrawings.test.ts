@@ -5,9 +5,12 @@ import '../index.ts';
 import { c_oKweCellAnchorType } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { followPlaced } from '../../common/interaction/connectors/connectedDrawings.ts';
 import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';
+import { endsOf } from '../../common/shapes/connectors/followJoints.ts';
 import type { CConnectionShape } from '../../common/shapes/objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -210,4 +213,31 @@ it('lets connectors that are copied with cells join the copies beside them, and 
   expect(savedNumbers()).toEqual([...before, '5', '6', '7', 'from 5', 'to 6']);
   copyTo('D7:E7', 'D97:E97');
   expect(savedNumbers()).toEqual([...before, '5', '6', '7', 'from 5', 'to 6', '8']);
+});
+
+it('leads connectors again to drawings that rows have stretched, and leaves those alone that went along', () => {
+  openJoined();
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  const drawings = ws.Drawings.map(({ graphicObject }) => graphicObject!);
+  const place = (): void => {
+    const metrics = new SheetMetrics(ws);
+    for (const drawing of ws.Drawings) drawing.place(metrics);
+  };
+  place();
+  joinConnectors(drawings);
+  const [{ spPr }, , line] = drawings as [CShape, CShape, CShape];
+  /** Whether the line has changed, and how far it begins from the middle of the side that it is joined to. */
+  const insert = (row: number): [boolean, number] => {
+    history.Create_NewPoint();
+    ws.insertRowsBefore(row, 2);
+    followPlaced(drawings, place);
+    const { offY, extY } = spPr!.xfrm!;
+    const isChanged = history.LastItems.some((item) => item.Class === null);
+    return [isChanged, Math.round(endsOf(line)[0].y - offY! - extY! / 2)];
+  };
+  expect([insert(0), insert(7)]).toEqual([
+    [false, 0],
+    [true, 0],
+  ]);
 });

@@ -1,9 +1,15 @@
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { historyitem_Worksheet_ChangeBelongings } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { CollaborativeEditing } from '../../common/base/globals.ts';
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
-import { numberDrawings } from '../../common/shapes/binary/drawingNumbers.ts';
-import { changeBelongings } from '../belongings/followers.ts';
+import { lastOf, numberAdded, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { numbersIn } from '../belongings/drawnNumbers.ts';
+import { type Belongings, changeBelongings } from '../belongings/followers.ts';
 import { noteOrigin } from '../belongings/listOrigins.ts';
 import { followList, listed, readAnchor, recordIn } from '../binary/drawingItems.ts';
+import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { DrawingBase } from './DrawingBase.ts';
 import { followFormulas, isFollowing } from './followedLists.ts';
@@ -72,15 +78,42 @@ export function drawingsOf(ws: Worksheet): readonly DrawingBase[] {
   return drawings;
 }
 
-/** The drawings that a sheet kept otherwise, or keeps no longer, by their numbers in the file. */
-export function numbersOfChanged(ws: Worksheet, from: KeptItems, to: KeptItems): number[] {
+/** The drawings that a sheet kept otherwise, or keeps no longer. */
+function changedOf(ws: Worksheet, from: KeptItems, to: KeptItems): DrawingBase[] {
   if (from === to) return [];
   const after = new Set(to.map(({ bytes }) => bytes));
   const records = recordsOf(ws);
-  return from.flatMap((one) => {
-    const drawing = isDrawing(one) && !after.has(one.bytes) ? records.get(one.bytes) : null;
-    return drawing?.graphicObject?.getFormatId() ?? [];
+  return from.flatMap((one) => (isDrawing(one) && !after.has(one.bytes) && records.get(one.bytes)) || []);
+}
+/** Their numbers in the file. */
+export const numbersOfChanged = (ws: Worksheet, from: KeptItems, to: KeptItems): number[] =>
+  changedOf(ws, from, to).flatMap(({ graphicObject }) => graphicObject?.getFormatId() ?? []);
+/** Whether some of them have been read anew since: what was changed of their objects is nothing to those that are there now. */
+export const areReadAnew = (ws: Worksheet, from: KeptItems, to: KeptItems): boolean =>
+  changedOf(ws, from, to).some((drawing) => !drawingsOf(ws).includes(drawing));
+
+/** The numbers of the drawings that some steps have left otherwise. */
+export function numbersOfItems(items: readonly SpreadsheetHistoryItem[]): Set<number> {
+  const changed = items.flatMap(({ Type, Data, IsReversed }) => {
+    if (Type !== historyitem_Worksheet_ChangeBelongings) return [];
+    const { from, to } = Data as UndoRedoData_FromTo<Belongings>;
+    const [before, after] = (IsReversed ? [to, from] : [from, to]).map(({ kept }) => kept?.filter(isDrawing) ?? []);
+    const known = new Set(before!.map(({ bytes }) => bytes));
+    return after!.filter(({ bytes }) => !known.has(bytes));
   });
+  return numbersIn(changed);
+}
+
+/** Those that were there stay as they are, whatever their numbers: others may change or remove them at this moment. */
+function numberNew(drawings: readonly DrawingBase[]): void {
+  const objectsOf = (isNew: boolean): CGraphicObjectBase[] =>
+    drawings.flatMap(({ list, graphicObject }) => (graphicObject && !list === isNew ? graphicObject : []));
+  const known = objectsOf(false);
+  let last = lastOf(numbersOf(known));
+  for (const object of objectsOf(true)) {
+    numberAdded(object, known, () => CollaborativeEditing?.nextDrawingNumber?.() ?? ++last);
+    known.push(object);
+  }
 }
 
 /**
@@ -93,13 +126,10 @@ export function setDrawings(
   changed: ReadonlyMap<DrawingBase, boolean> = new Map(),
 ): void {
   const records = recordsOf(ws);
-  const numbered = new Set<unknown>();
-  const objects = drawings.flatMap(({ graphicObject }) => graphicObject ?? []);
-  numberDrawings(objects, 0, (one) => numbered.add((one.group?.getMainGroup() ?? one).drawingBase));
+  numberNew(drawings);
   const own = drawings.map((drawing): KeptItem => {
-    if (drawing.list && !changed.has(drawing) && !numbered.has(drawing))
-      return { item: SheetItem.Drawings, bytes: drawing.list };
-    drawing.record = drawing.written(numbered.has(drawing) || (changed.get(drawing) ?? true));
+    if (drawing.list && !changed.has(drawing)) return { item: SheetItem.Drawings, bytes: drawing.list };
+    drawing.record = drawing.written(changed.get(drawing) ?? true);
     const list = listed(drawing.record);
     if (drawing.list) noteOrigin(list, drawing.list, false);
     drawing.list = list;

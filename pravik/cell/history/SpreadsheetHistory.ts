@@ -423,8 +423,6 @@ export class SpreadsheetHistory implements ChangeHistory {
       const sheet = sheetId === null ? null : workbook?.getWorksheetById(sheetId);
       if (sheet) workbook!.setActive(sheet.getIndex());
     });
-    // Drawings learn what they have to lay out.
-    for (const change of changes) change.RefreshRecalcData();
     const selection = isUndo ? point.SelectRange : point.SelectRangeRedo;
     if (isShown) workbook?.handlers?.trigger('updateAfterHistory', selection);
     return changes;
@@ -464,6 +462,8 @@ export class SpreadsheetHistory implements ChangeHistory {
       this.UndoRedoInProgress = false;
       this.TurnOn();
     }
+    // Drawings learn what they have to lay out.
+    for (const change of changes) change.RefreshRecalcData();
     return changes;
   }
 

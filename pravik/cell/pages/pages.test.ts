@@ -9,7 +9,7 @@ import { changeNames } from '../names/definedNames.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
-import { pagesOf } from '../view/printSheets.ts';
+import { pagesOf } from '../view/printing/printSheets.ts';
 import { breaksOf } from './CRowColBreaks.ts';
 import { printNameOf, printRanges, setPrintName } from './printNames.ts';
 

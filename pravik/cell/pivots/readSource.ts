@@ -61,11 +61,13 @@ class CellReader {
 }
 
 /** The names of the columns. An empty one, which no pivot table takes, is null. */
-export const readHeaders = ({ sheet, range }: SourceCells): (string | null)[] =>
-  Array.from({ length: range.getWidth() }, (_, at) => {
+export function readHeaders({ sheet, range }: SourceCells): (string | null)[] {
+  sheet.workbook.dependencyFormulas.finishCalculation();
+  return Array.from({ length: range.getWidth() }, (_, at) => {
     const text = sheet.getCell3(range.r1, range.c1 + at).ofFirstCell((cell) => cell.getValue());
     return text?.trim() ? text : null;
   });
+}
 
 /** The values of each column. */
 export function readColumns({ sheet, range }: SourceCells): CacheValue[][] {

@@ -10,7 +10,7 @@ import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { orderLines } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { RgbColor } from '../styles/colors.ts';
-import { pagesOf } from '../view/printSheets.ts';
+import { pagesOf } from '../view/printing/printSheets.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { conditionalFormatsOf } from './ConditionalFormats.ts';
 

@@ -21,11 +21,15 @@ export class Hyperlink {
     return this.Hyperlink.startsWith('#') ? this.Hyperlink.slice(1) : null;
   }
 
-  /** The link with its place as a change leaves it. Places in other files stay. */
+  /**
+   * The link with its place as a change leaves it. Places in other files stay, and so does one whose cells are gone: then it is
+   * another link all the same, for it leads to something else.
+   */
   withPlace(move: (place: string) => string): Hyperlink {
     const { place } = this;
     const next = place && move(place);
     if (!next || next === place) return this;
+    if (next.includes('#REF!')) return this.clone();
     return Object.assign(this.clone(), { Hyperlink: null, Location: next });
   }
 

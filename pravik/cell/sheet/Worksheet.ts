@@ -80,7 +80,7 @@ export class Worksheet {
   /** The place among the workbook's sheets. */
   index: number;
   sName: string;
-  /** The number that the file has for the sheet, which other parts of the file name; 0 for a new one. */
+  /** The number that the file has for the sheet, which other parts of the file name; 0 before it has its place. */
   fileId = 0;
   bHidden: boolean | null = false;
   /** The sheet is one chart, and has no cells. */
@@ -127,6 +127,8 @@ export class Worksheet {
   /** Views with filters of their own, and the id of the one that is shown. */
   aNamedSheetViews: readonly CT_NamedSheetView[] = [];
   activeNamedSheetView: string | null = null;
+  /** The filters by which that view has hidden rows last. */
+  shownColumnFilters: CT_NamedSheetView['columnFilters'] | null = null;
   /** Tells the rows that a filter of the named view that is shown decides on; null where there is no such view. */
   viewFilter: ((row: number) => boolean) | null = null;
   /** Operations leave out rows that are hidden. */

@@ -355,12 +355,22 @@ export class WorksheetRange {
       if (formattedType === c_oRangeType.Col) {
         for (let row = 0; row <= r1; row++) for (let col = c1; col <= c2; col++) ws._getCell(row, col, () => {});
       } else {
-        above.createCellOnRowColCross();
-        const usual = ws.oAllCol?.xfs ?? g_StyleCache.firstXf;
-        for (let row = 0; row <= r1; row++) ws._getRow(row, (record) => record.xfs ?? record.setStyle(usual));
+        above.ownUsualFormat();
       }
     }
     this.createCellOnRowColCross(isOfBlock, formattedType);
+  }
+
+  /** Gives whole rows or columns without a format that of all columns, so that theirs can differ. */
+  ownUsualFormat(): void {
+    const { worksheet: ws, bbox } = this;
+    if (this._getRangeType() === c_oRangeType.Col) {
+      for (let col = bbox.c1; col <= bbox.c2; col++) ws._getCol(col);
+      return;
+    }
+    this.createCellOnRowColCross();
+    const usual = ws.oAllCol?.xfs ?? g_StyleCache.firstXf;
+    for (let row = bbox.r1; row <= bbox.r2; row++) ws._getRow(row, (record) => record.xfs ?? record.setStyle(usual));
   }
 }
 addMethods(WorksheetRange, groups);

@@ -76,6 +76,11 @@ export const cellValues = methodsOf<Cell>()({
     return this.number === null && !this.text && getStringFromMultiText(this.multiText) === '';
   },
 
+  /** Whether something would be lost here. A formula counts whatever it shows, and before it is worked out, too. */
+  hasContent(): boolean {
+    return this.isFormula() || !this.isNullTextString();
+  },
+
   isEmptyTextString(): boolean {
     return this.number === null && (this.text !== null || this.multiText !== null) && this.isNullTextString();
   },

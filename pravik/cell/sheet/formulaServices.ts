@@ -169,7 +169,10 @@ export interface OpenDefName extends Keeping {
 }
 
 export interface FormulaEngine {
-  /** What somebody typed behind "=" as it is stored, maybe within a table; for what is no formula, the member of `c_oKweError.ID` that says why. */
+  /**
+   * What somebody typed behind "=" as it is stored, maybe within a table; for what is no formula, the member of
+   * `c_oKweError.ID` that says why.
+   */
   read?(typed: string, table?: string | null): string | number;
   /** The other way round. With the workbook, links to others have their addresses. */
   show?(formula: string, workbook?: Workbook): string;

@@ -6,6 +6,7 @@ import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
 import type { Row } from './Row.ts';
+import { c_oRangeType } from './rangeType.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
 
 // A border given to a range has its outer sides, and the lines between its cells.
@@ -79,6 +80,17 @@ export const rangeBorders = methodsOf<WorksheetRange>()({
     item.setBorder(changed);
   },
 
+  /** Makes the lines that cells, rows or columns have from others their own, so that they can lose one. */
+  ownLines(): void {
+    const { worksheet: ws, bbox } = this;
+    const type = this._getRangeType();
+    if (type === c_oRangeType.Range && this.formattedType === type)
+      ws.forEachInherited(bbox, (row, col, { border }) => {
+        if (border?.notEmpty()) ws._getCell(row, col, () => {});
+      });
+    if (type !== c_oRangeType.Range && ws.oAllCol?.xfs?.border?.notEmpty()) this.ownUsualFormat();
+  },
+
   /** Draws a border around the range and between its cells; null takes all lines away. */
   setBorder(border: Border | null): void {
     const { bbox, worksheet } = this;
@@ -91,9 +103,13 @@ export const rangeBorders = methodsOf<WorksheetRange>()({
         (cell) => this._setCellBorder(bbox, cell, border),
       );
       const clearEdge = (fromRow: number, fromCol: number, toRow: number, toCol: number): void => {
-        worksheet
-          .getRange3(fromRow, fromCol, toRow, toCol)
-          ._foreachNoEmpty((cell, row, col) => this._setBorderEdge(bbox, cell, row, col, border));
+        const edge = worksheet.getRange3(fromRow, fromCol, toRow, toCol);
+        edge.ownLines();
+        edge._setPropertyNoEmpty(
+          (row) => this._setBorderEdge(bbox, row, row.index, fromCol, border),
+          (col) => this._setBorderEdge(bbox, col, fromRow, col.index, border),
+          (cell, row, col) => this._setBorderEdge(bbox, cell, row, col, border),
+        );
       };
       if (c1 > 0) clearEdge(r1, c1 - 1, r2, c1 - 1);
       if (r1 > 0) clearEdge(r1 - 1, c1, r1 - 1, c2);

@@ -207,6 +207,8 @@ export const worksheetSort = methodsOf<Worksheet>()({
         if (staying.includes(c1 + col))
           for (const row of to) moved.setInt32(row, CellRecord.formula, store.getInt32(row, CellRecord.formula));
       }
+    // Others may have more empty lines below: then cells come further down than any was.
+    this.countRows();
     for (const part of partsBeside(bbox, staying)) this.settleFormulas(part);
     this.followHeldCells(new SortedLines(bbox, from, to, isByRow));
   },

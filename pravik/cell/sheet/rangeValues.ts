@@ -274,7 +274,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     for (const link of this.worksheet.hyperlinkManager.get(this.bbox).all) {
       const { r1, c1, r2, c2 } = link.bbox;
       const cells = this.worksheet.getRange3(r1, c1, r2, c2);
-      const isFilled = cells._foreachNoEmpty((cell) => !cell.isNullTextString() || cell.isFormula() || undefined);
+      const isFilled = cells._foreachNoEmpty((cell) => cell.hasContent() || undefined);
       if (!isFilled) this.removeHyperlink(link);
     }
   },
@@ -294,10 +294,18 @@ export const rangeValues = methodsOf<WorksheetRange>()({
       this.unmerge();
       let isFirst = true;
       this._foreachNoEmpty((cell, row, col) => {
-        if (cell.isNullTextString() && !cell.isFormula()) return;
+        if (!cell.hasContent()) return;
         if (isFirst && (row !== r1 || col !== c1)) {
           const value = cell.getValueData();
-          worksheet._getCell(r1, c1, (target) => target.setValueData(value));
+          const { xfs } = cell;
+          worksheet._getCell(r1, c1, (target) => {
+            target.setValueData(value);
+            if (!xfs) return;
+            // Without its look, a date would be a number. Lines stay where they are.
+            const border = target.xfs?.border ?? null;
+            target.setStyle(xfs);
+            target.setBorder(border);
+          });
         }
         isFirst = false;
         if (row !== r1 || col !== c1) cell.setValue('');
@@ -342,7 +350,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     const edge = worksheet.getRange3(r1, c1, r2, c2);
     if (worksheet.mergeManager.getAny(edge.bbox) || worksheet.hyperlinkManager.getAny(edge.bbox)) return false;
     const isFilled = ({ xfs }: { xfs: CellXfs | null }): true | undefined => xfs?.fill?.notEmpty() || undefined;
-    return !edge._setPropertyNoEmpty(isFilled, isFilled, (cell) => isFilled(cell) ?? (!cell.isNullText() || undefined));
+    return !edge._setPropertyNoEmpty(isFilled, isFilled, (cell) => isFilled(cell) ?? (cell.hasContent() || undefined));
   },
 
   /** The place after a step, for code that counts from a cell. */

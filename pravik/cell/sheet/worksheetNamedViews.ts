@@ -85,13 +85,23 @@ export const worksheetNamedViews = methodsOf<Worksheet>()({
   /** Shows the rows that a view lets through; null for those that everybody sees. */
   setActiveNamedSheetView(id: string | null): void {
     this.activeNamedSheetView = this.getNamedSheetViewById(id) ? id : null;
+    this.shownColumnFilters = null;
     this.showNamedSheetView();
   },
-  /** Hides and shows rows as the active view wants it, after whatever has changed the view or its cells. */
+  /**
+   * Hides and shows rows as the active view wants it, after whatever has changed the view or its cells. Where the view is the
+   * same, rows that are seen stay so until somebody filters again: they may have been written in just now.
+   */
   showNamedSheetView(): void {
-    if (!this.getNamedSheetViewById(this.activeNamedSheetView)) this.activeNamedSheetView = null;
+    const view = this.getNamedSheetViewById(this.activeNamedSheetView);
+    if (!view) this.activeNamedSheetView = null;
     this.followNamedSheetView();
-    if (this.activeNamedSheetView) for (const placed of filtersOf(this)) applyFilter(this, placed);
+    const filters = view?.columnFilters ?? null;
+    const isSame =
+      filters?.length === this.shownColumnFilters?.length &&
+      filters?.every((one, place) => one === this.shownColumnFilters?.[place]);
+    if (view) for (const placed of filtersOf(this)) applyFilter(this, placed, !isSame);
+    this.shownColumnFilters = filters;
     this.hiddenManager.initPostOpen();
     this.workbook.dependencyFormulas.onRowsShown();
     this.workbook.sortDependency();
@@ -121,6 +131,7 @@ export const worksheetNamedViews = methodsOf<Worksheet>()({
     const view = this.getNamedSheetViewById(this.activeNamedSheetView)!;
     const known = view.getNsvFiltersByTableId(changed.uid) ?? CT_NsvFilter.of(changed, null);
     const next = view.with(known.with(changed));
+    this.shownColumnFilters = next.columnFilters;
     this.changeNamedSheetViews(this.aNamedSheetViews.map((one) => (one === view ? next : one)));
   },
 });

@@ -51,7 +51,9 @@ export const worksheetTables = methodsOf<Worksheet>()({
   },
 
   /** What the cells say that name a table's columns, and whether each is a text, as it must be. */
-  headersOf({ Ref, TableColumns }: TablePart): { text: string; isText: boolean }[] {
+  headersOf(table: TablePart): { text: string; isText: boolean }[] {
+    const { Ref, TableColumns } = table;
+    if (this.hasFormulaAsHeader(table)) this.workbook.dependencyFormulas.finishCalculation();
     return TableColumns.map((_, place) => {
       const header = { text: '', isText: false };
       this._getCellNoEmpty(Ref!.r1, Ref!.c1 + place, (cell) => {
@@ -67,16 +69,12 @@ export const worksheetTables = methodsOf<Worksheet>()({
   },
 
   /** Whether somebody has put a formula where a table needs a text. */
+  hasFormulaAsHeader({ Ref }: TablePart): boolean {
+    const header = Ref && this.getRange3(Ref.r1, Ref.c1, Ref.r1, Ref.c2);
+    return header?._foreachNoEmpty((cell) => cell.isFormula() || undefined) === true;
+  },
   hasFormulasAsHeaders(): boolean {
-    let hasFormulas = false;
-    for (const table of this.TableParts) {
-      if (!table.Ref || !table.isHeaderRow()) continue;
-      const { r1, c1, c2 } = table.Ref;
-      this.getRange3(r1, c1, r1, c2)._foreachNoEmpty((cell) => {
-        hasFormulas ||= cell.isFormula();
-      });
-    }
-    return hasFormulas;
+    return this.TableParts.some((table) => table.isHeaderRow() && this.hasFormulaAsHeader(table));
   },
 
   /** Puts the columns' names into the cells that say something else. */

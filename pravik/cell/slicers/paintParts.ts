@@ -7,7 +7,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
-import { layCellText } from '../view/cellText.ts';
+import { layCellText } from '../view/painting/cellText.ts';
 import type { Box } from '../view/SheetMetrics.ts';
 
 // What slicers and timelines are painted from. Lengths are millimetres of their frame.

@@ -2,7 +2,6 @@ import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
 import { cacheOf, cachesOf, pivotsOf } from '../pivots/pivotsOf.ts';
 import type { PlacedPivot } from '../pivots/refreshPivots.ts';
-import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { FilteredPivot } from './slicerRecords.ts';
 import type { FilterCache } from './slicersOf.ts';
@@ -32,12 +31,6 @@ export const pivotCacheFor = (workbook: Workbook, cache: FilterCache): CT_PivotC
   return (id < 0 ? undefined : cachesOf(workbook).find((one) => slicerIdOf(one) === id)) ?? null;
 };
 
-/** New sheets get the number that the file will have for them, once something names it. */
-function numberOf(ws: Worksheet): number {
-  ws.fileId ||= Math.max(0, ...ws.workbook.aWorksheets.map(({ fileId }) => fileId)) + 1;
-  return ws.fileId;
-}
-
 const isLinked = ({ ws, pivot }: PlacedPivot, { tabId, name }: FilteredPivot): boolean =>
   ws.fileId === tabId && tabId > 0 && pivot.table.name === name;
 
@@ -54,7 +47,7 @@ export const isFilteredBy = ({ pivotTables }: FilterCache, placed: PlacedPivot):
 export function withPivots<Cache extends FilterCache>(cache: Cache, pivots: readonly PlacedPivot[]): Cache {
   const pivotTables = pivots.map((placed) => {
     const known = cache.pivotTables.find((link) => isLinked(placed, link));
-    return known ?? Object.assign(new FilteredPivot(), { tabId: numberOf(placed.ws), name: placed.pivot.table.name });
+    return known ?? Object.assign(new FilteredPivot(), { tabId: placed.ws.fileId, name: placed.pivot.table.name });
   });
   return cache.with({ pivotTables }) as Cache;
 }
@@ -90,7 +83,7 @@ export function relinked<Cache extends FilterCache>(
     const now = known ?? all.find((one) => isMoved(one, link.name));
     if (!now) return [];
     found.add(now.pivot);
-    return known ? link : link.with({ tabId: numberOf(now.ws), name: now.pivot.table.name });
+    return known ? link : link.with({ tabId: now.ws.fileId, name: now.pivot.table.name });
   });
   if (pivotTables.length === 0) return null;
   const isSame = pivotTables.every((link, at) => link === cache.pivotTables[at]);

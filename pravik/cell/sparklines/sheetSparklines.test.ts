@@ -8,7 +8,7 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { makeWorkbook } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
-import { pagesOf } from '../view/printSheets.ts';
+import { pagesOf } from '../view/printing/printSheets.ts';
 import { clearSparklines, fillSparklines, setSparklineGroups, sparklineGroupsOf } from './sheetSparklines.ts';
 import { isValidDataRef, sparklineGroup } from './sparklineGroup.ts';
 

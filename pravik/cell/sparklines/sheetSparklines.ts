@@ -58,13 +58,12 @@ export function fillSparklines(ws: Worksheet, from: Range, to: Range): void {
   const [down, across] = [Math.sign(to.r1 - from.r1), Math.sign(to.c1 - from.c1)];
   const [height, width] = [from.getHeight() * down, from.getWidth() * across];
   const count = Math.ceil(down ? to.getHeight() / from.getHeight() : to.getWidth() / from.getWidth());
+  const offsets = Array.from({ length: count }, (_, step) => new CellBase(height * (step + 1), width * (step + 1)));
   const groups = sparklineGroupsOf(ws).map((group) => {
-    const filled = group.clone();
-    for (let step = 1; step <= count; step++)
-      filled.arrSparklines =
-        filled.getModifySparklinesForPromote(from, to, new CellBase(height * step, width * step)) ??
-        filled.arrSparklines;
-    return filled;
+    const own = Object.assign(group.clone(true), { arrSparklines: group.arrSparklines.filter(isIn) });
+    const filled = offsets.flatMap((offset) => own.getModifySparklinesForPromote(from, to, offset) ?? []);
+    const copies = filled.filter((one) => !isIn(one));
+    return Object.assign(group.clone(true), { arrSparklines: [...group.arrSparklines, ...copies] });
   });
   setSparklineGroups(ws, groups);
 }

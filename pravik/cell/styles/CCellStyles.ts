@@ -91,12 +91,27 @@ export class CCellStyles {
     return this.DefaultStyles.find(({ BuiltinId }) => BuiltinId === id)?.Name ?? null;
   }
 
+  /** What the workbook has for an offered style. People may have one of their own that is called the same. */
+  private ownOf({ BuiltinId, Name }: CCellStyle): CCellStyle | undefined {
+    return (
+      this.CustomStyles.find((style) => style.BuiltinId === BuiltinId) ??
+      this.CustomStyles.find((style) => style.BuiltinId === null && style.Name === Name)
+    );
+  }
+
+  /** All styles that cells can get, by their names. */
+  getAll(): ReadonlyMap<string, CCellStyle> {
+    const offered = this.DefaultStyles.map((style) => [style.Name, this.ownOf(style) ?? style] as const);
+    const own = this.CustomStyles.filter(({ BuiltinId }) => BuiltinId === null).map(
+      (style) => [style.Name, style] as const,
+    );
+    return new Map([...offered, ...own].filter((entry): entry is [string, CCellStyle] => Boolean(entry[0])));
+  }
+
   /** The place of the style with this name. One that the workbook hasn't used before joins its own. */
   _prepareCellStyle(name: string): number | null {
     const offered = this.DefaultStyles.find(({ Name }) => Name === name);
-    const own = this.CustomStyles.find((style) =>
-      offered ? style.BuiltinId === offered.BuiltinId : style.Name === name,
-    );
+    const own = offered ? this.ownOf(offered) : this.CustomStyles.find(({ Name }) => Name === name);
     if (own) return own.XfId;
     return offered ? this.add(offered) : g_oDefaultFormat.XfId;
   }

@@ -1,7 +1,7 @@
 import { newGuid } from '../../common/base/ids/newGuid.ts';
 import type { Range } from '../base/Range.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
-import { AutoFilter, FilterColumn } from './AutoFilter.ts';
+import { AutoFilter, type ColumnFilter, FilterColumn } from './AutoFilter.ts';
 
 // Views of a sheet that people name. Each has filters of its own, for whoever looks at it. A view is never changed but replaced.
 
@@ -65,6 +65,11 @@ export class CT_NamedSheetView {
 
   getNsvFiltersByTableId(filterId: string | null): CT_NsvFilter | null {
     return this.nsvFilters.find((one) => one.filterId === filterId) ?? null;
+  }
+
+  /** What decides which rows are seen. */
+  get columnFilters(): readonly (ColumnFilter | null)[] {
+    return this.nsvFilters.flatMap(({ columnsFilter }) => columnsFilter.map(({ filter }) => filter.filter));
   }
 
   /** The same view with other filters in the place of those for the same cells. */

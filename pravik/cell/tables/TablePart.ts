@@ -108,6 +108,7 @@ export class TableColumn {
   /** Chooses the usual total: a sum, or how many values there are where some are no amounts, such as texts and dates. */
   generateTotalsRowFunction(ws: Worksheet, table: TablePart): void {
     if (this.TotalsRowFunction !== null || this.TotalsRowLabel !== null) return;
+    ws.workbook.dependencyFormulas.finishCalculation();
     const range = this.getRange(table);
     const hasOthers =
       range &&

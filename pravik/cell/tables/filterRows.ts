@@ -256,6 +256,7 @@ export const lastRowOf = (ws: Worksheet, { rows }: PlacedFilter): number => Math
 
 /** What there is in a column, among the rows that the other columns show. */
 export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: number): ColumnContent {
+  ws.workbook.dependencyFormulas.finishCalculation();
   const values = new Map<string | number, FilterValue>();
   const numbers = new Map<string | number, number | null>();
   const [fills, fonts] = [new Map<number, Color | null>(), new Map<number, Color | null>()];
@@ -336,8 +337,8 @@ export function filterOfValues(all: readonly FilterValue[], shown: readonly Filt
   return filter;
 }
 
-/** Hides the rows that the filter leaves out, and shows the others. */
-export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
+/** Hides the rows that the filter leaves out, if `isHiding`, and shows the others. */
+export function applyFilter(ws: Worksheet, placed: PlacedFilter, isHiding = true): void {
   // Tables may stand beside each other: what one of them hides stays hidden.
   const beside = filtersOf(ws).filter(({ table, filter }) => table !== placed.table && isInUse(filter));
   const show = (first: number, last: number, isHidden: boolean): void => {
@@ -355,7 +356,7 @@ export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
     const isHidden =
       !isPassing(ws, placed, row) ||
       beside.some((one) => row >= one.rows.r1 && row <= one.rows.r2 && !isPassing(ws, one, row));
-    const isChanged = isHidden !== ws.getRowHidden(row);
+    const isChanged = isHidden !== ws.getRowHidden(row) && (isHiding || !isHidden);
     if (run && !(isChanged && run.isHidden === isHidden)) {
       show(run.first, row - 1, run.isHidden);
       run = null;
@@ -371,6 +372,7 @@ export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
 /** Works out anew what depends on the column's other cells or on the day. */
 function renewed(ws: Worksheet, placed: PlacedFilter, colId: number, filter: ColumnFilter | null): ColumnFilter | null {
   if (!(filter instanceof Top10 || filter instanceof DynamicFilter)) return filter;
+  ws.workbook.dependencyFormulas.finishCalculation();
   const numbers: number[] = [];
   for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++) {
     const number = askCell(ws, row, placed.rows.c1 + colId, filter instanceof Top10 ? sizeOf : (cell) => cell.number);

@@ -16,9 +16,7 @@ export interface TableGrowth {
 }
 
 const isFilled = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
-  ws
-    .getRange3(r1, c1, r2, c2)
-    ._foreachNoEmpty((cell) => (cell.isNullText() && !cell.isFormula() ? undefined : true)) === true;
+  ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => cell.hasContent() || undefined) === true;
 
 /** Whether entries go on with a table: into the empty rows below it, or the empty columns behind it. */
 export function growthAt(ws: Worksheet, row: number, col: number, lastRow = row, lastCol = col): TableGrowth | null {
@@ -66,7 +64,7 @@ export function growTable(ws: Worksheet, { table: known, range }: TableGrowth): 
   for (const [place, column] of table.TableColumns.entries()) {
     const col = table.Ref!.c1 + place;
     if (column.CalculatedColumnFormula === null || !rows.containsCol(col)) continue;
-    const isEmpty = (row: number): boolean => row <= rows.r2 && ws.getCell3(row, col).isNullTextString();
+    const isEmpty = (row: number): boolean => row <= rows.r2 && !isFilled(ws, new Range(col, row, col, row));
     const source = lastRowOfFormula(ws, former, col);
     for (let row = last + 1; row <= rows.r2; row++) {
       const first = row;

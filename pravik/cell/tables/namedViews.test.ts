@@ -47,6 +47,15 @@ it('filters the sheet in a view for whoever looks at it, and leaves what others 
   history.Undo();
   ws.showNamedSheetView();
   expect(hidden()).toEqual([1, 3]);
+  // A row doesn't vanish from whoever is at work in it, and those that belong here now come.
+  const write = (name: string, text: string): void => ws.getRange2(name)!.setValue(text);
+  write('A3', 'figs');
+  write('A4', 'fig');
+  ws.insertRowsBefore(2, 1);
+  ws.showNamedSheetView();
+  expect(hidden()).toEqual([1]);
+  ws.setActiveNamedSheetView(ws.activeNamedSheetView);
+  expect(hidden()).toEqual([1, 2, 3]);
   history.Create_NewPoint();
   ws.deleteNamedSheetViews([...ws.aNamedSheetViews]);
   expect([hidden(), ws.aNamedSheetViews]).toEqual([[], []]);

@@ -65,7 +65,7 @@ function replaceTable(ws: Worksheet, table: TablePart, change: (copy: TablePart)
 }
 
 const isEmpty = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
-  !ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => !cell.isNullText() || undefined);
+  !ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => cell.hasContent() || undefined);
 
 const byName = (ws: Worksheet, { DisplayName }: TablePart): TablePart => ws.getTableByName(DisplayName)!;
 

@@ -11,6 +11,7 @@ import { dumpSheet } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { renameColumns } from './columnReferences.ts';
+import { changeTable } from './tableCommands.ts';
 
 const { No, PartOfArray, PartOfTable, TableHeader } = c_oKweError.ID;
 const text = (place: string, value: string): string => `<c r="${place}" t="str"><v>${value}</v></c>`;
@@ -107,6 +108,16 @@ it('forgets totals with their row', () => {
   expect(ws.TableParts[0]!.isTotalsRow()).toBe(false);
   history.Undo();
   expect(ws.TableParts[0]!.isTotalsRow()).toBe(true);
+});
+
+it('puts totals above formulas whose results are still to come', () => {
+  const { dependencyFormulas: formulas } = workbook;
+  changeTable(ws, ws.TableParts[0]!, { hasTotals: false });
+  formulas.lockRecal();
+  type('C5', '=1+1');
+  changeTable(ws, ws.TableParts[0]!, { hasTotals: true });
+  formulas.unlockRecal();
+  expect(ws.getRange2('C6')!.getValueForEdit()).toBe('=1+1');
 });
 
 it.each([

@@ -64,7 +64,11 @@ it('types codes from cells of texts as texts, and numbers as numbers', () => {
   expect(refusingValidation(ws, 0, 2, "'007")).toBeNull();
   // So they are for who types them.
   const typeIntoCells = vi.fn();
-  const listener = { typeIntoCells, withFontsFor: (_text: string, then: () => void) => then() };
+  const listener = {
+    makeWaitingChanges: () => {},
+    typeIntoCells,
+    withFontsFor: (_text: string, then: () => void) => then(),
+  };
   const view = Object.create(WorkbookView.prototype, {
     sheet: { value: ws },
     listener: { value: listener },

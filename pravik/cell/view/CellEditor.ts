@@ -1,14 +1,10 @@
 import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { pageFamilyOf } from '../../common/fonts/selection/pageFonts.ts';
-import { c_oKweNumFormatType } from '../../common/numbers/constants.ts';
-import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
-import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import { isRealKey, waitingField } from '../../common/view/input/keyboardElements.ts';
 import { FixedBound, Range } from '../base/Range.ts';
-import { referenceName, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
-import { withPlainSigns } from '../calculation/plainSigns.ts';
+import { referenceName, toShownReferences } from '../base/referenceStyle.ts';
 import { nameOfCells } from '../names/definedNames.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -20,6 +16,7 @@ import { completeEntry } from './completeEntry.ts';
 import { enterArray } from './formulaHelp/enterArray.ts';
 import { FormulaTyping, type Pointed } from './formulaHelp/FormulaTyping.ts';
 import { isReferencePlace, partsOf, placeOfFunction, type WrittenCall } from './formulaHelp/formulaParts.ts';
+import { meantEntry, signed, wideEquals } from './formulaHelp/meantEntry.ts';
 import type { ReferenceFrames } from './formulaHelp/ReferenceFrames.ts';
 import { make } from './make.ts';
 import { onSheetKey } from './sheetKeys.ts';
@@ -65,16 +62,6 @@ export interface FunctionPlace {
   /** The formula is being typed. */
   readonly isOpen: boolean;
 }
-
-/** A sign before what may become a formula: it has no two words side by side. */
-const signed = /^[+-](?!.*[\p{L}\d)]\s+[\p{L}\d(])/u;
-/** What stands behind the sign of a formula: a cell or a function, or numbers that are reckoned with. */
-const signedFormula =
-  /^.(?:\$?[A-Z]{1,3}\$?\d+(?!\w)|[A-Z][A-Z\d.]*\(|[\d.,]+%?(?:[-+*/^](?:[\d.,]+%?|\$?[A-Z]{1,3}\$?\d+))+$)/i;
-/** The sign before formulas, as the input methods of China and Japan write it. */
-const wideEquals = '＝';
-/** A number to call, with the one of its country. */
-const telephone = /^\+[1-9]\d{0,2}[-/]\d[-/\d]{5,}$/;
 
 /** Some of the letters of a cell's text. */
 interface Letters {
@@ -604,41 +591,9 @@ export class CellEditor {
   }
 
   /** What is typed, as the cell takes it. */
-  private kept(typed: string, { r1: row, c1: col }: Range): string {
+  private kept(typed: string, { r1, c1 }: Range): string {
     if (typed === this.completed?.shown) return this.completed.entry;
-    const value = this.isWideFormula(typed, row, col)
-      ? `=${typed.slice(1)}`
-      : this.isSignedFormula(typed, row, col)
-        ? `=${typed}`
-        : typed;
-    if (value.startsWith('=')) return toKeptReferences(value, { row, col });
-    return this.isMeantInPercent(typed, row, col) ? `${typed}%` : typed;
-  }
-
-  /** Who types "7" into a cell of percentages means 7%. */
-  private isMeantInPercent(typed: string, row: number, col: number): boolean {
-    const number = g_oFormatParser.parse(typed);
-    if (!number || number.bPercent || number.bDateTime || number.bCurrency) return false;
-    const code = this.sheet?.getRange3(row, col, row, col).getNumFormatStr();
-    const isOfPercentages = code !== undefined && oNumFormatCache.get(code).getType() === c_oKweNumFormatType.Percent;
-    return isOfPercentages && g_oFormatParser.parse(`${typed}%`)?.bPercent === true;
-  }
-
-  /** Whether "＝", as input methods write it, begins a formula, and no text. */
-  private isWideFormula(typed: string, row: number, col: number): boolean {
-    const { sheet } = this;
-    if (!sheet || !typed.startsWith(wideEquals) || !signedFormula.test(withPlainSigns(typed))) return false;
-    const formula = `=${typed.slice(1)}`;
-    return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => typeof cell.readFormula(formula) === 'string');
-  }
-
-  /** Whether a text that begins with a sign is meant as a formula: "+B2*3", and no list item or phone number. */
-  private isSignedFormula(typed: string, row: number, col: number): boolean {
-    const { sheet } = this;
-    if (!sheet || !signed.test(typed) || !signedFormula.test(typed) || telephone.test(typed)) return false;
-    // "-1/2" may be a number, and "+1-2" a day.
-    if (g_oFormatParser.parse(typed)) return false;
-    return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => typeof cell.readFormula(`=${typed}`) === 'string');
+    return this.sheet ? meantEntry(this.sheet, typed, r1, c1) : typed;
   }
 
   /** Puts what is typed so far into the cell, and leaves the typing open. A formula may not be finished. */

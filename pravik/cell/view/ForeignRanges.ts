@@ -95,7 +95,7 @@ export class ForeignRanges implements GridMark, SharedPlaces {
     const frameBox = (mark: PersonMark, box: Box | null): void =>
       mark.place(box && { left: box.x - x - 1, top: box.y - y - 1, width: box.w + 1, height: box.h + 1 });
     const frame = (mark: PersonMark, sheet: string, range: Range): void =>
-      frameBox(mark, sheet === view.sheet?.getId() ? view.boxInView(range) : null);
+      frameBox(mark, sheet === view.sheet?.getId() ? view.seenBox(range) : null);
     for (const { place, mark, isCaret } of this.marks.values()) {
       const sheet = place.sheet === view.sheet?.getId() ? view.sheet : null;
       const found = sheet && place.drawing && findDrawingPlace(sheet, place.drawing);

@@ -40,17 +40,15 @@ export class MovedFrame implements GridMark {
 
   paint(context: CanvasRenderingContext2D): void {
     const { view, cut, target, size } = this;
-    const { x, y, w, h } = view.cellArea;
     const ranges = [...[cut, size].map((one) => (one?.sheet === view.sheet ? one?.range : null)), target];
-    context.beginPath();
-    context.rect(x, y, w, h);
-    context.clip();
     context.strokeStyle = accent;
     context.lineWidth = 2;
     context.setLineDash(dashes);
-    for (const range of ranges) {
-      const box = range && view.boxInView(range);
-      if (box) context.strokeRect(box.x, box.y, box.w - 1, box.h - 1);
-    }
+    view.paintInPanes(context, (boxOf) => {
+      for (const range of ranges) {
+        const box = range && boxOf(range);
+        if (box) context.strokeRect(box.x, box.y, box.w - 1, box.h - 1);
+      }
+    });
   }
 }

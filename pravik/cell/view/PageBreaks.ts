@@ -7,7 +7,7 @@ import { withPrintSettings } from '../binary/printItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { accent, type GridMark } from './GridMark.ts';
 import { make } from './make.ts';
-import { PrintedSheet } from './printSheets.ts';
+import { PrintedSheet } from './printing/printSheets.ts';
 import type { SheetMetrics } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 

@@ -307,6 +307,7 @@ export class WorkbookView {
 
   /** Puts a text that was typed into one cell into all selected ones that people see. Formulas count from their own cells. */
   typeIntoAll(cell: Range, entry: string): boolean {
+    this.listener.makeWaitingChanges();
     const { sheet } = this;
     if (!sheet) return true;
     const text = entryFor(sheet, cell.r1, cell.c1, entry);
@@ -364,8 +365,8 @@ export class WorkbookView {
       workbook.setActive(sheet.getIndex());
     }
     this.sheetsChanged();
-    this.objectRender.texts.afterHistory(selection);
-    if (isThere && !this.objectRender.isActive) this.reveal(this.activeCell);
+    const isOfDrawings = this.objectRender.texts.afterHistory(selection);
+    if (isThere && !isOfDrawings && !this.objectRender.isActive) this.reveal(this.activeCell);
   }
 
   showNextSheet(step: 1 | -1): void {

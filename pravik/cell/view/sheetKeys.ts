@@ -55,8 +55,9 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
   else if ((key === 'PageUp' || key === 'PageDown') && !isCommand)
     view.move((key === 'PageUp' ? -1 : 1) * view.rowsInView, 0, shiftKey);
   else if (key === 'Home' || key === 'End') goToEnd(view, key === 'Home', isCommand, shiftKey);
-  else if (key === 'Escape') view.movedFrame.showCut(null);
-  else if (key === 'Backspace') view.editor.clear();
+  else if (key === 'Escape') {
+    if (!view.objectRender.pointer.putToolAway()) view.movedFrame.showCut(null);
+  } else if (key === 'Backspace') view.editor.clear();
   else if (key.length === 1 && !isCommand && !altKey) view.editor.open(key);
   else return;
   event.preventDefault();

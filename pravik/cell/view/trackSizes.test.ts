@@ -4,8 +4,8 @@ import '../index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { Range } from '../base/Range.ts';
 import { openXlsx } from '../testingFiles.ts';
-import { padding } from './cellText.ts';
-import { textOf } from './drawSheet.ts';
+import { padding } from './painting/cellText.ts';
+import { textOf } from './painting/drawSheet.ts';
 import { SheetMetrics } from './SheetMetrics.ts';
 import { fitUnsizedRows, sizeSelectedTracks, trackSizeOf, widenForNumbers } from './trackSizes.ts';
 

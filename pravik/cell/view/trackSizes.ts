@@ -8,7 +8,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { Align } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { charCountToColWidth, pixelsToCharCount, usualRowHeight } from '../workbook/columnWidths.ts';
-import { type CellText, joinLines, layCellText, padding, widestNumber } from './cellText.ts';
+import { type CellText, joinLines, layCellText, padding, widestNumber } from './painting/cellText.ts';
 import { mmPerPixel, pixelsPerPoint, SheetMetrics } from './SheetMetrics.ts';
 
 // Sizes of rows and columns: those that somebody drags, and those that fit what is in them.

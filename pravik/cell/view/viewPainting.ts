@@ -5,8 +5,8 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import type { Range } from '../base/Range.ts';
-import { drawSheet } from './drawSheet.ts';
 import { accent } from './GridMark.ts';
+import { drawSheet } from './painting/drawSheet.ts';
 import { type Box, inMillimetres, mmPerPixel } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
@@ -149,6 +149,18 @@ export const viewPainting = methodsOf<WorkbookView>()({
     if (row > 0) context.fillRect(0, headerTop + metrics.rows.startOf(row) * zoom - 1, width, 1);
   },
 
+  /** Paints what belongs to cells into every pane, which shows as much of it as of the cells. */
+  paintInPanes(context: CanvasRenderingContext2D, paint: (boxOf: (range: Range) => Box) => void): void {
+    for (const pane of this.panes()) {
+      context.save();
+      context.beginPath();
+      context.rect(this.sideways(pane.left, pane.width), pane.top, pane.width, pane.height);
+      context.clip();
+      paint((range) => this.boxInPane(range, pane));
+      context.restore();
+    }
+  },
+
   paintSelection(ratio: number): void {
     const context = this.overlay.getContext('2d');
     const { metrics } = this;
@@ -159,14 +171,10 @@ export const viewPainting = methodsOf<WorkbookView>()({
     // What is selected is told by one frame: that of drawings, or that of cells.
     const areCellsMarked = !this.objectRender.isActive && !metrics.sheet.isChart;
     const { ranges } = metrics.sheet.selectionRange;
-    for (const pane of areCellsMarked ? this.panes() : []) {
-      context.save();
-      context.setTransform(ratio, 0, 0, ratio, 0, 0);
-      context.beginPath();
-      context.rect(this.sideways(pane.left, pane.width), pane.top, pane.width, pane.height);
-      context.clip();
+    context.setTransform(ratio, 0, 0, ratio, 0, 0);
+    const paintRanges = (boxOf: (range: Range) => Box): void => {
       const inPane = (range: Range): [number, number, number, number] => {
-        const { x, y, w, h } = this.boxInPane(range, pane);
+        const { x, y, w, h } = boxOf(range);
         return [x, y, w, h];
       };
       for (const range of ranges) {
@@ -180,9 +188,8 @@ export const viewPainting = methodsOf<WorkbookView>()({
         context.lineWidth = 2;
         context.strokeRect(x - 0.5, y - 0.5, w, h);
       }
-      context.restore();
-    }
-    context.setTransform(ratio, 0, 0, ratio, 0, 0);
+    };
+    if (areCellsMarked) this.paintInPanes(context, paintRanges);
     for (const mark of this.marks) {
       context.save();
       mark.paint?.(context);

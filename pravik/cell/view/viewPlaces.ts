@@ -144,6 +144,15 @@ export const viewPlaces = methodsOf<WorkbookView>()({
     return { x: left, y: pane.top + (y - pane.y) * zoom, w: w * zoom, h: h * zoom };
   },
 
+  /** The pane at a place of the view: frozen cells cover what is scrolled below them. */
+  paneAt(x: number, y: number): Pane | null {
+    const isIn = ({ left, top, width, height }: Pane): boolean => {
+      const start = this.sideways(left, width);
+      return x >= start && x < start + width && y >= top && y < top + height;
+    };
+    return this.panes().findLast(isIn) ?? null;
+  },
+
   /** Where the selection begins or ends in the view; null where it is hidden, or scrolled out of sight or below frozen cells. */
   cornerOfSelection(isEnd: boolean): { x: number; y: number } | null {
     const { selectedRange } = this;
@@ -173,6 +182,12 @@ export const viewPlaces = methodsOf<WorkbookView>()({
     const [from, to] = [Math.min(...parts.map((part) => part.from)), Math.max(...parts.map((part) => part.to))];
     const start = isRows ? from : this.sideways(from, to - from);
     return { from: start, to: start + to - from };
+  },
+
+  /** As much of some cells as the view shows; null where that is nothing. */
+  seenBox({ c1, r1, c2, r2 }: Range): Box | null {
+    const [across, down] = [this.placeOnAxis(false, c1, c2), this.placeOnAxis(true, r1, r2)];
+    return across && down && { x: across.from, y: down.from, w: across.to - across.from, h: down.to - down.from };
   },
 
   /** Where a row (or column) begins in the view; null where that is out of sight. */
@@ -245,9 +260,10 @@ export const viewPlaces = methodsOf<WorkbookView>()({
   isOnFrame({ clientX, clientY }: Point): boolean {
     const { sheet } = this;
     if (!sheet?.selectionRange.isSingleRange() || !this.canEdit) return false;
-    const box = this.boxInView(this.selectedRange);
-    if (!box) return false;
     const { left, top } = this.grid.getBoundingClientRect();
+    const pane = this.paneAt(clientX - left, clientY - top);
+    if (!pane) return false;
+    const box = this.boxInPane(this.selectedRange, pane);
     const [x, y] = [clientX - left - box.x, clientY - top - box.y];
     const isNear = (at: number, size: number): boolean => Math.min(Math.abs(at), Math.abs(at - size)) <= frameGrip;
     const isBeside = (at: number, size: number): boolean => at >= -frameGrip && at <= size + frameGrip;

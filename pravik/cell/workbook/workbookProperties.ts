@@ -87,6 +87,8 @@ export const workbookProperties = methodsOf<Workbook>()({
     const old = this.workbookPr.Date1904;
     setDate1904(value);
     this.workbookPr.setDate1904(value);
+    // Formulas know days as well, also when this is taken back.
+    if (value !== (old ?? false)) this.recalculate(c_oKweCalculateType.All, null);
     const ws = addToHistory ? this.getActiveWs() : null;
     if (!ws) return;
     const range = new Range(0, 0, ws.getColsCount(), ws.getRowsCount());

@@ -20,6 +20,16 @@ import type { Workbook } from './Workbook.ts';
 const highestNumber = 9999;
 const forbiddenInNames = /[[\]*?:/\\]|^'|'$/;
 
+const lastFileId = 65_534;
+/** The number of a sheet in the file. Slicers name the sheets of pivot tables by it: new ones get the same for everybody. */
+function fileIdFor({ fileId }: Worksheet, others: readonly Worksheet[]): number {
+  const taken = new Set(others.map((one) => one.fileId));
+  if (fileId > 0 && !taken.has(fileId)) return fileId;
+  let next = Math.max(0, ...taken) + 1;
+  if (next > lastFileId) for (next = 1; taken.has(next); ) next++;
+  return next;
+}
+
 export const workbookSheets = methodsOf<Workbook>()({
   getActive(): number {
     return this.nActive ?? 0;
@@ -98,6 +108,7 @@ export const workbookSheets = methodsOf<Workbook>()({
   /** Puts a sheet among the others. Answers where. */
   placeWorksheet(insertBefore: number | null, ws: Worksheet): number {
     const active = this.getActiveWs();
+    ws.fileId = fileIdFor(ws, this.aWorksheets);
     const count = this.aWorksheets.length;
     const place = insertBefore !== null && insertBefore >= 0 && insertBefore < count ? insertBefore : count;
     this.aWorksheets.splice(place, 0, ws);

@@ -258,6 +258,28 @@ test.each([
   });
 });
 
+test('formulas know from when days count, also when that is taken back', () => {
+  const { workbook, ws, history } = makeWorkbook({ A1: '1/5/2026' });
+  const day = ws.getRange2('B1')!;
+  day._foreach((cell) => cell.setValue('=TEXT(A1,"yyyy")&YEAR(DATE(2026,1,5))'));
+  const shown = (): string => {
+    workbook.sortDependency();
+    return day.getValue();
+  };
+  try {
+    expect(shown()).toBe('20262026');
+    history.Create_NewPoint();
+    workbook.setDate1904(true, true);
+    expect(shown()).toBe('20302026');
+    history.Undo();
+    expect(shown()).toBe('20262026');
+    history.Redo();
+    expect(shown()).toBe('20302026');
+  } finally {
+    workbook.setDate1904(false);
+  }
+});
+
 test('weekends are the same days where dates count from 1904', () => {
   const { workbook, ws } = makeWorkbook();
   try {

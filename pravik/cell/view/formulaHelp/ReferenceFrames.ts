@@ -82,24 +82,21 @@ export class ReferenceFrames implements GridMark {
     const { view } = this;
     this.placeGrips();
     if (this.shown.length === 0) return;
-    const area = view.cellArea;
-    context.beginPath();
-    context.rect(area.x, area.y, area.w, area.h);
-    context.clip();
-    for (const { range, color, isFixed } of this.shown) {
-      const box = view.boxInView(range);
-      if (!box) continue;
-      const { x, y, w, h } = box;
-      context.fillStyle = `${color}1a`;
-      context.fillRect(x, y, w, h);
-      context.strokeStyle = color;
-      context.lineWidth = 2;
-      context.strokeRect(x, y, w - 1, h - 1);
-      if (isFixed) continue;
-      context.fillStyle = color;
-      for (const [left, top] of this.corners(box))
-        context.fillRect(left - cornerSize / 2, top - cornerSize / 2, cornerSize, cornerSize);
-    }
+    view.paintInPanes(context, (boxOf) => {
+      for (const { range, color, isFixed } of this.shown) {
+        const box = boxOf(range);
+        const { x, y, w, h } = box;
+        context.fillStyle = `${color}1a`;
+        context.fillRect(x, y, w, h);
+        context.strokeStyle = color;
+        context.lineWidth = 2;
+        context.strokeRect(x, y, w - 1, h - 1);
+        if (isFixed) continue;
+        context.fillStyle = color;
+        for (const [left, top] of this.corners(box))
+          context.fillRect(left - cornerSize / 2, top - cornerSize / 2, cornerSize, cornerSize);
+      }
+    });
   }
 
   private placeGrips(): void {
@@ -109,10 +106,13 @@ export class ReferenceFrames implements GridMark {
     this.grips.place(first, last);
   }
 
-  private gripsOf({ range }: TypedReference): [GripPlace | null, GripPlace | null] {
-    const box = this.view.boxInView(range);
-    const [first, , , last] = box ? this.corners(box) : [];
-    return [first ? { x: first[0], y: first[1] } : null, last ? { x: last[0], y: last[1] } : null];
+  private gripsOf({ range: { c1, r1, c2, r2 } }: TypedReference): [GripPlace | null, GripPlace | null] {
+    const gripAt = (cell: Range, corner: number): GripPlace | null => {
+      const box = this.view.boxInView(cell);
+      const [x, y] = (box && this.corners(box)[corner]) ?? [];
+      return x === undefined || y === undefined ? null : { x, y };
+    };
+    return [gripAt(cellAt(c1, r1), 0), gripAt(cellAt(c2, r2), 3)];
   }
 
   /** From the first cell on: a sheet may run from the right to the left. */
@@ -132,9 +132,10 @@ export class ReferenceFrames implements GridMark {
     const { view } = this;
     const { left, top } = view.grid.getBoundingClientRect();
     const [x, y] = [clientX - left, clientY - top];
-    for (const reference of this.shown.toReversed()) {
-      const box = reference.isFixed ? null : view.boxInView(reference.range);
-      if (!box) continue;
+    const pane = view.paneAt(x, y);
+    for (const reference of pane ? this.shown.toReversed() : []) {
+      if (reference.isFixed) continue;
+      const box = view.boxInPane(reference.range, pane!);
       const { c1, r1, c2, r2 } = reference.range;
       const corner = this.corners(box).findIndex(
         ([atX, atY]) => Math.max(Math.abs(atX - x), Math.abs(atY - y)) <= grip + 1,

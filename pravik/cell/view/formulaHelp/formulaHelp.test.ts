@@ -12,6 +12,7 @@ import { cellsToSum, shownAbove, sumsFor } from './autoSum.ts';
 import { callAt, columnAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
 import { argumentsUpTo, loadFunctionHelp } from './functionHelp.ts';
 import { changeBeforeTotals } from './growTotal.ts';
+import { meantEntry } from './meantEntry.ts';
 
 afterEach(() => {
   setCurrentCultureInfo(1033);
@@ -188,4 +189,20 @@ it.each([
   const range = ws.getRange2(place)!;
   changeBeforeTotals(ws, [range.bbox], () => range.setValue(text));
   expect(ws.getRange2(total)!.getValueForEdit()).toBe(expected);
+});
+
+it.each([
+  ['+B2*3', '=+B2*3'],
+  ['-SUM(A1)', '=-SUM(A1)'],
+  ['-5+5', '=-5+5'],
+  ['＝B2', '=B2'],
+  ['＝＝', '＝＝'],
+  ['+49/30-123456', '+49/30-123456'],
+  ['-1/2', '=-1/2'],
+  ['-B2 milk', '-B2 milk'],
+  ['7', '7', '7%'],
+  ['x', 'x'],
+])('takes %s as it is meant', (typed, entry, inPercent = entry) => {
+  const { ws } = makeWorkbook({ A1: '1%' });
+  expect([meantEntry(ws, typed, 4, 4), meantEntry(ws, typed, 0, 0)]).toEqual([entry, inPercent]);
 });

@@ -1,8 +1,8 @@
-import { EIconSetType as Icons } from '../../common/base/codes/binary/spreadsheetRules.ts';
-import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import type { CellBar, CellIcon } from '../rules/ConditionalFormats.ts';
-import type { Color } from '../styles/colors.ts';
-import type { Box } from './SheetMetrics.ts';
+import { EIconSetType as Icons } from '../../../common/base/codes/binary/spreadsheetRules.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import type { CellBar, CellIcon } from '../../rules/ConditionalFormats.ts';
+import type { Color } from '../../styles/colors.ts';
+import type { Box } from '../SheetMetrics.ts';
 
 type Point = readonly [x: number, y: number];
 type Paint = (graphics: CGraphicsBase, box: Box) => void;

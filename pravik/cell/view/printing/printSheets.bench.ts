@@ -1,10 +1,10 @@
 import { bench } from 'vitest';
-import '../../common/index.ts';
-import '../index.ts';
-import { useFontPack } from '../../../tests/fontPack.ts';
-import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
-import { CellValueType } from '../../common/numbers/constants.ts';
-import { makeWorkbook } from '../testing.ts';
+import '../../../common/index.ts';
+import '../../index.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
+import { CellValueType } from '../../../common/numbers/constants.ts';
+import { makeWorkbook } from '../../testing.ts';
 import { printSheets } from './printSheets.ts';
 
 // 1,000 pages of numbers and short texts: people wait for them.

@@ -1,10 +1,10 @@
 import { HB_DIRECTION } from '#fontengine/index.ts';
-import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
-import { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
-import { DrawGrapheme } from '../../common/fonts/graphemes.ts';
-import { StringShaper } from '../../common/fonts/StringShaper.ts';
-import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
-import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
+import { CTextFontInfo } from '../../../common/fonts/CTextFontInfo.ts';
+import { DrawGrapheme } from '../../../common/fonts/graphemes.ts';
+import { StringShaper } from '../../../common/fonts/StringShaper.ts';
+import { shapingGeneration } from '../../../common/fonts/shapedWords.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 
 /** Shapes text that runs to the left. Pieces of it in other fonts, as blanks often are, stay where they belong. */
 class RightToLeftShaper extends StringShaper {

@@ -1,29 +1,29 @@
-import { HorizontalAlignmentCode } from '../../common/base/codes/cellFormatting.ts';
-import { align_Center, align_CenterContinuous } from '../../common/base/codes/textFormatting.ts';
-import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
-import { CellValueType, gc_nMaxDigCountView } from '../../common/numbers/constants.ts';
-import { gc_nMaxCol0 } from '../base/limits.ts';
-import { Range } from '../base/Range.ts';
-import { type CellMarks, conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
-import type { Cell } from '../sheet/Cell.ts';
-import { drawSparklines } from '../sparklines/sheetSparklines.ts';
-import { turnOf } from '../styles/Align.ts';
-import type { CellXfs } from '../styles/CellXfs.ts';
+import { HorizontalAlignmentCode } from '../../../common/base/codes/cellFormatting.ts';
+import { align_Center, align_CenterContinuous } from '../../../common/base/codes/textFormatting.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
+import { CellValueType, gc_nMaxDigCountView } from '../../../common/numbers/constants.ts';
+import { gc_nMaxCol0 } from '../../base/limits.ts';
+import { Range } from '../../base/Range.ts';
+import { type CellMarks, conditionalFormatsOf } from '../../rules/ConditionalFormats.ts';
+import type { Cell } from '../../sheet/Cell.ts';
+import { drawSparklines } from '../../sparklines/sheetSparklines.ts';
+import { turnOf } from '../../styles/Align.ts';
+import type { CellXfs } from '../../styles/CellXfs.ts';
 import {
   type Color,
   g_nColorHyperlink,
   g_nColorHyperlinkVisited,
   g_oColorManager,
   ThemeColor,
-} from '../styles/colors.ts';
-import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
-import type { Font } from '../styles/Font.ts';
+} from '../../styles/colors.ts';
+import { g_oDefaultFormat } from '../../styles/defaultFormat.ts';
+import type { Font } from '../../styles/Font.ts';
+import { type Box, inMillimetres, mmPerPixel, type SheetMetrics } from '../SheetMetrics.ts';
 import { type CellText, joinLines, layCellText, padding, widestNumber } from './cellText.ts';
 import { drawBorders, hasDouble } from './drawBorders.ts';
 import { drawFill } from './drawFill.ts';
 import { drawBar, drawIcon } from './drawMarks.ts';
-import { type Box, inMillimetres, mmPerPixel, type SheetMetrics } from './SheetMetrics.ts';
 import { furthestReach, isFilledCell, roomOf } from './textRoom.ts';
 
 /** How far a text from outside may reach into what is drawn, in columns. */

@@ -1,20 +1,20 @@
-import { c_oKweVAlign, EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { c_oKweVAlign, EUnderline } from '../../../common/base/codes/cellFormatting.ts';
 import {
   align_Center,
   align_Left,
   align_Right,
   vertalign_SubScript,
   vertalign_SuperScript,
-} from '../../common/base/codes/textFormatting.ts';
-import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { headerColorOf } from '../pages/headerColors.ts';
-import { type HeaderSide, headerPartsOf, headerSides } from '../pages/headerParts.ts';
-import { type HeaderLook, readHeaderRuns, usualHeaderSize } from '../pages/headerRuns.ts';
-import type { ShownText } from '../sheet/cellValues.ts';
-import { Align } from '../styles/Align.ts';
-import { Font } from '../styles/Font.ts';
-import { layCellText } from './cellText.ts';
-import type { Box } from './SheetMetrics.ts';
+} from '../../../common/base/codes/textFormatting.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { headerColorOf } from '../../pages/headerColors.ts';
+import { type HeaderSide, headerPartsOf, headerSides } from '../../pages/headerParts.ts';
+import { type HeaderLook, readHeaderRuns, usualHeaderSize } from '../../pages/headerRuns.ts';
+import type { ShownText } from '../../sheet/cellValues.ts';
+import { Align } from '../../styles/Align.ts';
+import { Font } from '../../styles/Font.ts';
+import { layCellText } from '../painting/cellText.ts';
+import type { Box } from '../SheetMetrics.ts';
 
 /** What the codes of a header stand for on one page. */
 export interface HeaderFields {

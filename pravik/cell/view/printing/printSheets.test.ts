@@ -1,16 +1,16 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import '../../common/index.ts';
-import '../index.ts';
+import '../../../common/index.ts';
+import '../../index.ts';
 import type { XlsxParts } from '#converter/xlsx/testing/makeXlsx.ts';
-import { useFontPack } from '../../../tests/fontPack.ts';
-import { PageRecorder } from '../../common/api/PageRecorder.ts';
-import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
-import { type PrintHandlers, readCommands } from '../../common/graphics/print/commandStream.ts';
-import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
-import { Hyperlink } from '../sheet/Hyperlink.ts';
-import type { Worksheet } from '../sheet/Worksheet.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
-import type { Workbook } from '../workbook/Workbook.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { PageRecorder } from '../../../common/api/PageRecorder.ts';
+import { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
+import { type PrintHandlers, readCommands } from '../../../common/graphics/print/commandStream.ts';
+import { kwe_spreadsheet_api } from '../../api/kwe_spreadsheet_api.ts';
+import { Hyperlink } from '../../sheet/Hyperlink.ts';
+import type { Worksheet } from '../../sheet/Worksheet.ts';
+import { openXlsx, savedPart } from '../../testingFiles.ts';
+import type { Workbook } from '../../workbook/Workbook.ts';
 import { fontsOfPaper, pagesOf, printSheets } from './printSheets.ts';
 
 beforeAll(useFontPack);

@@ -1,13 +1,13 @@
 import { beforeAll, expect, test } from 'vitest';
-import '../../common/index.ts';
-import { useFontPack } from '../../../tests/fontPack.ts';
-import { EUnderline, HorizontalAlignmentCode } from '../../common/base/codes/cellFormatting.ts';
-import { align_Distributed, align_Justify, align_Left } from '../../common/base/codes/textFormatting.ts';
-import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { RendererType } from '../../common/graphics/constants.ts';
-import type { ShownText } from '../sheet/cellValues.ts';
-import { Align } from '../styles/Align.ts';
-import { Font } from '../styles/Font.ts';
+import '../../../common/index.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { EUnderline, HorizontalAlignmentCode } from '../../../common/base/codes/cellFormatting.ts';
+import { align_Distributed, align_Justify, align_Left } from '../../../common/base/codes/textFormatting.ts';
+import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { RendererType } from '../../../common/graphics/constants.ts';
+import type { ShownText } from '../../sheet/cellValues.ts';
+import { Align } from '../../styles/Align.ts';
+import { Font } from '../../styles/Font.ts';
 import { layCellText, padding } from './cellText.ts';
 
 beforeAll(useFontPack);

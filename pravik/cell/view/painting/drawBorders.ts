@@ -1,9 +1,9 @@
-import { c_oKweBorderStyles } from '../../common/base/codes/cellFormatting.ts';
-import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
-import type { Range } from '../base/Range.ts';
-import type { Border, BorderProp } from '../styles/Border.ts';
-import { type Box, mmPerPixel } from './SheetMetrics.ts';
+import { c_oKweBorderStyles } from '../../../common/base/codes/cellFormatting.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
+import type { Range } from '../../base/Range.ts';
+import type { Border, BorderProp } from '../../styles/Border.ts';
+import { type Box, mmPerPixel } from '../SheetMetrics.ts';
 
 type Side = BorderProp | null;
 

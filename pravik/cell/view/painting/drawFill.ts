@@ -1,8 +1,8 @@
-import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
-import { brushOf } from '../styles/cellFills.ts';
-import type { Fill } from '../styles/Fill.ts';
-import { type Box, mmPerPixel } from './SheetMetrics.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { CShapeDrawer } from '../../../common/shapes/painter/CShapeDrawer.ts';
+import { brushOf } from '../../styles/cellFills.ts';
+import type { Fill } from '../../styles/Fill.ts';
+import { type Box, mmPerPixel } from '../SheetMetrics.ts';
 
 /** Draws what is behind a cell: a color, a pattern of two, or colors that run into each other. */
 export function drawFill(graphics: CGraphicsBase, { x, y, w, h }: Box, fill: Fill | null | undefined): void {

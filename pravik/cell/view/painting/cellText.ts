@@ -1,4 +1,9 @@
-import { c_oKweVAlign, EUnderline, rightToLeftOrder, stackedLetters } from '../../common/base/codes/cellFormatting.ts';
+import {
+  c_oKweVAlign,
+  EUnderline,
+  rightToLeftOrder,
+  stackedLetters,
+} from '../../../common/base/codes/cellFormatting.ts';
 import {
   align_Center,
   align_CenterContinuous,
@@ -7,23 +12,23 @@ import {
   align_Right,
   vertalign_SubScript,
   vertalign_SuperScript,
-} from '../../common/base/codes/textFormatting.ts';
-import { g_oTextMeasurer } from '../../common/base/globals.ts';
-import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
-import { gc_nMaxDigCount, gc_nMaxDigCountView } from '../../common/numbers/constants.ts';
-import { resolveLevels, visualOrder } from '../../common/text/bidiLevels.ts';
-import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
-import { DIRECTION_FLAG, getType } from '../../common/text/KweBidi.ts';
-import { partsOfWord } from '../../common/text/partsOfLine.ts';
-import { isSquare } from '../../common/text/scripts.ts';
-import type { Cell } from '../sheet/Cell.ts';
-import type { ShownText } from '../sheet/cellValues.ts';
-import { type Align, isDistributed, turnOf } from '../styles/Align.ts';
-import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
-import { Font } from '../styles/Font.ts';
+} from '../../../common/base/codes/textFormatting.ts';
+import { g_oTextMeasurer } from '../../../common/base/globals.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { CMatrix, global_MatrixTransformer } from '../../../common/graphics/CMatrix.ts';
+import { gc_nMaxDigCount, gc_nMaxDigCountView } from '../../../common/numbers/constants.ts';
+import { resolveLevels, visualOrder } from '../../../common/text/bidiLevels.ts';
+import { getFirstStrongDirection } from '../../../common/text/getFirstStrongDirection.ts';
+import { DIRECTION_FLAG, getType } from '../../../common/text/KweBidi.ts';
+import { partsOfWord } from '../../../common/text/partsOfLine.ts';
+import { isSquare } from '../../../common/text/scripts.ts';
+import type { Cell } from '../../sheet/Cell.ts';
+import type { ShownText } from '../../sheet/cellValues.ts';
+import { type Align, isDistributed, turnOf } from '../../styles/Align.ts';
+import { g_oDefaultFormat } from '../../styles/defaultFormat.ts';
+import { Font } from '../../styles/Font.ts';
+import type { Box } from '../SheetMetrics.ts';
 import { isRightToLeftText, type ShapedText, shapeText } from './ShapedText.ts';
-import type { Box } from './SheetMetrics.ts';
 
 // The text in a cell. Lengths are millimetres.
 

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import '../../common/index.ts';
-import { c_oKweBorderStyles } from '../../common/base/codes/cellFormatting.ts';
-import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { RendererType } from '../../common/graphics/constants.ts';
-import { Border, BorderProp } from '../styles/Border.ts';
+import '../../../common/index.ts';
+import { c_oKweBorderStyles } from '../../../common/base/codes/cellFormatting.ts';
+import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { RendererType } from '../../../common/graphics/constants.ts';
+import { Border, BorderProp } from '../../styles/Border.ts';
+import { mmPerPixel } from '../SheetMetrics.ts';
 import { drawBorders } from './drawBorders.ts';
-import { mmPerPixel } from './SheetMetrics.ts';
 
 const sideOf = (style: number): BorderProp => {
   const side = new BorderProp();

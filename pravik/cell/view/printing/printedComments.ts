@@ -1,12 +1,12 @@
-import { c_oKweVAlign } from '../../common/base/codes/cellFormatting.ts';
-import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { Range } from '../base/Range.ts';
-import { commentsOf, shownComment } from '../comments/CellComment.ts';
-import type { Worksheet } from '../sheet/Worksheet.ts';
-import { Align } from '../styles/Align.ts';
-import { Font } from '../styles/Font.ts';
-import { type CellText, layCellText } from './cellText.ts';
-import type { Box } from './SheetMetrics.ts';
+import { c_oKweVAlign } from '../../../common/base/codes/cellFormatting.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { Range } from '../../base/Range.ts';
+import { commentsOf, shownComment } from '../../comments/CellComment.ts';
+import type { Worksheet } from '../../sheet/Worksheet.ts';
+import { Align } from '../../styles/Align.ts';
+import { Font } from '../../styles/Font.ts';
+import { type CellText, layCellText } from '../painting/cellText.ts';
+import type { Box } from '../SheetMetrics.ts';
 
 const fontSize = 10;
 /** Between two comments, in millimetres. */
