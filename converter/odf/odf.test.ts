@@ -137,11 +137,11 @@ describe('text documents', () => {
 
   it('puts the reading above letters, which keep their look', () => {
     const xml = text(
-      '<text:p><text:ruby><text:ruby-base><text:span text:style-name="T">漢</text:span></text:ruby-base><text:ruby-text>kan</text:ruby-text></text:ruby></text:p>',
-      '<style:style style:name="T" style:family="text"><style:text-properties fo:font-weight="bold"/></style:style>',
+      '<text:p><text:ruby text:style-name="R"><text:ruby-base><text:span text:style-name="T">漢</text:span></text:ruby-base><text:ruby-text>kan</text:ruby-text></text:ruby></text:p>',
+      '<style:style style:name="T" style:family="text"><style:text-properties fo:font-weight="bold"/></style:style><style:style style:name="R" style:family="ruby"><style:ruby-properties style:ruby-align="left"/></style:style>',
     );
     expect(xml).toMatch(
-      /<w:r><w:rPr><w:b\/><\/w:rPr><w:ruby>.*kan.*<w:rubyBase><w:r><w:rPr><w:b\/><\/w:rPr><w:t [^>]*>漢</,
+      /<w:r><w:rPr><w:b\/><\/w:rPr><w:ruby>.*<w:rubyAlign w:val="left"\/>.*kan.*<w:rubyBase><w:r><w:rPr><w:b\/><\/w:rPr><w:t [^>]*>漢</,
     );
   });
 

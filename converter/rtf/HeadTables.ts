@@ -1,7 +1,7 @@
 import { nameOfLevel } from '../docx/nameOfLevel.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import type { ListLevel, ListTables, OwnLevel } from './lists.ts';
-import type { NamedStyle } from './parts.ts';
+import { type NamedStyle, usualText } from './parts.ts';
 import type { Tables } from './properties.ts';
 import { codePageOf, type Formatting, pageOfName, type State } from './state.ts';
 import type { RowDefinition } from './TableWriter.ts';
@@ -49,6 +49,10 @@ export class HeadTables implements Tables, ListTables {
   private listId = 0;
 
   constructor(private readonly groups: Groups) {}
+
+  usualText(): XmlElement {
+    return usualText(this.groups.document, this);
+  }
 
   addLetters(added: string): void {
     const { destination, text } = this.groups.state;

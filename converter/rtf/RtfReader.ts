@@ -480,7 +480,7 @@ export class RtfReader {
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
     add(
       Types.styles,
-      stylesPart(this.tables.styles, this.document, this.tables, (row) => this.writtenTables.ofStyle(row)),
+      stylesPart(this.tables.styles, this.tables.usualText(), this.tables, (row) => this.writtenTables.ofStyle(row)),
     );
     const numbering = numberingPart(this.tables);
     if (numbering) add(Types.numbering, numbering);

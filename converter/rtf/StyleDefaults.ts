@@ -77,6 +77,12 @@ function upon(
       result.children.splice(known ? at : result.children.length, 1, whole);
     } else if (known && !isOfList && !isNamed && isSameElement(known, part)) result.children.splice(at, 1);
   }
+  // Where the style is silent, too, what is usual needs no word: it would stay under every other style.
+  const isIdle = (part: XmlElement): boolean => {
+    const value = usual[part.name]?.['w:val'];
+    return !isNamed && value !== undefined && part.get('w:val') === String(value) && !has(style, part.name);
+  };
+  result.children = result.children.filter((part) => !isIdle(part));
   const place = ({ name }: XmlElement): number => order.indexOf(name);
   result.children.sort((one, other) => place(one) - place(other));
   return some(result);
@@ -103,21 +109,28 @@ export function styleUpon(own: Look, base: Look): Look | undefined {
 export class StyleDefaults {
   private known: ReadonlyMap<number, Look> | undefined;
 
-  constructor(private readonly tables: Tables & { readonly styles: readonly NamedStyle[] }) {}
+  constructor(private readonly tables: Tables & { readonly styles: readonly NamedStyle[]; usualText(): XmlElement }) {}
 
   private of(number: number): Look {
+    this.known ??= this.read();
+    return this.known.get(number) ?? this.known.get(0)!;
+  }
+
+  private read(): ReadonlyMap<number, Look> {
     const { tables } = this;
-    this.known ??= new Map(
-      // Of several with one number, the first counts.
-      tables.styles
-        .toReversed()
-        .flatMap(({ kind, number: own, state }) =>
-          kind === 'paragraph'
-            ? [[own, { paragraph: paragraphProperties(state, tables), text: textProperties(state.text, tables) }]]
-            : [],
-        ),
-    );
-    return this.known.get(number) ?? {};
+    const usual = tables.usualText();
+    const looks = new Map<number, Look>([[0, { text: usual }]]);
+    // Of several with one number, the first counts.
+    for (const { kind, number, state } of tables.styles.toReversed()) {
+      if (kind !== 'paragraph') continue;
+      const text = textProperties(state.text, tables);
+      const inherited = usual.children.filter(({ name }) => !has(text, name));
+      looks.set(number, {
+        paragraph: paragraphProperties(state, tables),
+        text: xml('w:rPr', {}, text?.children, inherited),
+      });
+    }
+    return looks;
   }
 
   /** @param style the number of the paragraph's style */

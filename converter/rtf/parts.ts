@@ -216,14 +216,10 @@ export const styleId = (kind: NamedStyle['kind'], number: number | undefined): s
   `${styleLetters[kind]}${number}`;
 const usualTable = 'Normal Table';
 
-export function stylesPart(
-  all: readonly NamedStyle[],
-  document: Formatting,
-  tables: Tables,
-  tableLook: (row: RowDefinition) => XmlElement,
-): XmlElement {
+/** How text looks of which neither it nor its style says anything. */
+export function usualText(document: Formatting, tables: Tables): XmlElement {
   const font = tables.fonts.get(document['deff'] ?? 0)?.name ?? 'Times New Roman';
-  const usual = xml(
+  return xml(
     'w:rPr',
     {},
     xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:eastAsia': font, 'w:cs': font }),
@@ -231,6 +227,14 @@ export function stylesPart(
     xml('w:szCs', { 'w:val': 24 }),
     language(document['deflang'], document['deflangfe'], document['adeflang']),
   );
+}
+
+export function stylesPart(
+  all: readonly NamedStyle[],
+  usual: XmlElement,
+  tables: Tables,
+  tableLook: (row: RowDefinition) => XmlElement,
+): XmlElement {
   const known = new Map<string, NamedStyle>();
   for (const style of all) {
     const id = styleId(style.kind, style.number);

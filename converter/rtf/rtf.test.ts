@@ -399,6 +399,16 @@ test('styles stand on each other, and text on them, with no more than the differ
   expect(text).toMatch(/<w:jc w:val="left"\/>.*<w:r><w:rPr><w:b w:val="0"\/><\/w:rPr><w:t [^>]*>light</);
 });
 
+test('text without styles takes the look of a heading that it becomes', () => {
+  const text = part(pack(String.raw`\f0\fs24 a {\b b}\b0  c\fs30 d\par`), 'word/document.xml');
+  expect(text.match(/<w:r>.*?<\/w:r>/g)?.map((run) => run.replace(/<w:t .*?>|<\/?w:[rt]>/g, ''))).toEqual([
+    'a ',
+    '<w:rPr><w:b/></w:rPr>b',
+    ' c',
+    '<w:rPr><w:sz w:val="30"/><w:szCs w:val="30"/></w:rPr>d',
+  ]);
+});
+
 test('columns are as wide as their text where the table wants it', () => {
   const table = body(
     String.raw`\trowd\trautofit1\trftsWidth2\trwWidth2500\clftsWidth1\cellx2000\clftsWidth3\clwWidth700\cellx4000\pard\intbl a\cell b\cell\row\pard\par`,

@@ -23,6 +23,8 @@ export function serialOf(value: string, from1904: boolean): number | undefined {
     .slice(1)
     .map((part) => Number(part ?? 0));
   const days = Math.round((Date.UTC(year, month - 1, day) - Date.UTC(1899, 11, 30)) / (secondsPerDay * 1000));
+  // No calendar reaches so far.
+  if (Number.isNaN(days)) return undefined;
   const own = from1904 ? days - daysTo1904 : days > 0 && days < firstCommonDay ? days - 1 : days;
   return own + (hours * 3600 + minutes * 60 + seconds) / secondsPerDay;
 }

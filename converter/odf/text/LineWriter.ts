@@ -30,6 +30,14 @@ interface Format {
 const hiddenLook = new OdfElement('style:text-properties');
 hiddenLook.attributes.push('text:display', 'none');
 export const hiddenText = new Properties([hiddenLook]);
+/** Where readings stand above their letters, unless they are spread over them. */
+const rubyPlaces: Readonly<Record<string, string>> = {
+  left: 'left',
+  center: 'center',
+  right: 'right',
+  'distribute-letter': 'distributeLetter',
+};
+
 /** Stands for the look of hidden text among the names of styles. */
 const hidden = '\0hidden';
 
@@ -514,7 +522,7 @@ export class LineWriter {
         return;
       }
       case 'text:ruby':
-        this.ruby(node.child('text:ruby-base')?.content ?? [], node.child('text:ruby-text')?.text ?? '');
+        this.ruby(node);
         return;
       case 'text:soft-page-break':
       case 'text:toc-mark':
@@ -552,16 +560,19 @@ export class LineWriter {
   }
 
   /** Letters with their reading above them. */
-  private ruby(base: OdfElement['content'], reading: string): void {
+  private ruby(node: OdfElement): void {
+    const base = node.child('text:ruby-base')?.content ?? [];
+    const reading = node.child('text:ruby-text')?.text ?? '';
     if (!reading || this.deletion) {
       this.write(base);
       return;
     }
     const runs = this.runsOf(() => this.write(base));
+    const look = this.story.styles.properties('ruby', node.get('text:style-name'), 'ruby');
     const size = Math.round((this.size ?? 12) * 2);
     const value = (name: string, val: string | number): XmlElement => xml(name, { 'w:val': val });
     const properties = [
-      value('w:rubyAlign', 'distributeSpace'),
+      value('w:rubyAlign', rubyPlaces[look.get('style:ruby-align') ?? ''] ?? 'distributeSpace'),
       value('w:hps', Math.round(size / 2)),
       value('w:hpsRaise', size - 2),
       value('w:hpsBaseText', size),

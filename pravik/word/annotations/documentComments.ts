@@ -64,7 +64,10 @@ export const documentComments = methodsOf<CDocument>()({
     return comment;
   },
 
-  /** Text takes a comment: a selection, or a word at the cursor; and so does a drawing in it. Headers and footers take none, nor do several notes at once. */
+  /**
+   * Text takes a comment: a selection, or a word at the cursor; and so does a drawing in it. Headers and footers take none, nor
+   * do several notes at once.
+   */
   CanAddComment(): boolean {
     if (this.CurPos.Type === docpostype_HdrFtr || this.getCurrentNotes()?.isOneSelected() === false) return false;
     if (this.IsSelectionUse() && !this.IsSelectionEmpty()) return !this.IsNumberingSelection();

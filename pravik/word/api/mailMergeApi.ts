@@ -23,6 +23,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { Recipient } from '../document/commands/documentMailMerge.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import { settleMergeFields } from '../fields/settleMergeFields.ts';
+import { formsWithin } from '../forms/formsWithin.ts';
 import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
 import { restartLists } from '../numbering/restartLists.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
@@ -137,6 +138,24 @@ class LetterBookmarks {
   }
 }
 
+/**
+ * Gives the forms of each letter keys of their own: forms of one key hold one value, and each recipient has another. Forms
+ * that share a value within a letter go on doing so.
+ */
+function letterForms(template: readonly Paragraph[]): (paragraphs: readonly Paragraph[]) => void {
+  const keys = template.flatMap((one) => formsWithin(one)).map((form) => form.GetValueKey() ?? '');
+  let sign = '_';
+  while (keys.some((key) => key.includes(sign))) sign += '_';
+  let letter = 0;
+  return (paragraphs) => {
+    letter++;
+    for (const form of paragraphs.flatMap((one) => formsWithin(one))) {
+      const key = form.GetValueKey();
+      if (key) form.SetValueKey(`${key}${sign}${letter}`);
+    }
+  };
+}
+
 /** All texts of a letter: its notes, and the headers and footers that no other one has. */
 function paragraphsOfLetter(letter: readonly BlockElement[], shared: ReadonlySet<unknown>): Paragraph[] {
   const headers = sectionsOf(letter).flatMap((section) => section.GetAllHdrFtrs() as CHeaderFooter[]);
@@ -176,6 +195,7 @@ function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Gene
   const sections = [...sectionsOf(template), document.GetFinalSectPr()];
   const headers = new Set<unknown>(sections.flatMap((section) => section.GetAllHdrFtrs()));
   const bookmarks = new LetterBookmarks(document.GetBookmarksManager());
+  const renameForms = letterForms(paragraphsOfLetter(template, headers));
   // Fields of copies are known as such only once they are laid out.
   const size = document.countRecipientsOfLetter();
   const groups = Array.from({ length: Math.ceil(recipients.length / size) }, (_, index) =>
@@ -192,6 +212,7 @@ function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Gene
     const letter = copyLetter(document, template);
     const paragraphs = paragraphsOfLetter(letter, headers);
     bookmarks.rename(paragraphs);
+    renameForms(paragraphs);
     if (index > 0) restartLists(paragraphs, document.GetNumbering());
     letters.push(...letter);
     yield (index + 1) * size;

@@ -42,6 +42,13 @@ export class DocSaveParams {
 
   constructor(private readonly styles: CStyles | null = null) {}
 
+  /** A text begins that is a part of its own in the file. */
+  countRevisionsFrom(first: number): void {
+    this.trackRevisionId = first;
+    this.moveRangeFromNameToId.clear();
+    this.moveRangeToNameToId.clear();
+  }
+
   /** Text that is kept as it came names its lists by the numbers that they had. */
   static ofFile({ Styles: styles, Numbering: numbering }: CDocument): DocSaveParams {
     const params = new DocSaveParams(styles);

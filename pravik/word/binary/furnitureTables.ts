@@ -36,7 +36,10 @@ export function readHeadersTable(input: ItemInput, length: number, document: CDo
   });
 }
 
+/** Those that are the same in several sections get the same numbers for their changes, too: files have such a one once. */
 export function writeHeadersTable({ memory, params }: ItemOutput, writeFlow: WriteFlow): void {
+  const first = params.trackRevisionId;
+  let next = first;
   for (const [list, entries] of [
     [H.Header, params.headers],
     [H.Footer, params.footers],
@@ -46,12 +49,15 @@ export function writeHeadersTable({ memory, params }: ItemOutput, writeFlow: Wri
     for (const { kind, content } of entries) {
       const entry = items.open(memory, kind);
       const flow = items.open(memory, H.HdrFtr_Content);
+      params.countRevisionsFrom(first);
       writeFlow(content);
+      next = Math.max(next, params.trackRevisionId);
       closeItem(memory, flow);
       closeItem(memory, entry);
     }
     closeItem(memory, mark);
   }
+  params.countRevisionsFrom(next);
 }
 
 /** The lines that part notes from the text, with the numbers under which they are written. */

@@ -191,6 +191,17 @@ test('headers that are not shown are there once somebody wants them', () => {
   expect(even.GetText().trim()).toBe('on even pages');
 });
 
+test('a footer of several sections is there once, with what was changed and moved in it', () => {
+  const section = '<w:sectPr><w:footerReference w:type="default" r:id="footer1"/></w:sectPr>';
+  const change = (id: number, more = ''): string => `w:id="${id}" w:author="Ann" w:date="2024-05-06T07:08:00Z"${more}`;
+  const moved = `<w:moveToRangeStart ${change(5, ' w:name="m"')}/><w:moveTo ${change(6)}><w:r><w:t>old</w:t></w:r></w:moveTo><w:moveToRangeEnd w:id="5"/>`;
+  const footer1 = `<w:p><w:ins ${change(4)}><w:r><w:t>new</w:t></w:r></w:ins>${moved}<w:del ${change(7)}><w:r><w:delText>x</w:delText></w:r></w:del></w:p>`;
+  const body = `<w:p><w:pPr>${section}</w:pPr></w:p>`.repeat(2) + text('end') + section;
+  const document = open(makeDocx({ body, parts: { footer1 } }));
+  const names = ZipArchive.open(save(document))!.files;
+  expect(names.filter((name) => /footer/.test(name))).toEqual(['word/footer1.xml']);
+});
+
 test('a drawing of an older program stays as it is until somebody changes it', () => {
   const shape =
     '<v:shape type="#_x0000_t202" style="width:100pt;height:50pt"><v:textbox><w:txbxContent><w:p><w:r><w:t>in it</w:t></w:r></w:p></w:txbxContent></v:textbox></v:shape>';

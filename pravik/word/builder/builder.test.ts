@@ -184,6 +184,29 @@ test('drawings, lists, bookmarks and marks of the document', () => {
   expect(document.getWatermarkProps().Text).toBe('DRAFT');
 });
 
+test('what a script lets float lies above the drawings before it, or where the one was that it replaces', () => {
+  const document = doc('one');
+  const script = `
+    const document = Api.GetDocument();
+    const [low, paged, free] = ['rect', 'ellipse', 'rect'].map((kind) => Api.CreateShape(kind, 914400, 914400));
+    for (const shape of [low, free]) {
+      shape.SetWrappingStyle('inFront');
+      document.GetElement(0).AddDrawing(shape);
+    }
+    [document.AddDrawingToPage(paged, 0, 0, 0), document.AddDrawingToPage(paged, 0, 0, 0),
+      document.AddDrawingToPage(Api.CreateShape('rect', 1, 1), 1, 0, 0),
+      document.ReplaceDrawing(low, Api.CreateShape('star5', 914400, 914400), true)]`;
+  expect(run(document, script)).toEqual([true, false, false, true]);
+  const heights = document
+    .GetAllDrawingObjects()
+    .map(({ GraphicObj, RelativeHeight }) => [GraphicObj!.spPr!.geometry!.preset, RelativeHeight]);
+  expect(heights.sort(([, first], [, second]) => Number(first) - Number(second))).toEqual([
+    ['star5', 1],
+    ['rect', 2],
+    ['ellipse', 3],
+  ]);
+});
+
 test('a script writes the names and values of a chart, and paints its parts', () => {
   const document = doc('one');
   const script = `

@@ -27,6 +27,7 @@ export function placeable<Drawing extends CGraphicObjectBase>(
 ): Drawing {
   const document = private_GetLogicDocument();
   const holder = new ParaDrawing(width, height, null, document.DrawingDocument, null);
+  holder.takeDocument(document);
   drawing.setParent(holder);
   holder.Set_GraphicObject(drawing);
   return drawing;
@@ -122,6 +123,7 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
     ({ Drawing }, [place, wrap, isBehind]) => {
       const holder = holderOf(Drawing);
       if (!holder) return false;
+      if (holder.Is_Inline() && place === drawing_Anchor) holder.bringToTop();
       holder.Set_DrawingType(place);
       holder.Set_WrappingType(wrap);
       holder.Set_BehindDoc(isBehind);

@@ -30,6 +30,7 @@ export const factories = {
     const holder = holderOf(placeable(group, extX ?? 0, extY ?? 0))!;
     holder.Set_DrawingType(drawing_Anchor);
     holder.Set_WrappingType(WRAPPING_TYPE_NONE);
+    holder.bringToTop();
     return new ApiGroup(group);
   }),
   CreateChart: api(

@@ -70,13 +70,13 @@ addWrapperMethods(
   'form',
   unlocked({
     GetFormType: form([], ({ Sdt }) => kinds.find(([, is]) => is(Sdt))?.[0] ?? null),
-    GetFormKey: form([], ({ Sdt }) => (Sdt.IsRadioButton() ? Sdt.GetRadioButtonGroupKey() : Sdt.GetFormKey()) ?? ''),
+    GetFormKey: form([], ({ Sdt }) => Sdt.GetValueKey() ?? ''),
     SetFormKey: form(
       [text()],
       ({ Sdt }, key) => {
-        const box = Sdt.IsRadioButton() ? Sdt.GetCheckBoxPr()?.Copy() : undefined;
-        if (box) Sdt.SetCheckBoxPr(Object.assign(box, { GroupKey: key || usualGroup }));
-        else Sdt.SetFormKey(key || undefined);
+        if (key) Sdt.SetValueKey(key);
+        else if (Sdt.IsRadioButton()) Sdt.SetValueKey(usualGroup);
+        else Sdt.SetFormKey(undefined);
         return true;
       },
       refused,

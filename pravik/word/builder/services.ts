@@ -161,6 +161,7 @@ export const documentServices = {
       holder.Set_PositionV(c_oKweRelativeFromV.Page, false, y);
       holder.Set_DrawingType(drawing_Anchor);
       paragraph.Add(holder);
+      holder.bringToTop();
       return true;
     },
     { refused: false },

@@ -57,6 +57,14 @@ test('what is typed over several paragraphs looks like the first', () => {
   expect(texts(document)).toBe('xy');
 });
 
+test('a heading stays one when it joins a page break', () => {
+  const document = documentOf('^ab');
+  document.addPageBreak();
+  paragraphs(document)[1]!.Set_Align(align_Center);
+  document.Remove(-1);
+  expect(paragraphs(document).map(({ Pr }) => Pr.Jc)).toEqual([align_Center]);
+});
+
 test('a text of a slide that is all deleted begins again like its first line', () => {
   const document = documentOf('[ab/cd/ef]');
   document.bPresentation = true;

@@ -218,9 +218,12 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     return true;
   },
 
-  joinParagraphs(upper: Paragraph, lower: Paragraph, isLikeLower = upper.IsEmpty()): void {
+  joinParagraphs(upper: Paragraph, lower: Paragraph, isLikeLower = upper.IsEmpty({ SkipNewLine: true })): void {
     const distance = upper.distanceOf(upper.Get_EndPos(false));
-    this.ConcatParagraphs(upper.Index, isLikeLower);
+    // A mark that was there before the tracked changes keeps how its paragraph looked, for who rejects them.
+    const isOld = this.LogicDocument?.IsTrackRevisions() && lower.GetReviewType() !== reviewtype_Add;
+    if (isOld && !isLikeLower && !upper.Pr.Is_Equal(lower.Pr)) lower.takePrOf(upper);
+    this.ConcatParagraphs(upper.Index, isLikeLower || isOld);
     this.CurPos.ContentPos = upper.Index;
     upper.Set_ParaContentPos(upper.placeAtDistance(distance));
     upper.Correct_Content();

@@ -5,6 +5,7 @@ import { DRAW_COMMAND_CONTENT } from '../../common/graphics/constants.ts';
 import type { ContentFrame, FloatLayer } from '../document/documentServices.ts';
 import { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
 import { TextPage } from '../document/layout/DocumentPage.ts';
+import type { TextWidths } from '../paragraph/items/CParagraphContentBase.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import {
   recalcresult_CurPage,
@@ -259,11 +260,12 @@ export const contentPages = methodsOf<CDocumentContent>()({
     return bounds;
   },
 
-  RecalculateMinMaxContentWidth(isRotated = false): { Min: number; Max: number } {
+  RecalculateMinMaxContentWidth(isRotated = false): TextWidths {
     const widths = this.Content.map((element) => element.RecalculateMinMaxContentWidth(isRotated));
     const join = (first: number, second: number): number => (isRotated ? first + second : Math.max(first, second));
     return {
       Min: widths.reduce((sum, { Min }) => join(sum, Min), 0),
+      Whole: widths.reduce((sum, { Whole }) => join(sum, Whole), 0),
       Max: widths.reduce((sum, { Max }) => join(sum, Max), 0),
     };
   },

@@ -2,13 +2,14 @@ import {
   c_oKweDropCap,
   c_oKweHAnchor,
   c_oKweVAnchor,
-  c_oKweXAlign,
   c_oKweYAlign,
   linerule_Exact,
 } from '../../common/base/codes/textFormatting.ts';
 import { TwipsToMM } from '../../common/base/units.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
+import { shareAcross, shareDown } from '../drawing/alignedShare.ts';
 import { CFlowParagraph } from '../drawing/CFlowBase.ts';
+import { HdrFtrFieldChecker } from '../headers-footers/pageFields.ts';
 import { recalcresult_CurPage } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CCalculatedFrame } from '../properties/paragraph/CCalculatedFrame.ts';
@@ -29,39 +30,54 @@ function acrossArea(
   return HAnchor === c_oKweHAnchor.Margin ? [page.X, page.XLimit] : [column.X, column.XLimit];
 }
 
-function placeAcross(framePr: CFramePr, width: number, [start, end]: [number, number]): number {
-  switch (framePr.XAlign) {
-    case c_oKweXAlign.Center:
-      return (start + end - width) / 2;
-    case c_oKweXAlign.Right:
-    case c_oKweXAlign.Outside:
-      return end - width;
-    case c_oKweXAlign.Left:
-    case c_oKweXAlign.Inside:
-      return start;
-    default:
-      return start + (framePr.X ?? 0);
-  }
+function placeAcross(framePr: CFramePr, width: number, [start, end]: [number, number], isLeftHand: boolean): number {
+  const { XAlign, X = 0 } = framePr;
+  return start + (XAlign === undefined ? X : (end - start - width) * shareAcross(XAlign, isLeftHand));
 }
 
-function placeDown(framePr: CFramePr, height: number, y: number, page: ContentFrame, limits: ContentFrame): number {
+function placeDown(
+  framePr: CFramePr,
+  height: number,
+  y: number,
+  page: ContentFrame,
+  limits: ContentFrame,
+  isLeftHand: boolean,
+): number {
   const { VAnchor, YAlign, Y = 0 } = framePr;
   // A height without a word about what it counts from counts from the margin.
   const isAtText = (VAnchor === c_oKweVAnchor.Text || (VAnchor === undefined && Y === 0)) && YAlign === undefined;
   if (isAtText) return y + Y;
   const [start, end] = VAnchor === c_oKweVAnchor.Page ? [limits.Y, limits.YLimit] : [page.Y, page.YLimit];
-  switch (YAlign) {
-    case c_oKweYAlign.Center:
-      return (start + end - height) / 2;
-    case c_oKweYAlign.Bottom:
-    case c_oKweYAlign.Outside:
-      return end - height;
-    case c_oKweYAlign.Top:
-    case c_oKweYAlign.Inside:
-      return start;
-    default:
-      return start + Y;
+  const isPlaced = YAlign === undefined || YAlign === c_oKweYAlign.Inline;
+  return start + (isPlaced ? Y : (end - start - height) * shareDown(YAlign, isLeftHand));
+}
+
+/** Without a width of its own a frame is as wide as its text, and wider than the column only for what cannot be broken. */
+function widthOf(paragraphs: readonly Paragraph[], { X, XLimit }: FlowPlace): number {
+  const widths = paragraphs.map((paragraph) => paragraph.RecalculateMinMaxContentWidth(false));
+  const least = Math.max(...widths.map(({ Min }) => Min));
+  return Math.max(least, Math.min(Math.max(...widths.map(({ Max }) => Max)), XLimit - X));
+}
+
+function widthOfLines(paragraphs: readonly Paragraph[], place: FlowPlace): number {
+  const widths = paragraphs.flatMap((paragraph) => {
+    const { Right = 0 } = paragraph.Get_CompiledPr2(false).ParaPr.Ind;
+    return paragraph.Lines.flatMap(({ Ranges }) => Ranges.map(({ X, W }) => X + W + Right - place.X));
+  });
+  return Math.max(...widths);
+}
+
+/** Lays paragraphs out below each other; gives their height, and null where a drawing wants another layout first. */
+function layBelow(paragraphs: readonly Paragraph[], place: FlowPlace, y: number, width: number): number | null {
+  const { page, column, columnsCount, section, sectPr } = place;
+  let height = 0;
+  for (const paragraph of paragraphs) {
+    paragraph.Reset(place.X, y + height, place.X + width, highest, page, column, columnsCount, section, sectPr);
+    paragraph.UseYLimit = false;
+    if (paragraph.Recalculate_Page(0) & recalcresult_CurPage) return null;
+    height = paragraph.Get_PageBounds(0).Bottom - y;
   }
+  return height;
 }
 
 /**
@@ -72,33 +88,31 @@ export function layFrame(content: CDocumentContentBase, place: FlowPlace, start:
   const count = Math.max(1, content.CountElementsInFrame(start));
   const paragraphs = content.Content.slice(start, start + count) as Paragraph[];
   const framePr = paragraphs[0]!.Get_FramePr()!;
-  // Without a width of its own it is as wide as its text, and wider than the column only for what cannot be broken.
-  const widths = paragraphs.map((paragraph) => paragraph.RecalculateMinMaxContentWidth(false));
-  const least = Math.max(...widths.map(({ Min }) => Min));
-  const widest = Math.max(...widths.map(({ Max }) => Max));
-  const width = framePr.W || Math.max(least, Math.min(widest, place.XLimit - place.X));
-  const { page, column, columnsCount, section, sectPr } = place;
+  const { page } = place;
   const isDropCap = (framePr.DropCap ?? c_oKweDropCap.None) !== c_oKweDropCap.None;
 
   // First at the corner of the column, to learn the height.
-  let height = 0;
-  for (const paragraph of paragraphs) {
-    paragraph.Reset(place.X, y + height, place.X + width, highest, page, column, columnsCount, section, sectPr);
-    paragraph.UseYLimit = false;
-    if (paragraph.Recalculate_Page(0) & recalcresult_CurPage) return 0;
-    height = paragraph.Get_PageBounds(0).Bottom - y;
+  let width = framePr.W || widthOf(paragraphs, place);
+  if (!framePr.W && paragraphs.some(HdrFtrFieldChecker.check)) {
+    // The number of the page is known once it is laid out.
+    if (layBelow(paragraphs, place, y, place.XLimit - place.X) === null) return 0;
+    width = widthOfLines(paragraphs, place);
   }
+  let height = layBelow(paragraphs, place, y, width);
+  if (height === null) return 0;
   const needed = height;
   if (framePr.H) height = framePr.HRule === linerule_Exact ? framePr.H : Math.max(framePr.H, needed);
 
   const limits = content.Get_PageLimits(page);
   const fields = content.Get_PageFields(page, content.IsHdrFtr());
   const space = framePr.HSpace ?? 0;
-  const x =
-    isDropCap && framePr.DropCap === c_oKweDropCap.Margin
-      ? place.X - width - space
-      : placeAcross(framePr, width, acrossArea(framePr, place, fields, limits));
-  const top = placeDown(framePr, height, y, fields, limits);
+  const isLeftHand = paragraphs[0]!.isOnLeftHand(0);
+  const isRightToLeft = isDropCap && paragraphs[0]!.Get_CompiledPr2(false).ParaPr.Bidi === true;
+  let x = placeAcross(framePr, width, acrossArea(framePr, place, fields, limits), isLeftHand);
+  // Large letters stand where their text begins.
+  if (framePr.DropCap === c_oKweDropCap.Margin) x = isRightToLeft ? place.XLimit + space : place.X - width - space;
+  else if (isRightToLeft && framePr.XAlign === undefined && !framePr.X) x = place.XLimit - width;
+  const top = placeDown(framePr, height, y, fields, limits, isLeftHand);
   const box = paragraphs[0]!.Get_FrameBounds(x, top, width, height);
   const frame = new CCalculatedFrame<Paragraph>(
     framePr,

@@ -1,7 +1,8 @@
+import { viewerPage } from '../../common/api/viewerPage.ts';
 import { historyitem_SdtPr_Alias, historyitem_SdtPr_DataBinding } from '../../common/base/codes/historyItems.ts';
 import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
-import { coreItemId } from '../../common/customxml/informationData.ts';
+import { appItemId, coreItemId } from '../../common/customxml/informationData.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CCore } from '../../common/properties/CCore.ts';
@@ -17,6 +18,9 @@ const placeOf = (control: ContentControl): string => {
   const { storeItemID = '', xpath = '' } = control.getDataBinding() ?? {};
   return `${storeItemID.toUpperCase()} ${xpath.trim()}`;
 };
+
+const showsProperties = (control: ContentControl): boolean =>
+  [coreItemId, appItemId].some((id) => placeOf(control).startsWith(id));
 
 /** Whether a change may have brought a control that shows data, or taken one away. */
 function concernsControls(change: CChangesBase): boolean {
@@ -66,10 +70,12 @@ export class BoundData {
   onOpened(parts: Uint8Array | undefined): void {
     this.manager.readParts(parts);
     this.bound = null;
+    // A signature holds for the text, but not for what the file says about itself: anybody may have changed that.
+    const isSigned = (viewerPage()?.signaturesOfFile?.() ?? []).length > 0;
     for (const control of this.getBound()) {
       this.known.add(control);
       // What was there before must not be lost.
-      if (hasOpenChanges(control)) continue;
+      if (hasOpenChanges(control) || (isSigned && showsProperties(control))) continue;
       const place = this.findPlace(control);
       if (place) control.showStoredText(place.getText());
     }

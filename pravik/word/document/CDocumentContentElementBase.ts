@@ -6,7 +6,7 @@ import { type ControlAround, noControls } from '../controls/ControlAround.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
-import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
+import type { RunCheck, TextWidths } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import {
   recalcresult_NextElement,
@@ -56,7 +56,7 @@ export interface CDocumentContentElementBase extends MethodsIn<typeof groups> {
   ): boolean;
   Document_CreateFontMap(fonts: Record<string, unknown>): void;
   Document_Get_AllFontNames(names: Record<string, unknown>): void;
-  RecalculateMinMaxContentWidth(isRotated?: boolean): { Min: number; Max: number };
+  RecalculateMinMaxContentWidth(isRotated?: boolean): TextWidths;
   Copy(parent?: BlockContainer | null, options?: CopyOptions): this;
   /** Called before it leaves the document. */
   PreDelete(): void;

@@ -5,14 +5,16 @@ import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../comm
 import { editor, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import { areAlike, isWithin, runsIn } from '../../common/history/coediting/containers.ts';
 import { lettersWrittenBy, type TextMove } from '../../common/history/coediting/MergedText.ts';
 import type { HeldSuggestions, HeldWords, LookChanges, Looks } from '../../common/history/coediting/SharedDocument.ts';
-import { withoutCuts } from '../../common/history/coediting/SharedLocks.ts';
+import { isStriking, withoutCuts } from '../../common/history/coediting/SharedLocks.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
@@ -44,9 +46,11 @@ export const documentCoEditing = methodsOf<CDocument>()({
    */
   canTakeChanges(isLeaving = false): boolean {
     const isElsewhere = this.IsViewModeInReview() || this.MailMergePreview;
-    if (this.Action.Start || this.pointerMode || isElsewhere || editor?.evalCommand) return false;
+    const isPointing = this.pointerMode !== null && !this.pointerMode.isResting;
+    if (this.Action.Start || isPointing || isElsewhere || editor?.evalCommand) return false;
     const drawings = this.getGraphicController(this.CurPage);
-    if (drawings?.isBusy || drawings?.selection.cropSelection || this.getTargetContent().Selection.Start) return false;
+    if (drawings?.isDragging || drawings?.selection.cropSelection || this.getTargetContent().Selection.Start)
+      return false;
     return isLeaving || Date.now() - (this.compositionStart?.lastTime ?? 0) > compositionPause;
   },
 
@@ -232,11 +236,21 @@ export const documentCoEditing = methodsOf<CDocument>()({
       if (paragraph.IsParagraph?.() && paragraph.IsUseInDocument!()) mendParagraph(paragraph as Paragraph);
     }
     for (const object of touched) if ('linkAround' in object) mendText(object as CDocumentContentBase);
+    for (const object of touched) if ((object as Partial<ParaRun>).IsRun?.()) takeOutGrouped(object as ParaRun);
     mendTables(touched);
     if (this.Content.at(-1)?.IsParagraph()) return;
     this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
 });
+
+/** Somebody has grouped drawings while another took one away and brought it back: it is in the group alone. */
+function takeOutGrouped(run: ParaRun): void {
+  for (const item of [...run.Content]) {
+    const group = item.IsDrawing() ? (item as ParaDrawing).GraphicObj?.group?.getMainGroup() : null;
+    if (group && getParaDrawing(group)?.IsUseInDocument())
+      AddAndExecuteChange(new CChangesRunRemoveItem(run, run.Content.indexOf(item), [item]));
+  }
+}
 
 function moveLine(line: Paragraph, neighbour: Paragraph, isBehind: boolean): void {
   const text = line.Parent as CDocumentContentBase;
@@ -332,10 +346,6 @@ function suggestedIn(changes: readonly CChangesBase[]): Map<CRunElementBase, Rev
     if (!cut && run.GetReviewType() === reviewtype_Add) for (const item of items) letters.set(item, run.ReviewInfo!);
   return letters;
 }
-
-/** Whether somebody suggests to take text away. */
-const isStriking = (change: CChangesBase): boolean =>
-  change instanceof CChangesRunContentReviewInfo && change.New?.Type === reviewtype_Remove;
 
 type Reviews = ReadonlyMap<CRunElementBase, ReviewInfo | undefined>;
 

@@ -13,6 +13,10 @@ import {
 } from '../../common/base/codes/binary/documentDrawings.ts';
 import { hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_AddComment } from '../../common/base/codes/historyDescriptions.ts';
+import {
+  document_compatibility_mode_Word14,
+  document_compatibility_mode_Word15,
+} from '../../common/base/codes/textFormatting.ts';
 import { History, setEditor } from '../../common/base/globals.ts';
 import { placeTogether } from '../../common/clipboard/drawingPlaces.ts';
 import type { CNvPr } from '../../common/format/shape/nonVisual.ts';
@@ -182,6 +186,42 @@ test('drawings in cells and in headers are taken where they stand, those in head
   ]);
 });
 
+test('the handles of a drawing are on its own page alone', () => {
+  const box = shape('rect', 30, 20, { fill: [0, 0, 0] });
+  const document = doc(
+    [200, 100],
+    p('first'),
+    p('second', (paragraph) => {
+      paragraph.Pr.PageBreakBefore = true;
+      put(paragraph, anchored(box, 20, 30));
+    }),
+  );
+  document.RecalculateAllAtOnce(true);
+  const pages = [1, 0].map((page) => {
+    document.CurPage = page;
+    const controller = document.getGraphicController(page)!;
+    controller.selectObject(box, 1);
+    return controller.hitTest(box.transform.tx, box.transform.ty, page)?.place;
+  });
+  expect(pages).toEqual(['handle', undefined]);
+});
+
+test('a drawing that is not to stand in its cell stands on the page, but only in older documents', () => {
+  const holder = anchored(shape('rect', 10, 5), 30, 20);
+  holder.Set_PositionH(c_oKweRelativeFromH.Page, false, 30);
+  holder.Set_PositionV(c_oKweRelativeFromV.Page, false, 20);
+  holder.Set_LayoutInCell(false);
+  const document = doc([200, 200], p('text'), table([50, 50], [['a', 'b']]));
+  put((document.Content[1] as CTable).Content[0]!.Content[1]!.Content.GetFirstParagraph()!, holder);
+  const places = [document_compatibility_mode_Word14, document_compatibility_mode_Word15].map((mode) => {
+    document.Settings.CompatibilityMode = mode;
+    document.RecalculateAllAtOnce(true);
+    return [holder.X, holder.Y];
+  });
+  expect(places[0]).toEqual([30, 20]);
+  expect(places[1]![0]).toBeGreaterThanOrEqual(80 - 2);
+});
+
 test('Escape leads from the text of a box to the box, typing back into it', () => {
   const box = shape('rect', 60, 40, { fill: [0, 0, 0] }, 'in');
   const document = doc(
@@ -202,7 +242,7 @@ test('Escape leads from the text of a box to the box, typing back into it', () =
   expect(box.getDocContent()!.GetText().trim()).toBe('in');
 });
 
-test('what is pasted into a header steps aside from what stands there', () => {
+test('what is pasted into a header steps aside from what stands there, and lies above it', () => {
   const document = doc([200, 200], p('text'));
   const header = document.Create_SectionHdrFtr(hdrftr_Header, 0);
   const paragraph = header.Content.GetFirstParagraph()!;
@@ -214,8 +254,10 @@ test('what is pasted into a header steps aside from what stands there', () => {
   copy.Set_PositionH(c_oKweRelativeFromH.Column, false, 0);
   copy.Set_PositionV(c_oKweRelativeFromV.Paragraph, false, 0);
   const { X, Y } = first;
+  first.Set_RelativeHeight(9);
   placeTogether([copy], paragraph, { x: X, y: Y, page: 0 }, document);
   document.RecalculateAllAtOnce(true);
+  expect(copy.RelativeHeight).toBe(10);
   expect([copy.X - X, copy.Y - Y].map(Math.round)).toEqual([5, 5]);
 });
 

@@ -172,11 +172,9 @@ export const documentDrawings = methodsOf<CDocument>()({
       : (this.anchorAt(left, top, page) ?? this.placeUnder(x, y, page));
     if (!holder || !near) return null;
     const copy = holder.Copy();
-    if (!isInline) {
-      copy.Set_RelativeHeight(Math.max(...this.GetAllDrawingObjects().map(({ RelativeHeight }) => RelativeHeight)) + 1);
-      copy.Set_XYForAdd(left, top, near, page);
-    }
+    if (!isInline) copy.Set_XYForAdd(left, top, near, page);
     copy.AddToDocument(near, holder.Get_Run()?.Pr);
+    if (!isInline) copy.bringToTop();
     return copy.GraphicObj;
   },
 

@@ -1,6 +1,6 @@
 import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../../common/base/codes/binary/documentDrawings.ts';
-import { c_oKweXAlign, c_oKweYAlign } from '../../common/base/codes/textFormatting.ts';
 import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
+import { shareAcross, shareDown } from './alignedShare.ts';
 import type { CParagraphLayout } from './CParagraphLayout.ts';
 
 /** A part of the page from which a rule counts, along one axis. */
@@ -157,10 +157,8 @@ export class CAnchorPosition {
       this.CalcX = this.X + (this.EffectExtentL ?? 0) + reach;
       return;
     }
-    const { Center, Right, Inside, Outside } = c_oKweXAlign;
-    const isAtEnd = value === Right || value === (this.isLeftHand ? Inside : Outside);
-    const place = value === Center ? 0.5 : isAtEnd ? 1 : 0;
-    this.CalcX = this.place(this.areaAcross(mode), this.W, reach, isAlign ? place : null, value, isPercent);
+    const share = isAlign ? shareAcross(value, this.isLeftHand) : null;
+    this.CalcX = this.place(this.areaAcross(mode), this.W, reach, share, value, isPercent);
   }
 
   Calculate_Y(
@@ -176,10 +174,8 @@ export class CAnchorPosition {
       this.CalcY = this.Y - this.YOffset - (this.EffectExtentB ?? 0) - reach - this.H;
       return;
     }
-    const { Center, Bottom, Inside, Outside } = c_oKweYAlign;
-    const isAtEnd = value === Bottom || value === (this.isLeftHand ? Inside : Outside);
-    const place = value === Center ? 0.5 : isAtEnd ? 1 : 0;
-    this.CalcY = this.place(this.areaDown(mode, isInTable), this.H, reach, isAlign ? place : null, value, isPercent);
+    const share = isAlign ? shareDown(value, this.isLeftHand) : null;
+    this.CalcY = this.place(this.areaDown(mode, isInTable), this.H, reach, share, value, isPercent);
   }
 
   /** Aligned, the drawing as it is seen lies in the area, with the given share of the free room before it. */

@@ -16,6 +16,7 @@ import {
   WRAPPING_TYPE_SQUARE,
 } from '../../common/base/codes/binary/documentDrawings.ts';
 import {
+  c_oKweHAnchor,
   c_oKweXAlign,
   c_oKweYAlign,
   document_compatibility_mode_Word14,
@@ -268,17 +269,21 @@ test('a drawing counts from the column of its anchor, not from the one where the
 test('inside and outside follow the numbers that the pages show', () => {
   const drawing = anchored(shape('rect', 10, 10), 0, 0, WRAPPING_TYPE_NONE);
   drawing.Set_PositionH(c_oKweRelativeFromH.Margin, true, c_oKweXAlign.Outside);
+  const framePr = { W: 20, HAnchor: c_oKweHAnchor.Margin, XAlign: c_oKweXAlign.Outside };
   const document = doc(
     [130, 40],
+    p('number', (one) => one.Set_FramePr(framePr)),
     p('x', (one) => put(one, drawing)),
   );
   document.SectPr.SetPageMargins(30, 0, 10, 0);
   document.SetMirrorMargins(true);
-  layOut(document);
-  expect([document.Pages[0]!.X, placeOf(drawing)]).toEqual([30, [0, 110, 0]]);
+  const places = (): unknown[] => {
+    layOut(document);
+    return [document.Pages[0]!.X, placeOf(drawing), document.GetFirstParagraph()!.CalculatedFrame?.L];
+  };
+  expect(places()).toEqual([30, [0, 110, 0], 100]);
   document.SectPr.SetPageNumStart(12);
-  layOut(document);
-  expect([document.Pages[0]!.X, placeOf(drawing)]).toEqual([10, [0, 10, 0]]);
+  expect(places()).toEqual([10, [0, 10, 0], 10]);
 });
 
 test('a share of the page is the size of a drawing', () => {

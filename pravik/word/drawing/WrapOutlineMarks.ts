@@ -10,9 +10,15 @@ import {
 } from '../../common/interaction/states/controllerStates.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { type CMouseEventHandler, global_mouseEvent } from '../../common/view/pointer/mouse.ts';
+import type { ArrayWrapPoint } from './CWrapPolygon.ts';
 import { WRAP_HIT_TYPE_POINT, type WrapPolygonHit } from './drawingTextWrap.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';
-import { type EditedObject, TrackNewPointWrapPolygon, TrackPointWrapPointWrapPolygon } from './wrapPolygonTracks.ts';
+import {
+  type EditedObject,
+  placesOfPoint,
+  TrackNewPointWrapPolygon,
+  TrackPointWrapPointWrapPolygon,
+} from './wrapPolygonTracks.ts';
 
 type OutlineHit = Extract<WrapPolygonHit, { hit: true }>;
 
@@ -30,7 +36,7 @@ export class WrapOutlineMarks implements DrawingMarks {
     private readonly holder: ParaDrawing,
   ) {}
 
-  get points(): readonly { readonly x: number; readonly y: number }[] {
+  get points(): ArrayWrapPoint {
     return this.holder.wrappingPolygon.calculatedPoints;
   }
 
@@ -68,9 +74,10 @@ export class WrapOutlineMarks implements DrawingMarks {
   /** A point goes. */
   removePoint(index: number): void {
     const { holder, points } = this;
-    if (points.length <= fewest) return;
+    const places = placesOfPoint(points, index);
+    if (points.length - placesOfPoint(points, 0).length < fewest) return;
     this.controller.changeDrawings(historydescription_Document_EditWrapOutline, () =>
-      holder.setWrapOutline(points.filter((_point, at) => at !== index)),
+      holder.setWrapOutline(points.filter((_point, at) => !places.includes(at))),
     );
   }
 

@@ -82,8 +82,18 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
   pageOf(paragraph: Paragraph | null, page: number): { limits: ContentFrame; fields: ContentFrame } {
     const parent = paragraph?.Parent;
     if (!paragraph || !parent?.Get_PageLimits || !parent.Get_PageFields) return { limits: paper, fields: paper };
+    const document = this.isBesideCell() ? this.LogicDocument : null;
+    if (document?.Get_PageLimits && document.Get_PageFields) {
+      const at = paragraph.GetAbsolutePage(page);
+      return { limits: document.Get_PageLimits(at), fields: document.Get_PageFields(at, parent.IsHdrFtr()) };
+    }
     const own = paragraph.GetRelativePage(page);
     return { limits: parent.Get_PageLimits(own), fields: parent.Get_PageFields(own, parent.IsHdrFtr()) };
+  },
+
+  /** Whether the drawing is anchored in a cell, and its place is on the page around the table. */
+  isBesideCell(): boolean {
+    return !this.IsLayoutInCell() && this.isTableCellChild() === true;
   },
 
   /** The room that the drawing takes. */
@@ -116,8 +126,11 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     const { limits, fields } = this.pageOf(paragraph, Page);
     const record = paragraph.Pages[Page]!;
     // A paragraph may go on in another column than the one where it begins.
-    const [columnStart, columnEnd] =
-      Page === 0 ? [paragraph.X_ColumnStart, paragraph.X_ColumnEnd] : [record.X, record.XLimit];
+    const [columnStart, columnEnd] = this.isBesideCell()
+      ? [fields.X, fields.XLimit]
+      : Page === 0
+        ? [paragraph.X_ColumnStart, paragraph.X_ColumnEnd]
+        : [record.X, record.XLimit];
     const width = limits.XLimit - limits.X;
     const height = limits.YLimit - limits.Y;
     const layout = new CParagraphLayout(

@@ -71,6 +71,13 @@ export const drawingProperties = methodsOf<ParaDrawing>()({
     this.change('RelativeHeight', height);
   },
 
+  /** Lays it above all others of the document. What has just come into a text was not laid out there yet. */
+  bringToTop(): void {
+    this.takeDocument(this.Get_ParentParagraph()?.LogicDocument);
+    const others = this.graphicObjects?.drawings?.values() ?? [];
+    this.Set_RelativeHeight(Math.max(0, ...Array.from(others, ({ RelativeHeight }) => RelativeHeight)) + 1);
+  },
+
   SetSizeRelH(size: RelativeSize | null): void {
     this.change('SizeRelH', size);
     this.GraphicObj?.handleUpdateExtents();
@@ -153,6 +160,7 @@ export const drawingProperties = methodsOf<ParaDrawing>()({
   SetDrawingPrFromDrawing(other: ParaDrawing): void {
     this.takePlacement(other);
     this.Set_BehindDoc(other.behindDoc);
+    this.Set_RelativeHeight(other.RelativeHeight);
     this.docPr.setFromOther(other.docPr);
   },
 

@@ -90,6 +90,11 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
   GetPageNum(): number {
     return this.PageNum;
   },
+  /** Headers show their drawings on every page, and boxes take along what is in their text. */
+  isSeenOn(page: number): boolean {
+    const content = this.PageNum === page ? null : outOfCells(this.GetDocumentContent());
+    return !content || content.IsHdrFtr() || content.IsDrawingShape();
+  },
 
   GetParagraph(): Paragraph | null {
     return this.Parent;
@@ -111,8 +116,13 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
     return isInCell ? (content as CDocumentContent).Parent : null;
   },
 
+  /** Newer documents leave no drawing of a cell on the page around the table. */
   IsLayoutInCell(): boolean {
-    return this.LayoutInCell;
+    return this.LayoutInCell || this.isOfNewDocument();
+  },
+  isOfNewDocument(): boolean {
+    const newest = document_compatibility_mode_Word15;
+    return (this.LogicDocument?.GetCompatibilityMode() ?? newest) >= newest;
   },
   IsForm(): boolean {
     return this.Form;
@@ -222,8 +232,7 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
   getDrawingArrayType(): number {
     if (this.Is_Inline()) return DRAWING_ARRAY_TYPE_INLINE;
     if (!this.behindDoc) return DRAWING_ARRAY_TYPE_BEFORE;
-    const mode = this.LogicDocument?.GetCompatibilityMode() ?? document_compatibility_mode_Word15;
-    const isBehind = this.wrappingType === WRAPPING_TYPE_NONE || mode < document_compatibility_mode_Word15;
+    const isBehind = this.wrappingType === WRAPPING_TYPE_NONE || !this.isOfNewDocument();
     return isBehind ? DRAWING_ARRAY_TYPE_BEHIND : DRAWING_ARRAY_TYPE_BEFORE;
   },
 

@@ -274,4 +274,26 @@ describe('drawings', () => {
     expect(wrappingPolygon.calculatedPoints[0]).toEqual({ x: 100, y: 40 });
     expect(wrappingPolygon.edited).toBe(true);
   });
+
+  test('an outline that ends with its first point stays closed when that moves', () => {
+    const corners = [0, 1, 2, 3, 0].map(
+      (corner) =>
+        [
+          [0, 0],
+          [100, 0],
+          [100, 100],
+          [0, 100],
+        ][corner] as [number, number],
+    );
+    const drawing = new Drawing(tight, { points: corners });
+    const moving = new TrackPointWrapPointWrapPolygon(drawing.GraphicObj, 0);
+    expect([moving.point1, moving.point2]).toEqual([
+      { x: 70, y: 90 },
+      { x: 130, y: 50 },
+    ]);
+    moving.track(100, 60);
+    moving.trackEnd();
+    const { calculatedPoints } = drawing.wrappingPolygon;
+    expect([calculatedPoints[0], calculatedPoints.length]).toEqual([calculatedPoints[4], 5]);
+  });
 });

@@ -112,7 +112,10 @@ function createPicture(
   return picture;
 }
 
-/** A watermark for a paragraph of a header: it stands in the middle of the room for text, behind it. Null where there is nothing to show. */
+/**
+ * A watermark for a paragraph of a header: it stands in the middle of the room for text, behind it. Null where there is nothing
+ * to show.
+ */
 export function createWatermark(props: CKweWatermarkProperties, anchor: Paragraph, room: Size): ParaDrawing | null {
   const isPicture = props.Type === c_oKweWatermarkType.Image;
   if (!isPicture && !props.Text.trim()) return null;

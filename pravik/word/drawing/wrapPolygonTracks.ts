@@ -90,11 +90,20 @@ export class TrackNewPointWrapPolygon<Edited extends EditedObject = EditedObject
   }
 }
 
+/** Files often end an outline with its first point again. To the user the two are one: these are the places of a point. */
+export function placesOfPoint(points: ArrayWrapPoint, index: number): readonly number[] {
+  const end = points.length - 1;
+  const [first, last] = [points[0]!, points[end]!];
+  const isClosed = end > 1 && Math.hypot(first.x - last.x, first.y - last.y) < 0.05;
+  return isClosed && (index === 0 || index === end) ? [0, end] : [index];
+}
+
 /** Moves a point. */
 export class TrackPointWrapPointWrapPolygon<Edited extends EditedObject = EditedObject> extends WrapPointTrack<Edited> {
   readonly pointCoord: CPolygonPoint;
   readonly point1: CPolygonPoint;
   readonly point2: CPolygonPoint;
+  private readonly places: readonly number[];
 
   constructor(
     originalObject: Edited,
@@ -103,8 +112,9 @@ export class TrackPointWrapPointWrapPolygon<Edited extends EditedObject = Edited
     super(originalObject);
     const points = this.polygon.calculatedPoints;
     this.pointCoord = new CPolygonPoint(points[point]!.x, points[point]!.y);
-    this.point1 = points.at(point - 1)!;
-    this.point2 = points[point + 1] ?? points[0]!;
+    this.places = placesOfPoint(points, point);
+    this.point1 = points.at(this.places.at(-1)! - 1)!;
+    this.point2 = points[this.places[0]! + 1] ?? points[0]!;
   }
 
   get neighbours(): readonly [CPolygonPoint, CPolygonPoint] {
@@ -115,6 +125,6 @@ export class TrackPointWrapPointWrapPolygon<Edited extends EditedObject = Edited
   }
 
   protected result(): ArrayWrapPoint {
-    return this.polygon.calculatedPoints.map((point, i) => (i === this.point ? this.pointCoord : point));
+    return this.polygon.calculatedPoints.map((point, i) => (this.places.includes(i) ? this.pointCoord : point));
   }
 }

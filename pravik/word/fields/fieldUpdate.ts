@@ -26,6 +26,7 @@ import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMUL
 import { CFieldInstructionSTYLEREF } from './instructions/CFieldInstructionSTYLEREF.ts';
 import { CFieldInstructionDATE, CFieldInstructionTIME } from './instructions/plainInstructions.ts';
 import { CFieldInstructionNOTEREF, FieldInstructionREF } from './instructions/referenceInstructions.ts';
+import { asksRecipient } from './mergeCodes.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
 
 const paragraphContentLock = 1;
@@ -123,9 +124,9 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return [run];
   },
 
-  /** Somebody here could tell what it says when it got its code. */
+  /** Somebody here could tell what it says when it got its code, or will when letters are made. */
   isUnderstood(): boolean {
-    return this.CheckType(fieldtype_TOC) || this.isLive() || this.isUpdated;
+    return this.CheckType(fieldtype_TOC) || this.isLive() || this.isUpdated || asksRecipient(this.InstructionLine);
   },
 
   /** The text that a reference repeats holds the reference, or one that leads back to it: it would grow forever. */

@@ -2,6 +2,7 @@ import { para_InstrText } from '../../common/base/codes/paraItems.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { isCondition } from './conditions.ts';
+import { asksRecipient } from './mergeCodes.ts';
 import { type ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';
 
 /** A field that has begun and not ended yet. */
@@ -15,12 +16,8 @@ interface OpenField {
   readonly value: CRunElementBase[];
 }
 
-/** From here on, a sheet of labels is for the next recipient. */
-export const isNextRecipient = (line: string): boolean => /^\s*NEXT\s*$/i.test(line);
 /** How many pages a letter has nobody can tell once others stand around it. */
 const countsLetter = (line: string): boolean => /^\s*NUMPAGES\b/i.test(line);
-const asksRecipient = (line: string): boolean =>
-  /^\s*(?:MERGEFIELD|ADDRESSBLOCK|GREETINGLINE)\b/i.test(line) || isNextRecipient(line);
 
 /**
  * Letters hold what each recipient gets as plain text. Fields would ask for the recipients again wherever somebody brings

@@ -74,7 +74,7 @@ export class CFormsManager {
     if (!this.byKey) {
       this.byKey = new Map();
       for (const form of this.forms) {
-        const own = form.GetRadioButtonGroupKey() ?? form.GetFormKey();
+        const own = form.GetValueKey();
         // A check box with a label is the box within.
         if (!own || form.IsLabeledCheckBox()) continue;
         const list = this.byKey.get(own);

@@ -1,16 +1,23 @@
 import { border_Single } from '../../common/base/codes/borders.ts';
+import { align_Justify, align_Left } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import { containerLayout } from '../paragraph/items/containerLayout.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor, CDocumentColorA } from '../properties/CDocumentColor.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { printedField } from './printedField.ts';
 
 /** What must be filled in before the document can be sent. */
 const missingGround = CDocumentColorA.fromObjectRgb({ r: 255, g: 222, b: 222 });
 const missingBorder = new CDocumentBorder();
 missingBorder.Value = border_Single;
 missingBorder.Color = new CDocumentColor(200, 30, 30);
+
+/** Of fields in the midst of a text, in millimetres. */
+const moreHeight = 0.4;
 
 /** The ground of forms and controls, and the lines around them. */
 export const formDrawing = methodsOf<CInlineLevelSdt>()({
@@ -25,6 +32,42 @@ export const formDrawing = methodsOf<CInlineLevelSdt>()({
       state.Forms.addWithAlpha(top, bottom, X, X + W, 0, r, g, b, a);
     }
     containerLayout.Draw_HighLights.call(this, state);
+  },
+
+  Draw_Elements(state: ParagraphContentDrawState): void {
+    if (state.Graphics.AddField) this.addPrintedField(state);
+    containerLayout.Draw_Elements.call(this, state);
+  },
+
+  /** What is made here to be filled in, readers of the PDF fill in, too. What is filled in here stays as it is. */
+  addPrintedField({ Graphics: graphics, Line, Range }: ParagraphContentDrawState): void {
+    if (this.GetLogicDocument()?.IsFillingFormMode?.() !== false) return;
+    const frame = this.GetFixedFormBounds();
+    const [first, ...others] = this.getBoundsInOrder();
+    // A field is one rectangle: a text that goes on in another line is none.
+    if (!first || first !== this.GetRangeBounds(Line, Range) || (!frame && others.length > 0)) return;
+    const field = printedField(this);
+    if (!field) return;
+    const { X: x, Y: y, W, H: h } = frame ?? first;
+    const w =
+      frame || field.kind === 'box' || field.kind === 'radio' ? W : Math.max(W, this.roomFrom(x, Line, Range, W));
+    const letters: CRunElementBase[] = [];
+    this.CheckRunContent((run) => {
+      letters.push(...run.Content);
+      return false;
+    });
+    // What is filled in may have higher letters.
+    const more = frame ? 0 : moreHeight;
+    graphics.AddField?.(field, { x, y: y - more, w, h: h + more }, letters);
+  },
+
+  /** A short prompt at the end of a line leaves more room for an answer than it takes. */
+  roomFrom(x: number, line: number, range: number, width: number): number {
+    const { Lines } = this.Paragraph!;
+    const { XVisible, XEnd, W } = Lines[line]!.Ranges[range]!;
+    const { Jc, Bidi } = this.Paragraph!.Get_CompiledPr2(false).ParaPr;
+    const isOpen = !Bidi && (Jc === align_Left || Jc === align_Justify) && x + width > XVisible + W - 0.1;
+    return isOpen ? XEnd - x : 0;
   },
 
   /** Its own colour, which belongs to the document; without one, on the screen, that which shows where something is to be filled in. */

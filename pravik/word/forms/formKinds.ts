@@ -25,6 +25,15 @@ export const formKinds = methodsOf<ContentControl>()({
   SetFormKey(key: string | undefined): void {
     this.changeForm((form) => form.SetKey(key));
   },
+  /** The key of the value that the form holds: that of radio buttons is their group's. */
+  GetValueKey(): string | undefined {
+    return this.GetRadioButtonGroupKey() ?? this.GetFormKey();
+  },
+  SetValueKey(key: string): void {
+    const box = this.IsRadioButton() ? this.GetCheckBoxPr()?.Copy() : undefined;
+    if (box) this.SetCheckBoxPr(Object.assign(box, { GroupKey: key }));
+    else this.SetFormKey(key);
+  },
   IsFormRequired(): boolean {
     return this.Pr.FormPr?.Required ?? false;
   },

@@ -14,8 +14,6 @@ const removals: readonly number[] = [
   historydescription_Document_Cut,
 ];
 
-const keyOf = (form: CInlineLevelSdt): string | undefined => form.GetRadioButtonGroupKey() ?? form.GetFormKey();
-
 /**
  * What follows from a change of a form happens once, when the command that made it ends: it may not stand, or it goes to
  * the other forms of the key. What that changes is part of the same step, and has no consequences of its own.
@@ -74,7 +72,7 @@ export const formSteps = methodsOf<CFormsManager>()({
     try {
       for (const one of changed) {
         const form = one.GetMainForm() ?? one;
-        const key = keyOf(form);
+        const key = form.GetValueKey();
         if (!key || done.has(key) || !this.IsValidForm(form)) continue;
         done.add(key);
         follow(form);

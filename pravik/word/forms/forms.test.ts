@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
@@ -7,6 +7,7 @@ import { inline, picture, put } from '../../../tests/wordDrawings.ts';
 import { TextFormFormatType } from '../../common/base/codes/binary/documentControls.ts';
 import { History, setHistory } from '../../common/base/globals.ts';
 import { KweWord } from '../../common/base/namespaces.ts';
+import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CContentControlPr } from '../controls/CContentControlPr.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -628,4 +629,23 @@ test('clearing all fields gives those of older forms back what they said at firs
   const filled = value();
   document.clearForms();
   expect([filled, value()]).toEqual(['Ann', 'first']);
+});
+
+test('a form goes into PDFs as a field where it is made, and as text where it is filled in', () => {
+  const { document, forms } = formsOf(['name'], ['box', (form) => form.SetCheckBoxPr(new CSdtCheckBoxPr())]);
+  forms[0]!.SetInnerText('Ann');
+  document.RecalculateAllAtOnce(true);
+  const fields = (): unknown[] => {
+    const renderer = new CDocumentRenderer();
+    const add = vi.spyOn(renderer, 'AddField');
+    renderer.BeginPage(210, 297);
+    document.DrawPage(0, renderer);
+    return add.mock.calls.map(([{ kind, name, value }]) => [kind, name, value]);
+  };
+  expect(fields()).toEqual([]);
+  Object.assign(document, { IsFillingFormMode: () => false });
+  expect(fields()).toEqual([
+    ['text', 'name', 'Ann'],
+    ['box', 'box', 'On'],
+  ]);
 });

@@ -105,7 +105,7 @@ export const formsData = methodsOf<CFormsManager>()({
   GetAllFormsData(): FormData[] {
     const found = new Map<string, FormData>();
     for (const form of this.getValueForms()) {
-      const key = form.GetRadioButtonGroupKey() ?? form.GetFormKey();
+      const key = form.GetValueKey();
       const type = form.IsRadioButton() ? 'radio' : nameOfType(form.GetSpecificType());
       const id = JSON.stringify([type, key]);
       if (key && !found.has(id)) found.set(id, this.describeForm(form, key, type));
@@ -182,8 +182,7 @@ export const formsData = methodsOf<CFormsManager>()({
   OnEndLoad(): void {
     const forms = this.GetAllForms();
     for (const form of forms) tieToRole(form, form.Pr.FormPr!);
-    const hasNone = (form: CInlineLevelSdt): boolean =>
-      !(form.IsRadioButton() ? form.GetRadioButtonGroupKey() : form.GetFormKey());
+    const hasNone = (form: CInlineLevelSdt): boolean => !form.GetValueKey();
     for (const [form, key] of [...this.GetKeyGenerator().newKeys(forms.filter(hasNone))])
       if (form.IsRadioButton()) form.Pr.CheckBox!.GroupKey = key;
       else form.Pr.FormPr!.Key = key;

@@ -27,6 +27,22 @@ const add = (document: CDocument, ...kinds: FormKind[]): CInlineLevelSdt[] =>
   kinds.map((kind) => document.addForm(kind)!);
 const line = (document: CDocument): string => (document.Content[0] as Paragraph).GetText({ ParaSeparator: '' });
 
+test('boxes with their labels stand side by side', () => {
+  const document = start();
+  for (const label of ['yes', 'no']) {
+    add(document, 'checkBox');
+    document.MoveCursorToEndOfLine(false);
+    document.EnterText(label);
+  }
+  add(document, 'text');
+  const { FormsManager: forms } = open(save(document));
+  expect(forms.GetAllFormsData().map(({ key, label }) => [key, label])).toEqual([
+    ['checkBox1', 'yes'],
+    ['checkBox2', 'no'],
+    ['text1', undefined],
+  ]);
+});
+
 test('forms are made one after the other, and come back from the file as they are', () => {
   const document = start();
   const kinds: FormKind[] = [

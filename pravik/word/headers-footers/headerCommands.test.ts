@@ -134,8 +134,9 @@ test('a section that is parted from the one before keeps what it showed, and can
   expect(document.HdrFtr.Get_Props()?.LinkToPrevious).toBe(true);
   document.Document_SetHdrFtrLink(false);
   expect(document.HdrFtr.Get_Props()?.LinkToPrevious).toBe(false);
-  document.EnterText('new ');
-  expect(shown(document, false)).toEqual([...Array(last).fill('one'), 'new one']);
+  // The cursor stays where it was.
+  document.EnterText(' more');
+  expect(shown(document, false)).toEqual([...Array(last).fill('one'), 'one more']);
   document.RemoveHdrFtr(last, false);
   expect(shown(document, false)).toEqual([...Array(last).fill('one'), '']);
   document.Document_SetHdrFtrLink(true);

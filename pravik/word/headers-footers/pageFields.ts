@@ -13,7 +13,8 @@ const followsPage = (element: CRunElementBase): boolean =>
 
 /** Whether a text in a header or footer differs from page to page. */
 export const HdrFtrFieldChecker = {
-  check: (content: CDocumentContent): boolean => content.CheckRunContent((run) => run.Content.some(followsPage)),
+  check: (content: Pick<CDocumentContent, 'CheckRunContent'>): boolean =>
+    content.CheckRunContent((run) => run.Content.some(followsPage)),
 };
 
 /** Whether a layout holds for one page alone: for what it says, or for objects that have a place on the page. */

@@ -678,6 +678,12 @@ test('a long equation goes on with an operator, further to the right', () => {
   expect(laidOut(text, 'text ').paragraph.Lines[1]!.Ranges[0]!.XVisible).toBe(0);
 });
 
+test.each(['sin', 'lim┬(n→∞)'])('what %s is applied to goes on in further lines', (name) => {
+  const { Lines } = laidOut(`${name}\u2061〖${Array.from({ length: 60 }, () => 'ab').join('+')}〗`).paragraph;
+  expect(Lines.length).toBeGreaterThan(2);
+  expect(Lines.every(({ Ranges: [range] }) => range!.W <= range!.XEnd - range!.X + 0.01)).toBe(true);
+});
+
 test('the caret at the end of a line stands there, also where the equation goes on', () => {
   const { paragraph } = laidOut(`${'abcdefgh+'.repeat(12)}x`);
   const [first, second] = paragraph.Lines.map(({ Ranges }) => Ranges[0]!.XEndVisible);

@@ -11,6 +11,7 @@ import type { CParaLineRange } from '../paragraph/layout/lineRecords.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { CMathContent } from './content/CMathContent.ts';
 import { getMathConstant } from './layout/mathFont.ts';
 import { CMathBoundsMeasures, CMathPosition } from './layout/records.ts';
 import { getMathSettings } from './mathSettings.ts';
@@ -226,26 +227,34 @@ export const equationLayout = methodsOf<ParaMath>()({
     return this.Root.size.width;
   },
 
-  /** The size in one line. An equation that has several keeps them: a copy is measured. */
-  sizeInOneLine(): { width: number; height: number } {
+  /** What it is in one line. An equation that has several keeps them: a copy is measured. */
+  rootInOneLine(): CMathContent {
     if (this.Root.protected_GetLinesCount() > 1) {
       const copy = this.Copy();
       Object.assign(copy, { Parent: this.Parent, ParaMathRPI: this.ParaMathRPI });
       copy.SetParagraph(this.Paragraph);
-      return copy.sizeInOneLine();
+      return copy.rootInOneLine();
     }
     this.lineWidth = 0;
     this.Root.PreRecalc(null, this, null, this.ParaMathRPI);
     this.Root.recalculateAllSize();
-    return this.Root.size;
+    return this.Root;
   },
 
   RecalculateMinMaxContentWidth(widths: ContentWidths): void {
-    const { width, height } = ExecuteNoHistory(this.sizeInOneLine, this, []);
-    widths.WordLen += width;
+    const root = ExecuteNoHistory(this.rootInOneLine, this, []);
+    const { width, height } = root.size;
+    const isBefore = this.Is_BrkBinBefore();
+    const whole = widths.WordLen + widths.Apart + width;
+    for (const [index, part] of root.lineParts().entries()) {
+      if (part.isOperator && isBefore && index > 0) widths.WordLen = 0;
+      widths.WordLen += part.width;
+      widths.nMinWidth = Math.max(widths.nMinWidth, widths.WordLen);
+      if (part.isOperator && !isBefore) widths.WordLen = 0;
+    }
+    widths.Apart = whole - widths.WordLen;
     widths.Line += widths.SpaceLen + width;
     widths.SpaceLen = 0;
-    widths.nMinWidth = Math.max(widths.nMinWidth, widths.WordLen);
     widths.nMaxWidth = Math.max(widths.nMaxWidth, widths.Line);
     widths.nMaxHeight = Math.max(widths.nMaxHeight, height);
   },

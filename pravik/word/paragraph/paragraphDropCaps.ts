@@ -81,7 +81,10 @@ export const paragraphDropCaps = methodsOf<Paragraph>()({
     const start = this.Get_PosByElement(letter.run)!;
     const end = start.Copy();
     start.Add(letter.at);
-    end.Add(letter.at + 1);
+    const { Content } = letter.run;
+    let last = letter.at;
+    while (Content[last + 1]?.IsCombiningMark()) last++;
+    end.Add(last + 1);
     this.StartSelectionFromCurPos();
     this.SetSelectionContentPos(start, end, false);
     this.Document_SetThisElementCurrent(false);

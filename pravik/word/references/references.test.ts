@@ -428,6 +428,7 @@ test.each([
   ['DATE \\@ "yyyy"', true],
   ['TOC \\o "1-2"', true],
   ['REF nowhere', true],
+  ['NEXT', true],
   ['AUTHOR', false],
   ['whatever', false],
 ])('whoever asks for a field %s hears whether anything can tell what it says', (code, isUnderstood) => {

@@ -154,7 +154,7 @@ export const runLayout = methodsOf<ParaRun>()({
 
   /** Adds a character to the word in hand, or begins a word with it. */
   layText(element: CRunElementBase, position: number, state: CParagraphRecalculateStateWrap, textPr: CTextPr): number {
-    if (state.autoHyphenation && element.IsText()) (element as CRunText).SetTemporaryHyphenAfter(false);
+    if (element.IsText()) (element as CRunText).SetTemporaryHyphenAfter(false);
     const width = element.GetWidth(textPr);
     const before = state.LastItem;
     state.StartWord = true;

@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CMathAmp, CMathBaseText, CMathText, MathRunLook } from '../math/characters/CMathText.ts';
 import type { CMathContent } from '../math/content/CMathContent.ts';
+import type { LinePart } from '../math/content/mathContentLayout.ts';
 import type { CMathPointInfo } from '../math/layout/alignmentPoints.ts';
 import { type CMathArgSize, MatGetKoeffArgSize } from '../math/layout/CMathArgSize.ts';
 import type { CMathGapsInfo } from '../math/layout/CMathGapsInfo.ts';
@@ -171,6 +172,13 @@ export const runMathLayout = methodsOf<ParaRun>()({
       break;
     }
     this.protected_FillRange(line, range, start, position);
+  },
+
+  lineParts(): LinePart[] {
+    return this.mathCharacters().map((character) => ({
+      width: character.GetWidth(),
+      isOperator: (character as CMathText).IsBreakOperator?.() ?? false,
+    }));
   },
 
   measureMathRange(line: number, range: number, metrics: CMathBoundsMeasures): number {

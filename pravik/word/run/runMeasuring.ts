@@ -14,6 +14,13 @@ import { isTextHidden } from './hiddenText.ts';
 import { canPart, isLetter } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
 
+/** A word ends here, with the equations in it. */
+function endWord(widths: ContentWidths): void {
+  widths.Whole = Math.max(widths.Whole, widths.WordLen + widths.Apart);
+  widths.WordLen = 0;
+  widths.Apart = 0;
+}
+
 /** The sizes that a run needs, before any line is there. */
 export const runMeasuring = methodsOf<ParaRun>()({
   /** The font slots of all elements, as a bit set. */
@@ -132,7 +139,7 @@ export const runMeasuring = methodsOf<ParaRun>()({
       if (element.IsTab()) this.measureEndlessTab(widths);
       else if (element.IsSpace() || element.IsBreak() || element.IsParaEnd()) {
         widths.Word = false;
-        widths.WordLen = 0;
+        endWord(widths);
         if (element.IsSpace()) widths.SpaceLen += width;
         else {
           widths.SpaceLen = 0;
@@ -159,7 +166,7 @@ export const runMeasuring = methodsOf<ParaRun>()({
     widths.nMaxWidth = Math.max(widths.nMaxWidth, end);
     // Before any other stop there is room for text.
     if (stop.Value === tab_Left) widths.Line = end;
-    widths.WordLen = 0;
+    endWord(widths);
     widths.SpaceLen = 0;
   },
 });

@@ -173,7 +173,8 @@ export const runText = methodsOf<ParaRun>()({
       this.Remove_FromContent(at, 1, true);
       at--;
       end--;
-      if (collector.Mixed) return;
+      // A letter takes its marks along.
+      if (collector.Mixed && !this.Content[at + 1]?.IsCombiningMark()) return;
     }
   },
 

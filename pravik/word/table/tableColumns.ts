@@ -162,7 +162,7 @@ export const tableColumns = methodsOf<CTable>()({
         column += cell.GetGridSpan();
         if (cell.IsMergedCell()) continue;
         const width = cell.GetW().GetCalculatedValue(base);
-        const { min, max } = this.measureCell(cell, row, width);
+        const { min, max } = this.measureCell(cell, row, width, base);
         if (column - start > 1) wide.push({ start, end: column, min, max, width });
         else {
           least[start] = Math.max(least[start]!, min);
@@ -196,10 +196,11 @@ export const tableColumns = methodsOf<CTable>()({
     const isMeasured = cell.CachedMinMax.MinMax !== null;
     const { CellNeeds: needs } = this;
     const { StartGridCol: at } = cell.Metrics;
-    const width = cell.GetW().GetCalculatedValue(this.private_RecalculatePercentWidth());
-    const old = isMeasured ? this.measureCell(cell, cell.Row!, width) : null;
+    const base = this.private_RecalculatePercentWidth();
+    const width = cell.GetW().GetCalculatedValue(base);
+    const old = isMeasured ? this.measureCell(cell, cell.Row!, width, base) : null;
     cell.CachedMinMax.MinMax = null;
-    const next = this.measureCell(cell, cell.Row!, width);
+    const next = this.measureCell(cell, cell.Row!, width, base);
     // One that was the widest may leave that to any other.
     const isOther = (before: number, after: number, column: number): boolean =>
       after < before - near && before > column - near;
@@ -215,10 +216,13 @@ export const tableColumns = methodsOf<CTable>()({
     return isSame(this.calculateColumns(needs));
   },
 
-  measureCell(cell: CTableCell, row: CTableRow, preferred: number): { min: number; max: number } {
-    const { Min, Max } = cell.GetContentWidths();
+  measureCell(cell: CTableCell, row: CTableRow, preferred: number, base: number): { min: number; max: number } {
+    const { Min, Whole, Max } = cell.GetContentWidths();
     const sides = this.sideRoom(cell, row);
-    const [least, most] = [wholeTwips(Min + sides), wholeTwips(Max + sides)];
+    // An equation stays in one line unless others would lose their room to it.
+    const share = (base * cell.GetGridSpan()) / this.TableGrid.length || Infinity;
+    const kept = Math.max(Min, Math.min(Whole, Math.max(preferred, share) - sides));
+    const [least, most] = [wholeTwips(kept + sides), wholeTwips(Max + sides)];
     const min = cell.GetNoWrap() ? (preferred > 0 ? Math.max(least, preferred) : most) : least;
     return { min, max: Math.max(min, most) };
   },

@@ -206,6 +206,27 @@ test.each([
   expect(made.Content[1]!.GetReviewType()).toBe(reviewtype_Common);
 });
 
+test.each([
+  ['0.1', '0.1'],
+  ['1.1', '1.1'],
+  ['0.1', '1.1'],
+])('accepting that rows %s to %s go leaves what there would be had nobody tracked it', (from, to) => {
+  const left = [false, true].map((isTracked) => {
+    const made = open([
+      ['a', 'b'],
+      ['^', 'c'],
+      ['d', 'e'],
+    ]);
+    const document = made.Parent as CDocument;
+    document.SetGlobalTrackRevisions(isTracked);
+    select(made, from, to);
+    document.edit(0, () => void made.RemoveTableRow());
+    document.AcceptRevisionChanges(undefined, true);
+    return textsOf(made);
+  });
+  expect(left[1]).toEqual(left[0]);
+});
+
 test('a row that comes back leaves alone what other people have removed in it', () => {
   const made = open();
   const document = made.Parent as CDocument;

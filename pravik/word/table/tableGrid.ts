@@ -153,6 +153,11 @@ export const tableGrid = methodsOf<CTable>()({
     }
   },
 
+  /** A cell with those that are merged with it downwards and upwards, from the top. */
+  partsOfMerged(cell: CTableCell): CTableCell[] {
+    return this.private_GetMergedCells(cell.GetRowIndex(), this.startColumnOf(cell), cell.GetGridSpan());
+  },
+
   /** The cells that begin in a row and go on below it, each with its next part. */
   cellsOutOfRow(row: CTableRow): (readonly [cell: CTableCell, below: CTableCell])[] {
     return row.Content.flatMap((cell) => {

@@ -15,12 +15,20 @@ import {
   vertalignjc_Bottom,
 } from '../../common/base/codes/textFormatting.ts';
 import { CMatrix } from '../../common/graphics/CMatrix.ts';
+import { ParaMath } from '../math/ParaMath.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from './CTable.ts';
 
 beforeAll(useFontPack);
 
 type Change = (made: CTable) => void;
+
+function equationOf(text: string): ParaMath {
+  const equation = new ParaMath();
+  equation.ConvertFromUnicodeMath(text);
+  return equation;
+}
 
 /** Lays out a table between two paragraphs, on pages of 60 millimetres with room for a number of lines. */
 function layOut(lines: number, rows: readonly (readonly CellText[])[], change?: Change, before = 1): CTable {
@@ -142,6 +150,13 @@ test('columns fit their texts, and share what the table is wide', () => {
   expect(widthsOf([20, 20], [['a'.repeat(40), 'b']])).toEqual([63, 20]);
   // A cell over both columns needs more than they have.
   expect(widthsOf([0, 0], [one, [wide('longer words', 2)]]).reduce((sum, width) => sum + width)).toBe(19);
+  // A long equation goes on in its column; a short one stays in one line.
+  const equation = (text: string): CellText => [
+    '',
+    (cell) => (cell.Content.Content[0] as Paragraph).AddToContent(0, equationOf(text)),
+  ];
+  expect(widthsOf([50, 50], [[equation(`f(${'a+'.repeat(60)}b)`), long]])).toEqual([50, 50]);
+  expect(widthsOf([0, 0], [[equation('a+b+c+d'), long]])).toEqual([20, 80]);
 });
 
 test('a floating table stands where its anchor puts it, and the text goes around', () => {

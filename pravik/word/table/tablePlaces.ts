@@ -4,8 +4,6 @@ import {
   align_Right,
   c_oKweHAnchor,
   c_oKweVAnchor,
-  c_oKweXAlign,
-  c_oKweYAlign,
   document_compatibility_mode_Current,
   document_compatibility_mode_Word14,
 } from '../../common/base/codes/textFormatting.ts';
@@ -13,6 +11,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
 import { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
+import { shareAcross, shareDown } from '../drawing/alignedShare.ts';
 import { CFlowTable } from '../drawing/CFlowBase.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -135,10 +134,7 @@ export const tablePlaces = methodsOf<CTable>()({
       const { RelativeFrom, Align, Value } = this.PositionH;
       const isText = RelativeFrom === c_oKweHAnchor.Text;
       const { X, XLimit } = this.anchorFrame(page, isText, RelativeFrom === c_oKweHAnchor.Page);
-      const isLeftHand = this.isOnLeftHand(page);
-      const isAtEnd =
-        Value === c_oKweXAlign.Right || Value === (isLeftHand ? c_oKweXAlign.Inside : c_oKweXAlign.Outside);
-      const share = Value === c_oKweXAlign.Center ? 0.5 : isAtEnd ? 1 : 0;
+      const share = shareAcross(Value, this.isOnLeftHand(page));
       record.X = Align ? alignBetween(X, XLimit, width, share) : X + Value + left;
     }
     record.Bounds.Left = record.X;
@@ -152,10 +148,7 @@ export const tablePlaces = methodsOf<CTable>()({
     const record = this.Pages[page]!;
     const isText = RelativeFrom === c_oKweVAnchor.Text;
     const { Y, YLimit } = this.anchorFrame(page, isText, RelativeFrom === c_oKweVAnchor.Page);
-    const isLeftHand = this.isOnLeftHand(page);
-    const isAtEnd =
-      Value === c_oKweYAlign.Bottom || Value === (isLeftHand ? c_oKweYAlign.Inside : c_oKweYAlign.Outside);
-    const share = Value === c_oKweYAlign.Center ? 0.5 : isAtEnd ? 1 : 0;
+    const share = shareDown(Value, this.isOnLeftHand(page));
     const top = !Align ? Y + Value : isText ? Y : alignBetween(Y, YLimit, record.Height, share);
     this.moveLayout(page, 0, top - record.Y);
   },

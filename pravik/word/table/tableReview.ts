@@ -89,7 +89,10 @@ export const tableReview = methodsOf<CTable>()({
       (this.Parent as CDocumentContentBase | null)?.dropSettled(this.Index);
       return;
     }
-    for (const row of [...gone].reverse()) this.private_RemoveRow(row.Index);
+    for (const row of [...gone].reverse()) {
+      this.keepTextsOut(row, isAccepted, type);
+      this.private_RemoveRow(row.Index);
+    }
     if (gone.size) this.CorrectTableRows(false);
     if (type !== undefined && type !== kinds.TablePr) return;
     this.settleCells(
@@ -108,9 +111,19 @@ export const tableReview = methodsOf<CTable>()({
     this.updateTrackRevisions();
   },
 
+  /** A merged cell of which only the upper part goes with its row keeps the text that nobody has removed. */
+  keepTextsOut(row: CTableRow, isAccepted: boolean, type: number | undefined): void {
+    for (const [cell, below] of this.cellsOutOfRow(row)) {
+      if (!isAccepted) cell.Content.RejectRevisionChanges(type, true);
+      else if (type === undefined) cell.Content.AcceptRevisionChanges(type, true);
+      else for (const kind of [kinds.TextRem, kinds.ParaRem]) cell.Content.AcceptRevisionChanges(kind, true);
+      this.takeContent(below, cell);
+    }
+  },
+
   /** A row comes back with the texts that went with it. What other people have removed in it stays so. */
   takeBackTexts(row: CTableRow, remover: ReviewInfo): void {
-    for (const { Content } of row.Content) {
+    for (const { Content } of row.Content.map((cell) => this.shownCell(cell))) {
       const removed: ParaRun[] = [];
       for (const paragraph of Content.GetAllParagraphs({ All: true }))
         paragraph.CheckRunContent((run) => {

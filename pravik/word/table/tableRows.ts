@@ -182,8 +182,9 @@ export const tableRows = methodsOf<CTable>()({
     const { TableGridChange: grid } = this;
     if (grid) this.SetTableGrid(grid);
     this.SetTableGridChange(undefined);
-    this.CorrectBadGrid();
+    // Below cells that aren't back yet, others would seem to be merged with nothing.
     this.partMergedCells(narrowed, spans);
+    this.CorrectBadGrid();
   },
 
   /** Where a cell that had taken in its neighbours is as narrow as before, there are cells beside it again. */
@@ -199,7 +200,10 @@ export const tableRows = methodsOf<CTable>()({
         const next = row.Add_Cell(index, row);
         next.Copy_Pr(cell.Pr);
         next.CopyParaPrAndTextPr(cell);
-        const span = Math.min(end - start, spans.get(`${row.Index}.${start}`) ?? 1);
+        const known = spans.get(`${row.Index}.${start}`);
+        // What had a text was no part of the cell above it.
+        if (known && next.IsMergedCell()) next.SetVMerge(vmerge_Restart);
+        const span = Math.min(end - start, known ?? 1);
         const width = this.TableGrid.slice(start, start + span).reduce((sum, column) => sum + column, 0);
         if (next.GetGridSpan() !== span) next.SetGridSpan(span);
         if (next.Pr.TableCellW?.IsMM()) next.SetW(new CTableMeasurement(tblwidth_Mm, width));

@@ -102,12 +102,15 @@ export const tableStructure = methodsOf<CTable>()({
     const removed = rows.filter((row) => !isTracking || row.GetReviewType() === reviewtype_Add);
     if (removed.length === this.Content.length) return false;
     this.RemoveSelection();
-    for (const row of rows) {
-      if (removed.includes(row)) continue;
-      row.SetReviewType(reviewtype_Remove, true);
-      // People see by the text that the row is to go, and so do programs that look at nothing else.
-      this.removeTexts(row.Content);
-    }
+    const marked = rows.filter((row) => !removed.includes(row));
+    for (const row of marked) row.SetReviewType(reviewtype_Remove, true);
+    // People see by the text that the row is to go, and so do programs that look at nothing else.
+    const isGoing = ({ Row }: CTableCell): boolean =>
+      Row!.GetReviewType() === reviewtype_Remove || removed.includes(Row!);
+    const going = marked
+      .flatMap(({ Content }) => Content.map((cell) => this.partsOfMerged(cell)))
+      .filter((parts) => parts.every(isGoing));
+    this.removeTexts([...new Set(going.map(([shown]) => shown!))]);
     for (const row of removed.reverse()) {
       // A merged cell of which only the upper part goes keeps its text.
       for (const [cell, below] of this.cellsOutOfRow(row)) this.takeContent(below, cell);
@@ -208,15 +211,13 @@ export const tableStructure = methodsOf<CTable>()({
     this.ensureGrid();
     const cells = this.targetCells();
     if (!cells.length || cells.length === this.allCells().length) return false;
-    if (this.markRemovedCells(cells)) return true;
+    const parts = cells.flatMap((cell) => this.partsOfMerged(cell));
+    if (this.markRemovedCells(parts)) return true;
     const info = this.private_GetRowsInfo();
     this.RemoveSelection();
     const startOf = (cell: CTableCell): CTableCell | null => this.GetStartMergedCell(cell.Index, cell.GetRowIndex());
     const merged = this.Content.flatMap(({ Content }) => Content.filter((cell) => cell.IsMergedCell()));
     const starts = merged.map(startOf);
-    const parts = cells.flatMap((cell) =>
-      this.private_GetMergedCells(cell.GetRowIndex(), this.startColumnOf(cell), cell.GetGridSpan()),
-    );
     for (const cell of new Set(parts.reverse())) {
       const row = cell.Row!;
       info[row.Index]!.splice(cell.Index + (row.columnsBefore > 0 ? 1 : 0), 1);

@@ -3,7 +3,7 @@ import { findFrom } from '../../common/base/findFrom.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParagraphOptions } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
+import type { RunCheck, TextWidths } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
@@ -51,17 +51,18 @@ export const tableWalks = methodsOf<CTable>()({
   },
 
   /** What the table itself asks of a column that fits its text. */
-  RecalculateMinMaxContentWidth(_isRotated?: boolean): { Min: number; Max: number } {
+  RecalculateMinMaxContentWidth(_isRotated?: boolean): TextWidths {
     const { TablePr } = this.Get_CompiledPr(false);
     if (TablePr.TableLayout === tbllayout_Fixed) {
       // Of a column that is yet to be found out, there are no shares.
       const width = this.private_GetAdjustedTableGridToCells(0).reduce((total, one) => total + one, 0);
-      return { Min: width, Max: width };
+      return { Min: width, Whole: width, Max: width };
     }
     const { least, most, preferred } = this.joinNeeds(this.measureCells(0));
     const sum = (widths: readonly number[]): number => widths.reduce((total, width) => total + width, 0);
     const fixed = TablePr.TableW?.IsMM() ? TablePr.TableW.W : 0;
     const wanted = most.map((width, column) => Math.max(least[column]!, preferred[column] || width));
-    return { Min: sum(least), Max: Math.max(fixed, sum(wanted)) };
+    const Min = sum(least);
+    return { Min, Whole: Min, Max: Math.max(fixed, sum(wanted)) };
   },
 });

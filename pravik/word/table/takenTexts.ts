@@ -28,7 +28,7 @@ const marksIn = (cell: CTableCell): CParagraphBookmark[] =>
     Content.filter((item) => item instanceof CParagraphBookmark),
   );
 
-/** How many columns those had that went over several ones, by the row and the column in which they began: `1.2`. */
+/** How many columns each taken cell had, by the row and the column in which it began: `1.2`. */
 export function takenSpans(table: CTable): ReadonlyMap<string, number> {
   const spans = new Map<string, number>();
   for (const cell of table.allCells()) {
@@ -43,7 +43,7 @@ export function takenSpans(table: CTable): ReadonlyMap<string, number> {
       const taker = takers.at(-1)!;
       const place = { id, row: taker.row + Number(rows), column: taker.column + Number(columns) };
       takers.push(place);
-      if (span) spans.set(`${place.row}.${place.column}`, Number(span));
+      spans.set(`${place.row}.${place.column}`, Number(span ?? 1));
     }
   }
   return spans;

@@ -82,6 +82,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     paragraph,
   );
   const drawings = blocks.flatMap(({ element }) => element.GetAllDrawingObjects());
+  const lone = selected.MoveDrawing ? null : loneDrawing(blocks);
   paragraph.RemoveSelection();
   paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
   const closed = paragraph.GetClassesByPos(ContentPos).find((item) => item.IsSolid());
@@ -92,7 +93,8 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   const [start, end] = isInline
     ? addItems(paragraph, only!.element as Paragraph)
     : addBlocks(content, paragraph, blocks, isTracked, selected.LastSection);
-  if (!selected.MoveDrawing) fitLoneDrawing(start.paragraph, drawings);
+  lone?.takeDocument(paragraph.LogicDocument);
+  lone?.CheckFitToColumn();
   announceSignatures(drawings);
   for (const one of new Set([start.paragraph, end.paragraph])) one.Correct_Content();
   const last = placeOf(content, end, false);
@@ -369,14 +371,15 @@ function keepSections(
   if (Math.abs(last.PageSize.W - own.PageSize.W) < sameLength) own.Set_Type(c_oKweSectionBreakType.Continuous);
 }
 
-/** A picture that is all of a paragraph is no larger than its column. */
-function fitLoneDrawing(paragraph: Paragraph, drawings: readonly ParaDrawing[]): void {
-  const [drawing, ...others] = drawings;
-  if (!drawing?.IsInline() || others.length) return;
-  const isAlone = !paragraph.CheckRunContent((run) =>
-    run.Content.some((element) => element.Type !== para_Drawing && element.Type !== para_End),
+/** The drawing in a line that is all that comes: it gets no larger than its column. */
+function loneDrawing([block, ...others]: readonly Block[]): ParaDrawing | null {
+  if (!block?.element.IsParagraph() || others.length) return null;
+  const [drawing, ...further] = block.element.GetAllDrawingObjects();
+  if (!drawing?.IsInline() || further.length) return null;
+  const isWithMore = block.element.CheckRunContent((run) =>
+    run.Content.some(({ Type }) => Type !== para_Drawing && Type !== para_End),
   );
-  if (isAlone) drawing.CheckFitToColumn();
+  return isWithMore ? null : drawing;
 }
 
 function announceSignatures(drawings: readonly ParaDrawing[]): void {

@@ -110,6 +110,27 @@ test.each<
     ['1/2|b|c', '^|d|e', 'f|g|h'],
   ],
   ['a high one over the half of another', down, [1, 1], [['1'], ['^']], ['a|b|c', '^|1|e', 'f|^|h']],
+  [
+    'a wide one over two beside a high one',
+    [
+      ['a', 'b', 'c'],
+      ['d', 'e', 'f'],
+      ['g', 'h', '^'],
+    ],
+    [0, 0],
+    [['1', '2'], [wide('3', 2)]],
+    ['1|2|c', '3*2|f', 'g|h|^'],
+  ],
+  [
+    'a large one over a high one and two others',
+    [
+      ['a', 'b'],
+      ['^', 'c'],
+    ],
+    [0, 0],
+    [[wide('1', 2)], [wide('^', 2)], ['2', '3']],
+    ['1*2', '^*2', '2|3'],
+  ],
 ])('copied cells are merged as they were: %s', (_what, target, [row, cell], source, expected, accepted = expected) => {
   const read = ({ Parent }: CTable): string[] => textsOf((Parent as CDocument).Content[0] as CTable);
   const put = (made: CTable): void => {

@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
+import { inline, put, shape } from '../../../tests/wordDrawings.ts';
 import { para_Bookmark, para_InstrText, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import { align_Center, c_oKweRevisionsMove, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
@@ -343,4 +344,24 @@ test('what tracked changes have removed is not taken along, in tables and contro
   first!.GetParaEndRun()!.SetReviewType(reviewtype_Remove);
   document.SetGlobalTrackRevisions(true);
   expect(taken()).toBe('a.f xb xb e');
+});
+
+test.each([
+  ['alone', '', true],
+  ['with text', 'text', false],
+])('a drawing that comes %s gets no larger than its column, whatever stands there', (_what, text, isFitted) => {
+  const document = openDocument(`<w:p>${run(text)}</w:p>${p('xy')}`);
+  const [source, target] = paragraphs(document);
+  const drawing = inline(shape('rect', 400, 100));
+  drawing.takeDocument(document);
+  source!.AddToContent(0, source!.createRun());
+  put(source!, drawing);
+  document.Recalculate();
+  source!.SelectAll();
+  const copied = new CSelectedContent();
+  source!.GetSelectedContent(copied);
+  copied.EndCollect(document);
+  copied.Insert({ Paragraph: target!, ContentPos: target!.Get_ParaContentPos() });
+  const { W } = document.GetColumnSize()!;
+  expect(target!.GetAllDrawingObjects()[0]!.Extent.W).toBeCloseTo(isFitted ? W : 400);
 });

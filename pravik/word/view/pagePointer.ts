@@ -1,5 +1,6 @@
 import { g_inputContext } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { hitToHandles } from '../../common/interaction/handles.ts';
 import type { PointerInput } from '../../common/view/pointer/events.ts';
 import {
   check_MouseDownEvent,
@@ -75,8 +76,18 @@ export const pagePointer = methodsOf<CEditorPage>()({
     return samples?.length ? samples : [event];
   },
 
+  /** Handles of what is selected are taken where they are seen, which may be beyond the edge of their page. */
   pointer(): PagePoint {
-    return this.toPage(global_mouseEvent.X, global_mouseEvent.Y);
+    const place = this.toPage(global_mouseEvent.X, global_mouseEvent.Y);
+    const { m_oLogicDocument: document, map } = this;
+    if (!document || document.pointerMode) return place;
+    for (const Page of [place.Page - 1, place.Page + 1]) {
+      const controller = map.pages[Page] && document.getGraphicController(Page);
+      if (!controller?.hasDrawings() || controller.isBusy || !controller.drawingObjects.canEdit()) continue;
+      const { X, Y } = this.m_oDrawingDocument.ConvertCoordsToAnotherPage(place.X, place.Y, place.Page, Page);
+      if (controller.getFramedArray(Page).some((drawing) => hitToHandles(drawing, X, Y))) return { X, Y, Page };
+    }
+    return place;
   },
 
   onMouseDown(event: PointerInput): void {

@@ -71,12 +71,22 @@ export const documentHeaders = methodsOf<CDocument>()({
     return isMissing && this.enterHdrFtr(isNext ? hdrftr_Footer : hdrftr_Header, HdrFtr.Get_CurPage());
   },
 
-  /** Changes the header or footer with the cursor, which goes on in the one that its page shows then. */
-  changeHdrFtr(description: number, change: (section: SectPr, edited: CHeaderFooter, page: number) => void): void {
+  /**
+   * Changes the header or footer with the cursor, which goes on in the one that its page shows then: at its start, or at the
+   * same place where that is a copy.
+   */
+  changeHdrFtr(
+    description: number,
+    change: (section: SectPr, edited: CHeaderFooter, page: number) => void,
+    isCopied = false,
+  ): void {
     const edited = this.CurPos.Type === docpostype_HdrFtr ? this.HdrFtr.CurHdrFtr : null;
     const page = this.HdrFtr.Get_CurPage();
     const section = this.Pages[page]?.GetFirstSectPr();
     if (!edited || !section) return;
+    // Its drawings have others for copies.
+    const place =
+      isCopied && edited.Content.GetDocPosType() === docpostype_Content ? edited.Content.GetSelectionState() : null;
     const run = (): void => {
       change(section, edited, page);
       if (!this.getHdrFtrOfPage(edited.Type, page)) this.Create_SectionHdrFtr(edited.Type, page);
@@ -85,7 +95,11 @@ export const documentHeaders = methodsOf<CDocument>()({
     if (!this.edit(description, run, undefined, { ...options, flags: ACTION_FLAGS.UPDATEALL_RECALCULATE_NOSCROLL }))
       return;
     if (!this.enterHdrFtr(edited.Type, page)) return;
-    if (this.HdrFtr.CurHdrFtr !== edited) this.onTarget('MoveCursorToStartPos', false);
+    const shown = this.HdrFtr.CurHdrFtr!;
+    if (shown !== edited) {
+      if (place) shown.Content.SetSelectionState(place);
+      else this.onTarget('MoveCursorToStartPos', false);
+    }
     this.UpdateRulers();
     this.UpdateInterface();
     this.UpdateSelection();
@@ -119,7 +133,7 @@ export const documentHeaders = methodsOf<CDocument>()({
    * so far.
    */
   Document_SetHdrFtrLink(isLinked: boolean): void {
-    this.changeHdrFtr(historydescription_Document_ChangeHdrFtr, (section, edited, page) => {
+    const change = (section: SectPr, edited: CHeaderFooter, page: number): void => {
       if (this.SectionsInfo.Find(section) < 1) return;
       const slot = this.slotOfPage(page);
       if (isLinked) section.Set_HdrFtr(edited.IsHeader(), ...slot, null);
@@ -127,7 +141,8 @@ export const documentHeaders = methodsOf<CDocument>()({
         this.createHdrFtr(section, edited.Type, ...slot).Content.fillWithCopies(edited.Content.Content, {
           CopyReviewPr: true,
         });
-    });
+    };
+    this.changeHdrFtr(historydescription_Document_ChangeHdrFtr, change, !isLinked);
   },
 
   /** From the edge of the page to its header or footer; by itself the one with the cursor. */

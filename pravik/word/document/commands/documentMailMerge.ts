@@ -14,9 +14,9 @@ import {
   CFieldInstructionGREETINGLINE,
   CFieldInstructionMERGEFIELD,
 } from '../../fields/instructions/plainInstructions.ts';
+import { isNextRecipient } from '../../fields/mergeCodes.ts';
 import { mergeText } from '../../fields/mergeText.ts';
 import { dateInLanguage, orderOfDates } from '../../fields/recipientDates.ts';
-import { isNextRecipient } from '../../fields/settleMergeFields.ts';
 import type { HeaderFooterContent } from '../../sections/sectionServices.ts';
 import type { CDocument } from '../CDocument.ts';
 

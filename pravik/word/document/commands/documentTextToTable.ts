@@ -91,7 +91,7 @@ export const documentTextToTable = methodsOf<CDocument>()({
         this.returnLetters(before, first);
         text[0] = before;
       }
-      for (const field of new Set(text.flatMap((paragraph) => paragraph.GetAllFields()))) leaveParagraph(field);
+      const fields = new Set(text.flatMap((paragraph) => paragraph.GetAllFields()));
       const { Index: index } = text[0]!;
       const width = first.XLimit - first.X;
       const section = text.at(-1)!.Get_SectionPr() ? content.createParagraph() : null;
@@ -101,6 +101,7 @@ export const documentTextToTable = methodsOf<CDocument>()({
       const rows = isByParagraph
         ? rowsOf(text, properties.get_ColsCount())
         : text.map((paragraph) => partParagraph(paragraph, engine));
+      for (const field of fields) leaveParagraph(field);
       const columns = Math.max(isByParagraph ? properties.get_ColsCount() : 1, ...rows.map(({ length }) => length));
       content.Internal_Content_Remove(index, text.length, false);
       if (section) content.Internal_Content_Add(index, section);

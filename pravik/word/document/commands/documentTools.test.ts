@@ -10,9 +10,15 @@ import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
 import { hdrftr_Footer, hdrftr_Header } from '../../../common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_AddComment } from '../../../common/base/codes/historyDescriptions.ts';
 import { para_Bookmark, para_Hyperlink } from '../../../common/base/codes/paraItems.ts';
-import { c_oKweDropCap, c_oKweXAlign } from '../../../common/base/codes/textFormatting.ts';
+import {
+  align_Center,
+  c_oKweDropCap,
+  c_oKweXAlign,
+  reviewtype_Add,
+} from '../../../common/base/codes/textFormatting.ts';
 import { setEditor, setHistory } from '../../../common/base/globals.ts';
 import type { EditorApi } from '../../../common/base/services.ts';
+import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import { mailMergeApi, mergeLetters } from '../../api/mailMergeApi.ts';
 import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
@@ -63,6 +69,23 @@ test('a drop cap takes the first letter, gets other settings, is saved, and give
     Lines: 2,
     HSpace: expect.closeTo(3, 1),
   });
+  setHistory(null);
+});
+
+test('a letter takes its marks along, and stands on the right in text that begins there', () => {
+  const document = editable('א\u05b8ד^ם');
+  const [text] = paragraphs(document);
+  text!.SetParagraphBidi(true);
+  document.AddDropCap(c_oKweDropCap.Drop);
+  expect(look(document)[0]).toEqual(['א\u05b8', c_oKweDropCap.Drop]);
+  document.RecalculateAllAtOnce(true);
+  const { L2, W2 } = paragraphs(document)[0]!.CalculatedFrame!;
+  expect(L2 + W2).toBeCloseTo(text!.XLimit, 1);
+  // Marks reach out of its lines.
+  const graphics = new CGraphicsBase();
+  const clip = vi.spyOn(graphics, 'AddClipRect');
+  document.DrawPage(0, graphics);
+  expect(clip).not.toHaveBeenCalled();
   setHistory(null);
 });
 
@@ -154,15 +177,18 @@ test('paragraphs become as many columns as somebody asks for', () => {
   expect(textsOf(document.Content[0] as unknown as CTable)).toEqual(['a||']);
 });
 
-test('a field over several paragraphs leaves its text in the cells', () => {
+test.each([
+  ['paragraphs', '</w:p><w:p>', ['a', 'b']],
+  ['columns', '<w:r><w:tab/></w:r>', ['a|b']],
+])('a field over several %s leaves its text in the cells', (_name, between, wanted) => {
   const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const code = '<w:r><w:instrText> TOC </w:instrText></w:r>';
-  const start = `<w:p>${char('begin')}${code}${char('separate')}${run('a')}</w:p>`;
-  const document = openDocument(`${start}<w:p>${run('b')}${char('end')}</w:p>`);
+  const start = `<w:p>${char('begin')}${code}${char('separate')}${run('a')}`;
+  const document = openDocument(`${start}${between}${run('b')}${char('end')}</w:p>`);
   setHistory(new CHistory(document));
   document.SelectAll();
   document.ConvertTextToTable(document.GetConvertTextToTableProps()!);
-  expect(textsOf(document.Content[0] as unknown as CTable)).toEqual(['a', 'b']);
+  expect(textsOf(document.Content[0] as unknown as CTable)).toEqual(wanted);
   expect(document.GetAllParagraphs({ All: true }).flatMap((one) => one.GetAllFields())).toEqual([]);
 });
 
@@ -451,6 +477,17 @@ test('what refers to a place of a letter, repeats it or reckons with it does so 
   ).toEqual(['sum_1', 'sum_2', 'sum']);
 });
 
+test('forms share values within a letter, and with no other one', () => {
+  const form = (key: string): string =>
+    `<w:sdt><w:sdtPr><pf:form xmlns:pf="urn:pravik:forms" pf:key="${key}"/></w:sdtPr><w:sdtContent>${run('?')}</w:sdtContent></w:sdt>`;
+  const document = open(makeDocx({ body: `<w:p>${form('name')}${form('name')}${form('by_1')}</w:p>` }));
+  mergeLetters(document, [{}, {}, {}]);
+  const forms = open(save(document)).GetFormsManager().GetAllForms();
+  expect(forms.map((one) => one.GetFormKey())).toEqual(
+    ['__1', '__2', ''].flatMap((own) => [`name${own}`, `name${own}`, `by_1${own}`]),
+  );
+});
+
 test('lists begin anew in each letter, also those of styles', () => {
   const level = '<w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/>';
   const list = (id: number): string =>
@@ -543,4 +580,20 @@ test.each<[string, (document: CDocument) => void]>([
   document.RejectAllRevisionChanges(true);
   const texts = document.GetAllParagraphs({ All: true }).map((one) => one.GetText().trim());
   expect(texts.join('')).toBe('one twoend');
+});
+
+test('a new paragraph that is joined with an old one looks on there, until the changes are rejected', () => {
+  const document = editable('new^/old');
+  setEditor({ WordControl: { m_oLogicDocument: document }, sendEvent: () => undefined } as unknown as EditorApi);
+  const [added] = paragraphs(document);
+  added!.Set_Align(align_Center);
+  document.TrackRevisions = true;
+  added!.GetParaEndRun()!.SetReviewType(reviewtype_Add, true);
+  document.Remove(1);
+  document.TrackRevisions = false;
+  setEditor(null);
+  const aligned = () => paragraphs(document).map((one) => [one.GetText().trim(), one.Pr.Jc]);
+  expect(aligned()).toEqual([['newold', align_Center]]);
+  document.RejectAllRevisionChanges(true);
+  expect(aligned()).toEqual([['newold', undefined]]);
 });

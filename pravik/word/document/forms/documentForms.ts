@@ -39,6 +39,7 @@ export const documentForms = methodsOf<CDocument>()({
     if (!this.takesControls()) return null;
     let made: CInlineLevelSdt | null = null;
     const add = (): void => {
+      this.leaveBoxWithLabel();
       made = makeForm(this.getTargetContent(), kind, this.FormsManager);
       // Whoever makes it goes on writing behind it; what has parts of its own gets them next.
       this.RemoveSelection();
@@ -49,6 +50,15 @@ export const documentForms = methodsOf<CDocument>()({
       changeType: changestype_ContentControl_Add,
     });
     return made;
+  },
+
+  /** Beside a box and its label there is no place for another form: it comes behind them. */
+  leaveBoxWithLabel(): void {
+    const labelled = this.getControlsAtCursor().find((one) => one.IsLabeledCheckBox()) as CInlineLevelSdt | undefined;
+    if (!labelled) return;
+    const isBefore = !this.IsSelectionUse() && labelled.Cursor_Is_Start();
+    this.RemoveSelection();
+    labelled.MoveCursorOutsideElement(isBefore);
   },
 
   /** Where forms are made, nobody types into them: at the edge of one, what is typed comes beside it. */

@@ -534,6 +534,8 @@ it('words are divided once the patterns of their language are there', async () =
       .map((paragraph) => paragraph.Lines.map((_, line) => paragraph.GetTextOnLine(line)).join('|'));
   const whole = words.replace(' ', ' |');
   expect(linesOfText()).toEqual([whole, whole, whole]);
+  const widths = (): unknown => (document.Content as Paragraph[])[0]!.Lines.map(({ Ranges }) => Ranges[0]!.W);
+  const before = widths();
   const divided = words.replace('schutz', 'schutz|');
   await vi.waitFor(() => expect(linesOfText()).toEqual([divided, whole, divided]));
   useHistory();
@@ -541,6 +543,8 @@ it('words are divided once the patterns of their language are there', async () =
   document.setAutoHyphenation(false);
   document.RecalculateAllAtOnce(true);
   expect(linesOfText()).toEqual([whole, whole, whole]);
+  // No hyphen stays behind within a word.
+  expect(widths()).toEqual(before);
 });
 
 it('text flows around a frame that hangs in a header', () => {
@@ -551,6 +555,15 @@ it('text flows around a frame that hangs in a header', () => {
   const document = open(p('a').repeat(4), '', last, { header1 });
   const starts = (document.Content as Paragraph[]).map(({ Lines }) => Lines[0]!.Ranges.at(-1)!.XVisible);
   expect(starts.map(points)).toEqual([125, 125, 125, 25]);
+});
+
+it('a frame is as wide as the number of its page, whatever its file showed last', () => {
+  const frame = '<w:framePr w:wrap="around" w:vAnchor="text" w:hAnchor="margin" w:xAlign="right" w:y="1"/>';
+  const number = `<w:p><w:pPr>${frame}${ten}</w:pPr><w:fldSimple w:instr="PAGE">${run('1')}</w:fldSimple></w:p>`;
+  const last = section('<w:footerReference w:type="default" r:id="footer1"/><w:pgNumType w:start="100"/>');
+  const document = open(p('a'), '', last, { footer1: number + p('') });
+  const { CalculatedFrame } = document.HdrFtr.GetHdrFtr(0, false)!.Content.GetFirstParagraph()!;
+  expect([CalculatedFrame!.H, CalculatedFrame!.W].map(points)).toEqual([10, 15]);
 });
 
 it('text that was as wide as its cell has its own width in the cell that this is merged with', () => {

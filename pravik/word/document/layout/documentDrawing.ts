@@ -29,7 +29,10 @@ export const documentDrawing = methodsOf<CDocument>()({
     return this.FullRecalc.Continue && page >= this.FullRecalc.PageIndex;
   },
 
-  /** Beneath everything lies the colour of the paper. Headers and footers come first, then drawings behind the text, the text, the notes and what stands before them. */
+  /**
+   * Beneath everything lies the colour of the paper. Headers and footers come first, then drawings behind the text, the text,
+   * the notes and what stands before them.
+   */
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
     if (!record) return;
@@ -69,12 +72,14 @@ export const documentDrawing = methodsOf<CDocument>()({
         const frame = record.Frames.find(
           ({ StartIndex, CalculatedFrame }) => index >= StartIndex && index < StartIndex + CalculatedFrame.FlowCount,
         )?.CalculatedFrame;
-        if (frame) {
+        // The dots of a large "Ü" reach above its lines.
+        const isCut = frame && !frame.FramePr.DropCap;
+        if (isCut) {
           graphics.SaveGrState();
           graphics.AddClipRect(frame.L2, frame.T2, frame.W2, frame.H2);
         }
         element.Draw(own, graphics);
-        if (frame) graphics.RestoreGrState();
+        if (isCut) graphics.RestoreGrState();
       }
     });
   },

@@ -80,12 +80,11 @@ export const drawingPlaces = methodsOf<CDocument>()({
         ? header.Get_NearestPos(header.getPageOn(page), offX!, offY!, true)
         : this.mainText('Get_NearestPos', page, offX!, offY!, true);
       if (!near) continue;
-      const heights = this.GetAllDrawingObjects().map(({ RelativeHeight }) => RelativeHeight);
       const holder = new ParaDrawing(extX!, extY!, null, this.DrawingDocument, header ?? this, near.Paragraph);
       holder.Set_DrawingType(drawing_Anchor);
       holder.Set_WrappingType(WRAPPING_TYPE_NONE);
       holder.Set_BehindDoc(false);
-      holder.Set_RelativeHeight(Math.max(0, ...heights) + 1);
+      holder.bringToTop();
       holder.Set_Distance(3.2, 0, 3.2, 0);
       object.setParent(holder);
       holder.Set_GraphicObject(object);

@@ -15,15 +15,22 @@ export class DrawingMode implements PointerMode {
     private readonly onEnd: () => void,
   ) {}
 
+  get isResting(): boolean {
+    return !this.controller?.getTool()?.isDrawing;
+  }
+
   down(event: CMouseEventHandler, x: number, y: number, page: number): void {
     const { document } = this;
-    if (!this.controller?.getTool()?.isDrawing) {
+    if (this.isResting) {
       document.enterDrawingText(null, page);
       // The cursor may stand on another page, and takes the document there.
       document.turnToPage(page);
       const controller = document.getGraphicController(page);
       if (!controller) return;
-      if (controller !== this.controller || !controller.getTool()) this.take(controller);
+      if (controller !== this.controller) {
+        this.leavePage();
+        this.take(controller);
+      }
       this.controller = controller;
     }
     this.controller!.onMouseDown(event, x, y, page);
@@ -62,8 +69,12 @@ export class DrawingMode implements PointerMode {
     this.controller?.getTool()?.drop();
   }
 
-  cancel(): void {
+  private leavePage(): void {
     if (this.controller?.getTool()) this.controller.curState.cancel();
+  }
+
+  cancel(): void {
+    this.leavePage();
     this.end();
   }
 }

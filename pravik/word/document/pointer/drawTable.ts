@@ -50,6 +50,10 @@ export class DrawTableMode implements PointerMode {
 
   constructor(private readonly document: CDocument) {}
 
+  get isResting(): boolean {
+    return !this.Start;
+  }
+
   get tool(): TableTool | null {
     if (this.document.pointerMode !== this) return null;
     return this.Erase ? 'eraser' : 'pen';

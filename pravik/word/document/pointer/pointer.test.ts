@@ -5,6 +5,7 @@ import { table, textsOf } from '../../../../tests/tables.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { linerule_Exact, tbllayout_Fixed } from '../../../common/base/codes/textFormatting.ts';
 import { History, setEditor } from '../../../common/base/globals.ts';
+import { CLn } from '../../../common/format/lines/CLn.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../../common/graphics/constants.ts';
 import type { CHistory } from '../../../common/history/CHistory.ts';
@@ -18,6 +19,8 @@ import { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos
 import { ParaRun } from '../../run/ParaRun.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
+import { DrawingMode } from './DrawingMode.ts';
+import '../../index.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -96,6 +99,25 @@ test('what the pen draws leaves it in the hand; who types puts it away', () => {
   expect([document.GetAllTablesOnPage(0).length, pen.tool]).toEqual([3, 'pen']);
   document.EnterText([97]);
   expect(pen.tool).toBe(null);
+});
+
+test('who has a pen in the hand goes on with others between his strokes, and keeps it when he takes one back', () => {
+  const document = withTables();
+  const mode = new DrawingMode(
+    document,
+    (controller) => controller.startInk(new CLn()),
+    () => {},
+  );
+  document.pointerMode = mode;
+  const inks = (): number => document.getGraphicController(0)!.drawingObjects.getDrawingObjects().length;
+  document.OnMouseDown(mouse, 20, 60, 0);
+  expect(document.canTakeChanges()).toBe(false);
+  document.OnMouseUp(mouse, 20, 60, 0);
+  draw(document, 20, 60, 70, 80);
+  expect([inks(), document.canTakeChanges()]).toEqual([2, true]);
+  document.Document_Undo();
+  draw(document, 20, 90, 70, 90);
+  expect([inks(), document.pointerMode]).toEqual([2, mode]);
 });
 
 test('a table is cut in two above the cursor, and a merged cell goes on as two', () => {

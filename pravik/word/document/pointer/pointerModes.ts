@@ -11,6 +11,8 @@ export interface PointerMode {
   cancel(): void;
   /** Of a tool that stays in the hand: leaves what has begun. */
   drop?(): void;
+  /** It only lies in the hand: others may change the document. */
+  readonly isResting?: boolean;
 }
 
 /** A border of a table is being dragged: from the press that took it to the release. */

@@ -101,15 +101,19 @@ test.each([
     ['c', 'd'],
     ['e', 'f'],
   ];
-  const document = doc([100, 100], table([30, 30], rows), p('below'));
-  document.RecalculateAllAtOnce(true);
-  const made = document.Content[0] as CTable;
-  made.Document_SetThisElementCurrent(false);
-  made.SelectRange(0, first, 1, last);
-  Object.assign(document.Selection, { Use: true, StartPos: 0, EndPos: 0 });
-  const Paragraph = made.Content[row]!.Content[0]!.Content.GetFirstParagraph()!;
-  document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(0) }, false);
-  expect(textsOf(document.Content[0] as CTable)).toEqual(expected);
+  for (const isTracked of [false, true]) {
+    const document = doc([100, 100], table([30, 30], rows), p('below'));
+    document.RecalculateAllAtOnce(true);
+    document.TrackRevisions = isTracked;
+    const made = document.Content[0] as CTable;
+    made.Document_SetThisElementCurrent(false);
+    made.SelectRange(0, first, 1, last);
+    Object.assign(document.Selection, { Use: true, StartPos: 0, EndPos: 0 });
+    const Paragraph = made.Content[row]!.Content[0]!.Content.GetFirstParagraph()!;
+    document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(0) }, false);
+    document.AcceptAllRevisionChanges();
+    expect(textsOf(document.Content[0] as CTable)).toEqual(expected);
+  }
 });
 
 test('a bookmark goes along with text that is dragged', () => {

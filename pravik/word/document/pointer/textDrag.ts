@@ -83,13 +83,14 @@ export const textDrag = methodsOf<CDocument>()({
     try {
       return this.edit(historydescription_Document_DragText, () => {
         selected.copyNotes(this);
-        const table = isCopied || isMarked ? null : this.onTarget('getCurrentTable');
+        const table = isCopied ? null : this.onTarget('getCurrentTable');
         if (table?.IsCellSelection()) {
           // Cells come to stand over others, perhaps over some of their own: these must be empty by then.
-          const isWhole = table.IsSelectedAll();
-          if (!isWhole) this.removeDragged(null);
+          const isWhole = !isMarked && table.IsSelectedAll();
+          if (!isWhole) this.removeDragged(id);
           selected.Insert(place);
           if (isWhole) table.removeFromParent();
+          if (id) this.markMoveAround(false, id);
           return;
         }
         const source = this.SaveDocumentState();

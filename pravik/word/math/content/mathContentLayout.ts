@@ -17,6 +17,12 @@ import type { CMathContent, MathItem } from './CMathContent.ts';
 
 const numberSign = 0x23;
 
+/** A piece of an equation that no line parts. */
+export interface LinePart {
+  readonly width: number;
+  readonly isOperator: boolean;
+}
+
 /**
  * How an argument is laid out. Most are measured whole and stand on one line; the outermost one, and those of wide
  * elements, fill the ranges of several lines.
@@ -89,6 +95,11 @@ export const mathContentLayout = methodsOf<CMathContent>()({
     this.Bounds.Reset();
     this.Bounds.SetWidth(0, 0, width);
     this.Bounds.SetMetrics(0, 0, metrics);
+  },
+
+  /** What must stay together on a line, and the operators at which one may end. */
+  lineParts(): LinePart[] {
+    return this.Content.flatMap((item) => item.lineParts());
   },
 
   /** Aligns a row with the others of its array. */

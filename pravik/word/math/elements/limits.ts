@@ -8,7 +8,7 @@ import { MathText } from '../input/text/MathText.ts';
 import { MathTextAndStyles } from '../input/text/MathTextAndStyles.ts';
 import type { CMathArgSize } from '../layout/CMathArgSize.ts';
 import type { GapKind } from '../layout/CMathGapsInfo.ts';
-import type { CMathRecalculateInfo, MathPositionInfo } from '../layout/records.ts';
+import { type CMathRecalculateInfo, CMathSize, type MathPositionInfo } from '../layout/records.ts';
 import type { CMathMenuBase } from '../menu/CMathMenuBase.ts';
 import { CMathMenuLimit } from '../menu/elementMenus.ts';
 import { c_oKweMathInterfaceLimitPos as menuPositions } from '../menu/mathInterface.ts';
@@ -119,7 +119,8 @@ export class CMathFunc extends CMathBase {
   readonly kind = codes.MATH_FUNCTION;
   readonly ClassType = historyitem_type_func;
   readonly Pr = new CMathFuncPr();
-  private dW = 0;
+  /** The name with the room behind it. */
+  private readonly edge = new CMathSize();
 
   constructor(properties?: PlainProperties) {
     super();
@@ -144,11 +145,27 @@ export class CMathFunc extends CMathBase {
     return first.IsRun() ? first.Content[0]!.GetCodePoint() === 0x28 : first.kind === codes.MATH_DELIMITER;
   }
 
+  /** Everything that was typed behind the name may stand in the argument. */
+  override getBreakArgument(): number {
+    return 1;
+  }
+
+  override getEdge(isEnd: boolean): MathPart | null {
+    if (isEnd) return null;
+    const name = this.getFName();
+    return {
+      size: this.edge,
+      placeTop: (x, top, info) => name.placeTop(x, top, info),
+      Draw_Elements: (state) => name.Draw_Elements(state),
+    };
+  }
+
   override recalculateSize(): void {
     const [name, argument] = [this.getFName(), this.getArgument()];
-    this.dW = this.isBeforeBracket() ? 0 : thin * this.fontSize;
+    this.edge.Set(name.size);
+    if (!this.isBeforeBracket()) this.edge.width += thin * this.fontSize;
     const { ascent, H } = joinHeights(name, argument);
-    this.size.width = name.size.width + this.dW + argument.size.width;
+    this.size.width = this.edge.width + argument.size.width;
     this.size.ascent = ascent;
     this.size.height = H;
   }
@@ -157,7 +174,7 @@ export class CMathFunc extends CMathBase {
     const [name, argument] = [this.getFName(), this.getArgument()];
     const baseline = top + this.size.ascent;
     name.placeTop(x, baseline - name.size.ascent, info);
-    argument.placeTop(x + name.size.width + this.dW, baseline - argument.size.ascent, info);
+    argument.placeTop(x + this.edge.width, baseline - argument.size.ascent, info);
   }
 
   GetTextOfElement(target?: MathTextAndStyles | boolean): MathTextAndStyles {

@@ -3,12 +3,12 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import type { ParagraphLineDrawState } from '../../paragraph/drawing/ParagraphLineDrawState.ts';
-import type { ContentWidths } from '../../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphRecalculateStateWrap } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import { addWordPart, commitWord, noteWordStart, tolerance } from '../../run/lineFilling.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
+import type { LinePart } from '../content/mathContentLayout.ts';
 import { type CMathArgSize, MatGetKoeffArgSize } from '../layout/CMathArgSize.ts';
 import type { CMathGapsInfo } from '../layout/CMathGapsInfo.ts';
 import {
@@ -240,14 +240,14 @@ export const mathBaseLayout = methodsOf<CMathBase>()({
     state.updateGraphicsState(this.Get_CompiledCtrPrp(), this.ParaMath?.GetFirstRun() ?? null, this);
   },
 
-  RecalculateMinMaxContentWidth(widths: ContentWidths): void {
-    const { width } = this.size;
-    widths.WordLen += width;
-    widths.Line += widths.SpaceLen + width;
-    widths.SpaceLen = 0;
-    widths.nMinWidth = Math.max(widths.nMinWidth, widths.WordLen);
-    widths.nMaxWidth = Math.max(widths.nMaxWidth, widths.Line);
-    widths.nMaxHeight = Math.max(widths.nMaxHeight, this.size.height);
+  lineParts(): LinePart[] {
+    const index = this.getBreakArgument();
+    if (index < 0) return [{ width: this.size.width, isOperator: this.getOperatorBreak() !== null }];
+    const edge = (isEnd: boolean, gap: number): LinePart => ({
+      width: gap + (this.getEdge(isEnd)?.size.width ?? 0),
+      isOperator: false,
+    });
+    return [edge(false, this.GapLeft), ...this.Content[index]!.lineParts(), edge(true, this.GapRight)];
   },
 
   Get_Range_VisibleWidth(widths: { W: number }): void {

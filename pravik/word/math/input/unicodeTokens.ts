@@ -4,7 +4,8 @@ import { fontIndexes, getMathFontChars } from './literals/mathFonts.ts';
 import { type Token, Tokenizer } from './Tokenizer.ts';
 import type { MathTextAndStyles } from './text/MathTextAndStyles.ts';
 
-const { lBrackets, rBrackets, lrBrackets, specialBrac, operator, divide, subSup, font, func, space } = MathLiterals;
+const { lBrackets, rBrackets, lrBrackets, specialBrac, operator, divide, subSup, font, func, space, char } =
+  MathLiterals;
 
 type WordToken = Pick<Token, 'class' | 'data'>;
 
@@ -34,10 +35,18 @@ export function readUnicodeTokens(text: string | MathTextAndStyles): Token[] {
   const tokenizer = new Tokenizer(false);
   tokenizer.Init(text);
   const tokens: Token[] = [];
+  let isSymbolBefore = false;
   while (tokenizer.IsHasMoreTokens()) {
     const token = tokenizer.GetNextToken();
     const { data } = token;
-    if (!token.isText && data!.length > 1 && data!.startsWith('\\')) Object.assign(token, tokenOfWord(data!));
+    // The space behind "\alpha" only ends the word.
+    const isEnd = isSymbolBefore && !token.isText && data === ' ';
+    isSymbolBefore = false;
+    if (isEnd) continue;
+    if (!token.isText && data!.length > 1 && data!.startsWith('\\')) {
+      Object.assign(token, tokenOfWord(data!));
+      isSymbolBefore = token.data !== data && (token.class === char.id || token.class === operator.id);
+    }
     const command = tokens.at(-1);
     const styled = command?.class === font.id && getMathFontChars()[data!]?.[fontIndexes.get(command.data!) ?? -1];
     if (styled) tokens.pop();

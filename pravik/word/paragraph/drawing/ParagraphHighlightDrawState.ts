@@ -80,7 +80,6 @@ export class ParagraphHighlightDrawState {
   Find = new CParaDrawingRangeLines();
   Comm = new CParaDrawingRangeLines();
   Shd = new CParaDrawingRangeLines();
-  MMFields = new CParaDrawingRangeLines();
   CFields = new CParaDrawingRangeLines();
   HyperCF = new CParaDrawingRangeLines();
   Perm = new CParaDrawingRangeLines();
@@ -154,8 +153,8 @@ export class ParagraphHighlightDrawState {
   }
 
   beginRange(range: number, x: number, spaces: number): void {
-    const { High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm, Borders, Forms } = this;
-    for (const lines of [High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm, Borders, Forms]) lines.Clear();
+    const { High, Coll, Find, Comm, Shd, CFields, HyperCF, Perm, Borders, Forms } = this;
+    for (const lines of [High, Coll, Find, Comm, Shd, CFields, HyperCF, Perm, Borders, Forms]) lines.Clear();
     this.Limits = [];
     this.lastPiece = null;
     this.Range = range;

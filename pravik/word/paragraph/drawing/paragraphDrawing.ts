@@ -292,8 +292,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         }
         state.endRange();
         graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Highlights);
-        for (const lines of [state.Perm, state.Forms, state.Shd, state.High, state.MMFields, state.Coll])
-          fillAll(graphics, lines);
+        for (const lines of [state.Perm, state.Forms, state.Shd, state.High, state.Coll]) fillAll(graphics, lines);
         this.drawCommented(page, graphics, state);
         for (const frame of state.Borders.joined()) this.drawTextFrame(graphics, frame);
         fillAll(graphics, state.CFields, fieldColor);

@@ -44,10 +44,12 @@ class Hyphenator {
     try {
       const [{ default: createHyphenator }, { default: patterns }] = await Promise.all([import('hyphen'), load()]);
       const options = { async: false, hyphenChar: division, minWordLength: shortest } as const;
-      this.languages.set(language, createHyphenator(patterns, options));
-    } finally {
-      this.loading--;
+      if (patterns) this.languages.set(language, createHyphenator(patterns, options));
+    } catch (error) {
+      // The text can be read without them, as where there is no network.
+      console.warn('words stay whole:', error);
     }
+    this.loading--;
     if (this.loading > 0) return;
     const callbacks = [...this.waiting];
     this.waiting.clear();

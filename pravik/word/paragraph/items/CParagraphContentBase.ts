@@ -50,6 +50,10 @@ export interface EmptyOptions {
 export interface ContentWidths {
   nMinWidth: number;
   nMaxWidth: number;
+  /** The longest word, with equations that don't go on at their operators. */
+  Whole: number;
+  /** By how much longer the word in hand would be with those. */
+  Apart: number;
   nMaxHeight: number;
   /** The word and the space behind it that are being measured. */
   Word: boolean;
@@ -58,6 +62,13 @@ export interface ContentWidths {
   Line: number;
   /** Where lines begin that are 0 wide. */
   Start: number;
+}
+
+/** How wide a text wants to be: for its longest word, for its equations as well, and for its longest line. */
+export interface TextWidths {
+  readonly Min: number;
+  readonly Whole: number;
+  readonly Max: number;
 }
 
 /** The layout of an item, as it is kept while the item has another one. */

@@ -16,7 +16,7 @@ import { putLast } from '../../../common/base/putLast.ts';
 import type { BlockContainer, ContentFrame } from '../../document/documentServices.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
-import type { ContentWidths } from '../items/CParagraphContentBase.ts';
+import type { ContentWidths, TextWidths } from '../items/CParagraphContentBase.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { ParagraphStatePool } from '../ParagraphStatePool.ts';
 import type { CParagraphRecalculateStateWrap, WrapObstacle } from './CParagraphRecalculateStateWrap.ts';
@@ -397,7 +397,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     this.endPageBefore(line, page);
   },
 
-  RecalculateMinMaxContentWidth(isRotated = false): { Min: number; Max: number } {
+  RecalculateMinMaxContentWidth(isRotated = false): TextWidths {
     this.forgetFit();
     this.ShapeText();
     const { ParaPr } = this.Get_CompiledPr2(false);
@@ -410,6 +410,8 @@ export const paragraphLayout = methodsOf<Paragraph>()({
       nMinWidth: 0,
       nMaxWidth: 0,
       nMaxHeight: 0,
+      Whole: 0,
+      Apart: 0,
       Word: false,
       WordLen: label,
       SpaceLen: 0,
@@ -425,14 +427,16 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     if (widths.nMinWidth > near || widths.nMaxWidth > near) {
       widths.nMinWidth += indent;
       widths.nMaxWidth += indent;
+      widths.Whole += indent;
     }
     if (isRotated) {
-      if (!this.Get_DocumentNext() && this.IsEmpty()) return { Min: 0, Max: 0 };
+      if (!this.Get_DocumentNext() && this.IsEmpty()) return { Min: 0, Whole: 0, Max: 0 };
       const height = widths.nMaxHeight + (Spacing.Before ?? 0) + (Spacing.After ?? 0);
-      return { Min: height, Max: height };
+      return { Min: height, Whole: height, Max: height };
     }
     const rounded = (width: number): number => (width > 0 ? width + near : 0);
-    return { Min: rounded(widths.nMinWidth), Max: rounded(widths.nMaxWidth) };
+    const [Min, Max] = [rounded(widths.nMinWidth), rounded(widths.nMaxWidth)];
+    return { Min, Whole: Math.max(Min, rounded(widths.Whole)), Max };
   },
 
   Shift(page: number, dx: number, dy: number): void {

@@ -15,6 +15,7 @@ import type { ContentOwner, LineQuestion } from '../../content/contentOwner.ts';
 import type { CellControl } from '../../controls/CellControl.ts';
 import { type ControlAround, noControls, type Surrounded, surround, withoutOwn } from '../../controls/ControlAround.ts';
 import type { ContentFrame, LogicDocument, StyleSource, TopContent } from '../../document/documentServices.ts';
+import type { TextWidths } from '../../paragraph/items/CParagraphContentBase.ts';
 import type { WrapObstacle } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphWholeEndInfo } from '../../paragraph/layout/pageRecords.ts';
 import type { CDocumentColor } from '../../properties/CDocumentColor.ts';
@@ -58,7 +59,7 @@ export class CTableCell implements ContentOwner, Surrounded {
   Metrics: CellInfo = newCellInfo();
   Temp = newCellFrames();
   /** The widths that its text needs. They hold until that changes, or everything is laid out anew. */
-  CachedMinMax: { RecalcId: number; MinMax: { Min: number; Max: number } | null } = { RecalcId: -1, MinMax: null };
+  CachedMinMax: { RecalcId: number; MinMax: TextWidths | null } = { RecalcId: -1, MinMax: null };
   Index = 0;
   /** On how many pages the cell has text; one more than laid out while it goes on. */
   PagesCount = 1;

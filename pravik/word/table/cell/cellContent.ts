@@ -4,6 +4,7 @@ import { g_dKoef_pix_to_mm } from '../../../common/base/units.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../../common/graphics/CMatrix.ts';
 import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
+import type { TextWidths } from '../../paragraph/items/CParagraphContentBase.ts';
 import type { CTableCell } from './CTableCell.ts';
 
 const placeholderEdge = 0.2;
@@ -87,8 +88,7 @@ export const cellContent = methodsOf<CTableCell>()({
     if (!this.IsVerticalText()) this.ShiftCellContent(page, dx, dy);
   },
 
-  /** The least width of the cell's text, and the width in which it has no line breaks. */
-  GetContentWidths(): { Min: number; Max: number } {
+  GetContentWidths(): TextWidths {
     // Whether the table gives another look to the text shows here.
     this.Get_CompiledPr(false);
     const { CachedMinMax } = this;

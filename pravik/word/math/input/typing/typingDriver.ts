@@ -31,8 +31,10 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     if (this.isInQuotes()) return false;
     const opening = this.Brackets.GetLastPiarStartPos();
     if (this.oAbsoluteLastId === divide.id) {
-      // Parentheses only hold a numerator together; other brackets are part of it.
-      return opening?.GetText() !== '(' && this.isBracketBefore(typed) && this.ProceedBeforeDivide(typed);
+      // Parentheses, and brackets that nobody sees, only hold a numerator together; others are part of it.
+      return (
+        !/^[(〖]$/u.test(opening?.GetText() ?? '') && this.isBracketBefore(typed) && this.ProceedBeforeDivide(typed)
+      );
     }
     if (this.oAbsoluteLastId === rBrackets.id) {
       const isWaiting = opening?.GetText() === '├' || /^[_^]$/u.test(opening?.IncreasePosition().GetText() ?? '');
