@@ -98,6 +98,7 @@ export { CCore } from './properties/CCore.ts';
 export { CCustomProperties, CCustomProperty } from './properties/CCustomProperties.ts';
 export { CVariant, CVariantArray, CVariantVector, CVariantVStream } from './properties/CVariant.ts';
 export { CSearchSettings } from './search/CSearchSettings.ts';
+export { CSignatureDrawer } from './shapes/create/CSignatureDrawer.ts';
 export { ShapeToImageConverter } from './shapes/objects/ShapeToImageConverter.ts';
 export { g_oBinarySmartArts } from './smartart/gallery/CSmartArtBinCache.ts';
 export { IsComplexScript } from './text/IsComplexScript.ts';

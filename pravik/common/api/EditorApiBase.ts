@@ -59,6 +59,7 @@ import { type SelectedElement, selectedElementsApi } from './selectedElementsApi
 import { newsOf } from './serverNews.ts';
 import { sharingApi } from './sharingApi.ts';
 import { signatureLinesApi } from './signatureLinesApi.ts';
+import { signingApi, type WrittenName } from './signingApi.ts';
 import { symbolApi } from './symbolApi.ts';
 import { textArtApi } from './textArtApi.ts';
 import { textImportApi } from './textImportApi.ts';
@@ -104,6 +105,7 @@ const groups = [
   textArtApi,
   newDrawingsApi,
   signatureLinesApi,
+  signingApi,
   oleObjectApi,
   themeApi,
   symbolApi,
@@ -312,6 +314,9 @@ export abstract class EditorApiBase implements EditorApi {
     if (hasNew) this.onFontsArrived();
     return isWhole;
   }
+
+  /** The names that stand on lines of the document, by their pictures or letters. */
+  readonly writtenNames = new Map<string, WrittenName>();
 
   private rehearsal: Promise<void> = Promise.resolve();
 
@@ -662,7 +667,11 @@ export abstract class EditorApiBase implements EditorApi {
   /** Records the pages for the viewer page, which makes a PDF of them. */
   protected printPages(pages: RecordedPages, signal: AbortSignal | null): Promise<void> {
     const { Information } = c_oKweAsyncActionType;
-    return this.during(Information, c_oKweAsyncAction.Print, this.recorder.print(pages, signal));
+    const prepare: RecordedPages['prepare'] = async (takeSteps) => {
+      await this.finishWrittenNames();
+      await pages.prepare(takeSteps);
+    };
+    return this.during(Information, c_oKweAsyncAction.Print, this.recorder.print({ ...pages, prepare }, signal));
   }
 
   kwe_onServerMessage(message: unknown): void {

@@ -9,8 +9,8 @@ interface LockedEditor {
   sendEvent(name: string, ...args: unknown[]): void;
 }
 
-/** Neither valid nor invalid: nobody has checked it. */
-const notChecked = -1;
+/** As numbers: an unknown one could not be checked. */
+const states = { valid: 0, invalid: 1, unknown: -1 };
 
 /** A digital signature of the document's file. */
 export class kwe_CSignature {
@@ -18,6 +18,7 @@ export class kwe_CSignature {
     private readonly signer: string,
     private readonly time: string,
     private readonly line: string,
+    private readonly state: keyof typeof states,
   ) {}
   kwe_getSigner(): string {
     return this.signer;
@@ -29,9 +30,9 @@ export class kwe_CSignature {
   kwe_getGuid(): string {
     return this.line;
   }
-  /** 0 for a valid signature. */
+  /** 0 for a valid signature, 1 for one that doesn't hold, −1 for one that nobody could check. */
   kwe_getValid(): number {
-    return notChecked;
+    return states[this.state];
   }
 }
 
@@ -39,7 +40,7 @@ export class kwe_CSignature {
 export const fileProtectionApi = methodsOf<LockedEditor>()({
   kwe_getSignatures(): kwe_CSignature[] {
     return (viewerPage()?.signaturesOfFile?.() ?? []).map(
-      ({ signer, time, line }) => new kwe_CSignature(signer, time, line),
+      ({ signer, time, line, state }) => new kwe_CSignature(signer, time, line, state),
     );
   },
   /** Whether somebody has signed on a line of the document, so that it asks nobody any more. */

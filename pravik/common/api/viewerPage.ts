@@ -9,6 +9,24 @@ export interface OtherDocument {
   readonly pictures: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
 }
 
+/** Who has signed a file, when, on which line of the document, if on any, and whether the file is still what was signed. */
+export interface FileSignature {
+  readonly signer: string;
+  readonly time: string;
+  readonly line: string;
+  /** The name on that line, and a picture of it as base64. */
+  readonly text: string;
+  readonly image: string;
+  readonly state: 'valid' | 'invalid' | 'unknown';
+}
+
+/** For whom a certificate was issued, and from when to when it holds. */
+export interface CertificateInfo {
+  readonly id: string;
+  readonly name: string;
+  readonly date: string;
+}
+
 /** The hooks of the viewer page around the editor's frame. */
 interface ViewerPage {
   /**
@@ -55,8 +73,18 @@ interface ViewerPage {
   hasPassword?(): boolean;
   /** Whether somebody has another file than this one, whatever was changed here: its password differs, or work was got back. */
   isFileNewer?(): boolean;
-  /** Who has signed the document's file, when, and on which line of the document, if on any. */
-  signaturesOfFile?(): readonly { readonly signer: string; readonly time: string; readonly line: string }[];
+  signaturesOfFile?(): readonly FileSignature[];
+  /** Whether files can be signed here. */
+  canSign?(): boolean;
+  /** The certificate that the person has opened last. */
+  certificateInUse?(): CertificateInfo | null;
+  /** Lets the person choose one of their files and open it. Nothing comes of a closed dialog. */
+  chooseCertificate?(take: (chosen: CertificateInfo) => void): void;
+  /** Signs the document as it is now and gives that file to the host or the person; answers whether that was done. */
+  signDocument?(
+    certificate: string,
+    words: { line: string; text: string; image: string; purpose: string },
+  ): Promise<boolean>;
   /** Asks for a password, or removes it; answers whether anything changed. */
   changePassword?(isRemoved: boolean): Promise<boolean>;
   /** Takes what an editor tells the others in a session, at once: its page may be going. Answers false for any other frame. */

@@ -16,3 +16,16 @@ export function prepareUrl(url: string, type: number): string {
   if (type === c_oKweUrlType.Email) return /^mailto:/i.test(text) ? text : `mailto:${text}`;
   return type === c_oKweUrlType.Http && /^www\./i.test(text) ? `http://${text}` : text;
 }
+
+const codeProtocols: readonly string[] = ['javascript:', 'vbscript:', 'data:', 'blob:'];
+/** Short addresses lead to somewhere in the web. */
+const anyPage = 'https://localhost';
+
+/** Addresses that are a script would run as a part of this page. Nor is anything opened that is no address at all. */
+export function runsCode(url: string): boolean {
+  try {
+    return codeProtocols.includes(new URL(url, anyPage).protocol);
+  } catch {
+    return true;
+  }
+}

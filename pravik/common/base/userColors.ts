@@ -37,8 +37,8 @@ export function setUserColorById(userId: string, color: UserColor): void {
 }
 
 /**
- * The colour in which a user is shown, always the same one; who has no id is known by name. Variant 0 is the strong tone of what is current, 1 that of
- * marks, and any other the pale tone of what lies behind text.
+ * The colour in which a user is shown, always the same one; who has no id is known by name. Variant 0 is the strong tone of
+ * what is current, 1 that of marks, and any other the pale tone of what lies behind text.
  */
 export function getUserColorById(userId: string, userName?: string | null, variant: number | boolean = -1): UserColor {
   const own = given.get(userId);

@@ -40,6 +40,19 @@ async function readItem(item: ClipboardItem): Promise<ClipboardContent> {
   return content;
 }
 
+/** Milliseconds after which a page without the focus won't get it any more. */
+const focusTime = 500;
+
+/** Browsers let only a page read that has the focus: fingers on a slide give it none. */
+async function takeFocus(): Promise<void> {
+  if (document.hasFocus()) return;
+  await new Promise((done) => {
+    window.addEventListener('focus', done, { once: true });
+    setTimeout(done, focusTime);
+    window.focus();
+  });
+}
+
 /** The clipboard without events: where the browser lets pages read and write it. */
 export const asyncClipboard = methodsOf<CClipboardBase>()({
   /** Answers whether the copy was done; else the caller takes another way. */
@@ -155,6 +168,7 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
         return;
       }
       const read = async (): Promise<{ content: ClipboardContent | null }> => {
+        await takeFocus();
         const [item] = await source.read();
         return { content: item ? await readItem(item) : null };
       };

@@ -134,8 +134,10 @@ export class TextCopier {
     );
     this.isBehindBlank = true;
     this.copyItems(paragraph.Content, element);
-    // An empty paragraph has no height in HTML unless something stands in it.
-    if (element.aChildren.length === 0) element.addChild('\u00a0');
+    // An empty paragraph has no height in HTML unless something stands in it, and then that of its mark.
+    if (element.aChildren.length > 0) return;
+    const look = paragraph.GetParaEndRun()?.Get_CompiledPr(false);
+    element.addChild(new CopyElement('span', { style: look && this.runStyle(look) })).addChild(noBreakSpace);
   }
 
   private headingOf(paragraph: Paragraph): number {

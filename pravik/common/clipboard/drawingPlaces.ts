@@ -38,7 +38,7 @@ function cornerAtCursor(drawings: readonly ParaDrawing[], { x, y }: Point, start
   return { x: Math.max(start, Math.min(x, end - width)) - left, y: y - Math.min(...frames.map(({ top }) => top)) };
 }
 
-/** Puts drawings that came together to a place; they keep their distances. */
+/** Puts drawings that came together to a place, above those that are there; they keep their distances. */
 export function placeTogether(
   drawings: readonly ParaDrawing[],
   paragraph: Paragraph,
@@ -69,4 +69,6 @@ export function placeTogether(
     drawing.Set_PositionH(c_oKweRelativeFromH.Column, false, place.x + shift - X);
     drawing.Set_PositionV(c_oKweRelativeFromV.Paragraph, false, place.y + shift - Y);
   }
+  const fromBelow = floating.toSorted((first, second) => first.RelativeHeight - second.RelativeHeight);
+  for (const drawing of fromBelow) drawing.bringToTop();
 }

@@ -26,8 +26,11 @@ import { c_oKweChartTypeSettings } from '../base/codes/chartTypes.ts';
 import { g_clr_accent1 } from '../base/codes/schemeColors.ts';
 import { History } from '../base/globals.ts';
 import { type Keeping, keptOf } from '../base/records/keptItems.ts';
+import { readChartData } from '../charts/commands/chartData.ts';
+import { setChartSeries } from '../charts/commands/setChartSeries.ts';
 import { CChartSpace } from '../charts/model/CChartSpace.ts';
-import { CChartExternalReference } from '../charts/model/spaceRecords.ts';
+import type { SourceCells } from '../charts/model/data.ts';
+import { CChartExternalReference, CPivotSource } from '../charts/model/spaceRecords.ts';
 import { newChart } from '../charts/presets/newChart.ts';
 import { SeriesPart } from '../charts/selection/ChartPart.ts';
 import { CT_Hyperlink } from '../format/CT_Hyperlink.ts';
@@ -208,6 +211,24 @@ test('connectors join the copies of their drawings in a text, in a copy of that,
     const [first, joined] = (group as CGroupShape).spTree;
     expect(joined!.getUniNvProps()!.nvUniSpPr!.stCnxId).toBe(first!.Id);
   }
+});
+
+test('a copy of a floating drawing lies above the others, like one that is new', () => {
+  useHistory();
+  const document = documentOf('x');
+  document.Styles = new CStyles();
+  const paragraph = document.Content[0] as Paragraph;
+  for (const height of [7, 8]) {
+    const drawing = anchored(shape('rect', 40, 20), 0, 0);
+    drawing.Set_RelativeHeight(height);
+    put(paragraph, drawing);
+  }
+  document.RecalculateAllAtOnce(true);
+  const known = document.GetAllDrawingObjects();
+  const copy = new CopyProcessor(document, contentOfDrawings([known[0]!.GraphicObj!], document), true);
+  into(document).pasteDocumentData(dataOf(copy));
+  const pasted = document.GetAllDrawingObjects().filter((drawing) => !known.includes(drawing));
+  expect(pasted.map(({ RelativeHeight }) => RelativeHeight)).toEqual([9]);
 });
 
 test('what reaches out of its frame is seen whole in a line of text, and letters shrink with their drawing', () => {
@@ -436,6 +457,29 @@ test.each([
   expect(known).toEqual([workbook, own].map((meant) => [meant?.length, meant?.at(-1)]));
 });
 
+test('the chart of a pivot table shows elsewhere what it did: its totals stay behind', () => {
+  const slide = openSlide('');
+  const chart = newChart(c_oKweChartTypeSettings.barNormal, { x: 0, y: 0, width: 100, height: 50 })!;
+  chart.setPivotSource(new CPivotSource());
+  const cells = (column: string, ...values: (string | number)[]): SourceCells => ({
+    Formula: `Pivot!$${column}$5:$${column}$9`,
+    NumCache: values.map((val) => ({ val })),
+  });
+  const name = { Formula: 'Pivot!$C$4', NumCache: [{ val: 'Sum' }] };
+  setChartSeries(chart, [{ Val: cells('C', 5, 7), Cat: cells('A', 'May', 'June'), TxCache: name }]);
+  slide.addToSlide(() => [chart]);
+  const data = dataOf(
+    Object.assign(copierOf(slide, 0), { getOwnSections: () => [workbookSection(new Uint8Array(3))] }),
+  );
+  const target = openSlide('');
+  into(target).pasteSlideData(data);
+  const pasted = readChartData(drawingsOf(target)[0] as CChartSpace)!;
+  expect([
+    pasted.workbook,
+    ...pasted.cells.map(({ formula, values }) => [formula, ...values.map(([, text]) => text)]),
+  ]).toEqual([null, ['Sheet1!$B$1', 'Sum'], ['Sheet1!$A$2:$A$3', 'May', 'June'], ['Sheet1!$B$2:$B$3', '5', '7']]);
+});
+
 test('what a drawing writes has its fonts before it is pasted, in a group as well', () => {
   const slide = openSlide(box(bold));
   const chart = { getAllFonts: (names: Record<string, unknown>) => Object.assign(names, { Georgia: true }) };
@@ -624,7 +668,7 @@ test.each([
 
 test('text and tables come onto a slide as they stood in a document that begins with other distances', () => {
   useHistory();
-  const source = documentOf('[one/two]');
+  const source = documentOf('[one//two]');
   source.Styles = new CStyles(false);
   source.Styles.AddMissingStyles(true);
   source.AddToContent(1, new CTable(null, source, true, 1, 1, [50]));
@@ -633,6 +677,8 @@ test('text and tables come onto a slide as they stood in a document that begins 
   const { texts, tables } = partsForSlide(readDocumentPayload(dataOf(new CopyProcessor(source)), passing)!, passing);
   const { After, Line } = texts[0]!.Pr.Spacing;
   expect([After ?? 0, Line ?? 1]).toEqual([0, 1]);
+  // An empty line is as high as its neighbours.
+  expect(texts[1]!.TextPr.Value.FontSize).toBe(10);
   expect(tables[0]!.Content[0]!.Content[0]!.GetMargins().Left.W).toBeCloseTo(1.9);
 });
 

@@ -7,6 +7,7 @@ import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { para_Math } from '../base/codes/paraItems.ts';
 import { g_image_loader, g_oDocumentUrls } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
+import { leavePivotTable } from '../charts/commands/chartData.ts';
 import { CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import type { TextListStyle } from '../format/text/TextListStyle.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
@@ -134,6 +135,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
       ...(slides && content === 0 && { DocContent: textReader(elements, () => this.owner.createParagraph()) }),
       ...(drawings[content] && { Drawings: drawingReader(drawings[content]) }),
       ...usualTextsReader(usualTexts),
+      ...slides?.readOwnParts?.(drawings),
       ...(!this.isOfSheet && { [workbookName]: workbookReader((bytes) => (workbook = bytes)) }),
     }));
     for (const copied of drawings) joinConnectors(copied.map(({ Drawing }) => Drawing));
@@ -165,7 +167,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     ExecuteNoHistory(
       () => {
         for (const chart of chartsAmong(copied.map(({ Drawing }) => Drawing)))
-          if (!chart.XLSX?.length) chart.setXLSX(workbook);
+          if (!chart.XLSX?.length && !leavePivotTable(chart)) chart.setXLSX(workbook);
       },
       null,
       [],

@@ -13,6 +13,7 @@ import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CParaTab, CParaTabs } from '../../word/properties/paragraph/CParaTabs.ts';
+import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { computeFillColor } from '../../word/properties/themeColors.ts';
 import { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
@@ -269,6 +270,12 @@ test('the HTML of a copy has lists, looks and safe text', () => {
   expect(html).toBe(
     '<p class="docData;x"><span><b>a &lt;b&gt; \u00a0c</b></span></p><ul><li><p><span>two</span></p></li></ul>',
   );
+});
+
+test('an empty line is as high in the HTML of a copy as in the text', () => {
+  const source = withStyles(documentOf('[a//b]'));
+  paragraphs(source)[1]!.setMarkTextPr(Object.assign(new CTextPr(), { FontSize: 7 }));
+  expect(copied(source).getHtml('x')).toMatch(/font-size:7pt[^>]*>\u00a0</);
 });
 
 test('an equation is one in the HTML of a copy, with its text for programs that know none', () => {

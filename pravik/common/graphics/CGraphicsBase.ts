@@ -1,3 +1,4 @@
+import type { PrintField } from '../base/codes/printCommands.ts';
 import type { RGBA } from '../format/colors/FormatRGBAColor.ts';
 import type { EffectTime } from '../shapes/effects/effectBudget.ts';
 import { CGrState } from './CGrState.ts';
@@ -209,6 +210,8 @@ export class CGraphicsBase {
   AddHyperlink?(x: number, y: number, w: number, h: number, url: string, tooltip?: string): void;
   /** A link to a place in the document: page from 0, position in millimetres. */
   AddPageLink?(x: number, y: number, w: number, h: number, page: number, toX: number, toY: number): void;
+  /** What people fill in where the page is read, with the letters that it holds now: they belong to it alone. */
+  AddField?(field: PrintField, place: Rect, letters: Iterable<object>): void;
 
   /** On back ends that are read aloud: the words for what is painted up to the end. */
   StartDescription?(words: string): void;

@@ -75,6 +75,10 @@ export class DrawingObjectsController implements DrawingSelector {
   get isBusy(): boolean {
     return !(this.curState instanceof NullState);
   }
+  /** Whether something is being dragged or drawn. A tool may only lie in the hand. */
+  get isDragging(): boolean {
+    return this.getTool()?.isDrawing ?? this.isBusy;
+  }
 
   updateOverlay(): void {
     this.drawingObjects.updateOverlay();

@@ -19,6 +19,9 @@ const edge = 3;
 
 /** A drawing that stands in a line as a character does. */
 export const isInline = (drawing: CGraphicObjectBase): boolean => getParaDrawing(drawing)?.Is_Inline() === true;
+/** Whether a drawing has its frame on a page. */
+export const isFramedOn = (drawing: CGraphicObjectBase, page: number): boolean =>
+  getParaDrawing(drawing)?.isSeenOn(page) ?? true;
 /** Where a drawing belongs to a diagram, its layout has to know the shape. */
 const isArranged = (drawing: CGraphicObjectBase): boolean => drawing.getKeeper()?.canArrange(drawing) ?? true;
 export const canMoveDrawing = (drawing: CGraphicObjectBase): boolean =>

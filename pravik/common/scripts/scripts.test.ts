@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { list, number, oneOf, text, wrapped } from '../builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../builder/wrapper.ts';
 import { interpret, loadInterpreter, ScriptError, type ScriptLimits } from './Interpreter.ts';
+import { ScriptOutput } from './ScriptOutput.ts';
 
 class TestItem extends Wrapper {
   constructor(public name: string) {
@@ -113,4 +114,11 @@ test.each([
 ])('a script without end ends for want of %s, and the next one runs', (_what, source) => {
   expect(() => run(source, { time: 300, memory: 20_000_000 })).toThrow(ScriptError);
   expect(run('"next"')).toBe('next');
+});
+
+test('what a script tells takes no more memory than it may', () => {
+  const { output, tell } = new ScriptOutput();
+  const source = 'console.log("first"); for (let i = 0; i < 90; i++) console.log("x".repeat(50_000)); "end"';
+  expect(interpret(module, source, new TestApi(), undefined, tell)).toBe('end');
+  expect([output[0], output.length, output.at(-1)]).toEqual(['first', 21, expect.stringContaining('left out')]);
 });

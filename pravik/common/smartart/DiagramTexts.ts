@@ -81,6 +81,8 @@ export class DiagramTexts {
   ) {
     this.isMade = fitted !== null;
     for (const node of root?.descendants(true) ?? []) if (node.point) this.nodes.set(node.point.getModelId(), node);
+    // Before somebody begins a new line there.
+    for (const { shape } of fitted?.texts ?? []) this.find(shape);
   }
 
   /** Finds the items of a shape. Its paragraphs follow each other as theirs do, until somebody writes. */

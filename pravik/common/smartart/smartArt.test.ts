@@ -157,6 +157,18 @@ test('a paragraph that was taken out belongs to its item again when that and ano
   expect(edit(takeOut, shown)).toBe('');
 });
 
+test('a new line belongs to its item, also where nothing else was written before', () => {
+  const diagram = createDiagram('Target_List', frame)!;
+  diagram.setParent(slide);
+  diagram.recalculate();
+  const shape = (diagram.spTree as CShape[]).find(({ txBody }) => txBody?.content.Content.length === 2)!;
+  const { content } = shape.txBody!;
+  content.Internal_Content_Add(1, content.createParagraph());
+  shape.Refresh_RecalcData2();
+  diagram.changeItems('addAfter', itemsOf(diagram).at(-1)!);
+  expect((content.Content as Paragraph[]).map(({ Pr }) => Pr.Lvl ?? 0)).toEqual([0, 0, 1]);
+});
+
 test('who writes in a shape goes on in its text when somebody else adds an item below', () => {
   const diagram = diagramOf('Grid_Matrix', 'a');
   const [first] = itemsOf(diagram);

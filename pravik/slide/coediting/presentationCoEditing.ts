@@ -1,5 +1,6 @@
 import { historyitem_SlideAddToSpTree } from '../../common/base/codes/historyItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
@@ -20,17 +21,35 @@ import { SlideBase } from '../model/SlideBase.ts';
 const repeated = (list: readonly object[]): number[] =>
   list.flatMap((item, at) => (list.indexOf(item) === at ? [] : [at])).reverse();
 
-/** Two people may have put the same drawings into groups: they are in the last one. A group that has lost all goes. */
-function mendGroups(holder: SlideBase | CGroupShape): void {
+/** Whether a drawing stands where it says itself: in its group, or else on the slide. */
+const isInPlace = ({ cSld }: SlideBase, drawing: CGraphicObjectBase): boolean => {
+  const { group } = drawing;
+  return group
+    ? group.spTree.includes(drawing) && cSld.spTree.includes(group.getMainGroup())
+    : cSld.spTree.includes(drawing);
+};
+
+/**
+ * Two people may have put the same drawings into groups, or one may have taken them out of his while another grouped them: they
+ * are in the last place. A group that has lost all goes.
+ */
+function mendGroups(slide: SlideBase, holder: SlideBase | CGroupShape = slide): void {
   const drawings = holder instanceof SlideBase ? holder.cSld.spTree : holder.spTree;
   for (let at = drawings.length - 1; at >= 0; at--) {
     const drawing = drawings[at]!;
     if (!(drawing instanceof CGroupShape) || drawing.isSmartArtObject()) continue;
     const members = drawing.spTree;
     if (!members.length) continue;
-    for (let place = members.length - 1; place >= 0; place--)
-      if (members[place]!.group !== drawing) drawing.removeFromSpTreeByPos(place);
-    mendGroups(drawing);
+    for (let place = members.length - 1; place >= 0; place--) {
+      const member = members[place]!;
+      if (member.group === drawing) continue;
+      const isElsewhere = isInPlace(slide, member);
+      // Its other group is gone.
+      if (!isElsewhere && member.group) member.setGroup(drawing);
+      else drawing.removeFromSpTreeByPos(place);
+      if (!isElsewhere && !member.group) slide.addToSpTreeToPos(slide.cSld.spTree.length, member);
+    }
+    mendGroups(slide, drawing);
     if (!members.length) holder.removeFromSpTreeByPos(at);
   }
 }
@@ -144,7 +163,15 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
       for (const at of repeated(slide.cSld.spTree)) slide.removeFromSpTreeByPos(at);
       mendGroups(slide);
     }
-    const frames = new Set(changes.map(({ Class }) => Class as object).filter((one) => one instanceof CXfrm));
-    if (frames.size) for (const { cSld } of this.Slides) followMoved(cSld.spTree, frames);
+    // Where connectors end depends on the frame of a drawing, and on its outline.
+    const frames = new Set(
+      changes
+        .flatMap(({ Class }: { Class: object }) => (Class instanceof CSpPr ? Class.xfrm : Class) ?? [])
+        .filter((one) => one instanceof CXfrm),
+    );
+    if (!frames.size) return;
+    // Connectors lead to where everything is by now, not to where it was laid out before.
+    for (const change of changes) change.RefreshRecalcData();
+    for (const { cSld } of this.Slides) followMoved(cSld.spTree, frames);
   },
 });

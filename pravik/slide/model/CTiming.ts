@@ -68,9 +68,13 @@ export class CTiming {
     };
     const isOn = (value: string | undefined): boolean => value === '1' || value === 'true';
     const volume = attribute(node, 'vol');
+    const own = node.children.find(({ name }) => name === 'p:cTn');
     return {
       isFullScreen: node.parent !== null && isOn(attribute(node.parent, 'fullScrn')),
       isMuted: isOn(attribute(node, 'mute')),
+      slides: Number(attribute(node, 'numSld') ?? 1),
+      isRepeated: own !== undefined && attribute(own, 'repeatCount') === 'indefinite',
+      isUnseen: node.parent?.name === 'p:audio' && !isOn(attribute(node, 'showWhenStopped') ?? '1'),
       // Older files count thousandths of a percent.
       ...(volume && { volume: Number.parseFloat(volume) / (volume.endsWith('%') ? 1 : 1000) }),
     };

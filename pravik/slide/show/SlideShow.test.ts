@@ -176,6 +176,17 @@ test('a film that is to start with a click takes one', () => {
   expect([steps.count, steps.callsAfter(0), steps.callsAfter(1)]).toEqual([1, [], [{ drawing, command: 'play' }]]);
 });
 
+test('nobody sees the picture of a sound that plays in the background', () => {
+  const [slide] = openSlide(box(p('Sound')) + box(p('Text'))).Slides;
+  const [sound] = slide!.cSld.spTree;
+  const node = `<p:cMediaNode showWhenStopped="0"><p:cTn id="9"/><p:tgtEl><p:spTgt spid="${sound!.getFormatId()}"/></p:tgtEl></p:cMediaNode>`;
+  const hidden = ['audio', 'video'].map((kind) => {
+    slide!.timing = new CTiming(`<p:timing><p:tnLst><p:${kind}>${node}</p:${kind}></p:tnLst></p:timing>`);
+    return [...new SlideSteps(slide!, slide!.timing.source).hiddenAfter(0)];
+  });
+  expect(hidden).toEqual([[sound], []]);
+});
+
 test.each([
   ['growShrink', [0, 0], [1.5, 1.5]],
   ['spin', [0, 0], [1, 1]],
@@ -358,6 +369,11 @@ test.each([
   expect(late! - early!).toBeGreaterThan(0.2);
   expect(late).toBeLessThan(0.98);
   expect(end).toBe(1);
+});
+
+test('ways that a file makes up are none, and none takes for ever', () => {
+  expect(areaAt('constructor(left)', 0.5)).toBeNull();
+  expect(areaAt('wheel(1e9)', 0.5)!.length).toBeLessThan(100);
 });
 
 test('what flies in or out is seen on its way, and stands in its place afterwards', () => {

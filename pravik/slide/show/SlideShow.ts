@@ -17,10 +17,12 @@ export interface Scene {
   readonly firings?: readonly Firing[];
 }
 
-/** How a slide comes in: the name of its element, and the direction that this gives. */
+/** How a slide comes in. */
 export interface Entrance {
+  /** The name that the file has for the way. */
   readonly element: string;
-  readonly direction: string;
+  /** What it says of that: a direction, the number of its spokes. */
+  readonly options: Readonly<Partial<Record<string, string>>>;
   /** Milliseconds. */
   readonly duration: number;
 }
@@ -137,7 +139,8 @@ export class SlideShow {
     const values: string[] = [];
     const element = transition?.fillXmlParams(names, values);
     if (!transition || !element) return null;
-    return { element, direction: values[names.indexOf('dir')] ?? '', duration: transition.TransitionDuration };
+    const options = Object.fromEntries(names.map((name, at) => [name, values[at] ?? '']));
+    return { element, options, duration: transition.TransitionDuration };
   }
 
   /** Uncovers the slide, or goes on from it. */

@@ -109,6 +109,8 @@ export class SlideSteps {
   private readonly steps: readonly Step[];
   /** What happens with clicks on drawings, by the numbers of these. */
   private readonly triggered: ReadonlyMap<number, readonly Step[]>;
+  /** The pictures of sounds that play in the background. */
+  private readonly unseen: readonly CGraphicObjectBase[];
 
   constructor(
     private readonly slide: Slide,
@@ -122,6 +124,9 @@ export class SlideSteps {
       return trigger !== null && steps.length ? [[trigger, steps] as const] : [];
     });
     this.triggered = new Map(triggered);
+    this.unseen = source.includes('showWhenStopped=')
+      ? slide.cSld.spTree.filter((drawing) => slide.getMediaSettings(drawing).isUnseen)
+      : [];
   }
 
   private stepsOf(effects: readonly AnimEffect[]): Step[] {
@@ -197,7 +202,7 @@ export class SlideSteps {
 
   /** The drawings and paragraphs that nobody sees after so many clicks. Those that move as they go are seen until then. */
   hiddenAfter(clicks: number, time = Number.POSITIVE_INFINITY, firings: readonly Firing[] = []): ReadonlySet<object> {
-    const hidden = new Set<object>();
+    const hidden = new Set<object>(this.unseen);
     const known = new Set<object>();
     // What an effect brings is not there before.
     for (const { changes } of [...this.steps, ...[...this.triggered.values()].flat()])

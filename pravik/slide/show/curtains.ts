@@ -1,3 +1,4 @@
+import { named } from '../../common/base/named.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import type { Frame } from './showParts.ts';
@@ -47,7 +48,7 @@ function sector(from: number, to: number): Place[] {
 }
 
 /** Figures that grow from the middle until they fill the frame. */
-const figures: Readonly<Record<string, ((size: number, way: string) => Place[]) | undefined>> = {
+const figures: Readonly<Record<string, ((size: number, way: string) => Place[]) | undefined>> = named({
   box: (size) => box(0.5 - size / 2, 0.5 - size / 2, 0.5 + size / 2, 0.5 + size / 2),
   barn: (size, way) =>
     way.endsWith('Vertical') ? box(0.5 - size / 2, -1, 0.5 + size / 2, 2) : box(-1, 0.5 - size / 2, 2, 0.5 + size / 2),
@@ -85,7 +86,7 @@ const figures: Readonly<Record<string, ((size: number, way: string) => Place[]) 
       left[1]!,
     ];
   },
-};
+});
 
 /** Bars and squares that come in no order, but always in the same. */
 const orderOf = (at: number): number => Math.abs((Math.sin((at + 1) * 12.9898) * 43_758.5453) % 1);
@@ -95,14 +96,15 @@ const blinds = 6;
 const squares = 8;
 const bars = 40;
 const dots = 24;
-const corners: Readonly<Record<string, Place | undefined>> = {
+const mostSpokes = 32;
+const corners: Readonly<Record<string, Place | undefined>> = named({
   downLeft: [1, 0],
   downRight: [0, 0],
   upLeft: [1, 1],
   upRight: [0, 1],
-};
+});
 
-const covers: Readonly<Record<string, ((share: number, way: string) => Area) | undefined>> = {
+const covers: Readonly<Record<string, ((share: number, way: string) => Area) | undefined>> = named({
   wipe: (share, way) => [
     way === 'left'
       ? box(-1, -1, share, 2)
@@ -149,10 +151,10 @@ const covers: Readonly<Record<string, ((share: number, way: string) => Area) | u
   },
   wedge: (share) => [sector(-share / 2, share / 2)],
   wheel: (share, way) => {
-    const spokes = Number(way) || 1;
+    const spokes = Math.min(Number(way) || 1, mostSpokes);
     return Array.from({ length: spokes }, (_, at) => sector(at / spokes, (at + share) / spokes));
   },
-};
+});
 
 /** The area that has changed at a share of the way; null for what changes everywhere at once. */
 export function areaAt(filter: string, share: number): Area | null {

@@ -18,6 +18,8 @@ export const FORMAT = {
   csv: 204,
   /** A web page that is called a workbook: its tables are meant. */
   xlspage: 205,
+  /** A workbook as one text of plain XML. */
+  xmlbook: 206,
   /** The binary in which the spreadsheet editor opens a file. */
   xlsy: 290,
   pptx: 301,

@@ -189,3 +189,5 @@ export const historydescription_Pdf_InsertPages = 273;
 export const historydescription_Pdf_ChangeAnnot = 274;
 export const historydescription_Collaborative_Reversal = 275;
 export const historydescription_Document_CutDrawings = 276;
+export const historydescription_Pdf_Remark = 277;
+export const historydescription_Pdf_FormField = 278;

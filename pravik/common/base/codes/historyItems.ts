@@ -691,6 +691,9 @@ export const historyitem_PdfAnnot_RectangleDiff = 0x0150_0008;
 export const historyitem_PdfAnnot_Vertices = 0x0150_0009;
 export const historyitem_PdfDocument_Marks = 0x0150_000a;
 export const historyitem_PdfDocument_Redacts = 0x0150_000b;
+export const historyitem_PdfDocument_Remarks = 0x0150_000c;
+export const historyitem_PdfDocument_ChangedRemarks = 0x0150_000d;
+export const historyitem_PdfShape_FormField = 0x0150_000e;
 
 // What a changed object asks the layout for. These stay on this side.
 

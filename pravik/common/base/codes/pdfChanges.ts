@@ -21,4 +21,12 @@ export const PdfCommandType = {
   setInfo: 8,
   /** What follows is for a page before it comes from another file: the place of the file, and that of the page there. */
   editSource: 9,
+  /** Annotations go, with the answers to them: how many, and their places. */
+  removeNotes: 10,
+  /** Words of a page are marked, and something is said of them: a record, as JSON. */
+  addRemark: 11,
+  /** A remark says something else: its place, the text, and whose it is. */
+  setRemark: 12,
+  /** A field comes: a record, as JSON. */
+  addField: 13,
 } as const;

@@ -26,6 +26,31 @@ export interface PrintGradientStop {
   a: number;
 }
 
+/** What readers of the PDF can fill in. Fields of one name and kind hold one value. */
+export interface PrintField {
+  kind: 'text' | 'choice' | 'box' | 'radio';
+  name: string;
+  /** The text that it holds; what a radio button stands for. */
+  value: string;
+  /** What it asks for. */
+  tip?: string | undefined;
+  isRequired?: boolean;
+  fontSize: number;
+  color: readonly [r: number, g: number, b: number];
+  /** Where its text stands: 0 for the left, 1 for the middle, 2 for the right. */
+  place?: 0 | 1 | 2;
+  isMultiLine?: boolean;
+  /** Each letter stands in a cell of its own. */
+  isComb?: boolean;
+  maxLength?: number;
+  /** What can be chosen; with `isOpen`, people may write other texts, too. */
+  options?: readonly string[];
+  isOpen?: boolean;
+  isOn?: boolean;
+  /** The sign that a box has when it is pressed. */
+  otherSign?: number;
+}
+
 /** What an operand of each form carries. */
 export interface OperandTypes {
   byte: number;
@@ -48,6 +73,8 @@ export interface OperandTypes {
   documentInfo: PrintDocumentInfo;
   /** The block's length in bytes, the number of headings, then each heading. */
   headings: readonly PrintHeading[];
+  /** A record, as JSON. */
+  field: PrintField;
 }
 
 export type OperandForm = keyof OperandTypes;
@@ -72,6 +99,11 @@ export const printCommands = {
   /** What is drawn up to the end has words for people who cannot see it. */
   ctDescription: command(10, 'string2'),
   ctDescriptionEnd: command(11),
+  /** A field, with its rectangle. */
+  ctField: command(12, 'field', 'real', 'real', 'real', 'real'),
+  /** What is drawn up to the end shows what a field holds: its number counts the fields of the stream from 0. */
+  ctFieldContent: command(13, 'int32'),
+  ctFieldContentEnd: command(14),
 
   // Pen
   ctPenColor: command(20, 'int32'),

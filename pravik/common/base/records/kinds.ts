@@ -32,6 +32,13 @@ export const text = plain<string>(
   (reader) => reader.GetString2(),
 );
 
+/** Anything that JSON can hold. Who changes it makes a new one. */
+export const json = <T>(): FieldKind<T> =>
+  plain<T>(
+    (writer, value) => writer.WriteString2(JSON.stringify(value)),
+    (reader) => JSON.parse(reader.GetString2()),
+  );
+
 /** A value of an enumeration whose numbers are below 256. */
 export const choice = <T extends number>(): FieldKind<T> => byte as unknown as FieldKind<T>;
 

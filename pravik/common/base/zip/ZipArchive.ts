@@ -51,6 +51,8 @@ export class ZipArchive {
   private readonly budget = new UnpackBudget();
   /** The entries that were unpacked before. */
   private readonly counted = new Set<Entry>();
+  /** Whether the archive came with several entries of one name. The last counts here, others may take the first. */
+  hasDoubles = false;
 
   /** The names of all entries, in the archive's order. */
   get files(): string[] {
@@ -103,6 +105,7 @@ export class ZipArchive {
       const extraLength = view.getUint16(at + 30, true);
       const entry = this.readEntry(bytes, view, at, nameLength, extraLength, shift);
       if (!entry) return false;
+      this.hasDoubles ||= this.entries.has(entry.name);
       this.entries.set(entry.name, entry);
       at += 46 + nameLength + extraLength + view.getUint16(at + 32, true);
     }

@@ -1,5 +1,6 @@
+import { columnName } from '../../base/columnNames.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
-import { type CNumLit, CNumRef, type CStrCache, type SourceCells } from '../model/data.ts';
+import { type CNumLit, CNumRef, type CStrCache, type SourceCell, type SourceCells } from '../model/data.ts';
 import type { SourceSeries } from '../model/series.ts';
 import { referencesBeside } from './referencesBeside.ts';
 import { seriesInOrder, setChartSeries } from './setChartSeries.ts';
@@ -96,6 +97,38 @@ export function unlinkChart(space: CChartSpace): void {
       unlink(reference);
   }
   for (const reference of referencesBeside(space)) unlink(reference);
+}
+
+/**
+ * The chart of a pivot table leaves out the totals among its cells. Away from that table, what it shows stands in cells of
+ * its own. Answers whether it is such a chart; one with names of several levels keeps its cells.
+ */
+export function leavePivotTable(space: CChartSpace): boolean {
+  const all = seriesInOrder(space);
+  if (!space.pivotSource || all.some((one) => one.getCategories()?.getLevels())) return false;
+  for (const [index, one] of all.entries()) {
+    const values = one.getValLit();
+    const count = Math.max(1, values?.ptCount ?? 0);
+    const cellsOf = (column: number): string => {
+      const name = columnName(column);
+      return `Sheet1!$${name}$2:$${name}$${count + 1}`;
+    };
+    const NumCache = Array<SourceCell | null>(count).fill(null);
+    for (const { idx, val, formatCode } of values?.pts ?? [])
+      NumCache[idx ?? 0] = { val: val ?? 0, numFormatStr: formatCode };
+    const names = one.getCategories()?.getValues(count) ?? [];
+    one.fillFromKweSeries(
+      {
+        Val: { Formula: cellsOf(index + 1), NumCache },
+        FormatCode: values?.formatCode ?? null,
+        Cat: names.length ? { Formula: cellsOf(0), NumCache: names.map((val) => ({ val })) } : null,
+        TxCache: { Formula: `Sheet1!$${columnName(index + 1)}$1`, NumCache: [{ val: one.getSeriesName() }] },
+      },
+      true,
+    );
+  }
+  space.setPivotSource(null);
+  return true;
 }
 
 export function writeChartData(space: CChartSpace, { workbook, series, beside }: EditedChartData): void {

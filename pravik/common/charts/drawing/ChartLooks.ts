@@ -11,7 +11,7 @@ import { LineJoin } from '../../format/lines/lineParts.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { CDPt } from '../model/formats.ts';
-import type { CSeriesBase } from '../model/series.ts';
+import type { CBarSeries, CBubbleSeries, CSeriesBase } from '../model/series.ts';
 import {
   CreateColorMapByIndex,
   CreateUnifillSolidFillSchemeColor,
@@ -219,6 +219,14 @@ export class ChartLooks {
       pen: line ? this.line(thin, null, series.spPr?.ln, own?.ln) : null,
       part: this.part(series, index),
     };
+  }
+
+  /** The same for a point that may be below zero: series can have such points empty. */
+  signedArea(series: CBarSeries | CBubbleSeries, index: number, value: number): Look {
+    const look = this.area(series, index);
+    if (value >= 0 || !series.invertIfNegative) return look;
+    const pen = look.pen ?? this.line(thin, look.brush ?? null);
+    return { ...look, pen, brush: this.fill(CreateUnifillSolidFillSchemeColor(g_clr_bg1, 0)) };
   }
 
   /** The line through the points of a series, or the part of it that ends at one. */

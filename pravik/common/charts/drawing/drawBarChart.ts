@@ -1,10 +1,8 @@
 import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
-import { g_clr_bg1 } from '../../base/codes/schemeColors.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { loadedPicture } from '../../images/loadedPicture.ts';
 import { PICTURE_FORMAT_STACK, PICTURE_FORMAT_STACK_SCALE } from '../model/constants.ts';
 import type { CBarSeries, CSeriesBase } from '../model/series.ts';
-import { CreateUnifillSolidFillSchemeColor } from '../model/seriesFills.ts';
 import type { CBarChart } from '../model/typedCharts.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import type { Box, Look } from './ChartPicture.ts';
@@ -14,7 +12,6 @@ import type { PlottedChart } from './PlottedChart.ts';
 const usualGap = 150;
 const percent = 100;
 const labelGap = 0.4;
-const thin = 9525;
 
 /** Puts a label into or beside a bar that grows from one place to another. */
 function besideBar(
@@ -22,9 +19,9 @@ function besideBar(
   from: number,
   to: number,
   middle: number,
-  isUpwards: boolean,
+  usualGrowth: number,
 ): (position: number, w: number, h: number) => Point {
-  const growth = to === from ? (isStanding === isUpwards ? -1 : 1) : Math.sign(to - from);
+  const growth = Math.sign(to - from) || usualGrowth;
   return (position, w, h) => {
     const half = (isStanding ? h : w) / 2 + labelGap;
     const along = {
@@ -169,17 +166,13 @@ export function drawBarChart(
   values: ChartAxis,
 ): void {
   const isStanding = !values.isHorizontal;
-  const isUpwards = values.to > values.from;
+  const growth = Math.sign(values.to - values.from);
   const usual = plotted.subType === 'normal' ? Position.outEnd : Position.ctr;
   const bars = [...barsOf(plotted, categories, values)];
   const chart = plotted.chart as CBarChart;
   if (chart.serLines && plotted.subType !== 'normal') drawSeriesLines(tools, chart, bars, isStanding);
   for (const { series, index, value, from, to, middle, width } of seenBars(bars, plotted.subType !== 'normal')) {
-    let look = tools.looks.area(series, index);
-    if (value < 0 && (series as CBarSeries).invertIfNegative) {
-      const pen = look.pen ?? tools.looks.line(thin, look.brush ?? null);
-      look = { pen, brush: tools.looks.fill(CreateUnifillSolidFillSchemeColor(g_clr_bg1, 0)) };
-    }
+    const look = tools.looks.signedArea(series as CBarSeries, index, value);
     const [low, size] = [Math.min(from, to), Math.abs(to - from)];
     const box = isStanding
       ? { x: middle - width / 2, y: low, w: width, h: size }
@@ -189,7 +182,7 @@ export function drawBarChart(
     else if (size > 0) tools.picture.path(look, (path) => path.rectangle(box.x, box.y, box.w, box.h));
   }
   for (const { series, index, value, from, to, middle } of bars) {
-    const place = besideBar(isStanding, from, to, middle, isUpwards);
+    const place = besideBar(isStanding, from, to, middle, growth);
     const point: Point = isStanding ? [middle, to] : [to, middle];
     tools.spots.push({ plotted, series, index, value, usual, point, place });
   }

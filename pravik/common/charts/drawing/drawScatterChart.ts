@@ -110,7 +110,8 @@ export function drawBubbleChart(
     for (const [index, point] of scatterPoints(plotted, row, across, upright).entries()) {
       const radius = sizes ? radiusOf(sizes[index] ?? 0) : usualRadius * scale;
       if (!point || !radius || !isInside(point)) continue;
-      tools.picture.path(tools.looks.area(series, index), (path) => path.ellipse(...point, radius));
+      const look = tools.looks.signedArea(series as CBubbleSeries, index, sizes?.[index] ?? 0);
+      tools.picture.path(look, (path) => path.ellipse(...point, radius));
       const place = (position: number, lw: number, lh: number): Point => {
         const [x, y] = besidePoint(...point)(position, lw, lh);
         return [x + Math.sign(x - point[0]) * radius, y + Math.sign(y - point[1]) * radius];

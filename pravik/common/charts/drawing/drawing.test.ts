@@ -337,6 +337,11 @@ describe('charts', () => {
     const [small, large] = widths(text.replace('</c:ser>', `${sized}</c:ser>`));
     expect(large! / small!).toBeCloseTo(2, 1);
     expect(widths(text)).toEqual([expect.closeTo(8, 1), expect.closeTo(8, 1)]);
+    const below = sized.replace('<c:v>1<', '<c:v>-1<');
+    const signed = text
+      .replace('</c:ser>', `${below}</c:ser><c:showNegBubbles val="1"/>`)
+      .replace('<c:xVal>', '<c:invertIfNegative val="1"/><c:xVal>');
+    expect(widths(signed)).toEqual([large]);
   });
 
   it('a pie deals its circle out from the top, clockwise', () => {
@@ -391,6 +396,20 @@ describe('charts', () => {
     const [whole, apart] = [ringWith(''), ringWith('<c:explosion val="25"/>')];
     expect(apart[3] / whole[3]).toBeCloseTo(0.8, 1);
     expect(apart[0] - whole[0]).toBeGreaterThan(0);
+  });
+
+  it.each(['col', 'bar'])('the label of a zero stands where those of small values do: %s', (direction) => {
+    const labelOf = (value: number): { x: number; y: number } => {
+      const { space } = drawn({
+        kind: 'barChart',
+        settings: `<c:barDir val="${direction}"/><c:grouping val="clustered"/>`,
+        series: [{ values: [value, 5, -5] }],
+        behind: '<c:dLbls><c:showVal val="1"/></c:dLbls>',
+      });
+      return [...space.chartObj!.places.values()][0]!;
+    };
+    const [{ x, y }, small] = [labelOf(0), labelOf(0.001)];
+    expect(Math.abs(direction === 'col' ? y - small.y : x - small.x)).toBeLessThan(0.1);
   });
 
   it('a change is seen at the next drawing, and nothing is laid out anew without one', () => {

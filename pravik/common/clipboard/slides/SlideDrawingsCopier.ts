@@ -64,7 +64,7 @@ export class SlideDrawingsCopier implements Copier {
   }
   /** What only an editor of the same kind can make something of. */
   protected getOwnSections(): PayloadSection[] {
-    return [];
+    return slidesOf(this.document)?.writeOwnParts?.(this.drawings) ?? [];
   }
 
   /** Several drawings are one picture. */

@@ -2,7 +2,9 @@ import type { CDocument } from '../../../word/document/CDocument.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
 import type { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingCopyObject } from './DrawingCopyObject.ts';
+import type { PayloadSection, SectionReaders } from './slidePayload.ts';
 import type { UsualTexts } from './usualTexts.ts';
 
 /** What a presentation takes that stands in none of its texts. */
@@ -18,6 +20,10 @@ export interface SlideTarget extends UsualTexts {
   ): void;
   /** Makes ready what reads drawings for the slides. */
   prepareLoader(loader: BinaryPPTYLoader): void;
+  /** What drawings are in files of this kind alone, where they are more than others see. */
+  writeOwnParts?(drawings: readonly CGraphicObjectBase[]): PayloadSection[];
+  /** Gives that to the copies of them, which have been read before it. */
+  readOwnParts?(copies: readonly (readonly DrawingCopyObject[])[]): SectionReaders;
 }
 
 /** The presentation; null for a text document. */

@@ -153,6 +153,7 @@ test.each([
   ['Arial', 'བ', 'Noto Serif Tibetan'],
   ['Times New Roman', 'ޅ', 'Noto Sans Thaana'],
   ...ofDebian(['Arial', '漢', 'Droid Sans Fallback'], ['Arial', '한', 'Droid Sans Fallback'], ['SimSun', 'a', 'Tinos']),
+  ...ofDebian(['MS Mincho', '𠮷', 'HanaMinA'], ['SimSun', '䶮', 'HanaMinA']),
 ])('%s gets the letter %s from %s', (name, letter, family) => {
   const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(letter.codePointAt(0)!, name, 0);
   expect(GetGraphemeFont(grapheme)?.name).toBe(family);

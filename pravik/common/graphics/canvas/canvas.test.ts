@@ -46,6 +46,11 @@ test.each([
   expect(drawn()).toEqual([`moveTo ${middle} 10`, `lineTo ${middle} 21`]);
 });
 
+test('a long line has no pale pixel within it: its pieces end with whole pixels', () => {
+  graphics.drawVerLine(0, 10, 3, 702, 1);
+  expect(drawn()).toEqual(['moveTo 10.5 3', 'lineTo 10.5 503', 'moveTo 10.5 503', 'lineTo 10.5 703']);
+});
+
 test('rectangles and clips fall on whole pixels', () => {
   graphics.TableRect(10.4, 5.6, 10, 2.6);
   graphics.SetClip({ x: 10, y: 10, w: 10, h: 10 });

@@ -13,6 +13,9 @@ function lineMiddle(rule: LineDrawingRule, pixel: number, width: number): number
 /** Of the strength of a line, however thin it is. */
 const palest = 0.2;
 
+/** Browsers paint longer thin lines in two halves, with a pale pixel where these meet within it. */
+const longestLine = 500;
+
 /** Lines and rectangles that fall on whole pixels: table borders, underlines, shading. */
 export const gridLines = methodsOf<CGraphics>()({
   /** The pixels of a pen width; the thinnest line has one. */
@@ -57,6 +60,12 @@ export const gridLines = methodsOf<CGraphics>()({
     context.lineWidth = width;
     context.beginPath();
     context.moveTo(x0, y0);
+    // Each piece ends with a whole pixel. Dashes would begin anew.
+    for (let done = longestLine; !dash && done < Math.max(x1 - x0, y1 - y0); done += longestLine) {
+      const [x, y] = y0 === y1 ? [x0 + done, y0] : [x0, y0 + done];
+      context.lineTo(x, y);
+      context.moveTo(x, y);
+    }
     context.lineTo(x1, y1);
     context.stroke();
     context.globalAlpha = globalAlpha;

@@ -1,4 +1,4 @@
-import { bracket_VectorPath, type PrintGradientStop } from '../../base/codes/printCommands.ts';
+import { bracket_VectorPath, type PrintField, type PrintGradientStop } from '../../base/codes/printCommands.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { CGraphicsBase } from '../CGraphicsBase.ts';
 import { CGrRFonts } from '../CGrRFonts.ts';
@@ -52,6 +52,8 @@ export class CDocumentRenderer extends CGraphicsBase {
   printedPages: readonly number[] | null = null;
 
   private readonly openCommands: number[] = [];
+  private fieldCount = 0;
+  private readonly fieldLetters = new Map<object, (draw: () => void) => void>();
 
   constructor() {
     super(RendererType.PDF, true);
@@ -100,6 +102,18 @@ export class CDocumentRenderer extends CGraphicsBase {
   override AddPageLink(x: number, y: number, w: number, h: number, page: number, toX: number, toY: number): void {
     const target = this.printedPages?.indexOf(page) ?? page;
     if (target >= 0) this.page?.AddPageLink(x, y, w, h, target, toX, toY);
+  }
+
+  override AddField(field: PrintField, { x, y, w, h }: Rect, letters: Iterable<object>): void {
+    const number = this.fieldCount++;
+    writeCommand.ctField(this.Memory, field, x, y, w, h);
+    const drawWithin = (draw: () => void): void => {
+      writeCommand.ctFieldContent(this.Memory, number);
+      draw();
+      writeCommand.ctFieldContentEnd(this.Memory);
+    };
+    for (const letter of letters) this.fieldLetters.set(letter, drawWithin);
+    this.stagedLetters = this.fieldLetters;
   }
 
   override StartDescription(words: string): void {

@@ -128,6 +128,10 @@ const forms: { [F in OperandForm]: Form<OperandTypes[F]> } = {
       return info;
     },
   },
+  field: {
+    write: (memory, field) => memory.WriteString2(JSON.stringify(field)),
+    read: (stream) => JSON.parse(string.read(stream)),
+  },
   headings: {
     write(memory, headings) {
       const start = memory.GetCurPosition();

@@ -111,6 +111,7 @@ function applyWrapping(holder: ParaDrawing, style: number): void {
     const { Internal_Position: place } = holder;
     const [x, y] = [place.Calculate_X_Value(Column), place.Calculate_Y_Value(Paragraph)];
     holder.Set_DrawingType(drawing_Anchor);
+    holder.bringToTop();
     holder.Set_PositionH(Column, false, x);
     holder.Set_PositionV(Paragraph, false, y);
     const { L, T, R, B } = holder.Distance;

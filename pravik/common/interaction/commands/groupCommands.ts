@@ -44,8 +44,10 @@ export function writeFrame(drawing: CGraphicObjectBase, frame: DrawingFrame): vo
   const { chOffX = 0, chOffY = 0 } = group?.spPr?.xfrm ?? {};
   xfrm.setOffX(x / cx + (chOffX ?? 0));
   xfrm.setOffY(y / cy + (chOffY ?? 0));
-  if (xfrm.extX !== extX / cx) xfrm.setExtX(extX / cx);
-  if (xfrm.extY !== extY / cy) xfrm.setExtY(extY / cy);
+  // The cells of a sheet give a drawing its size, which no change tells: in a group it has the one that is told here.
+  const isOfCells = drawing.drawingBase !== null;
+  if (isOfCells || xfrm.extX !== extX / cx) xfrm.setExtX(extX / cx);
+  if (isOfCells || xfrm.extY !== extY / cy) xfrm.setExtY(extY / cy);
   xfrm.setRot(rot);
   xfrm.setFlipH(flipH);
   xfrm.setFlipV(flipV);

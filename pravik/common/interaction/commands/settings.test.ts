@@ -4,7 +4,7 @@ import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p as slideText } from '../../../../tests/openedSlide.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
-import { inline, put, shape } from '../../../../tests/wordDrawings.ts';
+import { anchored, inline, put, shape } from '../../../../tests/wordDrawings.ts';
 import { c_oKweRelativeFromH, c_oKweWrapStyle2 } from '../../base/codes/binary/documentDrawings.ts';
 import { text_fit_Auto } from '../../base/codes/binary/presentationBinary.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
@@ -221,12 +221,15 @@ test('a line that is chosen for the pictures among the selected drawings is thei
   expect(drawings.map(({ spPr }) => spPr?.ln?.getWidthMM())).toEqual([2, undefined]);
 });
 
-test('an inline drawing that comes to float stays where it is, and goes back into its line', () => {
+test('an inline drawing that comes to float stays where it is, above others, and goes back into its line', () => {
   const drawn = shape('rect', 30, 20, { fill: [0, 0, 0] });
+  const other = anchored(shape('rect', 5, 5), 150, 0);
+  other.Set_RelativeHeight(1000);
   const document = doc(
     [200, 100],
     p('first '),
     p('second ', (paragraph) => put(paragraph, inline(drawn))),
+    p('third', (paragraph) => put(paragraph, other)),
   );
   (History as CHistory).Document = document;
   document.RecalculateAllAtOnce(true);
@@ -247,6 +250,7 @@ test('an inline drawing that comes to float stays where it is, and goes back int
     c_oKweWrapStyle2.Square,
   ]);
   expect(controller.getDrawingProps().Description).toBe('A box');
+  expect(holder!.RelativeHeight).toBe(1001);
   apply({ Width: 50 });
   expect([holder!.Extent.W, drawn.extX]).toEqual([50, 50]);
   apply({ SizeRelH: { RelativeFrom: c_oKweRelativeFromH.Page, Percent: 0.25 } });

@@ -137,20 +137,61 @@ export function changeConnected(
   for (const group of groups) if (!ids.has(group.Id)) settleGroup(group);
 }
 
+/** Leads connectors to what they join; groups reach around what stands in them then. */
+function leadAgain(connectors: readonly CShape[]): void {
+  for (const connector of connectors) followJoints(connector);
+  for (const group of new Set(connectors.flatMap(({ group }) => group?.getMainGroup() ?? []))) settleGroup(group);
+}
+
+/** The connectors of a page that have moved, or what they join. */
+function connectorsMoved(
+  drawings: readonly CGraphicObjectBase[],
+  hasMoved: (drawing: CGraphicObjectBase) => boolean,
+): CShape[] {
+  const isMoved = (drawing: CGraphicObjectBase | null | undefined): boolean =>
+    !!drawing && (hasMoved(drawing) || isMoved(drawing.group));
+  const present = drawings.flatMap(withMembers);
+  return present.filter(isConnector).filter((connector) => {
+    const joined = connectorEnds.map((end) => jointOf(connector, end)?.id);
+    return isMoved(connector) || present.some((one) => joined.includes(one.Id) && isMoved(one));
+  });
+}
+
 /**
  * Two may have moved at the same moment what a connector is joined to: it leads there again. Takes the drawings of a page,
  * and the frames that have changed.
  */
-export function followMoved(drawings: readonly CGraphicObjectBase[], frames: ReadonlySet<object>): void {
-  const isMoved = (drawing: CGraphicObjectBase | null | undefined): boolean =>
-    !!drawing && (frames.has(drawing.spPr?.xfrm ?? drawing) || isMoved(drawing.group));
-  const present = drawings.flatMap(withMembers);
-  const groups = new Set<CGroupShape>();
-  for (const connector of present.filter(isConnector)) {
-    const joined = connectorEnds.map((end) => jointOf(connector, end)?.id);
-    if (!isMoved(connector) && !present.some((one) => joined.includes(one.Id) && isMoved(one))) continue;
-    followJoints(connector);
-    if (connector.group) groups.add(connector.group.getMainGroup());
-  }
-  for (const group of groups) settleGroup(group);
+export const followMoved = (drawings: readonly CGraphicObjectBase[], frames: ReadonlySet<object>): void =>
+  leadAgain(connectorsMoved(drawings, (one) => frames.has(one.spPr?.xfrm ?? one)));
+
+/** How far the ends of a connector are from the sites that they are joined to. */
+const gapsOf = (connector: CShape): { x: number; y: number }[] =>
+  endsOf(connector).map(({ x, y }, index) => {
+    const site = joinedSite(connector, connectorEnds[index]!);
+    return site ? { x: x - site.x, y: y - site.y } : { x: 0, y: 0 };
+  });
+
+/** The same for some drawings that have changed, where a connector has come off its sites. */
+export function followLoose(
+  drawings: readonly CGraphicObjectBase[],
+  isChanged: (drawing: CGraphicObjectBase) => boolean,
+): void {
+  const isLoose = (connector: CShape): boolean => gapsOf(connector).some((gap) => !isThere(gap, { x: 0, y: 0 }));
+  leadAgain(connectorsMoved(drawings, isChanged).filter(isLoose));
+}
+
+/**
+ * Rows and columns take each drawing of a sheet along by itself, and stretch it: a connector that doesn't end at its sites as
+ * it did leads there again. Takes the drawings, and what puts them where they belong now.
+ */
+export function followPlaced(drawings: readonly CGraphicObjectBase[], place: () => void): void {
+  const before = drawings
+    .flatMap(withMembers)
+    .filter(isConnector)
+    .filter((connector) => connectorEnds.some((end) => jointOf(connector, end)))
+    .map((connector) => ({ connector, gaps: gapsOf(connector) }));
+  place();
+  const isApart = ({ connector, gaps }: (typeof before)[number]): boolean =>
+    gapsOf(connector).some((gap, index) => !isThere(gap, gaps[index]!));
+  leadAgain(before.filter(isApart).map(({ connector }) => connector));
 }

@@ -98,10 +98,12 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
     return direction !== undefined && this.moveSelectedObjectsByDir(direction, ctrlKey === true);
   },
 
-  /** Escape lets go of what is being dragged: it stays where it was. */
+  /** Lets go of what is being dragged: it stays where it was. A tool stays in the hand. */
   cancelDrag(): boolean {
-    if (!this.isBusy) return false;
-    this.curState.cancel();
+    if (!this.isDragging) return false;
+    const tool = this.getTool();
+    if (tool) tool.drop();
+    else this.curState.cancel();
     return true;
   },
 

@@ -13,13 +13,12 @@ import {
 } from '../../base/codes/objectTypes.ts';
 import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
-import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
-import { CShape } from '../../shapes/objects/CShape.ts';
 import { canSelectDrawing } from '../../shapes/objects/objectBounds.ts';
 import { drawingOfText } from '../../shapes/objects/text/drawingTexts.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
+import { isFramedOn } from '../handles.ts';
 import { NullState } from '../states/controllerStates.ts';
 
 /** What was selected, as undo brings it back. */
@@ -135,7 +134,9 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
     this.resetSelection();
     this.clearTrackObjects();
     this.clearPreTrackObjects();
-    this.changeCurrentState(new NullState(this));
+    const tool = this.getTool();
+    if (tool) tool.drop();
+    else this.changeCurrentState(new NullState(this));
   },
 
   onChangeDrawingsSelection(): void {
@@ -156,7 +157,10 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
     this.updateOverlay();
   },
 
-  /** Keys lead from drawing to drawing, and within a group from member to member. In texts they have other uses, until a drawing is asked for. */
+  /**
+   * Keys lead from drawing to drawing, and within a group from member to member. In texts they have other uses, until a drawing
+   * is asked for.
+   */
   selectNext(isBack: boolean, isAsked = false): boolean {
     const { drawingObjects: surface, selection } = this;
     const { groupSelection: group } = selection;
@@ -191,9 +195,7 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
 
   /** Those with a frame on a page: a text with the cursor may have gone on there in another box than its own. */
   getFramedArray(page: number): CGraphicObjectBase[] {
-    const isElsewhere = (one: CGraphicObjectBase): boolean =>
-      one instanceof CShape && one.linked !== null && getParaDrawing(one)?.PageNum !== page;
-    return this.getSelectedArray().filter((drawing) => !isElsewhere(drawing));
+    return this.getSelectedArray().filter((drawing) => isFramedOn(drawing, page));
   },
 
   getSelectedObjectsByTypes(isWithMembers = false): ObjectsByTypes {

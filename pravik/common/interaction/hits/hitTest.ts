@@ -10,7 +10,7 @@ import { editableText, isTextPressed } from '../../shapes/objects/text/drawingTe
 import { global_mouseEvent } from '../../view/pointer/mouse.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import type { DrawingSurface } from '../DrawingSurface.ts';
-import { cursorOfHandle, handleReach, hitToHandles, isInsideHandles } from '../handles.ts';
+import { cursorOfHandle, handleReach, hitToHandles, isFramedOn, isInsideHandles } from '../handles.ts';
 import type { DrawingHit, HitPlace, PointerState } from './DrawingHit.ts';
 
 /** So far beside a line a finger still means it, in pixels. */
@@ -156,7 +156,7 @@ export function hitTest(
     if (hit) return { ...hit, marks };
   }
   const { groupSelection: group } = selection;
-  for (const drawing of group ? [...selected, group] : selected) {
+  for (const drawing of group && isFramedOn(group, page) ? [...selected, group] : selected) {
     const own = drawing.marksFor(controller);
     const part = own?.hit?.(x, y, page);
     if (own && part) return { ...part, marks: own };

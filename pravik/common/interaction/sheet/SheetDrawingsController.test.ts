@@ -19,11 +19,7 @@ test('the commands of cells format the selected drawings and all that they say; 
   const boxes = [shape('rect', 40, 20, {}, 'One'), shape('rect', 40, 20, { x: 60 }, 'Two')];
   const { controller, steps } = open(...boxes);
   controller.selectAll();
-  expect([controller.setCellAngle(45), controller.putLineSpacingBeforeAfter(2, 10), steps.length]).toEqual([
-    false,
-    false,
-    0,
-  ]);
+  expect([controller.setCellAngle(45), steps.length]).toEqual([false, 0]);
   controller.setCellAngle(90);
   controller.setCellVertAlign(c_oKweVAlign.Just);
   expect(boxes.map((one) => [one.getBodyPr().vert, one.getBodyPr().anchor])).toEqual([

@@ -19,11 +19,8 @@ import {
   historydescription_Spreadsheet_SetCellBackgroundColor,
   historydescription_Spreadsheet_SetCellHyperlinkAdd,
   historydescription_Spreadsheet_SetCellHyperlinkModify,
-  historydescription_Spreadsheet_SetCellSubscript,
-  historydescription_Spreadsheet_SetCellSuperscript,
   historydescription_Spreadsheet_SetCellTextColor,
   historydescription_Spreadsheet_SetCellVertAlign,
-  historydescription_Spreadsheet_SetParagraphSpacing,
 } from '../../base/codes/historyDescriptions.ts';
 import { vertalign_Baseline, vertalign_SubScript, vertalign_SuperScript } from '../../base/codes/textFormatting.ts';
 import { methodsOf } from '../../base/methods.ts';
@@ -70,14 +67,6 @@ export const cellCommands = methodsOf<SheetDrawingsController>()({
     return this.changeDrawings(description, () => void this.paragraphAdd(new ParaTextPr(textPr)));
   },
 
-  setCellSubscript(isSubscript: boolean): boolean {
-    const VertAlign = isSubscript ? vertalign_SubScript : vertalign_Baseline;
-    return this.formatTexts(historydescription_Spreadsheet_SetCellSubscript, { VertAlign });
-  },
-  setCellSuperscript(isSuperscript: boolean): boolean {
-    const VertAlign = isSuperscript ? vertalign_SuperScript : vertalign_Baseline;
-    return this.formatTexts(historydescription_Spreadsheet_SetCellSuperscript, { VertAlign });
-  },
   setCellTextColor(color: kwe_CColor): boolean {
     const Unifill = CreateUniFillByUniColor(CorrectUniColor(color, null)!);
     return this.formatTexts(historydescription_Spreadsheet_SetCellTextColor, { Unifill });
@@ -116,17 +105,6 @@ export const cellCommands = methodsOf<SheetDrawingsController>()({
     fill.type = color ? c_oKweFill.FILL_TYPE_SOLID : c_oKweFill.FILL_TYPE_NOFILL;
     if (color) fill.fill = Object.assign(new kwe_CFillSolid(), { color });
     return this.formatShapes(historydescription_Spreadsheet_SetCellBackgroundColor, { fill });
-  },
-
-  /** The space before paragraphs (0) or after them (1), in millimetres. */
-  putLineSpacingBeforeAfter(type: number, value: number): boolean {
-    if (type !== 0 && type !== 1) return false;
-    const spacing =
-      type === 0 ? { Before: value, BeforeAutoSpacing: false } : { After: value, AfterAutoSpacing: false };
-    return this.changeDrawings(
-      historydescription_Spreadsheet_SetParagraphSpacing,
-      () => void this.commandTexts('SetParagraphSpacing', spacing),
-    );
   },
 
   /** Applies what is set in a record of paragraphs. The caller has opened the step to undo. */

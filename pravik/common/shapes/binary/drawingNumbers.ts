@@ -1,3 +1,4 @@
+import { g_oTableId } from '../../base/globals.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { connectorEnds, isConnector, jointOf } from '../connectors/connectionParams.ts';
@@ -116,8 +117,17 @@ export function joinConnectors(drawings: readonly CGraphicObjectBase[]): void {
   const open = all.filter((drawing): drawing is CConnectionShape => {
     const joints = drawing instanceof CConnectionShape ? drawing.nvSpPr?.nvUniSpPr : null;
     if (!joints) return false;
-    // Copies know what they join. Until they get numbers of their own, they have those of what they were made from.
-    for (const end of connectorEnds) if (ids.has(joints[`${end}Id`] ?? '')) joints[`${end}IdFormat`] = undefined;
+    for (const end of connectorEnds) {
+      const id = joints[`${end}Id`] ?? '';
+      const joined = g_oTableId.Get_ById(id) as CGraphicObjectBase | null;
+      // Copies know what they join. Until they get numbers of their own, they have those of what they were made from.
+      if (ids.has(id)) joints[`${end}IdFormat`] = undefined;
+      // What others have changed on a sheet was read anew, and has the same number.
+      else if (joined?.worksheet && joined.worksheet === drawing.worksheet) {
+        const number = joined.getFormatId();
+        if (number && all.some((one) => one.getFormatId() === number)) joints[`${end}IdFormat`] = number;
+      }
+    }
     return isRealNumber(joints.stCnxIdFormat) || isRealNumber(joints.endCnxIdFormat);
   });
   if (!open.length) return;

@@ -101,6 +101,9 @@ function numberOrGuide(text: string | null | undefined, guides: GuideTable): num
   return Number.isNaN(number) ? ownValue(guides, text) || 0 : number;
 }
 
+/** Lengths that should be the same differ by less, once they were in a file: that decides nothing. */
+const unseen = 1e-4;
+
 function evaluate(formula: number, x: number, y: number, z: number): number | undefined {
   switch (formula) {
     case FORMULA_TYPE_MULT_DIV:
@@ -110,7 +113,7 @@ function evaluate(formula: number, x: number, y: number, z: number): number | un
     case FORMULA_TYPE_PLUS_DIV:
       return (x + y) / z;
     case FORMULA_TYPE_IF_ELSE:
-      return x > 0 ? y : z;
+      return x > unseen ? y : z;
     case FORMULA_TYPE_ABS:
       return Math.abs(x);
     case FORMULA_TYPE_AT2:

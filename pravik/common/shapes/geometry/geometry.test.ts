@@ -73,6 +73,15 @@ test('a preset is computed for a size, with its text rectangle, sites and handle
   expect([round(shape.rect.r - shape.rect.l), round(shape.rect.b - shape.rect.t), bError]).toEqual([30, 10, false]);
 });
 
+test('a text has the same room in a shape that came from a file a little wider', () => {
+  const shape = CreateGeometry('chevron');
+  const widthIn = (width: number): number => {
+    shape.Recalculate(width, 30);
+    return round(shape.rect.r - shape.rect.l);
+  };
+  expect([widthIn(30), widthIn(30.00002)]).toEqual([30, 30]);
+});
+
 test('an arc of a stretched path ends where the next one begins', () => {
   const cloud = CreateGeometry('cloud');
   cloud.Recalculate(60, 40);

@@ -36,6 +36,12 @@ export interface MediaSettings {
   isMuted?: boolean;
   /** From 0 to 100. */
   volume?: number;
+  /** On how many slides it is heard, with its own. */
+  slides?: number;
+  /** It starts over at its end. */
+  isRepeated?: boolean;
+  /** A sound whose picture the audience does not see. */
+  isUnseen?: boolean;
 }
 
 const milliseconds = (text: string | null | undefined): number => Math.max(0, Number.parseFloat(text ?? '') || 0);
@@ -65,6 +71,16 @@ export class CMediaData {
   }
   getVol(): number {
     return this.settings.volume ?? 100;
+  }
+  /** On how many slides it is heard, with its own. */
+  getSlideCount(): number {
+    return this.settings.slides ?? 1;
+  }
+  isRepeated(): boolean {
+    return this.settings.isRepeated === true;
+  }
+  isUnseen(): boolean {
+    return this.settings.isUnseen === true;
   }
   /** The milliseconds that are left out at the start. */
   getStartTime(): number {

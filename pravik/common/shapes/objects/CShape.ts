@@ -33,6 +33,7 @@ import { objectById } from '../../history/changes/objectKinds.ts';
 import { type DrawnText, shapeWordArt } from '../wordart/shapeWordArt.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { CSignatureLine } from './CSignatureLine.ts';
+import { drawSignature } from './drawSignature.ts';
 import { shapeFrame } from './shapeFrame.ts';
 import { shapeHits } from './shapeHits.ts';
 import { shapeOwner } from './shapeOwner.ts';
@@ -274,7 +275,10 @@ export class CShape extends CGraphicObjectBase {
   draw(graphics: DrawingRenderer): void {
     this.drawInRoom(graphics, () => {
       this.drawWithEffects(graphics, {
-        body: (target) => this.drawOutline(target),
+        body: (target) => {
+          this.drawOutline(target);
+          if (this.signatureLine) drawSignature(target, this);
+        },
         text: (target) => this.drawText(target),
       });
     });

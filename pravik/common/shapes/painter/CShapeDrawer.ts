@@ -1,3 +1,4 @@
+import { KweBrowser } from '../../base/browser.ts';
 import { c_oKweFill, LineEndType, LineJoinType, patternNames } from '../../base/codes/drawing.ts';
 import { MetaTextureMode } from '../../base/codes/printCommands.ts';
 import { editor, g_image_loader } from '../../base/globals.ts';
@@ -20,7 +21,7 @@ import { loadedPicture } from '../../images/loadedPicture.ts';
 import type { PathPainter, PathTracer } from '../geometry/painter.ts';
 import { GetHatchBrush } from './CHatchBrush.ts';
 import { pathsBeside, strandsOfLine } from './compoundLines.ts';
-import { DashPatternPresets } from './dashPatterns.ts';
+import { dashesOf } from './dashPatterns.ts';
 import { type Box, brushGradient, gradientParts } from './gradients.ts';
 import { global_hatch_data, global_hatch_offsets, HATCH_TX_SIZE } from './hatchData.ts';
 import { DrawLineEnd, markCut, markSize } from './lineEnds.ts';
@@ -236,7 +237,7 @@ export class CShapeDrawer implements PathPainter {
   /** Gives the renderer the dash pattern of the outline. */
   CheckDash(): void {
     const { Graphics, StrokeWidth } = this;
-    const preset = DashPatternPresets[this.Ln?.prstDash ?? -1];
+    const preset = dashesOf(this.Ln?.prstDash, this.Ln?.cap);
     if (preset) Graphics?.p_dash(preset.map((length) => length * (StrokeWidth || thinnestDash)));
     else if (this.isPdf()) Graphics?.p_dash(null);
   }
@@ -279,7 +280,7 @@ export class CShapeDrawer implements PathPainter {
     renderer.SetIntegerGrid(true);
     renderer.p_width(StrokeWidth * 1000);
     const pixels = (StrokeWidth || thinnestDash) / renderer.leastLine();
-    const preset = DashPatternPresets[this.Ln?.prstDash ?? -1];
+    const preset = dashesOf(this.Ln?.prstDash, this.Ln?.cap);
     if (preset) renderer.p_dash(preset.map((length) => Math.max(1, Math.round(length * pixels))));
   }
 
@@ -437,18 +438,22 @@ export class CShapeDrawer implements PathPainter {
       const size = HATCH_TX_SIZE * HATCH_TX_SIZE;
       const start = (global_hatch_offsets[name] ?? 0) * size;
       renderer.put_BrushHatch(global_hatch_data.subarray(start, start + size));
-    } else {
-      const brush = GetHatchBrush(name, front, back);
-      const context = renderer.m_oContext;
-      const pattern = brush.Canvas && context?.createPattern(brush.Canvas, 'repeat');
-      if (!pattern) return;
-      // A pixel of the pattern is a pixel of the screen, whatever the shape's transform.
-      const transform = context!.getTransform().inverse();
-      pattern.setTransform(transform);
-      context!.fillStyle = pattern;
-      (renderer as { forgetStyles?(): void }).forgetStyles?.();
+      renderer.df();
+      return;
     }
+    const { Canvas } = GetHatchBrush(name, front, back);
+    const context = renderer.m_oContext;
+    const pattern = Canvas && context?.createPattern(Canvas, 'repeat');
+    if (!pattern) return;
+    // A pixel of the pattern is one of the page, whatever the shape's transform: those of a phone's screen are too small.
+    const pixel = Math.max(1, Math.round(KweBrowser.retinaPixelRatio));
+    pattern.setTransform(context!.getTransform().inverse().scale(pixel));
+    context!.fillStyle = pattern;
+    (renderer as { forgetStyles?(): void }).forgetStyles?.();
+    const { imageSmoothingEnabled } = context!;
+    context!.imageSmoothingEnabled = false;
     renderer.df();
+    context!.imageSmoothingEnabled = imageSmoothingEnabled;
   }
 
   private isTransition(): boolean {
@@ -634,7 +639,7 @@ export class CShapeDrawer implements PathPainter {
 
   private isLineColorful(renderer: CGraphicsBase): boolean {
     const { Ln, StrokeWidth, IsArrowsDrawing } = this;
-    const isWhole = StrokeWidth > 0 && !IsArrowsDrawing && !DashPatternPresets[Ln?.prstDash ?? -1];
+    const isWhole = StrokeWidth > 0 && !IsArrowsDrawing && !dashesOf(Ln?.prstDash);
     return isWhole && isColorful(Ln?.Fill) && !renderer.isBoundsChecker();
   }
 

@@ -1,4 +1,4 @@
-import { type DashName, dashNames } from '../../base/codes/drawing.ts';
+import { c_oKweLineCap, type DashName, dashNames } from '../../base/codes/drawing.ts';
 
 /** The kinds of drawings made elsewhere, which also come in half and in double length. */
 const diagram = {
@@ -31,3 +31,20 @@ const patterns: Partial<Record<DashName, number[]>> = {
 
 /** Dash and gap lengths in line widths, by the code of the pattern; solid lines have none. */
 export const DashPatternPresets: readonly (readonly number[] | undefined)[] = dashNames.map((name) => patterns[name]);
+
+/** A dash without any length would have no direction. */
+const shortest = 0.01;
+
+/**
+ * The pattern as renderers take it. They draw round and square ends beyond the dashes, half a width at either side, which would
+ * leave nothing of the narrowest gaps.
+ */
+export function dashesOf(code: number | null | undefined, cap?: number | null): readonly number[] | undefined {
+  const preset = DashPatternPresets[code ?? -1];
+  if (!preset || !cap || cap === c_oKweLineCap.flat) return preset;
+  const within = (dash: number): number => Math.max(shortest, dash - 1);
+  return preset.map((length, place) => {
+    const before = preset[place - 1] ?? 0;
+    return place % 2 ? length + before - within(before) : within(length);
+  });
+}

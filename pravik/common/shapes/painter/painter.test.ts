@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { c_oDashType, c_oKweLineCompound, LineEndType } from '../../base/codes/drawing.ts';
+import { c_oDashType, c_oKweLineCap, c_oKweLineCompound, LineEndType } from '../../base/codes/drawing.ts';
 import { setImageLoader } from '../../base/globals.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
@@ -98,6 +98,14 @@ test('nothing is painted without a fill and a line', () => {
 test('a line of no width is the thinnest that the renderer has', () => {
   const calls = painted({ pen: line({ w: 0, prstDash: c_oDashType.dash }) }, 'rect');
   expect(calls).toEqual(expect.arrayContaining(['p_width 0', 'p_dash [1,0.75]', 'ds']));
+});
+
+test.each([
+  ['round', c_oKweLineCap.rnd, 'p_dash [0.01,1.99]'],
+  ['square', c_oKweLineCap.sq, 'p_dash [0.01,1.99]'],
+  ['no', c_oKweLineCap.flat, 'p_dash [1,1]'],
+])('dots with %s ends stand as far apart as they are long', (_ends, cap, dash) => {
+  expect(painted({ pen: line({ cap, prstDash: c_oDashType.sysDot }) }, 'rect')).toContain(dash);
 });
 
 test('lines that lie on pixels have dashes of so many pixels', () => {

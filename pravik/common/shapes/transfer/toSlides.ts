@@ -110,7 +110,7 @@ function asDrawn(textPr: CTextPr): CTextPr {
 }
 
 /** Styles stay behind: what they gave the run is its own now. */
-function lookOf(run: ParaRun): CTextPr {
+function ownLook(run: ParaRun): CTextPr {
   const paragraph = run.Paragraph;
   if (!paragraph?.bFromDocument) return run.Pr.Copy();
   if (!paragraph.Parent) return asDrawn(run.Pr.Copy());
@@ -123,18 +123,23 @@ function lookOf(run: ParaRun): CTextPr {
   return asDrawn(look);
 }
 
+function lookOf(run: ParaRun): CTextPr {
+  const look = ownLook(run);
+  look.RStyle = undefined;
+  look.FontScale = undefined;
+  if (look.TextFill) {
+    look.Unifill = look.TextFill;
+    look.TextFill = undefined;
+  }
+  return look;
+}
+
 export function CopyRunToPPTX(Run: ParaRun, Paragraph: Paragraph | null, bHyper = false): ParaRun {
   const run = new ParaRun(Paragraph);
   const textPr = lookOf(Run);
-  textPr.RStyle = undefined;
-  textPr.FontScale = undefined;
   if (bHyper) {
     textPr.Unifill ??= CreateUniFillSchemeColorWidthTint(linkColor, 0);
     textPr.Underline = true;
-  }
-  if (textPr.TextFill) {
-    textPr.Unifill = textPr.TextFill;
-    textPr.TextFill = undefined;
   }
   run.Set_Pr(textPr);
   const elements = Run.Content.filter((element) => !leftOut.has(element.Type) && !isPageBreak(element));
@@ -221,6 +226,9 @@ export function ConvertParagraphToPPTX(
   const converted = new Paragraph(newParent, true);
   converted.Pr = paragraphLook(paragraph);
   ConvertParagraphContentToPPTX(paragraph.Content, converted, bIsAddMath, bRemoveHyperlink);
+  // An empty line is as high as its mark.
+  const mark = paragraph.GetParaEndRun();
+  if (mark) converted.setMarkTextPr(lookOf(mark));
   return converted;
 }
 
