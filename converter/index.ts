@@ -91,6 +91,10 @@ const roads: Readonly<Record<string, () => Promise<readonly Conversion[]>>> = {
     const { tableRoads } = await import('./html/roads.ts');
     return tableRoads;
   },
+  async xmlbook() {
+    const { xmlBookRoads } = await import('./xmlbook/index.ts');
+    return xmlBookRoads;
+  },
   async odt() {
     const [{ odtToDocy, odtToPackage }, { fileToFile }] = await Promise.all([import('./odf/index.ts'), packages()]);
     return [odtToDocy, fileToFile(FORMAT.odt, FORMAT.docx, odtToPackage)];

@@ -88,6 +88,7 @@ const facesOf = (gathered) =>
       office: family.office,
       panose: family.panose,
       isLast: family.isLast,
+      isRest: family.isRest,
       widths: family.widths?.[style],
     })),
   );
@@ -119,6 +120,11 @@ async function build() {
     const list = await withModules(async (load) => {
       const { adjustWidths } = await load('/scripts/fontpack/adjustWidths.ts');
       for (const { path, widths } of faces) if (widths) await adjustWidths(path, widths);
+      const { cutToRest } = await load('/scripts/fontpack/cutToRest.ts');
+      for (const { path, isRest } of faces) {
+        const others = faces.map((other) => other.path).filter((other) => other !== path);
+        if (isRest) await cutToRest(path, others);
+      }
       const { makeSelectionList } = await load('/scripts/fontpack/selectionList.ts');
       return makeSelectionList(faces);
     });

@@ -1,5 +1,6 @@
 // Fills generated/languages with the dictionaries that spelling is checked with: an archive for each language, which also
-// holds its licence, and the list of them. Runs when the folder is missing or when a package or the list has changed.
+// holds its licence, and the list of them. With them goes what the pages don't hold themselves of where words are divided.
+// Runs when the folder is missing or when a package or the list has changed.
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
@@ -9,6 +10,7 @@ import { promisify } from 'node:util';
 import { zip } from 'fflate';
 import { packageVersion, root } from './install.mjs';
 import { dictionaries } from './languages/dictionaries.mjs';
+import { hyphens } from './languages/hyphens.mjs';
 
 const target = join(root, 'generated', 'languages');
 const stamp = join(target, 'stamp');
@@ -16,8 +18,8 @@ const engine = 'hunspell-asm';
 
 function currentHash() {
   const hash = createHash('sha256').update(readFileSync(fileURLToPath(import.meta.url)));
-  hash.update(JSON.stringify(dictionaries));
-  for (const name of [engine, ...dictionaries.map(([, name]) => name)])
+  hash.update(JSON.stringify([dictionaries, hyphens]));
+  for (const name of [engine, 'hyphen', ...dictionaries.map(([, name]) => name)])
     hash.update(`${name}@${packageVersion(name)}\0`);
   return hash.digest('hex').slice(0, 16);
 }
@@ -46,6 +48,12 @@ ${readFileSync(join(root, 'node_modules', engine, 'LICENSE'), 'utf8')}
 ${licenceText('MPL-1.1')}
 `;
 
+/** The places, with the licence under which they can be passed on. */
+function hyphensOf([language, id, copyright]) {
+  const patterns = createRequire(import.meta.url)(`hyphen/patterns/${language}.js`);
+  return JSON.stringify({ copyright, licence: licenceText(id), patterns });
+}
+
 async function build() {
   const fresh = `${target}-${process.pid}`;
   rmSync(fresh, { recursive: true, force: true });
@@ -61,6 +69,7 @@ async function build() {
     );
     writeFileSync(join(fresh, 'languages.json'), `${JSON.stringify(list, null, 2)}\n`);
     writeFileSync(join(fresh, 'hunspell.txt'), engineNotice());
+    for (const entry of hyphens) writeFileSync(join(fresh, `hyphens-${entry[0]}.json`), hyphensOf(entry));
     writeFileSync(join(fresh, 'stamp'), currentHash());
     rmSync(target, { recursive: true, force: true });
     renameSync(fresh, target);

@@ -32,6 +32,8 @@ export interface HostOffers {
   readonly canRename?: boolean;
   readonly canClose?: boolean;
   readonly showsVersions?: boolean;
+  /** It knows whom comments can mention, and tells them. */
+  readonly knowsPeople?: boolean;
   /** Why nobody can change the document now. */
   readonly reason?: string | undefined;
   /** Nothing stands around the document but what reading it needs. */
@@ -226,6 +228,7 @@ export class StageEditor {
       canRename = false,
       canClose = false,
       showsVersions = false,
+      knowsPeople = false,
       isBare = false,
       session: offered,
     }: HostOffers = {},
@@ -265,6 +268,8 @@ export class StageEditor {
       canRequestSharingSettings: canShare,
       canRename,
       canRequestHistory: showsVersions,
+      canRequestUsers: knowsPeople,
+      canRequestSendNotify: knowsPeople,
       canRequestClose: canClose || !embedded,
       plugins,
       macros,

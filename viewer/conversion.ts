@@ -9,7 +9,7 @@ import type { ConvertResult } from './kvt/protocol.ts';
 import { isAnyLost, renewFiles } from './lostFiles.ts';
 import { waitingFor } from './notes.ts';
 import { lastEntryOf } from './session/index.ts';
-import { dropSignatures } from './signatures.ts';
+import { dropSignatures } from './signing/signatures.ts';
 import { log, type OpenDocument, open } from './state.ts';
 import { fileKey, onFileKept } from './unsavedWork.ts';
 
@@ -41,6 +41,9 @@ interface ConvertInput
   /** Tells the editor whether somebody has the file now. */
   settle?: (isKept: boolean, file?: string) => void;
 }
+
+/** For files that nobody has repaired yet. */
+const unprepared: ConvertRequest['prepare'] = { fonts: false, hasUserFonts: false };
 
 const picturesOf = ({ media }: OpenDocument): Map<string, Blob> =>
   new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
@@ -79,8 +82,11 @@ function openDocument(to: string): ConvertInput {
   }
   // Macros are left out only where the file is made anew.
   const isStripped = isMacroFile(doc.savedAs) && extensionOf(to) === usualExtension[doc.docType];
-  if (!isChanged && !isStripped)
-    return { name: `input.${ext}`, data: content, restore, password, text: doc.text, settle };
+  if (!isChanged && !isStripped) {
+    // Signed files stay as they came.
+    const prepare = doc.signatures.length > 0 && !isOwnFormat ? unprepared : undefined;
+    return { name: `input.${ext}`, data: content, restore, password, text: doc.text, prepare, settle };
+  }
   const binary = api?.kwe_getEditorBinary?.();
   if (!binary) throw new Error('the changed document cannot be read from the editor');
   const files = picturesOf(doc);
@@ -97,7 +103,7 @@ function conversionInput({ name, data, hasPictures }: Record<string, unknown>, t
   return {
     name: `input.${extensionOf(typeof name === 'string' ? name : '')}`,
     data: bytes,
-    prepare: { fonts: false, hasUserFonts: false },
+    prepare: unprepared,
     restore: { hasAliases: false },
     // What was made of the open document shows its pictures.
     ...(hasPictures === true && open.doc && { files: picturesOf(open.doc) }),

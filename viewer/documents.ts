@@ -20,17 +20,17 @@ import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
 import { emit } from './host.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
-import { askForLinkedFile, askForLinkSource, askToOpenLink } from './linkedFiles.ts';
 import { holdFiles } from './lostFiles.ts';
 import { closeNotes, showNote } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showNoConnection, showProgress, showStart } from './notice.ts';
-import { asksForPassword, askToChange, unlock } from './passwords.ts';
+import { asksForPassword, askToChange, unlock } from './passwords/passwords.ts';
+import { askForPeople, tellOfMention } from './people.ts';
 import { mediaUrls } from './pictures.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
 import { startSession } from './session/index.ts';
 import { hasOtherVersion, openInVersion } from './session/otherVersion.ts';
-import { showSignatures } from './signatures.ts';
+import { showSignatures } from './signing/signatures.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
 import { submitForm } from './submitting.ts';
 import { chooseText } from './textFiles.ts';
@@ -44,6 +44,7 @@ import {
   onEditorReloaded,
   type UnsavedWork,
 } from './unsavedWork.ts';
+import { askForLinkedFile, askForLinkSource, askToOpenLink } from './workbooks/linkedFiles.ts';
 
 export interface FileToOpen {
   name: string;
@@ -286,6 +287,8 @@ function editorEvents(): DocEditorConfig['events'] {
     onRequestRename: ({ data }) => emit('rename', { name: String(data) }),
     onRequestCreateNew: () => emit('createNew', {}),
     onRequestSharingSettings: () => emit('share', {}),
+    onRequestUsers: ({ data }) => askForPeople(data),
+    onRequestSendNotify: ({ data }) => tellOfMention(data),
     // The newest version has the words that were typed just now.
     onRequestHistory: async () => {
       await editorApi()?.kwe_finishSharing?.();
@@ -452,7 +455,8 @@ function followWork(file: FileToOpen): void {
   if (file.work) keepUnsavedWork();
   whenIdle(() => void clearStores());
   const openAgain = async (work: UnsavedWork | null): Promise<void> => {
-    await openFile({ ...file, work }).catch((error: unknown) => log(`not opened again: ${errorText(error)}`));
+    const data = (!work && open.doc?.signedFile) || file.data;
+    await openFile({ ...file, data, work }).catch((error: unknown) => log(`not opened again: ${errorText(error)}`));
   };
   if (file.offers?.session) {
     onEditorReloaded(() => {

@@ -38,6 +38,8 @@ export interface EngineApi {
   kwe_getSharedEntry?(): number | null;
   /** The document's pictures have other addresses. */
   kwe_renewPictures?(): void;
+  /** The file has other signatures than before. */
+  kwe_updateSignatures?(): void;
   /** Runs a script over the open document. */
   runScript?(
     source: string,

@@ -12,6 +12,12 @@ test.each([
     'docpage',
   ],
   ['a workbook in another language', '<?xml version="1.0"?><Workbook><Table/></Workbook>', 'Sales.xls', 'xml'],
+  [
+    'a workbook of plain XML',
+    '<?xml version="1.0"?>\n<Workbook xmlns="urn:schemas-microsoft-com:office:spreadsheet"></Workbook>',
+    'Sales.xls',
+    'xmlbook',
+  ],
   ['a text that is called a document', 'Dear Ann,\nhello', 'Letter.doc', 'txt'],
   ['a rich text that was written as plain text, with a mark of its letters', '\ufeff{\\rtf1 a}', 'Letter.doc', 'rtf'],
   ['a document that has lost its beginning', 'Letter\0\x01\x02\x03', 'Letter.doc', 'doc'],

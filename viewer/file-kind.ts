@@ -4,7 +4,7 @@ import { type PackageEntry, readContent, readEntries } from './kvt/package-entri
 /** The extensions of the files that a person can open, and the kinds of those that hold something else than they say. */
 export const openableExtensions = [
   ...['docx', 'xlsx', 'pptx', 'doc', 'xls', 'ppt', 'odt', 'ods', 'odp', 'rtf'],
-  ...['csv', 'txt', 'pdf', 'docpage', 'xlspage'],
+  ...['csv', 'txt', 'pdf', 'docpage', 'xlspage', 'xmlbook'],
 ] as const;
 
 const packageFolders: Record<string, string> = { 'word/': 'docx', 'xl/': 'xlsx', 'ppt/': 'pptx' };
@@ -26,6 +26,9 @@ const flatOpenDocument =
   /<office:document\s[^>]*office:mimetype="application\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)(-template|-master|-web)?"/;
 const longestFlatHead = 16_384;
 const openDocumentKinds: Record<string, string> = { text: 'odt', spreadsheet: 'ods', presentation: 'odp' };
+
+/** Workbooks of an older edition are one text, too. */
+const xmlBook = /<(\w+:)?Workbook\s[^>]*"urn:schemas-microsoft-com:office:spreadsheet"/;
 
 /** Editors of plain text and scripts put a mark of their encoding before it, or an empty line. */
 const richTextHead = /^(\xef\xbb\xbf)?\s*\{\\rtf/;
@@ -153,8 +156,10 @@ export function kindOfFile(bytes: Uint8Array, name: string): string {
       .map((stream) => compoundStreams[stream]!);
   } else if (richTextHead.test(headOf(bytes))) kinds = ['rtf'];
   else if (startsWith(bytes, 0x3c) || startsWith(bytes, 0xef, 0xbb, 0xbf, 0x3c)) {
-    const flat = flatOpenDocument.exec(new TextDecoder().decode(bytes.subarray(0, longestFlatHead)));
+    const head = new TextDecoder().decode(bytes.subarray(0, longestFlatHead));
+    const flat = flatOpenDocument.exec(head);
     if (flat) kinds = [openDocumentKinds[flat[1]!]!];
+    else if (xmlBook.test(head)) kinds = ['xmlbook'];
     // Many programs call their web pages workbooks or texts.
     else if (textKinds[named]) kinds = [webPage.test(headOf(bytes)) ? pageKinds[named]! : 'xml'];
   } else if (pdfHead.test(headOf(bytes))) kinds = ['pdf'];

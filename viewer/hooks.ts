@@ -13,12 +13,13 @@ import type { FileSignature } from './kvt/signatures.ts';
 import { holdFile } from './lostFiles.ts';
 import { closeNote, showNote } from './notes.ts';
 import { readTextDocument, readWorkbook } from './otherDocuments.ts';
-import { changePassword, hasNewPassword, hasPassword } from './passwords.ts';
+import { changePassword, hasNewPassword, hasPassword } from './passwords/passwords.ts';
 import { printFile, printPdf } from './pdf.ts';
 import { mediaFile } from './pictures.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
 import { tellSession } from './session/index.ts';
-import { signaturesOfFile } from './signatures.ts';
+import { canSign, certificateInUse, chooseCertificate, signDocument } from './signing/certificates.ts';
+import { signaturesOfFile } from './signing/signatures.ts';
 import { log, open } from './state.ts';
 
 /** What the editor frame finds on `APP` of its parent window. */
@@ -44,6 +45,10 @@ export interface ViewerHooks {
   isFileNewer(): boolean;
   changePassword(isRemoved: boolean): Promise<boolean>;
   signaturesOfFile(): readonly FileSignature[];
+  canSign: typeof canSign;
+  certificateInUse: typeof certificateInUse;
+  chooseCertificate: typeof chooseCertificate;
+  signDocument: typeof signDocument;
   tellOthers(frame: object, message: unknown): boolean;
   urlArgs: string;
 }
@@ -183,7 +188,7 @@ async function editNested<Part, Edited>(
 }
 const editChartData = (data: ChartData, dataNow: () => ChartData | null): Promise<EditedChartData | null> =>
   editNested(
-    () => import('./chartData.ts'),
+    () => import('./workbooks/chartData.ts'),
     (part) => part.editChartData(data, dataNow),
   );
 const editEmbeddedWorkbook = (
@@ -191,7 +196,7 @@ const editEmbeddedWorkbook = (
   workbookNow: () => Promise<Uint8Array | null>,
 ): Promise<EditedWorkbook | null> =>
   editNested(
-    () => import('./embeddedWorkbook.ts'),
+    () => import('./workbooks/embeddedWorkbook.ts'),
     (part) => part.editEmbeddedWorkbook(workbook, workbookNow),
   );
 
@@ -220,6 +225,10 @@ export function installHooks(): void {
     isFileNewer: () => hasNewPassword() || open.doc?.isUnsaved === true,
     changePassword,
     signaturesOfFile,
+    canSign,
+    certificateInUse,
+    chooseCertificate,
+    signDocument,
     tellOthers: (frame, message) => frame === editorWindow() && tellSession(message),
     urlArgs: '',
   };

@@ -5,9 +5,9 @@ import { editorApi } from './editor-frame.ts';
 import { loadPart } from './errors.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { type Methods, switchOf } from './host.ts';
-import { takeLinkedFile } from './linkedFiles.ts';
 import { showNote } from './notes.ts';
 import { buildPdf, exportPdf, type PdfResult } from './pdf.ts';
+import { setPeople } from './people.ts';
 import { mediaFile } from './pictures.ts';
 import { hostPlugins, tellPlugin } from './plugins.ts';
 import { setRecipients } from './recipients.ts';
@@ -18,6 +18,7 @@ import { leaveOtherVersion } from './session/otherVersion.ts';
 import { open, state } from './state.ts';
 import { formValues, setFormValues } from './submitting.ts';
 import { setVisibleHeight } from './visibleHeight.ts';
+import { takeLinkedFile } from './workbooks/linkedFiles.ts';
 
 /** The state report that a host gets. */
 export function describe(): object {
@@ -93,6 +94,7 @@ const switches = [
   'canRename',
   'canClose',
   'showsVersions',
+  'knowsPeople',
 ] as const;
 
 type Switches = Partial<Record<(typeof switches)[number], boolean>>;
@@ -202,6 +204,10 @@ export const methods: Methods = {
   },
   signal: async ({ member, bytes }) => {
     takeSignal(member, bytes);
+    return { result: null };
+  },
+  setPeople: async ({ people }) => {
+    setPeople(people);
     return { result: null };
   },
   setVersions: async ({ versions }) => {

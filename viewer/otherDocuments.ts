@@ -12,7 +12,7 @@ import { converterTurn, kvt } from './converter.ts';
 import { isCancelled } from './errors.ts';
 import { isEncrypted, kindOfFile } from './file-kind.ts';
 import type { ConvertResult, Readable } from './kvt/protocol.ts';
-import { asksForPassword, unlock } from './passwords.ts';
+import { asksForPassword, unlock } from './passwords/passwords.ts';
 import { open } from './state.ts';
 
 /**

@@ -169,10 +169,24 @@ const russian: Readonly<Record<string, string>> = {
   'Some linked pictures could not be loaded.': 'Некоторые связанные рисунки не удалось загрузить.',
   'This document links to pictures on other servers. Loading them tells these servers that you read it.':
     'Документ ссылается на рисунки на других серверах. При их загрузке эти серверы узнают, что вы его читаете.',
+  'This document was signed, and has not changed since. Nobody here knows who issued the certificate. Saving changes removes the signatures.':
+    'Документ подписан и с тех пор не изменён. Кем выдан сертификат, здесь не проверяется. При сохранении изменений подписи удаляются.',
+  'This document was signed by {}, and has not changed since. Nobody here knows who issued the certificate. Saving changes removes the signatures.':
+    'Документ подписан: {}. С тех пор он не изменён. Кем выдан сертификат, здесь не проверяется. При сохранении изменений подписи удаляются.',
+  'This document was signed, but that does not hold: it has changed since, or the certificate did not hold then.':
+    'Документ был подписан, но подпись недействительна: с тех пор он изменён, или сертификат тогда не действовал.',
+  'This document was signed by {}, but that does not hold: it has changed since, or the certificate did not hold then.':
+    'Документ был подписан: {}. Подпись недействительна: с тех пор он изменён, или сертификат тогда не действовал.',
   'This document was signed. This was not checked. Saving changes removes the signatures.':
     'Документ подписан. Подпись не проверялась. При сохранении изменений подписи удаляются.',
   'This document was signed by {}. This was not checked. Saving changes removes the signatures.':
     'Документ подписан: {}. Подпись не проверялась. При сохранении изменений подписи удаляются.',
+  'Your certificate opens with its password. It stays in this page until that is closed.':
+    'Сертификат открывается по паролю. Он остаётся на этой странице, пока она не закрыта.',
+  'A document that several people work in cannot be signed.':
+    'Документ, над которым работают несколько человек, нельзя подписать.',
+  'This certificate does not hold today.': 'Этот сертификат сегодня недействителен.',
+  'The file holds no certificate with its key.': 'В файле нет сертификата с ключом.',
   'This document was changed with another version of the editor. Here it can only be read, without those changes.':
     'Документ изменён в другой версии редактора. Здесь его можно только читать, без этих изменений.',
   'Several people can read a PDF file together, but not change it.': 'Файл PDF можно читать вместе, но не изменять.',

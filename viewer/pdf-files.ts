@@ -4,7 +4,7 @@ import type { UnlockedPdf } from '#pravik/pdf/library/types.ts';
 import { bytesOf, holdBytes, ownBytes } from './bytes.ts';
 import { editorApi } from './editor-frame.ts';
 import { cancelled } from './errors.ts';
-import { askPassword } from './passwordDialog.ts';
+import { askPassword } from './passwords/passwordDialog.ts';
 import { buildPdf } from './pdf.ts';
 import type { OpenDocument } from './state.ts';
 import { fileKey } from './unsavedWork.ts';

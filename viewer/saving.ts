@@ -65,9 +65,13 @@ export function confirmSave({ id, error }: Record<string, unknown>): void {
 
 /**
  * Makes the open document's file and gives it to the host, else to the person. A copy always goes to the person. Of a
- * document that is about to vanish, `onSent` gets the file as it goes to the host.
+ * document that is about to vanish, `onSent` gets the file as it goes to the host. `finish` makes of it what is given.
  */
-async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer>) => void): Promise<SavedFile> {
+async function handOver(
+  isCopy: boolean,
+  onSent?: (bytes: Uint8Array<ArrayBuffer>) => void,
+  finish?: FinishFile,
+): Promise<SavedFile> {
   const { doc } = open;
   if (!doc || state.phase !== 'ready') throw new Error('no document is open');
   const file = savedFile(doc);
@@ -78,7 +82,8 @@ async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer
   return new Promise((resolve, reject) => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isMade = false;
-    const deliver = (made: Conversion): Promise<void> => {
+    const deliver = async (plain: Conversion): Promise<void> => {
+      const made = finish ? { ...plain, bytes: await finish(plain.bytes) } : plain;
       isMade = true;
       if (!toHost) return giveToPerson(made.bytes, file.name, isCopy ? undefined : doc);
       // An answer that comes later still counts for the document.
@@ -104,6 +109,11 @@ async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer
       .finally(() => clearTimeout(timer));
   });
 }
+
+type FinishFile = (bytes: Uint8Array<ArrayBuffer>) => Promise<Uint8Array<ArrayBuffer>>;
+
+/** Saves the open document with something done to its file on the way. */
+export const saveSigned = (finish: FinishFile): Promise<SavedFile> => handOver(false, undefined, finish);
 
 /** Makes a file of the open document for who keeps copies. Null where there is none: the person knows why. */
 export async function makeCopy(): Promise<{ url: string; fileType: string } | null> {

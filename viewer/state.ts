@@ -62,6 +62,8 @@ export interface OpenDocument {
   original?: Blob;
   /** Who has signed the file. They hold until it is changed. */
   signatures: readonly FileSignature[];
+  /** The file as it was signed here: it holds more than the one that was opened. */
+  signedFile?: Blob;
   /** With what the document's file opens. It is kept nowhere else. */
   password?: string | undefined;
   /** With what the file opens that somebody has. */

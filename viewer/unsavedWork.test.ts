@@ -5,7 +5,7 @@ const page = new EventTarget();
 vi.stubGlobal('window', { parent: page });
 vi.stubGlobal('navigator', {});
 vi.stubGlobal('location', { href: 'https://example.org/viewer/index.html' });
-const { bringBack, keepUnsavedWork, onEditorReloaded } = await import('./unsavedWork.ts');
+const { bringBack, keepUnsavedWork, offerUnsavedWork, onEditorReloaded } = await import('./unsavedWork.ts');
 const { open, state } = await import('./state.ts');
 const { showNote } = await import('./notes.ts');
 
@@ -67,6 +67,8 @@ const later = (result?: unknown) => ({
     type === 'success' || type === 'complete' ? queueMicrotask(done) : undefined,
 });
 const put = vi.fn((_kept: unknown) => later());
+/** What keeps work on the device. */
+const store = { put };
 
 test('work is kept though the phone has ended the connection to what keeps it', async () => {
   const lost = {
@@ -74,7 +76,7 @@ test('work is kept though the phone has ended the connection to what keeps it', 
       throw new DOMException('The connection is closing.', 'InvalidStateError');
     },
   };
-  const good = { transaction: () => ({ ...later(), objectStore: () => ({ put }) }) };
+  const good = { transaction: () => ({ ...later(), objectStore: () => store }) };
   vi.stubGlobal('indexedDB', { open: vi.fn(() => later(good)).mockReturnValueOnce(later(lost)) });
   await type(11);
   expect(put).toHaveBeenCalledTimes(2);
@@ -102,4 +104,31 @@ test('work that is got back shows each picture in its place, though two of them 
     ['kept1.bmp', 'blob:1.bmp'],
     ['kept2.bmp', 'blob:2.bmp'],
   ]);
+});
+
+test('work is offered though another page has done more in the same file since, and is still there', async () => {
+  const kept = ['alive', 'left', 'older'].map((id, age) => ({
+    id,
+    file: 'saved',
+    binary: Uint8Array.of(age),
+    time: -age,
+  }));
+  const remove = vi.fn((id: string) => {
+    kept.splice(0, 9, ...kept.filter((one) => one.id !== id));
+    return later();
+  });
+  Object.assign(store, { index: () => ({ getAll: () => later([...kept]) }), delete: remove, get: () => later() });
+  const request = async (name: string, _options: unknown, hold: (lock: object | null) => unknown): Promise<void> =>
+    void hold(name.endsWith('alive') ? null : {});
+  vi.stubGlobal('navigator', { locks: { request } });
+  Object.assign(open, { doc: { file: 'saved', content: new Blob(), media: new Map() } });
+  const openAgain = vi.fn(async () => undefined);
+  const offered = async (): Promise<unknown> => {
+    await vi.mocked(showNote).mock.lastCall![2]!.run!();
+    return openAgain.mock.lastCall;
+  };
+  await offerUnsavedWork(openAgain);
+  expect(await offered()).toMatchObject([{ id: 'left' }]);
+  vi.mocked(showNote).mock.lastCall![2]!.onClose!();
+  await vi.waitFor(async () => expect(await offered()).toMatchObject([{ id: 'older' }]));
 });

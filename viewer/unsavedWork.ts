@@ -257,7 +257,8 @@ export async function bringBack(
   { id, file, binary, pictures, passwords }: UnsavedWork,
 ): Promise<void> {
   kept = { doc, id, pictures: -1, cost: 0 };
-  Object.assign(doc, { file, ...passwords, isOutdated: true, isUnsaved: true });
+  // Signatures hold for the file, which is another one.
+  Object.assign(doc, { file, ...passwords, isOutdated: true, isUnsaved: true, signatures: [] });
   // A PDF file was read as it was left.
   if (doc.makeFile) return;
   URL.revokeObjectURL(doc.binUrl);
@@ -286,24 +287,31 @@ export async function clearStores(): Promise<void> {
   for (const id of found ?? []) if (id !== kept?.id && (await holdLeftWork(id, signal))) void forget(id);
 }
 
-/** Looks whether a page ended with unsaved work on the file that was opened, and offers it. */
+/** Looks whether pages ended with unsaved work on the file that was opened, and offers the latest; who declines it, the next. */
 export async function offerUnsavedWork(openAgain: (work: UnsavedWork) => Promise<void>): Promise<void> {
   const { doc, work } = open;
   if (!doc || doc.isUnsaved || !isKeepable(doc)) return;
   const found = await withStores((documents) => answerOf(documents.index('file').getAll(doc.file)));
   const all = (found ?? []) as Kept[];
-  const { id, file, binary } = all.sort((one, other) => other.time - one.time)[0] ?? {};
-  // Another page may be at work on it.
-  if (!id || !file || !binary || !(await holdLeftWork(id, work.signal)) || work.signal.aborted) return;
-  showNote('unsaved', 'What was changed last in this document had not been saved. It is still on this device.', {
-    action: 'Get it back',
-    async run() {
-      // There may have been no room for them, or only for some.
-      await openAgain({ id, file, binary, pictures: new Map([...doc.media, ...(await readPictures(id))]) });
-    },
-    closing: 'Discard',
-    onClose: () => void forget(id),
-  });
+  for (const { id, file, binary } of all.sort((one, other) => other.time - one.time)) {
+    // Another page may be at work on it, or offer it by now.
+    const isFree = await holdLeftWork(id, work.signal);
+    if (work.signal.aborted) return;
+    if (!isFree) continue;
+    showNote('unsaved', 'What was changed last in this document had not been saved. It is still on this device.', {
+      action: 'Get it back',
+      async run() {
+        // There may have been no room for them, or only for some.
+        await openAgain({ id, file, binary, pictures: new Map([...doc.media, ...(await readPictures(id))]) });
+      },
+      closing: 'Discard',
+      async onClose() {
+        await forget(id);
+        if (!work.signal.aborted) await offerUnsavedWork(openAgain);
+      },
+    });
+    return;
+  }
 }
 
 /**

@@ -20,8 +20,8 @@ export interface CompoundEntry {
   readonly children: readonly CompoundEntry[];
   /** How long a stream should be. */
   readonly length: number;
-  /** The content of a stream; less than all where the file ends early. */
-  read(): Uint8Array;
+  /** The content of a stream, or how it begins; less than all where the file ends early. */
+  read(most?: number): Uint8Array;
 }
 
 /** The container of older office files: folders and streams in chains of sectors. */
@@ -35,7 +35,8 @@ export class CompoundFile {
   private readonly next: Uint32Array;
   private readonly smallNext: Uint32Array;
   private readonly directory: DataView;
-  private smallStream = new Uint8Array(0);
+  /** Holds all short streams; read once one of them is. */
+  private smallStream: Uint8Array | undefined;
   private readonly log: (line: string) => void;
 
   static isCompound(bytes: Uint8Array): boolean {
@@ -59,7 +60,6 @@ export class CompoundFile {
     const directory = this.readSectors(this.chain(view.getUint32(48, true), this.next));
     this.directory = new DataView(directory.buffer, directory.byteOffset, directory.byteLength);
     if (directory.length < entrySize) throw new DamagedFileError('the compound file has no directory');
-    this.smallStream = this.readSectors(this.chain(this.directory.getUint32(116, true), this.next));
     this.root = this.entry(0, new Set([0]));
   }
 
@@ -187,11 +187,13 @@ export class CompoundFile {
       classId,
       children,
       length,
-      read: () => {
+      read: (most = length) => {
+        const wanted = Math.min(length, most);
         if (length < this.smallStreamLimit) {
-          return this.join(this.chain(first, this.smallNext), this.smallStream, this.smallSectorSize, 0, length);
+          this.smallStream ??= this.readSectors(this.chain(directory.getUint32(116, true), this.next));
+          return this.join(this.chain(first, this.smallNext), this.smallStream, this.smallSectorSize, 0, wanted);
         }
-        return this.join(this.chain(first, this.next), this.bytes, this.sectorSize, this.sectorSize, length);
+        return this.join(this.chain(first, this.next), this.bytes, this.sectorSize, this.sectorSize, wanted);
       },
     };
   }

@@ -18,6 +18,7 @@ interface Module {
   hb_subset_input_create_or_fail(): number;
   hb_subset_input_destroy(input: number): void;
   hb_subset_input_glyph_set(input: number): number;
+  hb_subset_input_unicode_set(input: number): number;
   hb_subset_input_set(input: number, which: number): number;
   hb_subset_input_set_flags(input: number, flags: number): void;
   hb_subset_input_pin_all_axes_to_default(input: number, face: number): number;
@@ -26,8 +27,9 @@ interface Module {
 
 const readOnlyMemory = 1;
 const droppedTables = 3;
-/** No hints, glyphs keep their numbers, the glyph of missing characters stays, nothing is added for shaping. */
-const flags = 0x1 | 0x2 | 0x40 | 0x200;
+const noHints = 0x1;
+/** Glyphs keep their numbers, the glyph of missing characters stays, nothing is added for shaping. */
+const asIs = 0x2 | 0x40 | 0x200;
 
 /** What a PDF has no use for: it names glyphs by their numbers and has widths and characters of its own. */
 const uselessTables = [
@@ -64,18 +66,39 @@ export class Subsetter {
   /** The font with these glyphs alone, under their old numbers; nothing for a font that cannot be cut. */
   subset(font: Uint8Array, index: number, glyphs: Iterable<number>): Uint8Array<ArrayBuffer> | undefined {
     const hb = this.module;
+    return this.cut(font, index, (input, face) => {
+      hb.hb_subset_input_set_flags(input, noHints | asIs);
+      const tables = hb.hb_subset_input_set(input, droppedTables);
+      for (const tag of uselessTables) hb.hb_set_add(tables, tagNumber(tag));
+      const wanted = hb.hb_subset_input_glyph_set(input);
+      for (const glyph of glyphs) hb.hb_set_add(wanted, glyph);
+      hb.hb_subset_input_pin_all_axes_to_default(input, face);
+    });
+  }
+
+  /** The font with these characters alone, for text to be set in. */
+  withCharacters(font: Uint8Array, characters: Iterable<number>): Uint8Array<ArrayBuffer> | undefined {
+    const hb = this.module;
+    return this.cut(font, 0, (input) => {
+      hb.hb_subset_input_set_flags(input, noHints);
+      const wanted = hb.hb_subset_input_unicode_set(input);
+      for (const character of characters) hb.hb_set_add(wanted, character);
+    });
+  }
+
+  private cut(
+    font: Uint8Array,
+    index: number,
+    choose: (input: number, face: number) => void,
+  ): Uint8Array<ArrayBuffer> | undefined {
+    const hb = this.module;
     const place = hb.malloc(font.length);
     if (!place) return undefined;
     new Uint8Array(hb.memory.buffer).set(font, place);
     const blob = hb.hb_blob_create(place, font.length, readOnlyMemory, 0, 0);
     const face = hb.hb_face_create(blob, index);
     const input = hb.hb_subset_input_create_or_fail();
-    hb.hb_subset_input_set_flags(input, flags);
-    const tables = hb.hb_subset_input_set(input, droppedTables);
-    for (const tag of uselessTables) hb.hb_set_add(tables, tagNumber(tag));
-    const wanted = hb.hb_subset_input_glyph_set(input);
-    for (const glyph of glyphs) hb.hb_set_add(wanted, glyph);
-    hb.hb_subset_input_pin_all_axes_to_default(input, face);
+    choose(input, face);
     const cut = hb.hb_subset_or_fail(face, input);
     let bytes: Uint8Array<ArrayBuffer> | undefined;
     if (cut) {

@@ -9,14 +9,12 @@ import { TargetPackage } from '../package/TargetPackage.ts';
 import { readColor, readLength, type Style } from '../pictures/svg/svgStyle.ts';
 import { columnLimit, columnsFor, lengthOf, rowLimit, textLimit } from '../text/sheetLimits.ts';
 import { cleanText, TextParts } from '../text/TextParts.ts';
-import { ElementPool } from '../xml/ElementPool.ts';
+import { NewStyles } from '../xlsx/newStyles.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type PageCell, PageRows } from './PageRows.ts';
 import { readHtml } from './readHtml.ts';
 import { readPage } from './webArchive.ts';
-
-const ownFormats = 164;
 
 /** Formats that pages call by a name. */
 const namedFormats: Readonly<Record<string, string | undefined>> = {
@@ -36,15 +34,9 @@ function formatOf(style: Style): string {
 
 const shownProperties = 'color back font-weight font-style font-size font-family text-decoration text-align'.split(' ');
 
-class CellLooks {
-  private readonly fonts = new ElementPool();
-  private readonly fills = new ElementPool();
-  private readonly borders = new ElementPool();
-  private readonly looks = new ElementPool();
-  private readonly formats = new Map<string, number>();
-
+class CellLooks extends NewStyles {
   constructor() {
-    for (const patternType of ['none', 'gray125']) this.fills.add(xml('fill', {}, xml('patternFill', { patternType })));
+    super();
     this.placeOf({}, 'General', false, false);
   }
 
@@ -94,28 +86,6 @@ class CellLooks {
       horizontal || hasBreaks ? xml('alignment', { horizontal, wrapText: hasBreaks ? 1 : undefined }) : undefined,
     );
     return this.looks.add(look);
-  }
-
-  private formatOf(format: string): number {
-    if (format === 'General') return 0;
-    const known = this.formats.get(format) ?? ownFormats + this.formats.size;
-    this.formats.set(format, known);
-    return known;
-  }
-
-  toXml(): XmlElement {
-    const formats = [...this.formats].map(([formatCode, numFmtId]) => xml('numFmt', { numFmtId, formatCode }));
-    return xml(
-      'styleSheet',
-      {},
-      formats.length > 0 ? xml('numFmts', { count: formats.length }, formats) : undefined,
-      this.fonts.list('fonts'),
-      this.fills.list('fills'),
-      this.borders.list('borders'),
-      xml('cellStyleXfs', { count: 1 }, xml('xf', { numFmtId: 0, fontId: 0, fillId: 0, borderId: 0 })),
-      this.looks.list('cellXfs'),
-      xml('cellStyles', { count: 1 }, xml('cellStyle', { name: 'Normal', xfId: 0, builtinId: 0 })),
-    );
   }
 }
 

@@ -49,7 +49,7 @@ const lastName = (uri: string): string => uri.slice(uri.lastIndexOf('/') + 1);
 const oldLetters = /^<\?xml[^>]*encoding=["'](iso-8859-|windows-)(\d+)/i;
 
 /** The standard wants Unicode; some scripts write the letters of their system and say so. */
-function decodePart(bytes: Uint8Array): string {
+export function decodePart(bytes: Uint8Array): string {
   const isUtf16 = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
   if (isUtf16) return new TextDecoder(bytes[0] === 0xff ? 'utf-16le' : 'utf-16be').decode(bytes);
   const [, family, number] = oldLetters.exec(new TextDecoder().decode(bytes.subarray(0, 100))) ?? [];

@@ -86,8 +86,8 @@ export class PresentationFile {
   }
 
   /**
-   * A file that was cut off has lost its directories, or a part of them. Programs write the masters, those of notes and handouts, the slides and
-   * the notes behind the document, each in the order of its list.
+   * A file that was cut off has lost its directories, or a part of them. Programs write the masters, those of notes and
+   * handouts, the slides and the notes behind the document, each in the order of its list.
    */
   private findListed(): void {
     const idsOf = (instance: number): number[] =>

@@ -40,6 +40,8 @@ export class XmlTreeReader {
   private readonly parser: StaxParser;
   /** The part's own prefixes, each with the usual one. An empty text is no namespace, or that of spreadsheets. */
   private readonly prefixes = new Map<string, string>([['xml', 'xml']]);
+  /** What elements have declared for themselves, with what was so before: that holds again behind them. */
+  private readonly scopes: { readonly depth: number; readonly own: string; readonly before: string | undefined }[] = [];
   /** The namespaces that nobody here knows, by the prefixes that they have in trees. */
   private readonly foreign = new Map<string, string>();
   /** The same by the names that were met: most parts declare much more than they use. */
@@ -101,9 +103,22 @@ export class XmlTreeReader {
       usual = own === '' || namespaces[own] ? `${own}_` : own;
       this.foreign.set(usual, decodeXml(uri));
     }
-    if (this.prefixes.get(own) === usual) return;
+    const before = this.prefixes.get(own);
+    if (before === usual) return;
+    this.scopes.push({ depth: this.parser.depth, own, before });
     this.prefixes.set(own, usual);
     this.names = new Map();
+  }
+
+  /** Another element begins: those before it at its depth, and all within them, have ended. */
+  private leaveScopes(): void {
+    const { scopes, prefixes } = this;
+    for (let last = scopes.at(-1); last && last.depth >= this.parser.depth; last = scopes.at(-1)) {
+      if (last.before === undefined) prefixes.delete(last.own);
+      else prefixes.set(last.own, last.before);
+      scopes.pop();
+      this.names = new Map();
+    }
   }
 
   /** Elements of foreign namespaces tell them, so that they can be taken out of the part. */
@@ -138,6 +153,7 @@ export class XmlTreeReader {
 
   private readStart(): XmlElement {
     const { parser } = this;
+    if (this.scopes.length > 0) this.leaveScopes();
     const name = parser.name;
     const attributes: string[] = [];
     while (parser.MoveToNextAttribute()) {

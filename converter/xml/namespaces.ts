@@ -64,6 +64,8 @@ export const namespaces: Readonly<Record<string, string>> = {
   xnsv: `${microsoft}spreadsheetml/2019/namedsheetviews`,
   xm: `${microsoft}excel/2006/main`,
   x: 'urn:schemas-microsoft-com:office:excel',
+  /** Workbooks of plain XML. */
+  ss: 'urn:schemas-microsoft-com:office:spreadsheet',
   cp: 'http://schemas.openxmlformats.org/package/2006/metadata/core-properties',
   dc: 'http://purl.org/dc/elements/1.1/',
   dcterms: 'http://purl.org/dc/terms/',

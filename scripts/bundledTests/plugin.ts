@@ -5,6 +5,13 @@ import type { Plugin } from 'vite';
 import type { TestProject } from 'vitest/node';
 import { bundleTogether } from '../bundle.mjs';
 
+declare module 'vitest' {
+  interface ProvidedContext {
+    /** A folder for programs that several test files use. */
+    bundles: string;
+  }
+}
+
 /** Tests that build, replace or reload modules need each one by itself. */
 const isBundled = (path: string): boolean =>
   !/ from 'vite'|\bvi\.(mock|resetModules)\(/.test(readFileSync(path, 'utf8'));
@@ -25,12 +32,11 @@ async function makeFolder(cache: string): Promise<string> {
 /** Bundles the tests that are to run: else each of them would load thousands of modules, one after the other. */
 export function bundledTests(): Plugin {
   let project: TestProject;
+  let folder: string;
   let bundles: Promise<Map<string, string>> | undefined;
   const bundle = async (): Promise<Map<string, string>> => {
     const tests = project.vitest.state.getPaths().filter((path) => project.matchesTestGlob(path) && isBundled(path));
     if (!tests.length) return new Map();
-    const folder = await makeFolder(join(project.config.root, '.cache'));
-    project.vitest.onClose(() => rm(folder, { recursive: true, force: true }));
     const paths = await bundleTogether(tests, folder);
     return new Map(tests.map((test, index) => [test, paths[index]!]));
   };
@@ -42,8 +48,14 @@ export function bundledTests(): Plugin {
         server: { deps: { external: [/\.cache\/tests-/] } },
       },
     }),
-    configureVitest(context) {
+    async configureVitest(context) {
       project = context.project;
+      folder = await makeFolder(join(project.config.root, '.cache'));
+      project.provide('bundles', folder);
+      const empty = (): Promise<void> => rm(folder, { recursive: true, force: true });
+      project.vitest.onClose(empty);
+      // Who watches has changed something since.
+      project.vitest.onTestsRerun(empty);
     },
     load: {
       filter: { id: /\.test\.ts$/ },

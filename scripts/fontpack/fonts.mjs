@@ -63,7 +63,7 @@ const cambriaWidths = Object.fromEntries(
 /**
  * `office` is the usual office font whose widths the family has: it stands in for it, and lists show it under that name.
  * `instead` lists larger families for machines without Debian's packages. One that `isLast` is listed with what all before
- * it lack: each page loads that list.
+ * it lack: each page loads that list. Of one that `isRest`, the pack has nothing but that.
  */
 export const families = [
   google('Arimo', four, 'Arial'),
@@ -141,6 +141,13 @@ export const families = [
   ...['Ahom', 'Dogra', 'Nyiakeng Puachue Hmong', 'Yezidi'].map((script) => rareNoto(`Noto Serif ${script}`)),
   // Signs of Japanese texts, and ideographs of Cantonese.
   { ...aside('Noto Sans HK'), panose: onlyIfAskedFor, isLast: true },
+  // Rare ideographs, which names have.
+  {
+    ...debian('fonts-hanazono', 'HanaMinA', ['Regular'], 'fonts/truetype/hanazono/HanaMinA.ttf'),
+    panose: onlyIfAskedFor,
+    isLast: true,
+    isRest: true,
+  },
 ];
 
 export const npmPackages = [...new Set(families.flatMap(({ npm, version }) => (npm && !version ? npm : [])))];

@@ -66,10 +66,10 @@ function giveBack(all: Iterable<Uint8Array>, output: Uint8Array | null): void {
 }
 
 async function convert(workspace: Workspace, message: ConvertMessage): Promise<ConvertResult> {
-  const { prepare, restore, outputName, password } = message;
+  const { inputName, prepare, restore, outputName, password } = message;
   const lines: string[] = [];
   const { given, files } = await waitAlive(readAll(message));
-  const prepared = prepare && (await prepareInput(given, prepare, (line) => lines.push(line)));
+  const prepared = prepare && (await prepareInput(given, inputName, prepare, (line) => lines.push(line)));
   const input = prepared?.bytes ?? given;
   const { media: written, ...converted } = await workspace.convert({ ...message, input, files });
   const repaired = prepared?.bytes ? new Blob([prepared.bytes]) : null;
@@ -86,7 +86,9 @@ async function convert(workspace: Workspace, message: ConvertMessage): Promise<C
   result.losses = [...new Set([...(prepared?.losses ?? []), ...result.losses])];
   if (prepared) {
     const { bytes, ...found } = prepared;
-    result.prepared = { ...found, file: repaired, standIns: standInsFor(written, media) };
+    // A signature holds for the file as it came.
+    const file = found.signatures.length > 0 ? null : repaired;
+    result.prepared = { ...found, file, standIns: standInsFor(written, media) };
   }
   if (result.output && restore && (restore.hasAliases || prepared?.hasAliases)) {
     const extension = outputName.slice(outputName.lastIndexOf('.') + 1);

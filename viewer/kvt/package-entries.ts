@@ -6,8 +6,12 @@ import { deflated, shareBytes, UnpackBudget, unpackEntry } from '#pravik/common/
 const SIG_LOCAL = 0x04034b50;
 const SIG_CENTRAL = 0x02014b50;
 const SIG_EOCD = 0x06054b50;
+const SIG_EOCD64 = 0x06064b50;
+const SIG_LOCATOR64 = 0x07064b50;
 
 const endLength = 22;
+const locatorLength = 20;
+const end64Length = 56;
 const centralLength = 46;
 const localLength = 30;
 const longestComment = 65_535;
@@ -50,11 +54,23 @@ function findEnd(view: DataView): number | undefined {
   return undefined;
 }
 
+/** Whether an end for larger archives stands before the usual one, and tells of another directory. */
+function hasOtherEnd(view: DataView, end: number): boolean {
+  const locator = end - locatorLength;
+  if (locator < 0 || view.getUint32(locator, true) !== SIG_LOCATOR64) return false;
+  const end64 = Number(view.getBigUint64(locator + 8, true));
+  if (end64 + end64Length > view.byteLength || view.getUint32(end64, true) !== SIG_EOCD64) return false;
+  return (
+    view.getBigUint64(end64 + 32, true) !== BigInt(view.getUint16(end + 10, true)) ||
+    view.getBigUint64(end64 + 48, true) !== BigInt(view.getUint32(end + 16, true))
+  );
+}
+
 /** The entries of a package, or nothing when it cannot be read whole: Zip64, encrypted, damaged or made to swell. */
 export function readEntries(bytes: Uint8Array): PackageEntry[] | undefined {
   const view = viewOf(bytes);
   const end = findEnd(view);
-  if (end === undefined) return undefined;
+  if (end === undefined || hasOtherEnd(view, end)) return undefined;
   const count = view.getUint16(end + 10, true);
   let at = view.getUint32(end + 16, true);
   if (count === 0xffff || at === 0xffffffff) return undefined;

@@ -84,6 +84,23 @@ const p = (style: string, ...runs: string[]): string =>
   `<w:p w:id="1"><w:pPr>${style && `<w:pStyle w:val="${style}"/>`}</w:pPr>${runs.join('')}</w:p>`;
 const r = (properties: string): string => `<w:r><w:rPr>${properties}</w:rPr><w:t>t${SHY}</w:t></w:r>`;
 
+test('an archive with two lists of what it holds is read by neither', () => {
+  const bytes = pack({ 'word/document.xml': '<w:p/>' });
+  const [start, end] = [bytes.length - 22, bytes.length + 56 + 20];
+  const result = new Uint8Array(end);
+  const view = new DataView(result.buffer);
+  result.set(bytes.subarray(0, start));
+  view.setUint32(start, 0x06064b50, true);
+  view.setUint32(start + 56, 0x07064b50, true);
+  view.setBigUint64(start + 64, BigInt(start), true);
+  result.set(bytes.subarray(start), end - 22);
+  expect(readEntries(result)).toBeUndefined();
+  // The same list, told twice.
+  view.setUint32(start + 32, view.getUint16(end - 12, true), true);
+  view.setUint32(start + 48, view.getUint32(end - 6, true), true);
+  expect(readEntries(result)).toHaveLength(2);
+});
+
 test.each([
   ['its own legacy font', p('', r('<w:rFonts w:ascii=".VnTime"/>')), true],
   ['its own other font in a legacy paragraph', p('Vn', r('<w:rFonts w:ascii="Arial"/>')), false],

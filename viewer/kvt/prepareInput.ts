@@ -24,9 +24,9 @@ function fontsOfFile(bytes: Uint8Array, print: (line: string) => void): UserFont
   }
 }
 
-function signaturesOfFile(bytes: Uint8Array, print: (line: string) => void): FileSignature[] {
+async function signaturesOfFile(bytes: Uint8Array, print: (line: string) => void): Promise<FileSignature[]> {
   try {
-    return readSignatures(bytes);
+    return await readSignatures(bytes, print);
   } catch (error) {
     print(`the signatures of the document cannot be read: ${errorText(error)}`);
     return [];
@@ -74,9 +74,13 @@ export function salvagePackage(input: Uint8Array): { bytes: Uint8Array; losses: 
   return { bytes: archive.save(), losses: [noEnd, ...losses] };
 }
 
+/** The files that are signed so. Others can hold one of them, and show something else. */
+const isSigned = /\.(doc|xls|ppt)[xm]$/;
+
 /** Mends a file from outside, and reads what else of it the viewer needs: nobody unpacks such a file on the page. */
 export async function prepareInput(
   input: Uint8Array,
+  name: string,
   { fonts: wantsFonts, hasUserFonts }: NonNullable<ConvertMessage['prepare']>,
   print: (line: string) => void,
 ): Promise<Omit<PreparedInput, 'file' | 'standIns'> & { bytes: Uint8Array<ArrayBuffer> | null }> {
@@ -84,7 +88,7 @@ export async function prepareInput(
   const { bytes, hasAliases } = repairPackage(whole);
   const fonts = wantsFonts ? fontsOfFile(bytes, print) : [];
   const scan = wantsFonts && (hasUserFonts || fonts.length > 0) ? await scanDocument(bytes) : null;
-  const signatures = signaturesOfFile(input, print);
+  const signatures = isSigned.test(name) ? await signaturesOfFile(input, print) : [];
   return {
     bytes: bytes === input ? null : ownBytes(bytes),
     hasAliases,

@@ -53,9 +53,10 @@ function reservationOfPackage(bytes: Uint8Array): Reservation | null {
   };
 }
 
-/** Older workbooks say it among their first records. */
+/** Older workbooks say it among their first records, long before their photos. */
+const firstRecords = 2 ** 16;
 function reservationOfWorkbook(file: CompoundFile): Reservation | null {
-  const stream = file.read('Workbook') ?? file.read('Book');
+  const stream = (file.find('Workbook') ?? file.find('Book'))?.read(firstRecords);
   if (!stream) return null;
   const view = new DataView(stream.buffer, stream.byteOffset, stream.byteLength);
   const lengthAt = (at: number): number => view.getUint16(at + 2, true);

@@ -17,7 +17,7 @@ interface Rule {
   declarations: Style;
 }
 
-function readDeclarations(text: string): Style {
+export function readDeclarations(text: string): Style {
   const style: Record<string, string> = {};
   for (const declaration of text.split(';')) {
     const colon = declaration.indexOf(':');

@@ -195,6 +195,8 @@ export class DocEditor {
   setFavorite = (favorite: boolean): void => this.sendCommand('setFavorite', { favorite });
   showSharingSettings = (): void => this.sendCommand('showSharingSettings');
   setSharingSettings = (data: unknown): void => this.sendCommand('setSharingSettings', data);
+  /** Answers "onRequestUsers": `{ c, users }`, with the `c` of the question. */
+  setUsers = (data: unknown): void => this.sendCommand('setUsers', data);
   setRevisedFile = (data: unknown): void => this.sendCommand('setRevisedFile', data);
   setRequestedDocument = (data: unknown): void => this.sendCommand('setRequestedDocument', data);
   setReferenceData = (data: unknown): void => this.sendCommand('setReferenceData', data);

@@ -1,5 +1,5 @@
 import { c_oKweAsyncAction, c_oKweAsyncActionType } from '#pravik/common/base/codes/editorNotices.ts';
-import { c_oKweUrlType, getUrlType } from '#pravik/common/base/urlTypes.ts';
+import { c_oKweUrlType, getUrlType, runsCode } from '#pravik/common/base/urlTypes.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import type { ShortcutTable } from '#pravik/common/shortcuts/ShortcutTable.ts';
 import '../../main/lib/boot/entry.ts';
@@ -240,6 +240,7 @@ export class EmbeddedViewer {
   }
 
   onHyperlinkClick(url = ''): void {
+    if (runsCode(url)) return;
     const open = (): void => void window.open(url, '_blank', 'noopener');
     const kind = getUrlType(url);
     if (kind === c_oKweUrlType.Http || kind === c_oKweUrlType.Email) {

@@ -81,6 +81,8 @@ declare module '../core/namespaces.ts' {
 export const ModalWindow = {
   /** Whether any modal window is open. */
   isVisible: (): boolean => getCount() > 0,
+  /** Whether one is open in which people choose something, rather than read why a command was refused. */
+  isAsking: (): boolean => document.querySelector('.kwe-window.modal:not([hidden], .telling)') !== null,
 };
 
 Common.Utils.ModalWindow = ModalWindow;

@@ -46,6 +46,7 @@ const documentEvents = [
   'kwe_onDocumentContentReady',
   'kwe_onAddSignature',
   'kwe_onRemoveSignature',
+  'kwe_onUpdateSignatures',
   'kwe_onCanRedo',
   'kwe_onSaved',
 ];

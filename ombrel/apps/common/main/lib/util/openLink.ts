@@ -1,4 +1,4 @@
-import { c_oKweUrlType, getUrlType, prepareUrl } from '#pravik/common/base/urlTypes.ts';
+import { c_oKweUrlType, getUrlType, prepareUrl, runsCode } from '#pravik/common/base/urlTypes.ts';
 import { warning } from '../component/messageBoxes.ts';
 import { texts } from './Locale.ts';
 import { strings } from './strings.ts';
@@ -8,15 +8,6 @@ const t = texts('Common.Utils.Links', {
 });
 
 const warningMs = 1;
-
-/** Addresses that are a script would run as a part of this page. */
-function runsCode(url: string): boolean {
-  try {
-    return ['javascript:', 'vbscript:', 'data:', 'blob:'].includes(new URL(url, document.baseURI).protocol);
-  } catch {
-    return true;
-  }
-}
 
 /** Opens the address of a link in a page of its own; other addresses than those of pages and mail after a question only. */
 export function openLink(url: string): void {

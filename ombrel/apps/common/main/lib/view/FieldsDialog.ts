@@ -114,6 +114,7 @@ export class FieldsDialog extends AdvancedSettingsWindow {
     const combo = new ComboBox({
       el: this.place(name),
       editable: false,
+      search: true,
       ariaLabel,
       data: choices.map(([entry, displayValue]) => ({ value: entry, displayValue })),
     });

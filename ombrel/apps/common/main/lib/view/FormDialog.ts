@@ -23,6 +23,8 @@ interface TextField<T> extends Shared<T> {
   readonly inputMode?: 'decimal' | 'url';
   /** Nobody sees what is typed. */
   readonly isSecret?: boolean;
+  /** The text can have several lines, of which so many are seen. */
+  readonly rows?: number;
   /** The text names cells, or is a formula that names them: people can point at them on the sheet. */
   readonly cells?: { readonly api: CellsEngine; readonly isFormula?: boolean };
   /** True, or what is wrong with the text. */
@@ -120,7 +122,7 @@ export class FormDialog<T extends object> extends Window {
     if (typeof value === 'boolean') return new CheckBox({ el, labelText: label, value });
     if ('options' in field) {
       const data = field.options.map(([own, displayValue]) => ({ value: own, displayValue }));
-      const combo = new ComboBox({ el, ariaLabel: label, editable: false, takeFocusOnClose: true, data });
+      const combo = new ComboBox({ el, ariaLabel: label, editable: false, search: true, takeFocusOnClose: true, data });
       combo.setValue(value);
       return combo;
     }
@@ -146,12 +148,13 @@ export class FormDialog<T extends object> extends Window {
       spinner.setValue(Metric.fnRecalcFromMM(field.value), true);
       return spinner;
     }
-    const { check, inputMode, isSecret, cells } = field as TextField<T>;
+    const { check, inputMode, isSecret, rows, cells } = field as TextField<T>;
     const input = new (cells ? InputFieldBtn : InputField)({
       el,
       ariaLabel: label,
       allowBlank: true,
       type: isSecret ? 'password' : 'text',
+      ...(rows && { rows }),
       ...(check && { validation: check }),
     });
     input.setValue(value as string);
@@ -193,7 +196,11 @@ export class FormDialog<T extends object> extends Window {
       const slot = this.getChild(`.field-${String(name)}`)!;
       const line = slot.closest<HTMLElement>('label, .field-line');
       (line ?? slot).hidden = !(isShown?.(values) ?? true);
-      if (line && labelFor) line.firstElementChild!.textContent = labelFor(values);
+      if (line && labelFor) {
+        const label = labelFor(values);
+        line.firstElementChild!.textContent = label;
+        slot.querySelector('[aria-label]')?.setAttribute('aria-label', label);
+      }
     }
     // More fields make a higher dialog.
     if (this.isVisible()) this.setPosition();

@@ -135,6 +135,8 @@ export class ReviewPopover extends Window {
     );
     close.addEventListener('click', () => this.fireEvent('popover:close'));
     frame.append(close);
+    // What it opens with was there before its window.
+    this.onItemAdded();
     return this;
   }
 

@@ -65,6 +65,8 @@ export class MailMerge extends Controller {
     );
     api.kwe_registerCallback('kwe_onPreviewMailMergeResult', (index: number, isMaking?: boolean) => {
       this.bar?.show(index, api.kwe_GetMailMergeData().length - 1, isMaking);
+      // The end of the letter can be scrolled above the bar.
+      api.Resize();
       NotificationCenter.trigger('editing:disable', index >= 0, {}, 'mailmerge');
     });
     return this;

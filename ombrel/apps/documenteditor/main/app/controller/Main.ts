@@ -231,8 +231,10 @@ export class Main extends Controller {
     const runs = Object.entries(commands).map(([name, method]) => [name, () => this.api?.[method]()] as const);
     this.addListeners({ 'Common.Views.Header': Object.fromEntries(runs) });
     const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts');
-    // The engine answers keys while the document has the focus; these two also work from the rest of the page.
+    // The engine answers keys while the document has the focus; these also work from the rest of the page.
     shortcuts?.onAction('Save', () => this.api?.kwe_Save());
+    for (const [name, method] of [['EditUndo', 'Undo'] as const, ['EditRedo', 'Redo'] as const])
+      shortcuts?.onAction(name, () => !ModalWindow.isVisible() && this.api?.[method](), true);
     // How pages come out is worth a look before they are printed.
     shortcuts?.onAction('PrintPreviewAndPrint', () => NotificationCenter.trigger('file:print'));
     shortcuts?.onAction('ZoomIn', () => this.api?.zoomIn());
@@ -380,8 +382,8 @@ export class Main extends Controller {
   }
 
   /**
-   * Gives the keys back to the document, unless a question still waits for its answer, or the file menu is open. On a phone the focus would bring
-   * up the keyboard, which nobody asked for.
+   * Gives the keys back to the document, unless a question still waits for its answer, or the file menu is open. On a phone the
+   * focus would bring up the keyboard, which nobody asked for.
    */
   onEditComplete(): void {
     const isInFileMenu = this.getApplication().getController('LeftMenu')?.fileMenu.hidden === false;
@@ -429,7 +431,7 @@ export class Main extends Controller {
       this.notice(msg);
       return;
     }
-    this.#refusal = showError({ msg, callback: () => this.onEditComplete() });
+    this.#refusal = showError({ msg, cls: 'telling', callback: () => this.onEditComplete() });
   }
 
   /** Carries out what the person chose; what the engine reports only shows on the buttons. */

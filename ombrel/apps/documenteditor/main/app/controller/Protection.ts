@@ -3,6 +3,7 @@ import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { type DocumentProtection, Protection as ProtectionView } from '../../../../common/main/lib/view/Protection.ts';
 import { askForSignature } from '../../../../common/main/lib/view/signatures/askForSignature.ts';
+import { signDocument } from '../../../../common/main/lib/view/signatures/signDocument.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -19,9 +20,12 @@ export class Protection extends Controller {
     this.addListeners({
       'Common.Views.Protection': {
         'protect:password': (_control: object, action: string) => this.changePassword(action === 'delete'),
-        'protect:signature': () => this.api && askForSignature(this.api),
+        'protect:signature': (kind: string) => this.sign(kind === 'visible'),
       },
-      ProtectDoc: { 'protect:password': (isRemoved: boolean) => this.changePassword(isRemoved) },
+      ProtectDoc: {
+        'protect:password': (isRemoved: boolean) => this.changePassword(isRemoved),
+        'protect:signature': () => this.sign(false),
+      },
     });
     NotificationCenter.on({
       'app:face': () => {
@@ -54,7 +58,8 @@ export class Protection extends Controller {
     const { api } = this;
     if (!api?.kwe_canHavePassword() || this.view) return;
     const hasSignatureLines = api.kwe_canAskForSignatures();
-    const mode = { isPasswordSupport: true, canProtect: true, hasSignatureLines };
+    const isSignatureSupport = api.kwe_canSign();
+    const mode = { isPasswordSupport: true, canProtect: true, isSignatureSupport, hasSignatureLines };
     this.view = new ProtectionView({ mode });
     const textProtection = this.getApplication().getController('DocProtection');
     if (textProtection) this.view.btnProtectForm = textProtection.button;
@@ -62,6 +67,14 @@ export class Protection extends Controller {
     toolbar?.addTab(ProtectionView.tab, this.view.getPanel());
     this.view.onDocumentPassword(api.kwe_hasPassword());
     this.view.SetDisabled(api.isViewMode);
+  }
+
+  /** Signs the document, or asks somebody else to: a line shows where. */
+  private sign(isAsked: boolean): void {
+    const { api } = this;
+    if (!api) return;
+    if (isAsked) askForSignature(api);
+    else void signDocument(api);
   }
 
   private async changePassword(isRemoved: boolean): Promise<void> {

@@ -8,19 +8,23 @@ import { dateToString } from '../../../../common/main/lib/util/readDate.ts';
 import { type PanelApi, PanelBase } from '../../../../common/main/lib/view/settings/PanelBase.ts';
 import { paneTexts } from '../../../../common/main/lib/view/settings/texts.ts';
 import { askForSignature } from '../../../../common/main/lib/view/signatures/askForSignature.ts';
+import { signDocument } from '../../../../common/main/lib/view/signatures/signDocument.ts';
 
 const t = texts('DE.Views.SignatureSettings', {
   strRequested: 'Requested signatures',
-  strSigned: 'Signatures',
+  strValid: 'Valid signatures',
+  strInvalid: 'Other signatures',
   txtNotChecked: 'not checked',
+  txtNotValid: 'not valid',
   strSigner: 'Name not given',
   strMenu: 'What can be done',
+  strSign: 'Sign here…',
   strShow: 'Show in the document',
   strChange: 'Change…',
   strRemove: 'Remove the line',
 });
 
-const [show, change, remove] = [0, 1, 2];
+const [sign, show, change, remove] = [0, 1, 2, 3];
 
 /** The line in the document, who signs there, and what else is known. */
 type Signature = readonly [
@@ -32,7 +36,8 @@ type Signature = readonly [
 /** Lists who is asked to sign the document, and who has signed it. */
 export class SignatureSettings extends PanelBase<PanelApi, object> {
   viewRequestedList!: ListView;
-  viewSignedList!: ListView;
+  viewValidList!: ListView;
+  viewInvalidList!: ListView;
   signatureMenu!: Menu;
   #chosen = '';
 
@@ -40,9 +45,18 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
     super('SignatureSettings', paneTexts.textSignatures);
   }
 
+  override setApi(api: PanelApi): this {
+    // Who signs changes neither the document nor what is selected.
+    api.kwe_registerCallback('kwe_onUpdateSignatures', () => {
+      if (!this._initSettings) this.showProps();
+    });
+    return super.setApi(api);
+  }
+
   protected form(): Markup {
     return html`<section><h3>${t.strRequested}</h3><div class="requested"></div></section>
-      <section><h3>${t.strSigned}</h3><div class="signed"></div></section>`;
+      <section><h3>${t.strValid}</h3><div class="valid"></div></section>
+      <section><h3>${t.strInvalid}</h3><div class="invalid"></div></section>`;
   }
 
   protected createDelayedControls(): void {
@@ -67,9 +81,11 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
         this.onItemContextMenu(record, event),
     );
     // What is signed stays as it is.
-    this.viewSignedList = list('signed', t.strSigned);
+    this.viewValidList = list('valid', t.strValid);
+    this.viewInvalidList = list('invalid', t.strInvalid);
     this.signatureMenu = new Menu({
       items: [
+        { caption: t.strSign, value: sign },
         { caption: t.strShow, value: show },
         { caption: t.strChange, value: change },
         { caption: t.strRemove, value: remove },
@@ -81,6 +97,7 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
       if (value === remove) api?.getGraphicController()?.remove();
       this.complete();
       if (value === change && api) askForSignature(api);
+      if (value === sign && api) void signDocument(api);
     });
   }
 
@@ -109,7 +126,8 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
 
   private showSignatureMenu(x: number, y: number): void {
     const { signatureMenu: menu } = this;
-    for (const item of [change, remove]) menu.items[item]?.setDisabled(this._state.DisabledControls);
+    menu.items[sign]?.setVisible(this.api?.kwe_canSign() ?? false);
+    for (const item of [sign, change, remove]) menu.items[item]?.setDisabled(this._state.DisabledControls);
     menu.showAt(x, y);
   }
 
@@ -121,13 +139,19 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
       lines.map(({ id, signer, signer2, email }) => [id, signer, [signer2, email]]),
     );
     const signatures = api?.kwe_getSignatures() ?? [];
-    this.fill(
-      this.viewSignedList,
-      signatures.map((signature) => {
-        const note = [dateToString(signature.kwe_getDate(), Locale.getCurrentLanguage()), t.txtNotChecked];
-        return [signature.kwe_getGuid(), signature.kwe_getSigner(), note];
-      }),
-    );
+    const fill = (list: ListView, isValid: boolean): void =>
+      this.fill(
+        list,
+        signatures
+          .filter((signature) => (signature.kwe_getValid() === 0) === isValid)
+          .map((signature) => {
+            const trouble = signature.kwe_getValid() < 0 ? t.txtNotChecked : t.txtNotValid;
+            const note = [dateToString(signature.kwe_getDate(), Locale.getCurrentLanguage()), isValid ? '' : trouble];
+            return [signature.kwe_getGuid(), signature.kwe_getSigner(), note];
+          }),
+      );
+    fill(this.viewValidList, true);
+    fill(this.viewInvalidList, false);
   }
 
   private fill(list: ListView, signatures: readonly Signature[]): void {

@@ -201,7 +201,10 @@ export class Toolbar extends RibbonBar {
     return this.menuButton(name, icon, hint, { menu, ...(hasUsual && { split: true, enableToggle: true }) });
   }
 
-  /** Its grid chooses the size: "table:pick" (columns, rows). Below it are the pen and the eraser: "table:tool" (name), and what makes a table of text: "table:text". */
+  /**
+   * Its grid chooses the size: "table:pick" (columns, rows). Below it are the pen and the eraser: "table:tool" (name), and what
+   * makes a table of text: "table:text".
+   */
   private tableButton(): Button {
     // Only the pages of a text can be drawn on.
     const tools =

@@ -34,7 +34,8 @@ const rowsOf = (record: StatisticsRecord | null): Markup => {
   // A selection has no pages of its own.
   const shown = record?.isOfSelection ? rows.slice(1) : rows;
   return html`<dl class="statistics" aria-live="polite">${shown.map(
-    ([name, count]) => html`<div><dt>${name}</dt><dd>${count === undefined ? '…' : count.toLocaleString()}</dd></div>`,
+    ([name, count]) =>
+      html`<div><dt>${name}</dt><dd>${count === undefined ? '…' : count.toLocaleString(undefined, { numberingSystem: 'latn' })}</dd></div>`,
   )}</dl>`;
 };
 

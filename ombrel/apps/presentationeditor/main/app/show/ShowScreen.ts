@@ -128,7 +128,7 @@ export class ShowScreen extends BaseView {
         if (!isOnward || !show.motionTimeOf(show.scene)) this.#comeIn(before, fade, slideMs);
       } else if (this.#offset) this.#slideIn(this.#offset, before);
       else if (show.entrance && index > last)
-        this.#comeIn(before, movesFor(show.entrance), Math.min(longestEntrance, show.entrance.duration));
+        this.#comeIn(before, movesFor(show.entrance), Math.min(longestEntrance, Math.max(0, show.entrance.duration)));
     if (isOnward) {
       this.#playMotion(show.scene, 0);
       for (const [media, command] of show.mediaCallsOf(show.scene)) {
@@ -351,11 +351,17 @@ export class ShowScreen extends BaseView {
     else if (!show.follow(x, y)) show.next();
   }
 
-  /** Plays a film or a sound in its place, as long as that is seen: also when the screen takes another shape. */
+  /**
+   * Plays a film or a sound in its place, as long as that is seen: also when the screen takes another shape. What the file
+   * lets go on is heard on the next slides as well.
+   */
   #play(media: CMediaData): void {
     const { index } = this.#show;
     MediaPlayer.play(this.el, media, () => {
       const canvas = this.#seen;
+      const slides = this.#index - index;
+      if (slides >= (media.isUnseen() ? 0 : 1) && slides < media.getSlideCount())
+        return { left: 0, top: 0, width: 0, height: 0, isHidden: true };
       if (!canvas || this.#index !== index || !this.#show.isSeen(media)) return null;
       const { left, top, width } = canvas.getBoundingClientRect();
       const { transform, extX, extY } = media.getDrawing();

@@ -343,7 +343,7 @@ export class Menus extends Controller {
       const checked = chosen.includes(value);
       return { caption: caption || ' ', value, checkable: true, checked };
     });
-    const menu = new Menu({ items });
+    const menu = new Menu({ search: true, items });
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
       choose(Number(value));
       NotificationCenter.trigger('edit:complete');

@@ -85,7 +85,13 @@ export class SortDialog extends Window {
     );
     this.getChild('.sort-header')!.before(row);
     const combo = (slot: string, ariaLabel: string): ComboBox =>
-      new ComboBox({ el: row.querySelector<HTMLElement>(slot), editable: false, takeFocusOnClose: true, ariaLabel });
+      new ComboBox({
+        el: row.querySelector<HTMLElement>(slot),
+        editable: false,
+        search: true,
+        takeFocusOnClose: true,
+        ariaLabel,
+      });
     const key = combo('.sort-key', place ? t.textThen : t.textBy);
     const order = combo('.sort-order', t.textTitle);
     this.#levels.push({ key, order, orders: [] });

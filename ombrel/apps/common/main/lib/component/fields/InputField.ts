@@ -16,6 +16,8 @@ export interface InputFieldOptions extends FieldOptions {
   cls?: string;
   style?: string;
   type?: string;
+  /** So many lines are seen of a text that has some. */
+  rows?: number;
   name?: string;
   placeHolder?: string;
   ariaLabel?: string;
@@ -76,13 +78,14 @@ export class InputField extends Field<InputFieldOptions> {
   protected markup(): Markup {
     const { options, id } = this;
     if (options.template) return options.template(this);
-    const { cls = '', style = '', type = 'text', name, placeHolder = '', maxLength, tabindex = 0 } = options;
+    const { cls = '', style = '', type = 'text', rows, name, placeHolder = '', maxLength, tabindex = 0 } = options;
     const limit = maxLength !== undefined && html` maxlength="${maxLength}"`;
     const label = options.ariaLabel && html` aria-label="${options.ariaLabel}"`;
     const readonly = options.editable === false && html` readonly`;
     const named = name && html` name="${name}"`;
+    const shared = html`id="${id}" class="form-control" autocomplete="off" spellcheck="${String(Boolean(options.spellcheck))}" placeholder="${placeHolder}" tabindex="${tabindex}"${limit}${label}${readonly}${named}`;
     return html`<div class="input-field ${cls}" style="${style}">
-      <input id="${id}" type="${type}" class="form-control" autocomplete="off" spellcheck="${String(Boolean(options.spellcheck))}" placeholder="${placeHolder}" tabindex="${tabindex}"${limit}${label}${readonly}${named}>
+      ${rows ? html`<textarea rows="${rows}" ${shared}></textarea>` : html`<input type="${type}" ${shared}>`}
       ${this.extraMarkup()}<span class="input-error" role="img"></span>
     </div>`;
   }
@@ -93,7 +96,7 @@ export class InputField extends Field<InputFieldOptions> {
     if (this.rendered) return this;
     this.cmpEl = element(this.markup());
     this.el.replaceChildren(this.cmpEl);
-    this._input = this.cmpEl.querySelector('input')!;
+    this._input = this.cmpEl.querySelector<HTMLInputElement>('input, textarea')!;
     this.rendered = true;
     const { _input } = this;
     setHintAttributes(_input, this.options);

@@ -52,10 +52,10 @@ export class People extends Controller {
     const application = this.getApplication();
     this.api = api;
     this.users = application.collections['Common.Collections.Users'] as Users;
-    // In a workbook, others' changes wait while a dialog is open.
+    // In a workbook, others' changes wait while a dialog is open. Nobody waits until a message is read.
     const areDialogsPlaced = api.getEditorId() !== c_oEditorId.Spreadsheet;
     if (areDialogsPlaced) PlacedWindow.shared = api;
-    api.isAsking = () => MenuManager.isOpen() || (!areDialogsPlaced && ModalWindow.isVisible());
+    api.isAsking = () => MenuManager.isOpen() || (!areDialogsPlaced && ModalWindow.isAsking());
     if (rights === 'comment') this.followCommenting(true);
     this.showParticipants(api.kwe_getParticipants());
     const handlers = {

@@ -21,6 +21,8 @@ export interface ScreenPlace {
   readonly height: number;
   /** What the page around it covers is not seen. */
   readonly view?: DOMRect;
+  /** It is heard alone, as long as its picture is not seen. */
+  readonly isHidden?: boolean;
 }
 
 /** The browser's own buttons need so much room, in pixels. */
@@ -94,8 +96,7 @@ export class MediaPlayer {
     media.muted = data.isMute();
     media.volume = Math.min(1, Math.max(0, data.getVol() / 100));
     this.#leaveOut(data.getStartTime() / 1000, data.getEndTime() / 1000);
-    // Then the keys are meant for the document again.
-    media.addEventListener('ended', () => this.#giveKeysBack());
+    media.addEventListener('ended', () => this.#end());
     media.addEventListener('error', () => void this.#fail(url));
     media.src = url;
     this.#el.prepend(media);
@@ -142,8 +143,18 @@ export class MediaPlayer {
       if (media.paused || !(media.currentTime >= media.duration - end)) return;
       media.pause();
       media.currentTime = start;
-      this.#giveKeysBack();
+      this.#end();
     });
+  }
+
+  /** It starts over, or the keys are meant for the document again. */
+  #end(): void {
+    if (!this.#data.isRepeated()) {
+      this.#giveKeysBack();
+      return;
+    }
+    this.#media.currentTime = this.#data.getStartTime() / 1000;
+    this.#toggle();
   }
 
   #giveKeysBack(): void {
@@ -156,6 +167,8 @@ export class MediaPlayer {
       this.close();
       return;
     }
+    if (place.isHidden) this.#giveKeysBack();
+    this.#el.style.visibility = place.isHidden ? 'hidden' : '';
     const isVideo = this.#data.isVideo();
     const width = Math.max(place.width, isVideo ? leastWidth.film : leastWidth.sound);
     const height = isVideo ? Math.max(place.height, (width * place.height) / Math.max(1, place.width)) : soundHeight;

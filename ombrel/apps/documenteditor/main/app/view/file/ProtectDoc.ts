@@ -17,9 +17,12 @@ const t = texts('DE.Views.FileMenuPanels.ProtectDoc', {
   strSignature: 'Signatures',
   txtUnsigned: 'The document is not signed.',
   txtSigned: 'The document is signed. Saving changes removes the signatures.',
-  txtSignedInvalid: 'The document has signatures that were not checked, or are not valid. Saving changes removes them.',
+  txtSignedInvalid:
+    'The document has signatures that are not valid, or could not be checked. Saving changes removes them.',
   txtRequestedSignatures: 'The document asks for signatures.',
   txtNotChecked: 'not checked',
+  txtNotValid: 'not valid',
+  btnSign: 'Sign the document',
   txtSigner: 'Name not given',
 });
 
@@ -29,18 +32,20 @@ interface SignatureState {
   hasRequested: boolean;
 }
 
-/** The password of the file and its signatures: "protect:password" (whether it is removed). */
+/** The password of the file and its signatures: "protect:password" (whether it is removed) and "protect:signature". */
 export class ProtectDoc extends BaseView {
   api: FrameApi | null = null;
   private mode: FileMode = {};
   private readonly buttons: Readonly<Record<'add' | 'change' | 'delete', Button>>;
+
+  private readonly btnSign: Button;
 
   constructor() {
     super({ alias: 'ProtectDoc' });
     this.setElement(
       element(html`<div class="protect-page"><h2>${t.strProtect}</h2>
         <section class="protect-password"><h3>${t.strEncrypt}</h3><p class="password-state"></p><div class="password-buttons"></div></section>
-        <section><h3>${t.strSignature}</h3><div class="signature-state"></div></section>
+        <section><h3>${t.strSignature}</h3><div class="signature-state"></div><div class="sign-button"></div></section>
       </div>`),
     );
     const button = (caption: string, isRemoval: boolean): Button => {
@@ -58,11 +63,19 @@ export class ProtectDoc extends BaseView {
       change: button(t.btnChange, false),
       delete: button(t.btnDelete, true),
     };
+    this.btnSign = new Button({
+      parentEl: this.find('.sign-button'),
+      cls: 'btn-text-default',
+      caption: t.btnSign,
+      canFocused: true,
+    });
+    this.btnSign.on('click', () => this.fireEvent('protect:signature', ['invisible']));
   }
 
   setApi(api: FrameApi): void {
     this.api = api;
     api.kwe_registerCallback('kwe_onDocumentPassword', () => this.updatePassword());
+    api.kwe_registerCallback('kwe_onUpdateSignatures', () => this.updateSignatures());
   }
   setMode(mode: FileMode): void {
     this.mode = mode;
@@ -92,7 +105,7 @@ export class ProtectDoc extends BaseView {
     const list = signatures.map((signature) => {
       const note = [
         dateToString(signature.kwe_getDate(), this.mode.lang),
-        signature.kwe_getValid() !== 0 && t.txtNotChecked,
+        signature.kwe_getValid() !== 0 && (signature.kwe_getValid() < 0 ? t.txtNotChecked : t.txtNotValid),
       ];
       return html`<li><b>${signature.kwe_getSigner() || t.txtSigner}</b> ${note.filter(Boolean).join(', ')}</li>`;
     });
@@ -102,6 +115,8 @@ export class ProtectDoc extends BaseView {
 
   updateSignatures(): void {
     const { api } = this;
+    this.btnSign.setVisible(api?.kwe_canSign() ?? false);
+    this.btnSign.setDisabled(!this.mode.isEdit || Boolean(api?.isViewMode));
     const hasRequested = (api?.kwe_getRequestSignatures?.() ?? []).length > 0;
     const signatures = api?.kwe_getSignatures() ?? [];
     const hasInvalid = signatures.some((signature) => signature.kwe_getValid() !== 0);

@@ -3,9 +3,11 @@ import { element, html } from '../../../../../common/main/lib/core/markup.ts';
 import { strings } from '../../../../../common/main/lib/util/strings.ts';
 import { mailMergeTexts as t } from './mailMergeTexts.ts';
 
-/** Stands over the pages while the letter to a recipient is shown: the way to the next one, and out. */
+/** Stands below the letter to a recipient while that is shown: the way to the next one, and out. */
 export class PreviewBar {
-  readonly el = element(html`<div class="table-draw-bar header-bar" role="toolbar" hidden></div>`);
+  readonly el = element(
+    html`<div class="table-draw-bar header-bar below covers-document" role="toolbar" hidden></div>`,
+  );
   private readonly place: Button;
   private readonly close: Button;
   private readonly ways: readonly Button[];

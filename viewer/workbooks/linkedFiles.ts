@@ -1,7 +1,7 @@
-import { ownBytes } from './bytes.ts';
-import { kindOfFile } from './file-kind.ts';
-import { emit } from './host.ts';
-import { open } from './state.ts';
+import { ownBytes } from '../bytes.ts';
+import { kindOfFile } from '../file-kind.ts';
+import { emit } from '../host.ts';
+import { open } from '../state.ts';
 
 // Formulas may read other workbooks. Where the host has these, it is asked for one after the other: by the event "linkedFile"
 // with a number, which its answer repeats. Otherwise the person chooses them in the editor.

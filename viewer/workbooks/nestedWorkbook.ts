@@ -1,12 +1,12 @@
 import { ExitCode } from '#converter/module.ts';
 import { editorFormats } from '#pravik/common/base/codes/fileFormats.ts';
-import { ownBytes } from './bytes.ts';
-import { conversionFailure } from './conversion.ts';
-import { converterTurn, kvt } from './converter.ts';
-import { errorText } from './errors.ts';
-import { giveKeysTo, leaveEditor, showNote } from './notes.ts';
-import { StageEditor } from './StageEditor.ts';
-import { log, type NestedEditing, open } from './state.ts';
+import { ownBytes } from '../bytes.ts';
+import { conversionFailure } from '../conversion.ts';
+import { converterTurn, kvt } from '../converter.ts';
+import { errorText } from '../errors.ts';
+import { giveKeysTo, leaveEditor, showNote } from '../notes.ts';
+import { StageEditor } from '../StageEditor.ts';
+import { log, type NestedEditing, open } from '../state.ts';
 
 // A workbook within a document is edited in an editor of its own, over that of the document.
 

@@ -1,5 +1,5 @@
 // Asks for passwords in the viewer's own page: no editor, and nobody else's script, gets to see one.
-import { inOwnWords } from './ownWords.ts';
+import { inOwnWords } from '../ownWords.ts';
 
 export interface PasswordQuestion {
   title: string;

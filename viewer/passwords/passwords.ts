@@ -1,14 +1,14 @@
 import { ExitCode } from '#converter/module.ts';
 import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
-import { converterTurn, kvt } from './converter.ts';
-import { cancelled, loadPart } from './errors.ts';
-import { extensionOf } from './file-kind.ts';
-import type { ConvertResult, DecryptResult } from './kvt/protocol.ts';
-import type { Reservation } from './kvt/reservation.ts';
-import { holdFiles } from './lostFiles.ts';
+import { converterTurn, kvt } from '../converter.ts';
+import { cancelled, loadPart } from '../errors.ts';
+import { extensionOf } from '../file-kind.ts';
+import type { ConvertResult, DecryptResult } from '../kvt/protocol.ts';
+import type { Reservation } from '../kvt/reservation.ts';
+import { holdFiles } from '../lostFiles.ts';
+import { open } from '../state.ts';
+import { dropUnsavedWork } from '../unsavedWork.ts';
 import { askPassword } from './passwordDialog.ts';
-import { open } from './state.ts';
-import { dropUnsavedWork } from './unsavedWork.ts';
 
 /** Workbooks that nobody may change are encrypted with this one, which every program knows. */
 const openPassword = 'VelvetSweatshop';

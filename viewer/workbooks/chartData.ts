@@ -3,9 +3,9 @@ import { isSameBytes } from '#pravik/common/base/memory/isSameBytes.ts';
 import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
 import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/chartData.ts';
 import type { SourceSeries } from '#pravik/common/charts/model/series.ts';
-import { errorText } from './errors.ts';
+import { errorText } from '../errors.ts';
+import { log, open } from '../state.ts';
 import { convertWorkbook, editNestedWorkbook } from './nestedWorkbook.ts';
-import { log, open } from './state.ts';
 
 // The data of a chart in a text or on a slide are a workbook within the document.
 
