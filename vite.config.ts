@@ -20,6 +20,7 @@ import {
   oldestBrowsers,
   preloadedEngines,
   servedFolder,
+  viewerFirst,
   workerFiles,
 } from './scripts/vite-plugins.ts';
 
@@ -113,6 +114,7 @@ export default defineConfig({
     contentPolicies(origins),
     lastingPages(pages),
     relay(),
+    viewerFirst(),
     scriptTypes({
       'scripts.d.ts': { entry: 'scripts/scriptTypes/documents.ts', engines: ['word', 'common'] },
       'scripts-presentation.d.ts': {

@@ -1,7 +1,8 @@
 // Writes the English texts of the interface, which stand in its code, into the locale folders: what translators begin
 // with. Says which texts the other languages lack, and which they keep though nothing shows them.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { findEarlyTexts } from './earlyTexts.mjs';
 import { root } from './install.mjs';
 
@@ -19,28 +20,39 @@ function* textsOf(source) {
   }
 }
 
-const folders = new Map();
 const apps = join(root, 'ombrel/apps');
-for (const file of readdirSync(apps, { recursive: true }).sort()) {
-  if (!file.endsWith('.ts') || file.endsWith('.test.ts')) continue;
-  for (const [scope, texts] of textsOf(readFileSync(join(apps, file), 'utf8'))) {
-    const folder = folderOf(scope);
-    const entries = Object.entries(texts).map(([key, text]) => [`${scope}.${key}`, text]);
-    folders.set(folder, { ...folders.get(folder), ...Object.fromEntries(entries) });
+
+/** What the `en.json` of each locale folder has to say: its `file`, its `texts` and, as that is written, its `content`. */
+export function englishTexts() {
+  const folders = new Map();
+  for (const name of readdirSync(apps, { recursive: true }).sort()) {
+    if (!name.endsWith('.ts') || name.endsWith('.test.ts')) continue;
+    for (const [scope, texts] of textsOf(readFileSync(join(apps, name), 'utf8'))) {
+      const folder = folderOf(scope);
+      const entries = Object.entries(texts).map(([key, text]) => [`${scope}.${key}`, text]);
+      folders.set(folder, { ...folders.get(folder), ...Object.fromEntries(entries) });
+    }
   }
+  return [...folders].map(([folder, english]) => {
+    const texts = Object.fromEntries(Object.entries(english).sort(([a], [b]) => (a < b ? -1 : 1)));
+    return { file: join(folder, 'en.json'), texts, content: `${JSON.stringify(texts, null, 2)}\n` };
+  });
 }
 
-for (const [folder, english] of folders) {
+function write({ file, texts, content }) {
+  const folder = dirname(file);
   mkdirSync(folder, { recursive: true });
-  const sorted = Object.fromEntries(Object.entries(english).sort(([a], [b]) => (a < b ? -1 : 1)));
-  writeFileSync(join(folder, 'en.json'), `${JSON.stringify(sorted, null, 2)}\n`);
+  writeFileSync(file, content);
   for (const name of readdirSync(folder).filter((other) => other !== 'en.json')) {
     const translated = JSON.parse(readFileSync(join(folder, name), 'utf8'));
-    const missing = Object.keys(english).filter((key) => !Object.hasOwn(translated, key));
-    const unused = Object.keys(translated).filter((key) => !Object.hasOwn(english, key));
+    const missing = Object.keys(texts).filter((key) => !Object.hasOwn(translated, key));
+    const unused = Object.keys(translated).filter((key) => !Object.hasOwn(texts, key));
     if (missing.length) console.log(`${join(folder, name)} lacks ${missing.length}:\n  ${missing.join('\n  ')}`);
     if (unused.length) console.log(`${join(folder, name)} has unused ones:\n  ${unused.join('\n  ')}`);
   }
 }
 
-for (const place of findEarlyTexts(apps)) console.log(`${place} is read before its language is there`);
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  englishTexts().forEach(write);
+  for (const place of findEarlyTexts(apps)) console.log(`${place} is read before its language is there`);
+}

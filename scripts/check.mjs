@@ -1,6 +1,7 @@
 // Types, lint, format and early texts in seconds. With --fix it also mends what can be mended.
 import { spawn } from 'node:child_process';
-import { join } from 'node:path';
+import { existsSync, readFileSync } from 'node:fs';
+import { join, relative } from 'node:path';
 import { installPackages, root } from './install.mjs';
 
 installPackages();
@@ -28,10 +29,27 @@ async function checkTexts() {
   return { name: 'texts read before their language is there', code: places.length, text: places.join('\n') };
 }
 
+/** English texts that translators don't know of yet. */
+async function checkLocale() {
+  const { englishTexts } = await import('./build-locale.mjs');
+  const stale = englishTexts().filter(
+    ({ file, content }) => !existsSync(file) || readFileSync(file, 'utf8') !== content,
+  );
+  const lines = stale.map(({ file }) => `${relative(root, file)} is not up to date: npm run texts`);
+  return { name: 'texts for translators', code: lines.length, text: lines.join('\n') };
+}
+
 const results = await Promise.all([
   start('tsc', ['--noEmit', '--pretty', 'false']),
-  start('biome', ['check', '--max-diagnostics=40', ...(fix ? ['--write'] : []), ...(paths.length ? paths : ['.'])]),
+  start('biome', [
+    'check',
+    '--max-diagnostics=40',
+    '--diagnostic-level=error',
+    ...(fix ? ['--write'] : []),
+    ...(paths.length ? paths : ['.']),
+  ]),
   checkTexts(),
+  checkLocale(),
 ]);
 for (const { name, code, text } of results) {
   console.log(code === 0 ? `${name}: fine` : `${name}:\n${text}`);

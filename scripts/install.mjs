@@ -31,7 +31,16 @@ const npmOptions = [
   ...['--fetch-retries=3', '--fetch-retry-mintimeout=2000', '--fetch-retry-maxtimeout=10000'],
 ];
 
+/** Older ones end in errors that say nothing of the reason. */
+function needNode() {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if ((major === 20 && minor >= 19) || (major === 22 && minor >= 12) || major > 22) return;
+  console.error(`Node ${process.versions.node} is too old: install 20.19, 22.12 or a newer one.`);
+  process.exit(1);
+}
+
 export function installPackages() {
+  needNode();
   const lock = join(root, 'package-lock.json');
   const installed = join(root, 'node_modules', '.package-lock.json');
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(lock).mtimeMs) return;

@@ -1,7 +1,7 @@
 // What the pages need beside their modules: scripts and folders of a fixed address.
 import { cpSync, createReadStream, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { dirname, extname, join, posix, resolve, sep } from 'node:path';
-import { build, type HtmlTagDescriptor, type Plugin } from 'vite';
+import { build, type Connect, type HtmlTagDescriptor, type Plugin } from 'vite';
 
 /** What the pages need at least. The README names them, too. */
 export const oldestBrowsers = ['chrome111', 'firefox128', 'ios16.4', 'safari16.4'];
@@ -282,6 +282,18 @@ export function keptFiles(): Plugin {
     },
   };
 }
+
+const toViewer: Connect.NextHandleFunction = ({ url }, response, next) => {
+  if (url === '/') response.writeHead(302, { Location: '/viewer/index.html' }).end();
+  else next();
+};
+
+/** Who opens the server's bare address finds the viewer. */
+export const viewerFirst = (): Plugin => ({
+  name: 'viewer-first',
+  configureServer: ({ middlewares }) => void middlewares.use(toViewer),
+  configurePreviewServer: ({ middlewares }) => void middlewares.use(toViewer),
+});
 
 const isLicence = /^(?:licen[cs]e|copying|notice)/i;
 
