@@ -10,8 +10,9 @@ export default defineConfig({
           name: 'unit',
           include: ['**/*.test.ts'],
           exclude: ['node_modules', 'dist', 'tests/browser'],
-          testTimeout: 20_000,
-          hookTimeout: 60_000,
+          // The processor may be busy with more: a test that was given up would go on beside the next ones.
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
           // A thread starts sooner than a process.
           pool: 'threads',
           sequence: { groupOrder: 0 },

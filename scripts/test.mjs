@@ -5,6 +5,8 @@ import { prepare } from './prepare.mjs';
 
 const started = Date.now();
 const env = { ...process.env };
+/** Each step runs, whatever came of those before it: one run tells all that is wrong. */
+const failed = [];
 
 /** Starts a step. What it says is shown while it runs, or, beside another step, once it has ended. */
 function start(name, args, isBeside = false) {
@@ -19,15 +21,10 @@ function start(name, args, isBeside = false) {
     child.on('close', (code) => {
       if (isBeside) console.log(`\n── ${name}\n${text.trimEnd()}`);
       console.log(`── ${name}: ${code === 0 ? 'passed' : 'failed'} in ${((Date.now() - from) / 1000).toFixed(1)} s`);
-      done(code === 0);
+      if (code !== 0) failed.push(name);
+      done();
     });
   });
-}
-
-/** Waits for steps, and ends the run if one of them has failed. */
-async function pass(...steps) {
-  const results = await Promise.all(steps);
-  if (!results.every(Boolean)) process.exit(1);
 }
 
 installPackages();
@@ -36,6 +33,9 @@ needTools({ pdftotext: 'poppler-utils', qpdf: 'qpdf' });
 env.CHROMIUM = findChromium();
 await prepare();
 const vitest = ['node_modules/vitest/vitest.mjs', 'run', '--project'];
-await pass(check, start('build', ['scripts/build.mjs'], true), start('unit tests', [...vitest, 'unit']));
-await pass(start('browser tests', [...vitest, 'browser']));
-console.log(`\nAll passed in ${((Date.now() - started) / 1000).toFixed(0)} s.`);
+await Promise.all([check, start('build', ['scripts/build.mjs'], true), start('unit tests', [...vitest, 'unit'])]);
+if (failed.includes('build')) console.log('\nWithout a build, the browser tests have nothing to open.');
+else await start('browser tests', [...vitest, 'browser']);
+const time = `${((Date.now() - started) / 1000).toFixed(0)} s`;
+console.log(failed.length ? `\nFailed after ${time}: ${failed.join(', ')}.` : `\nAll passed in ${time}.`);
+process.exit(failed.length ? 1 : 0);

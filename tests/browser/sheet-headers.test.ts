@@ -14,7 +14,7 @@ test('headers are written as they will look: letters with fonts, lines, and what
   const header = () =>
     frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.kwe_getPageOptions().oddHeader);
   await frame.click('text=Layout');
-  await frame.locator('button:visible', { hasText: /^\s*Header and\s*footer/ }).click();
+  await frame.locator('button:visible', { hasText: /^\s*Header\s*and\s*footer/ }).click();
   const text = frame.getByRole('textbox', { name: 'Header, middle' });
   await text.click();
   await page.keyboard.press('Control+A');
