@@ -29,6 +29,8 @@ export const ExitCode = {
   damagedInput: 5,
   /** The input is locked by a password. */
   encryptedInput: 6,
+  /** The input is of a program so old that nothing here reads its files. */
+  oldInput: 7,
 } as const;
 
 /** The network does not bring what a format needs, or the server has another build by now. */

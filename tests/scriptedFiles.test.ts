@@ -42,13 +42,17 @@ test('cells and headers take in files, too, with their notes and comments', () =
   const commented = (words: string): string =>
     `<w:p><w:commentRangeStart w:id="0"/>${text(words)}<w:commentRangeEnd w:id="0"/><w:r><w:commentReference w:id="0"/></w:r>${note}</w:p>`;
   const comments = (words: string): string => `<w:comment w:id="0" w:author="A"><w:p>${text(words)}</w:p></w:comment>`;
+  const linksTo = (id: string, kind: string, target: string): Uint8Array =>
+    bytes(
+      `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="${id}" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/${kind}" Target="${target}"/></Relationships>`,
+    );
+  const link = `<w:hyperlink r:id="own">${text('its remark')}</w:hyperlink>`;
   const other = makeDocx({
     body: commented('there'),
-    parts: { footnotes: footnotes('its note'), comments: comments('its remark') },
+    parts: { footnotes: footnotes('its note'), comments: comments('').replace(text(''), link) },
+    files: { 'word/_rels/comments.xml.rels': linksTo('own', 'hyperlink', 'https://its.example" TargetMode="External') },
   });
   const chunk = '<w:altChunk r:id="chunk"/>';
-  const kind = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/aFChunk';
-  const links = `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="chunk" Type="${kind}" Target="page.html"/></Relationships>`;
   const cell = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="5000"/></w:tblGrid><w:tr><w:tc><w:tcPr/>${chunk}<w:p/></w:tc></w:tr></w:tbl>`;
   const document = open(
     makeDocx({
@@ -57,7 +61,7 @@ test('cells and headers take in files, too, with their notes and comments', () =
       files: {
         'word/other.docx': other,
         'word/page.html': bytes('<p>on top</p>'),
-        'word/_rels/header1.xml.rels': bytes(links),
+        'word/_rels/header1.xml.rels': linksTo('chunk', 'aFChunk', 'page.html'),
       },
       links: { chunk: ['aFChunk', 'other.docx'] },
     }),
@@ -71,7 +75,9 @@ test('cells and headers take in files, too, with their notes and comments', () =
   expect(
     cellText.Content.flatMap((item) => ('GetCommentId' in item ? (item as ParaComment).GetCommentId() : [])),
   ).toEqual([remarks[1]![0], remarks[1]![0]]);
-  expect(textOf(filesOf(document), 'word/header1.xml')).toContain('on top');
+  const saved = filesOf(document);
+  expect(textOf(saved, 'word/header1.xml')).toContain('on top');
+  expect(textOf(saved, 'word/_rels/comments.xml.rels')).toContain('https://its.example');
 });
 
 test('the sections of a file keep their pages, and the text before and behind it its own', () => {

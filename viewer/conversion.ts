@@ -21,6 +21,8 @@ export function savedExtension(docType: DocumentType, name: string, hasMacros = 
   return hasMacros || isMacroFile(name) ? usual.replace(/x$/, 'm') : usual;
 }
 
+export const ofOldProgram = 'This file was written by a very old program. This version cannot open such files.';
+
 /** Why a file could not be opened, in words for the person. */
 export function conversionFailure(exitCode: number, ext: string, lines: readonly string[]): Error {
   log(`open: kvt exit=${exitCode} ${JSON.stringify(lines)}`);
@@ -28,6 +30,7 @@ export function conversionFailure(exitCode: number, ext: string, lines: readonly
     [ExitCode.unknownFormat]: `This version cannot open .${ext} files.`,
     [ExitCode.damagedInput]: 'The file is damaged and cannot be opened.',
     [ExitCode.encryptedInput]: 'The file is protected by a password.',
+    [ExitCode.oldInput]: ofOldProgram,
   };
   return new Error(texts[exitCode] ?? 'The file could not be opened.');
 }

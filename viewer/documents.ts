@@ -9,7 +9,7 @@ import {
 import { whenIdle } from '#pravik/common/view/frames.ts';
 import { readFile } from './bytes.ts';
 import { connectionBack } from './connection.ts';
-import { conversionFailure, savedExtension } from './conversion.ts';
+import { conversionFailure, ofOldProgram, savedExtension } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
 import { editServer, tellModified } from './edit-server.ts';
@@ -185,8 +185,7 @@ async function readDocument(file: FileToOpen, check: (phase: Phase) => void): Pr
   if (!data.length && !['csv', 'txt'].includes(ext)) throw new Error('The file is empty.');
   if (isOwnersNote(data))
     throw new Error('This file only says who has the document open. The name of the document itself has no "~$".');
-  if (isOfOldProgram(data))
-    throw new Error('This file was written by a very old program. This version cannot open such files.');
+  if (isOfOldProgram(data)) throw new Error(ofOldProgram);
   // PDF files open in the editor of texts.
   const docType = ext === 'pdf' ? 'word' : documentTypeOf(formatOfExtension(ext) ?? 0);
   if (!docType || !(openableExtensions as readonly string[]).includes(ext)) {

@@ -3,7 +3,7 @@ import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { DrawingRecord } from '../escher/codes.ts';
-import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
+import { DamagedFileError, EncryptedFileError, OldFileError } from '../package/SourcePackage.ts';
 import { elementToText } from '../xml/XmlElement.ts';
 import { Bytes } from './Bytes.ts';
 import { makePackage } from './DocumentPackage.ts';
@@ -564,10 +564,10 @@ describe('text documents of older editions', () => {
     );
   });
 
-  it('takes the plain text of still older editions, in the letters of its language, and of pieces', () => {
+  it('takes the plain text of still older editions, in the letters of its fonts, and of pieces', () => {
     const text = 'a\tb\r\x13 DATE \x14now\x15 \xe4\xe0\r';
     const bytes = [...text].map((letter) => letter.charCodeAt(0));
-    const make = (flags: number, language: number): Uint8Array => {
+    const make = (flags: number, language: number, charset = 0): Uint8Array => {
       const main = new Uint8Array(600);
       main.set(u16(0xa5dc, 101, 0, language, 0, flags));
       main.set(u32(400), 24);
@@ -582,6 +582,8 @@ describe('text documents of older editions', () => {
       ];
       main.set([2, ...u32(pieces.length), ...pieces], 500);
       main.set(u32(500, 5 + pieces.length), 352);
+      main.set([9, 0, 7, 0, 0, 0, charset, 0, 65], 560);
+      main.set(u32(560, 10), 208);
       return main;
     };
     const textsOf = (main: Uint8Array): string[] => {
@@ -593,6 +595,9 @@ describe('text documents of older editions', () => {
     };
     expect(textsOf(make(0, 0x409))).toEqual(['a', 'b', 'now äà']);
     expect(textsOf(make(4, 0x419))).toEqual(['a', 'b', 'now да']);
+    expect(textsOf(make(0, 0x409, 204))).toEqual(['a', 'b', 'now да']);
     expect(() => makePlainPackage(new Bytes(make(0, 0x409).subarray(1)), () => undefined)).toThrow(DamagedFileError);
+    const asian = new Bytes(Uint8Array.of(...u16(0xa699), ...new Array(99).fill(0)));
+    expect(() => makePlainPackage(asian, () => undefined)).toThrow(OldFileError);
   });
 });

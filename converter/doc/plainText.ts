@@ -1,17 +1,21 @@
-import { codePageOf, decodeText } from '#pravik/common/textImport/codePages.ts';
+import { codePageOf, likeliestCodePage } from '#pravik/common/textImport/codePages.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
-import { DamagedFileError } from '../package/SourcePackage.ts';
+import { decoderFor, pageOfCharset } from '../package/codePages.ts';
+import { DamagedFileError, OldFileError } from '../package/SourcePackage.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { Bytes } from './Bytes.ts';
+import type { Bytes } from './Bytes.ts';
 import { refuseEncrypted } from './FileInformation.ts';
 import { readPlaces } from './tables.ts';
 import { languageOf } from './values.ts';
 
 const signature = 0xa5dc;
+/** The first halves of those of other editions. */
+const olderSignatures: readonly number[] = [0xa5, 0xa6];
 const wasSavedInHaste = 4;
 /** Places in the first block. */
-const [languageAt, lengthAt, piecesAt] = [6, 52, 352];
+const [languageAt, lettersAt, lengthAt, fontsAt, piecesAt] = [6, 20, 52, 208, 352];
+const lettersOfMac = 256;
 
 function paragraphsOf(text: string): XmlElement[] {
   const paragraphs: XmlElement[] = [];
@@ -58,19 +62,29 @@ function textBytes(main: Bytes): Uint8Array {
   return bytes;
 }
 
-/** Editions before 97 keep their text in narrow letters of the language in which it was written: the text alone is read. */
+/** The letters that the text is written in: those of some font, as the language is that of the program alone. */
+function codePageOfText(main: Bytes, text: Uint8Array): number {
+  const usual =
+    main.u16(lettersAt) === lettersOfMac ? 10000 : (codePageOf(languageOf(main.u16(languageAt)) ?? '') ?? 1252);
+  const fonts = main.part(main.u32(fontsAt), main.u32(fontsAt + 4));
+  const pages = [usual];
+  for (let at = 2; at < fonts.length; at += fonts.u8(at) + 1) pages.push(pageOfCharset(fonts.u8(at + 4), usual));
+  return likeliestCodePage(text, pages) ?? usual;
+}
+
+/** Editions before 97 keep their text in the narrow letters of a language: the text alone is read. */
 export function makePlainPackage(main: Bytes, log: (line: string) => void): Uint8Array {
-  if (main.u16(0) !== signature)
-    throw new DamagedFileError('the document is of an edition before 97 that cannot be read');
+  if (main.u16(0) !== signature) {
+    if (!olderSignatures.includes(main.u16(0) >> 8)) throw new DamagedFileError('the document has lost its beginning');
+    throw new OldFileError('the document is of an edition before 97 that cannot be read');
+  }
   refuseEncrypted(main);
   log('all but its main text is left out');
   const target = new TargetPackage('/word', () => undefined, log);
   const { filename, contentType, relationType } = Types.mainDocument;
   target.linksOf('/').relate(relationType, filename);
-  const codePage = codePageOf(languageOf(main.u16(languageAt)) ?? '');
   const bytes = textBytes(main);
-  const text = codePage === undefined ? new Bytes(bytes).narrowLetters(0, bytes.length) : decodeText(bytes, codePage);
-  const paragraphs = paragraphsOf(text);
+  const paragraphs = paragraphsOf(decoderFor(codePageOfText(main, bytes)).decode(bytes));
   target.addXml(filename, contentType, xml('w:document', {}, xml('w:body', {}, paragraphs)));
   return target.save();
 }

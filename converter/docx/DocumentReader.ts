@@ -145,7 +145,8 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     this.writeHeaders();
     this.writeTable(Table.Footnotes, footnotesTable, joined(this.readRelated('footnotes'), further?.footnotes));
     this.writeTable(Table.Endnotes, endnotesTable, joined(this.readRelated('endnotes'), further?.endnotes));
-    this.writeTable(Table.Comments, commentsTable, joined(readComments(this.file, this.main), further?.comments));
+    const comments = readComments(this.file, this.main, (part) => this.readPart(part));
+    this.writeTable(Table.Comments, commentsTable, joined(comments, further?.comments));
     this.writeTheme();
     if (!isGlossary) this.writeGlossary();
     if (!isGlossary) this.writeInformation(Table);

@@ -311,7 +311,7 @@ export class DocumentWriter implements DocumentDecoder {
       `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<${name}${attributes.join('')}>${behind}`,
     );
     if (parts) writeElement(part, parts);
-    else {
+    else if (!isGlossary) {
       part.WriteXmlString('<w:body>');
       part.WriteBuffer(out.GetData());
       if (section) writeElement(part, section);

@@ -121,7 +121,7 @@ const cases: [string, string][] = [
   ],
   [
     'content controls around blocks and text',
-    `<w:sdt><w:sdtPr><w:alias w:val="Name"/><w:id w:val="-5"/><w:placeholder><w:docPart w:val="P"/></w:placeholder><w15:dataBinding w:xpath="/a" w:storeItemID="{1}"/><w:dropDownList><w:listItem w:displayText="One" w:value="1"/></w:dropDownList></w:sdtPr><w:sdtContent>${paragraph(`<w:sdt><w:sdtPr><w14:checkbox><w14:checked w14:val="0"/><w14:checkedState w14:val="2612" w14:font="MS Gothic"/></w14:checkbox></w:sdtPr><w:sdtContent>${run('☐')}</w:sdtContent></w:sdt>`)}</w:sdtContent></w:sdt>`,
+    `<w:sdt><w:sdtPr><w:alias w:val="Name"/><w:id w:val="-5"/><w:placeholder><w:docPart w:val="P"/></w:placeholder><w15:dataBinding w:xpath="/a" w:storeItemID="{1}"/><w:dropDownList><w:listItem w:displayText="One" w:value="1"/></w:dropDownList></w:sdtPr><w:sdtContent>${paragraph(`<w:sdt><w:sdtPr><w14:checkbox><w14:checked w14:val="1"/><w14:checkedState w14:val="2612" w14:font="MS Gothic"/></w14:checkbox></w:sdtPr><w:sdtContent>${run('☐')}</w:sdtContent></w:sdt>`)}</w:sdtContent></w:sdt>`,
   ],
   [
     'equations',
@@ -131,7 +131,11 @@ const cases: [string, string][] = [
   ],
   [
     'sections',
-    `${paragraph('', '<w:sectPr><w:footnotePr><w:numFmt w:val="lowerRoman"/></w:footnotePr><w:type w:val="continuous"/><w:pgSz w:w="11906" w:h="16838"/><w:pgMar w:top="-720" w:right="1" w:bottom="2" w:left="3" w:header="4" w:footer="5" w:gutter="6"/><w:pgNumType w:fmt="upperRoman" w:start="0"/><w:cols w:equalWidth="0" w:num="2"><w:col w:w="10" w:space="20"/><w:col w:w="30"/></w:cols><w:docGrid w:linePitch="360"/></w:sectPr>')}<w:sectPr><w:pgBorders w:offsetFrom="page">${border('top')}</w:pgBorders></w:sectPr>`,
+    `${paragraph('', '<w:sectPr><w:footnotePr><w:numFmt w:val="lowerRoman"/></w:footnotePr><w:type w:val="continuous"/><w:pgSz w:w="11906" w:h="16838"/><w:pgMar w:top="-720" w:right="1" w:bottom="2" w:left="3" w:header="4" w:footer="5" w:gutter="6"/><w:pgNumType w:fmt="upperRoman" w:start="0"/><w:cols w:equalWidth="0" w:num="2"><w:col w:w="10" w:space="20"/><w:col w:w="30"/></w:cols><w:textDirection w:val="tbRl"/><w:docGrid w:linePitch="360"/></w:sectPr>')}<w:sectPr><w:pgBorders w:offsetFrom="page">${border('top')}</w:pgBorders></w:sectPr>`,
+  ],
+  [
+    'a drawing of a kind that nobody here shows',
+    paragraph(`<w:r><w:drawing>${inline('<own:ref at="1" xmlns:own="urn:own"/>', 'drawingml/x')}</w:drawing></w:r>`),
   ],
   [
     'shapes with text',
@@ -236,6 +240,14 @@ describe('a text document as the editor’s binary', () => {
     );
   });
 
+  it('keeps the letters of an equation that a tracked change holds within their run', () => {
+    const letters = (text: string): string => `<m:t>${text}</m:t>`;
+    const equation = (runs: string): string => paragraph(`<m:oMath>${runs}</m:oMath>`);
+    const body = equation(`<m:r>${letters('A')}<w:ins ${who}>${letters('2')}</w:ins>${letters('π')}</m:r>`);
+    const [before, inserted, behind] = ['A', '2', 'π'].map((text) => `<m:r>${letters(text)}</m:r>`);
+    expect(thereAndBack({ body })).toBe(equation(`${before}<w:ins ${who}>${inserted}</w:ins>${behind}`));
+  });
+
   it('reads other prefixes, the strict edition and newer alternatives', () => {
     const usual = convert({ body: paragraph(run('x', '<w:b/>')) });
     const file = ZipArchive.open(makeDocx({ body: '' }))!;
@@ -320,6 +332,27 @@ describe('a text document as the editor’s binary', () => {
     expect(partOf(file, 'word/commentsExtensible.xml').children.map((child) => child.attributes)).toEqual([
       ['w16cex:durableId', '0000000A', 'w16cex:dateUtc', '2024-01-01T22:00:00Z'],
     ]);
+  });
+
+  it('reads the whole text of a comment, with the links of its own part', () => {
+    const link = `<w:hyperlink r:id="rId1">${run('here')}</w:hyperlink>`;
+    const table = `<w:tbl><w:tr><w:tc>${paragraph(run('in a table'))}</w:tc></w:tr></w:tbl>`;
+    const comments = `<w:comment w:id="0" w:author="Ann">${table}${paragraph(link)}</w:comment>`;
+    const own = relation('rId1', 'hyperlink', 'https://own.example').replace('/>', ' TargetMode="External"/>');
+    const converted = convert({
+      body: paragraph(''),
+      parts: { comments },
+      links: { rId1: ['hyperlink', 'https://other.example', true] },
+      files: { 'word/_rels/comments.xml.rels': new TextEncoder().encode(`<Relationships>${own}</Relationships>`) },
+    });
+    const [comment] = collectComments(readXml(`<w:comments>${comments}</w:comments>`)!, {}).children;
+    expect(comment!.get('text')).toBe('in a table\nhere');
+    expect(partText(back(converted), 'word/_rels/comments.xml.rels')).toContain('https://own.example');
+  });
+
+  it('leaves an empty list of building blocks empty', () => {
+    const file = back(convert({ body: paragraph(''), parts: { glossaryDocument: '' } }));
+    expect(partOf(file, 'word/glossary/document.xml').children).toEqual([]);
   });
 
   it('keeps the people whom comments and tracked changes name, in one part', () => {

@@ -135,8 +135,6 @@ export function readInsertedFile(
       comments: Math.max(0, ...comments.all('w:comment').flatMap(idsWithin)) + 1,
     }),
   };
-  const remarks = canHaveNotes ? readComments(file, main) : undefined;
-  comments.children.push(...(remarks?.children.map((one) => adopt(one, shift)) ?? []));
   const added = rootOf('numbering')?.children.filter(({ name }) => /^w:(abstractNum|num)$/.test(name)) ?? [];
   lists.children.push(...added.map((one) => adopt(one, shift)));
   const known = new Set(styles.children.map((style) => style.get('w:styleId')));
@@ -145,6 +143,29 @@ export function readInsertedFile(
   const textOf = ({ children }: XmlElement, shifts: Shifts): XmlElement[] =>
     children.filter(({ name }) => name !== 'w:altChunk' && !section.test(name)).map((block) => adopt(block, shifts));
   const notes = new Map<string, InsertedText>();
+  /** The text of a note or a comment stands apart: what it refers to lies beside its own part. */
+  const textApart = (from: XmlElement, kind: string, id: number): XmlElement => {
+    const name = `${kind} ${id}`;
+    const { lists: ownLists } = shift;
+    const links = new PartLinks(file, file.related(main, kind)!);
+    notes.set(name, { links, blocks: textOf(from, { lists: ownLists }), lists: ownLists });
+    return xml('w:altChunk', { 'r:id': name });
+  };
+  const takeComment = (from: XmlElement): XmlElement => {
+    const id = idOf(from) + shift.comments!;
+    const replies = from.child('replies');
+    const text = xml(from.name, {}, ...from.children.filter((child) => child !== replies));
+    const own = xml(
+      from.name,
+      {},
+      replies && xml('replies', {}, replies.children.map(takeComment)),
+      textApart(text, 'comments', id),
+    );
+    own.attributes.push(...from.attributes);
+    own.set('w:id', id);
+    return own;
+  };
+  if (canHaveNotes) comments.children.push(...(readComments(file, main)?.children.map(takeComment) ?? []));
   for (const [kind, own] of canHaveNotes
     ? ([
         ['footnotes', footnotes],
@@ -156,10 +177,7 @@ export function readInsertedFile(
       // Lines above the notes are the document's own.
       if (!part || (note.get('w:type') ?? 'normal') !== 'normal') continue;
       const id = idOf(note) + shift.notes!;
-      const name = `${kind} ${id}`;
-      const { lists: ownLists } = shift;
-      notes.set(name, { links: new PartLinks(file, part), blocks: textOf(note, { lists: ownLists }), lists: ownLists });
-      own.add(xml(note.name, { 'w:id': id }, xml('w:altChunk', { 'r:id': name })));
+      own.add(xml(note.name, { 'w:id': id }, textApart(note, kind, id)));
     }
   }
   const blocks = textOf(body, { ...shift, hasSections });

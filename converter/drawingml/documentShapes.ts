@@ -171,7 +171,10 @@ const frameField: Field = {
   elements: ['wpg:graphicFrame'],
   encode(out, framing, from) {
     const data = from.find('a:graphic', 'a:graphicData');
-    if (!data?.children.some(({ name }) => framedKinds.some(({ elements }) => elements?.includes(name)))) return;
+    // What nobody here shows stays as it came.
+    from.isTaken =
+      data?.children.some(({ name }) => framedKinds.some(({ elements }) => elements?.includes(name))) ?? false;
+    if (!from.isTaken) return;
     const mark = framing.open(out.memory, GraphicObjectType.GraphicFrame);
     encodeWhole(out, frameBody, from);
     closeItem(out.memory, mark);

@@ -1,6 +1,6 @@
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, List } from '../binary/List.ts';
-import { namespaces } from '../xml/namespaces.ts';
+import { declareNamespaces, namespaces } from '../xml/namespaces.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { chart } from './charts/chart.ts';
 import { extendedChart } from './charts/extendedChart.ts';
@@ -15,7 +15,29 @@ const addresses: { readonly [name: string]: string } = {
   'p:oleObj': 'http://schemas.openxmlformats.org/presentationml/2006/ole',
 };
 
-/** What a graphic frame shows: one of several kinds, within two elements that tell which. */
+/** What programs must know to read what a frame shows. */
+const extensions: { readonly [name: string]: string } = {
+  'cx:chart': 'cx1',
+  'sle:slicer': 'a14',
+  'sle15:slicer': 'sle15',
+  'tsle:timeslicer': 'tsle',
+};
+
+/** Programs that do not know an extension are told to pass a frame over, or to show something else. */
+export function withAlternative(frame: XmlElement, fallback?: () => XmlElement): XmlElement {
+  const needed = extensions[frame.find('a:graphic', 'a:graphicData')?.children[0]?.name ?? ''];
+  if (!needed) return frame;
+  const choice = xml('mc:Choice', { ...declareNamespaces(needed), Requires: needed }, frame);
+  return xml('mc:AlternateContent', {}, choice, fallback && xml('mc:Fallback', {}, fallback()));
+}
+
+/** The same for all frames within a tree. */
+export function wrapFrames(root: XmlElement): void {
+  for (const child of root.children) wrapFrames(child);
+  root.children = root.children.map((child) => withAlternative(child));
+}
+
+/** What a graphic frame shows: one of several kinds, within two elements that tell which. Others stay as they came. */
 export function graphicOf(kinds: readonly Field[]): Field {
   const list = new List(items, kinds);
   return {
@@ -23,7 +45,8 @@ export function graphicOf(kinds: readonly Field[]): Field {
     elements: ['a:graphic'],
     encode(out, _framing, from) {
       const drawn = from.child('a:graphicData')?.children[0];
-      if (drawn) list.encodeChild(out, drawn);
+      from.isTaken = drawn !== undefined && list.elements.includes(drawn.name);
+      if (from.isTaken) list.encodeChild(out, drawn!);
     },
     decode(input, item, length, into) {
       const data = new XmlElement('a:graphicData');

@@ -20,6 +20,8 @@ import { tellOfLostPart, tellOfPart } from './partNames.ts';
 /** Why a file cannot be converted at all. */
 export class DamagedFileError extends Error {}
 export class EncryptedFileError extends Error {}
+/** It is whole, but of a program whose files nothing here reads. */
+export class OldFileError extends Error {}
 
 /** A part that goes into the binary as it is, with the kind of relationship by which it was found. */
 export type KeptPart = TakenPart;

@@ -7,7 +7,7 @@ import { FontLibrary } from '../fonts/FontLibrary.ts';
 import type { Conversion, ConversionJob } from '../index.ts';
 import { ExitCode } from '../module.ts';
 import { metafileToSvg } from '../svg/metafileToSvg.ts';
-import { DamagedFileError, EncryptedFileError, type MediaStore } from './SourcePackage.ts';
+import { DamagedFileError, EncryptedFileError, type MediaStore, OldFileError } from './SourcePackage.ts';
 import { mainTypeOf, type PictureSource, packFile, TargetPackage } from './TargetPackage.ts';
 
 // The roads between office files and the binaries that editors open: they differ only in what turns bytes into bytes.
@@ -21,6 +21,7 @@ function run({ print }: ConversionJob, convert: () => void): number {
   } catch (error) {
     print(error instanceof Error ? error.message : String(error));
     if (error instanceof EncryptedFileError) return ExitCode.encryptedInput;
+    if (error instanceof OldFileError) return ExitCode.oldInput;
     return error instanceof DamagedFileError ? ExitCode.damagedInput : ExitCode.failed;
   }
 }

@@ -1,11 +1,16 @@
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { type OfficeRecord, readRecord, readRecords } from '../escher/index.ts';
-import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
+import { DamagedFileError, EncryptedFileError, OldFileError } from '../package/SourcePackage.ts';
 import { Rec } from './codes.ts';
 import { readList } from './slideHeads.ts';
 
 const encryptedToken = 0xf3d1c4df;
 const encryptedEditSize = 32;
+const ofBothEditions = 'PP97_DUALSTORAGE';
+
+/** Newer editions write a record here, older ones the length of what follows. */
+const isOfOlderEdition = (user: Uint8Array): boolean =>
+  user.length >= 4 && new DataView(user.buffer, user.byteOffset).getUint32(0, true) === user.length - 4;
 
 /** The records of a presentation. Each time it was saved, the changed ones were put behind the others. */
 export class PresentationFile {
@@ -19,15 +24,17 @@ export class PresentationFile {
 
   constructor(bytes: Uint8Array, log: (line: string) => void) {
     const file = new CompoundFile(bytes, log);
-    const stream = file.read('PowerPoint Document');
-    if (!stream) {
-      if (file.find('EncryptedPackage')) throw new EncryptedFileError('the file is encrypted');
-      throw new DamagedFileError('the file holds no presentation');
-    }
+    // Some files are of two editions at once.
+    const folder = file.find(ofBothEditions) ? [ofBothEditions] : [];
+    const stream = file.read(...folder, 'PowerPoint Document');
+    const user = file.read(...folder, 'Current User');
+    if (file.find('EncryptedPackage')) throw new EncryptedFileError('the file is encrypted');
+    if ((!stream && file.find('PP40')) || (user && isOfOlderEdition(user)))
+      throw new OldFileError('the presentation is of an edition before 97');
+    if (!stream) throw new DamagedFileError('the file holds no presentation');
     this.container = file;
     this.stream = stream;
-    this.pictures = file.read('Pictures');
-    const user = file.read('Current User');
+    this.pictures = file.read(...folder, 'Pictures');
     const userReader = user && readRecord(user)?.reader().skip(4);
     if (userReader?.u32() === encryptedToken) throw new EncryptedFileError('the presentation is encrypted');
     const lastEdit = userReader?.u32() ?? 0;

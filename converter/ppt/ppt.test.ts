@@ -3,7 +3,7 @@ import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { readRecords } from '../escher/index.ts';
-import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
+import { DamagedFileError, EncryptedFileError, OldFileError } from '../package/SourcePackage.ts';
 import { elementToText } from '../xml/XmlElement.ts';
 import { readAnimations } from './animations.ts';
 import { pptToPackage } from './index.ts';
@@ -106,6 +106,9 @@ test('comments come along with their authors', () => {
 test('an encrypted presentation is told from a damaged one, and edits that lead in circles end', () => {
   expect(() => pptToPackage(makePpt(encryptedToken), log)).toThrow(EncryptedFileError);
   expect(() => pptToPackage(writeCompoundFile({ Other: new Uint8Array(9) }), log)).toThrow(DamagedFileError);
+  const older = { 'Current User': Uint8Array.of(4, 0, 0, 0, 1, 2, 3, 4), 'PowerPoint Document': new Uint8Array(99) };
+  for (const streams of [{ PP40: new Uint8Array(9) }, older])
+    expect(() => pptToPackage(writeCompoundFile(streams), log)).toThrow(OldFileError);
   expect(part(makePpt(plainToken, 1), 'ppt/presentation.xml')).toContain('<p:sldSz cx="9144000" cy="6858000" ');
 });
 

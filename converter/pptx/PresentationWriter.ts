@@ -6,6 +6,7 @@ import { readAttributeBlock } from '../binary/Record.ts';
 import type { Body, Decoder } from '../binary/state.ts';
 import { equation, equationAlignment } from '../docx/tables/equations.ts';
 import { finishEquations } from '../drawingml/equationsInDrawings.ts';
+import { wrapFrames } from '../drawingml/graphicFrame.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
@@ -119,6 +120,7 @@ export class PresentationWriter implements Decoder {
     const root = new XmlElement(name);
     body.decode(this, length, root);
     finishEquations(root);
+    wrapFrames(root);
     return root;
   }
 

@@ -74,6 +74,8 @@ const rootText = (text: string): string => readXml(text)!.children.map(elementTo
 const cell = (text: string, attributes = '', properties = '<a:tcPr/>'): string =>
   `<a:tc${attributes}><a:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:t>${text}</a:t></a:r></a:p></a:txBody>${properties}</a:tc>`;
 const table = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="4" name="t"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="1" y="2"/><a:ext cx="3" cy="4"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/table"><a:tbl><a:tblPr firstRow="1" bandRow="1"><a:tableStyleId>{S}</a:tableStyleId></a:tblPr><a:tblGrid><a:gridCol w="914400"/><a:gridCol w="5"/></a:tblGrid><a:tr h="370840">${cell('a', ' gridSpan="2"', '<a:tcPr marL="7" anchor="ctr"><a:lnL w="12700"><a:noFill/></a:lnL><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></a:tcPr>')}${cell('', ' hMerge="1"').replace('<a:t></a:t>', '<a:t/>')}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+const frameWith = (content: string, uri: string): string =>
+  table.replace(/(?<=<a:graphic>).*(?=<\/a:graphic>)/, `<a:graphicData uri="${uri}">${content}</a:graphicData>`);
 const background = '<p:bg><p:bgPr><a:solidFill><a:schemeClr val="bg2"/></a:solidFill></p:bgPr></p:bg>';
 const fade = '<p:transition spd="slow" advTm="500"><p:push dir="u"/></p:transition>';
 const timing = '<p:timing><p:tnLst><p:par><p:cTn id="1"/></p:par></p:tnLst></p:timing>';
@@ -84,10 +86,23 @@ it.each([
     common(table).replace('<p:cSld>', `<p:cSld>${background}`),
     fade + timing,
   ],
+  ['a frame with what nobody here shows', common(frameWith('<own:ref at="1" xmlns:own="urn:own"/>', 'urn:x')), ''],
   ['a colour map of its own', common(), '', '<p:clrMapOvr><a:overrideClrMapping bg1="dk1" tx1="lt1"/></p:clrMapOvr>'],
 ])('a slide keeps %s', (_name, data, rest, map = masterMap) => {
   const slide = data + map + rest;
   expect(rootText(thereAndBack(presentationWith(slide))('ppt/slides/slide1.xml'))).toBe(slide);
+});
+
+it('tells programs that know no newer charts to pass them over', () => {
+  const name = 'ppt/chartEx1.xml';
+  const chart = frameWith(`<cx:chart r:id="${name}"/>`, 'http://schemas.microsoft.com/office/drawing/2014/chartex');
+  const slide = common(chart) + masterMap;
+  const part = thereAndBack(
+    presentationWith(slide, { [name]: { text: '<cx:chartSpace><cx:chart/></cx:chartSpace>' } }),
+  );
+  expect(part('ppt/slides/slide1.xml')).toMatch(
+    /<mc:AlternateContent><mc:Choice [^>]*Requires="cx1"><p:graphicFrame>.*<cx:chart r:id/,
+  );
 });
 
 it('offers the letters of equations in tables to programs that know none', () => {

@@ -1,9 +1,10 @@
 import { nameOfLevel } from '../docx/nameOfLevel.ts';
+import { pageOfCharset, pageOfName } from '../package/codePages.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import type { ListLevel, ListTables, OwnLevel } from './lists.ts';
 import { type NamedStyle, usualText } from './parts.ts';
 import type { Tables } from './properties.ts';
-import { codePageOf, type Formatting, pageOfName, type State } from './state.ts';
+import type { Formatting, State } from './state.ts';
 import type { RowDefinition } from './TableWriter.ts';
 
 interface Font {
@@ -108,7 +109,7 @@ export class HeadTables implements Tables, ListTables {
       });
     } else if (name === 'fcharset' || name === 'cpg') {
       const font = this.fonts.get(state.text['f'] ?? 0);
-      if (font) font.codePage = name === 'cpg' ? value : codePageOf(value, ansicpg);
+      if (font) font.codePage = name === 'cpg' ? value : pageOfCharset(value, ansicpg);
     }
   }
 

@@ -43,42 +43,6 @@ export const plainParagraph: Pick<State, 'paragraph' | 'tabs' | 'borders'> = {
 
 export const startState = (): State => ({ destination: 'body', text: nothing, ...plainParagraph, skipped: 1 });
 
-/** Code pages by the numbers that fonts have for their letters. */
-const pagesOfCharsets: Readonly<Record<number, number>> = {
-  0: 1252,
-  2: 1252,
-  77: 10000,
-  128: 932,
-  129: 949,
-  134: 936,
-  136: 950,
-  161: 1253,
-  162: 1254,
-  163: 1258,
-  177: 1255,
-  178: 1256,
-  186: 1257,
-  204: 1251,
-  222: 874,
-  238: 1250,
-};
-/** Older systems had a font of its own for each script, whose name alone may tell its letters. */
-const pagesOfNames: Readonly<Record<string, number | undefined>> = {
-  ce: 1250,
-  cyr: 1251,
-  greek: 1253,
-  tur: 1254,
-  hebrew: 1255,
-  arabic: 1256,
-  baltic: 1257,
-};
-
-export const pageOfName = (font: string): number | undefined =>
-  pagesOfNames[/ \(?(\w+)\)?$/.exec(font)?.[1]?.toLowerCase() ?? ''];
-
 /** Fonts of signs have them where others have no letters of their own: code pages would put letters from elsewhere there. */
 export const signsOf = (codes: Uint8Array): string =>
   Array.from(codes, (code) => String.fromCharCode(code >= 0x80 && code < 0xa0 ? 0xf000 + code : code)).join('');
-
-export const codePageOf = (charset: number, usual: number): number =>
-  charset === 1 ? usual : (pagesOfCharsets[charset] ?? usual);

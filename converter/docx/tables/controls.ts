@@ -23,7 +23,12 @@ const characterCode: Scalar<number> = {
 };
 
 const checkbox = new List(items, [
-  value('w14:checked', T.CheckboxChecked, onOff, 'w14:val'),
+  {
+    ...value('w14:checked', T.CheckboxChecked, onOff, 'w14:val'),
+    // Other programs take a box without the word for an empty one.
+    decode: ({ stream }, _item, _length, into) =>
+      void into.add(new XmlElement('w14:checked', { 'w14:val': stream.GetUChar() })),
+  },
   inline('w14:checkedState', [
     attribute('w14:val', T.CheckboxCheckedVal, characterCode),
     attribute('w14:font', T.CheckboxCheckedFont, text),

@@ -242,11 +242,11 @@ function inRecord(drawn: XmlElement, size: XmlElement | undefined): XmlElement {
 const graphic: Field = {
   items: [T.PptxData, T.Source],
   encode(out, framing, from) {
-    const data = from.find('a:graphic', 'a:graphicData')?.children[0];
-    if (!data) return;
-    const drawn = inRecord(usualShape(data), from.child('wp:extent'));
-    if (!documentDrawings.elements.includes(drawn.name)) {
-      framing.text(out.memory, T.Source, encodeSource(out.part, drawn));
+    const data = from.find('a:graphic', 'a:graphicData');
+    const [shown] = data?.children ?? [];
+    const drawn = shown && inRecord(usualShape(shown), from.child('wp:extent'));
+    if (!drawn || !documentDrawings.elements.includes(drawn.name)) {
+      if (data) framing.text(out.memory, T.Source, encodeSource(out.part, data));
       return;
     }
     const opened = framing.open(out.memory, T.PptxData);
@@ -261,6 +261,10 @@ const graphic: Field = {
     const data = new XmlElement('a:graphicData');
     if (item === T.Source) {
       const source = readSource(input.part, input.stream.GetString2LE(length));
+      if (source?.name === data.name) {
+        into.obtain('a:graphic').children = [source];
+        return;
+      }
       if (source) data.add(source);
     } else {
       items.read(input.stream, length, (_outer, size) =>

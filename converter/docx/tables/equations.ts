@@ -15,7 +15,7 @@ import {
   c_oSer_MathPrType as Setting,
 } from '#pravik/common/base/codes/binary/documentEquations.ts';
 import { c_oKweXAlign, c_oKweYAlign } from '#pravik/common/base/codes/textFormatting.ts';
-import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
+import { closeItem, type Framing, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, List, placeOf, value } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
 import type { Decoder, Encoder } from '../../binary/state.ts';
@@ -369,21 +369,10 @@ function fromPlainRun(run: XmlElement): XmlElement {
   return xml('m:r', {}, xml('m:rPr', {}, xml('m:nor')), run.child('w:rPr'), xml('m:t', {}, letters.join('')));
 }
 
-const run: Field = {
-  items: [C.MRun],
-  elements: ['m:r', 'w:r'],
-  encode(out, framing, from) {
-    const mark = framing.open(out.memory, C.MRun);
-    runItems.encode(out, from.name === 'w:r' ? fromPlainRun(from) : from);
-    closeItem(out.memory, mark);
-  },
-  decode: (input, _item, length, into) => void into.add(decodeRun(input, length)),
-};
-
 /** The items of the changes within a run. */
 const changeItems: Readonly<Record<string, number>> = { 'w:ins': C.Ins, 'w:del': C.Del };
 
-/** A run within the changes around it, the outermost first. */
+/** What a run holds, within the changes around it, the outermost first. */
 function encodeChanged(out: Encoder, run: XmlElement, [change, ...further]: readonly XmlElement[]): void {
   if (!change) {
     runItems.encode(out, run);
@@ -397,6 +386,32 @@ function encodeChanged(out: Encoder, run: XmlElement, [change, ...further]: read
   closeItem(out.memory, mark);
 }
 
+const isLetters = ({ name }: XmlElement): boolean => name === 'm:t' || name === 'w:t';
+const isChangeOfLetters = ({ name, children }: XmlElement): boolean => name in changeItems && children.some(isLetters);
+
+/** A run with the changes around it. Where a change stands within, around some letters, these are a run of their own. */
+function encodeRun(out: Encoder, framing: Framing, from: XmlElement, changes: readonly XmlElement[] = []): void {
+  if (from.children.some(isChangeOfLetters)) {
+    const format = from.children.filter((child) => !isLetters(child) && !isChangeOfLetters(child));
+    for (const child of from.children) {
+      if (isLetters(child)) encodeRun(out, framing, xml('m:r', {}, format, child), changes);
+      else if (isChangeOfLetters(child))
+        encodeRun(out, framing, xml('m:r', {}, format, child.children), [...changes, child]);
+    }
+    return;
+  }
+  const mark = framing.open(out.memory, C.MRun);
+  encodeChanged(out, from, changes);
+  closeItem(out.memory, mark);
+}
+
+const run: Field = {
+  items: [C.MRun],
+  elements: ['m:r', 'w:r'],
+  encode: (out, framing, from) => encodeRun(out, framing, from.name === 'w:r' ? fromPlainRun(from) : from),
+  decode: (input, _item, length, into) => void into.add(decodeRun(input, length)),
+};
+
 /** The runs of a tracked change, each with the changes around what it holds; elements in it stay as they are. */
 const change = (name: string): Field => ({
   items: [],
@@ -405,12 +420,8 @@ const change = (name: string): Field => ({
     const encodeRuns = (changes: readonly XmlElement[]): void => {
       for (const child of changes.at(-1)!.children) {
         if (changeItems[child.name]) encodeRuns([...changes, child]);
-        else if (child.name !== 'm:r') argumentItems.encodeChild(out, child);
-        else {
-          const outer = framing.open(out.memory, C.MRun);
-          encodeChanged(out, child, changes);
-          closeItem(out.memory, outer);
-        }
+        else if (child.name === 'm:r') encodeRun(out, framing, child, changes);
+        else argumentItems.encodeChild(out, child);
       }
     };
     encodeRuns([from]);

@@ -250,6 +250,7 @@ const formatting: readonly Field[] = [
   value('w:vAlign', T.vAlign, verticalAlignments),
   value('w:noEndnote', T.noEndnote, onOff),
   placeOf('w:titlePg'),
+  ...keptPlaces('w:textDirection'),
   value('w:bidi', T.bidi, onOff),
   value('w:rtlGutter', T.rtlGutter, onOff),
   group('w:docGrid', T.docGrid, documentGrid),

@@ -227,7 +227,7 @@ export class Story {
     // A table begins a page, and stays with what follows, through its paragraphs.
     const tell = (paragraph: XmlElement | undefined, property: XmlElement): void => {
       const own = paragraph?.child('w:pPr');
-      if (!paragraph || own?.child(property.name)) return;
+      if (!paragraph) return;
       paragraph.children = paragraph.children.filter((child) => child !== own);
       paragraph.children.unshift(paragraphElement([...(own?.children ?? []), property])!);
     };

@@ -4,7 +4,7 @@ import { languageOf } from '../base/language.ts';
 import { borderLine, hexColor, inTwips, points, share } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
 import type { Script } from '../base/scripts.ts';
-import { borderElement } from './paragraphProperties.ts';
+import { borderElement, shade } from './paragraphProperties.ts';
 
 const underlines: Readonly<Record<string, string>> = named({
   none: 'none',
@@ -75,7 +75,7 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
   const complexSize = properties.fontSize('style:font-size-complex');
   const spacing = get('fo:letter-spacing');
   const scale = share(get('style:text-scale'));
-  const background = hexColor(get('fo:background-color'));
+  const background = get('fo:background-color');
   const languages = [languageOf(properties), languageOf(properties, '-asian'), languageOf(properties, '-complex')];
   const combined = get('style:text-combine');
   const frame = borderLine(properties.side('fo:border', 'top'));
@@ -93,7 +93,7 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
     toggle('w:caps', get('fo:text-transform'), (value) => value === 'uppercase'),
     toggle('w:smallCaps', get('fo:font-variant'), (value) => value === 'small-caps'),
     toggle('w:strike', strike, (value) => isStruck(value) && value !== 'double'),
-    strike === 'double' && isStruck(strike) ? xml('w:dstrike') : undefined,
+    toggle('w:dstrike', strike, (value) => isStruck(value) && value === 'double'),
     toggle('w:outline', get('style:text-outline'), (value) => value === 'true'),
     toggle('w:shadow', get('fo:text-shadow'), (value) => value !== 'none'),
     toggle('w:emboss', get('style:font-relief'), (value) => value === 'embossed'),
@@ -108,8 +108,8 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
     complexSize ? xml('w:szCs', { 'w:val': halves(complexSize) }) : undefined,
     underline(properties),
     get('style:text-blinking') === 'true' ? xml('w:effect', { 'w:val': 'blinkBackground' }) : undefined,
-    frame?.width ? borderElement('w:bdr', frame) : undefined,
-    background ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': background }) : undefined,
+    frame && borderElement('w:bdr', frame),
+    background ? shade(hexColor(background) ?? 'auto') : undefined,
     align ? xml('w:vertAlign', { 'w:val': align }) : undefined,
     emphasis ? xml('w:em', { 'w:val': emphasis }) : undefined,
     languages.some(Boolean)

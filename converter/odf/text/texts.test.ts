@@ -365,6 +365,33 @@ it('adds up the space between paragraphs where a file says so', () => {
   expect(settings(false)).not.toContain('<w:doNotUseHTMLParagraphAutoSpacing/>');
 });
 
+it('lets a style take back what the one that it is based on says', () => {
+  const based = (name: string, parent: string, ofParagraph: string, ofText: string): string =>
+    `<style:style style:name="${name}" style:family="paragraph" ${parent}><style:paragraph-properties ${ofParagraph}/><style:text-properties ${ofText}/></style:style>`;
+  const ofParagraph = [
+    'fo:break-before="page" fo:background-color="#ff0000"',
+    'fo:break-before="auto" fo:background-color="transparent"',
+  ];
+  const ofText = [
+    'style:text-line-through-type="double" fo:border="1pt solid #000000"',
+    'style:text-line-through-type="none" fo:border="none"',
+  ];
+  const styles =
+    based('A', '', ofParagraph[0]!, ofText[0]!) +
+    based('B', 'style:parent-style-name="A"', ofParagraph[1]!, ofText[1]!);
+  const body = '<text:p>a</text:p><text:p text:style-name="B">b</text:p>';
+  const [, own] = part('styles', body, { common: styles })
+    .split('<w:style ')
+    .filter((text) => /w:styleId="[AB]"/.test(text));
+  for (const property of [
+    'pageBreakBefore w:val="0"',
+    'dstrike w:val="0"',
+    'bdr w:val="nil"',
+    'shd w:val="clear" w:color="auto" w:fill="auto"',
+  ])
+    expect(own).toContain(`<w:${property}/>`);
+});
+
 it('goes on to another page or column where a paragraph or a table ends one', () => {
   const after = (what: string): string =>
     style('P', 'paragraph', `<style:paragraph-properties fo:break-after="${what}"/>`);

@@ -12,12 +12,11 @@ import { attribute, type Field, group, List, placesOf } from '../../binary/List.
 import { inPart, type SourceLinks, type TargetLinks } from '../../binary/state.ts';
 import { numeral } from '../../drawingml/charts/members.ts';
 import { finishEquations } from '../../drawingml/equationsInDrawings.ts';
-import { framedKinds, graphicOf } from '../../drawingml/graphicFrame.ts';
+import { framedKinds, graphicOf, withAlternative } from '../../drawingml/graphicFrame.ts';
 import { drawingIn, shapeTree } from '../../drawingml/shapeTree.ts';
 import { signatureElement, takeSignatureLine } from '../../drawingml/signatureLine.ts';
 import { millimetres } from '../../drawingml/units.ts';
 import { keptElements } from '../../package/source.ts';
-import { declareNamespaces } from '../../xml/namespaces.ts';
 import { choice, onOff, unsigned } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { standsFor } from '../objects.ts';
@@ -75,14 +74,6 @@ const anchor = new List(items, [
 
 const anchors = ['xdr:twoCellAnchor', 'xdr:oneCellAnchor', 'xdr:absoluteAnchor'];
 
-/** What programs must know to read what a frame shows. */
-const extensions: Readonly<Record<string, string>> = {
-  'cx:chart': 'cx1',
-  'sle:slicer': 'a14',
-  'sle15:slicer': 'sle15',
-  'tsle:timeslicer': 'tsle',
-};
-
 /** What programs show that do not know an extension: an anchor needs something in it. */
 const emptyShape = (): XmlElement =>
   xml(
@@ -91,15 +82,6 @@ const emptyShape = (): XmlElement =>
     xml('xdr:nvSpPr', {}, new XmlElement('xdr:cNvPr', { id: 0, name: '' }), new XmlElement('xdr:cNvSpPr')),
     xml('xdr:spPr', {}, new XmlElement('a:prstGeom', { prst: 'rect' })),
   );
-
-/** Programs that do not know an extension are told to pass the drawing over. */
-function inFile(drawing: XmlElement): XmlElement {
-  const shown = drawing.find('a:graphic', 'a:graphicData')?.children[0]?.name ?? '';
-  const needed = extensions[shown];
-  if (!needed) return drawing;
-  const attributes = { ...declareNamespaces(needed), Requires: needed };
-  return xml('mc:AlternateContent', {}, xml('mc:Choice', attributes, drawing), xml('mc:Fallback', {}, emptyShape()));
-}
 
 /** The parts that an anchor has tell its kind. */
 function nameAnchor(read: XmlElement): XmlElement | undefined {
@@ -113,7 +95,7 @@ function nameAnchor(read: XmlElement): XmlElement | undefined {
   const drawing = read.children.find(({ name }) => sheetDrawings.elements.includes(name) || name === 'xdr:contentPart');
   if (!drawing || !parts.every(has)) return undefined;
   const result = new XmlElement(anchors[kind]!, { editAs: kind === 0 ? read.get('editAs') : undefined });
-  result.children = [...parts.map((name) => read.child(name)!), inFile(drawing)];
+  result.children = [...parts.map((name) => read.child(name)!), withAlternative(drawing, emptyShape)];
   result.add(read.child('xdr:clientData') ?? new XmlElement('xdr:clientData'));
   finishEquations(result);
   return result;

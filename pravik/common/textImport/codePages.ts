@@ -141,6 +141,18 @@ function guessWide(bytes: Uint8Array): number | undefined {
   return little > big ? utf16.little : utf16.big;
 }
 
+/** Which of some encodings a text is most likely in; nothing where it is in none of them. */
+export function likeliestCodePage(bytes: Uint8Array, codePages: Iterable<number>, usual?: number): number | undefined {
+  const guesses = [...new Set(codePages)].flatMap((codePage) => {
+    const text = decodeWhole(bytes, codePage);
+    return text === null ? [] : { codePage, score: likeness(text) + Number(codePage === usual) };
+  });
+  // Among equals the first is the likeliest.
+  return guesses.length > 0
+    ? guesses.reduce((kept, guess) => (guess.score > kept.score + 0.05 ? guess : kept)).codePage
+    : undefined;
+}
+
 export interface GuessedCodePage {
   codePage: number;
   /** Nothing else comes into question. */
@@ -160,11 +172,6 @@ export function guessCodePage(bytes: Uint8Array, language: string): GuessedCodeP
   if (plain !== null) return sure(plain.includes(japaneseStart) ? japaneseMail : utf8);
   const usual = codePageOf(language);
   const own = usual ?? western;
-  const guesses = [...new Set([own, western, ...knownCodePages.slice(4)])].map((codePage) => {
-    const text = decodeWhole(bytes, codePage);
-    return { codePage, score: text === null ? Number.NEGATIVE_INFINITY : likeness(text) + Number(codePage === usual) };
-  });
-  // Among equals the first is the likeliest.
-  const best = guesses.reduce((kept, guess) => (guess.score > kept.score + 0.05 ? guess : kept));
-  return { codePage: best.score > Number.NEGATIVE_INFINITY ? best.codePage : own, isSure: false };
+  const codePage = likeliestCodePage(bytes, [own, western, ...knownCodePages.slice(4)], usual) ?? own;
+  return { codePage, isSure: false };
 }

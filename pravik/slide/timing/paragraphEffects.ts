@@ -52,6 +52,11 @@ function moveEffects(slide: Slide, drawing: number, before: readonly object[], n
         const text = sequences.renumber(effect.text.replaceAll(rangeOf(place - 1), rangeOf(place)));
         effects.splice(at + 1, 0, { ...effect, text });
       }
+    if (
+      effects.length === sequence.effects.length &&
+      effects.every(({ text }, at) => text === sequence.effects[at]!.text)
+    )
+      continue;
     sequence.effects.splice(0, sequence.effects.length, ...effects);
     setTree(slide, sequences.buildTree(sequence));
   }
@@ -66,8 +71,11 @@ export function followParagraphs(changes: readonly CChangesBase[]): void {
     const slide = drawing.getParentObjects().slide as Slide | null;
     const number = drawing.getFormatId();
     if (!slide?.timing?.source.includes('<p:pRg ') || !number) continue;
+    const now: readonly object[] = content.Content;
     const before = blocksBefore(content, own);
-    const isSame = before.length === content.Content.length && before.every((one, at) => one === content.Content[at]);
-    if (!isSame && slide.cSld.spTree.includes(drawing)) moveEffects(slide, number, before, content.Content);
+    const isSame = before.length === now.length && before.every((one, at) => one === now[at]);
+    if (isSame || !slide.cSld.spTree.includes(drawing)) continue;
+    // A text that came as a whole, as that of a copy does, fits to the effects as far as it has their paragraphs.
+    moveEffects(slide, number, before.some((one) => now.includes(one)) ? before : now, now);
   }
 }

@@ -60,6 +60,15 @@ test('paragraphs that come one by one go on to do so where others come or go, an
   expect(seen()).toEqual(['', 'Two', 'Two Three']);
 });
 
+test('the paragraphs of a copied slide come one by one, too', () => {
+  const presentation = openSlide(box(p('One') + p('Two') + p('Three')));
+  const [slide] = presentation.Slides;
+  for (const place of [0, 1, 2]) addClickEffect(slide!, slide!.cSld.spTree[0]!.getFormatId()!, 'appear', place);
+  presentation.duplicateSlide(0);
+  const copy = presentation.Slides[1]!;
+  expect(new SlideSteps(copy, copy.timing!.source).count).toBe(3);
+});
+
 test('a slide without a transition says nothing of it, and one that gets another keeps its time', () => {
   const presentation = openSlide('');
   const [slide] = presentation.Slides;

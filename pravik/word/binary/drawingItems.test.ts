@@ -110,11 +110,17 @@ test('a simple position goes before the rules; a share of the page is one', () =
   const share = '<wp14:pctPosVOffset>25000</wp14:pctPosVOffset>';
   const offset = '<wp:posOffset>0</wp:posOffset>';
   const square = placed('simplePos="1"', offset, share, '<wp:wrapSquare wrapText="bothSides"/>', picture);
-  const behind = placed('behindDoc="1"', offset, share, '<wp:wrapNone/>', picture);
+  const width = '<wp14:sizeRelH relativeFrom="page"><wp14:pctWidth>12500</wp14:pctWidth></wp14:sizeRelH></wp:anchor>';
+  const behind = placed('behindDoc="1"', offset, share, '<wp:wrapNone/>', picture).replace('</wp:anchor>', width);
   for (const { drawings } of open(`<w:p>${square}${behind}</w:p>`))
     expect(drawings).toMatchObject([
       { wrappingType: WRAPPING_TYPE_SQUARE, PositionH: { Value: 2 }, PositionV: { Percent: false, Value: 0 } },
-      { wrappingType: WRAPPING_TYPE_NONE, behindDoc: true, PositionV: { Percent: true, Value: 25 } },
+      {
+        wrappingType: WRAPPING_TYPE_NONE,
+        behindDoc: true,
+        PositionV: { Percent: true, Value: 25 },
+        SizeRelH: { Percent: 0.125 },
+      },
     ]);
 });
 

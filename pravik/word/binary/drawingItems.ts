@@ -109,8 +109,8 @@ const relativeSize = new ItemList<RelativeSize>(properties, [
     read({ stream }, into) {
       into.Percent = stream.GetDoubleLE() / 100;
     },
-    write: ({ memory }, framing, { Percent }) =>
-      framing.double(memory, Size.Pct, Math.trunc(Math.round(Percent * 1e8) / 1e6)),
+    // Files know thousandths of a percent.
+    write: ({ memory }, framing, { Percent }) => framing.double(memory, Size.Pct, Math.round(Percent * 1e5) / 1e3),
   },
 ]);
 

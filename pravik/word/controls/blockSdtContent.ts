@@ -2,6 +2,7 @@ import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentContro
 import { para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { markPlaceholder } from '../forms/trackedText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
 import { CTextPr } from '../properties/text/CTextPr.ts';
@@ -150,7 +151,9 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
     const document = this.LogicDocument;
     if (this.IsPlaceHolder()) {
       if (!this.CanBeDeleted() && !isOnAddText) return true;
-      if (isOnAddText || !document?.IsFillingFormMode?.()) this.private_ReplacePlaceHolderWithContent();
+      if (!isOnAddText && document?.IsFillingFormMode?.()) return false;
+      if (!isOnAddText && markPlaceholder(this)) return true;
+      this.private_ReplacePlaceHolderWithContent();
       return isOnAddText;
     }
     if (!this.isOpen()) return true;

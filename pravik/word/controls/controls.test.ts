@@ -74,6 +74,24 @@ describe.each([
     expect(edit(() => type(document, 'new'), state(document, control))).toEqual([withText('new'), false]);
   });
 
+  it('goes with its placeholder, or comes back, once somebody settles that it was deleted', () => {
+    const settled = (isAccepted: boolean): unknown[] => {
+      const { document, control } = make('hint');
+      control.Pr.Id = 7;
+      control.SetShowingPlcHdr(true);
+      document.TrackRevisions = true;
+      document.mainText('Remove', -1);
+      expect(document.GetAllContentControls()).toEqual([control]);
+      if (isAccepted) document.AcceptAllRevisionChanges();
+      else document.RejectAllRevisionChanges();
+      return [shown(document).includes('hint'), document.GetAllContentControls().length];
+    };
+    expect([settled(false), settled(true)]).toEqual([
+      [true, 1],
+      [false, 0],
+    ]);
+  });
+
   it('gives what is typed into the placeholder its own formatting', () => {
     const { document, control } = make('hint', (one) => one.SetShowingPlcHdr(true));
     const bold = new CTextPr();

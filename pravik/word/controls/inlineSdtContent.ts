@@ -2,7 +2,7 @@ import { para_Bookmark, para_Comment, para_PermEnd, para_PermStart } from '../..
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import { emptyRunOf, isShownRun } from '../forms/trackedText.ts';
+import { emptyRunOf, isShownRun, markPlaceholder } from '../forms/trackedText.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
@@ -160,7 +160,13 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
       this.private_ReplacePlaceHolderWithContent();
       // What is selected need not be where the cursor was last.
       this.MoveCursorToContentControl(true);
-    } else if (this.CanBeDeleted() && !this.GetLogicDocument()?.IsFillingFormMode?.()) this.removeWithContent();
+    } else if (this.CanBeDeleted() && !this.GetLogicDocument()?.IsFillingFormMode?.()) {
+      if (!markPlaceholder(this)) this.removeWithContent();
+      else {
+        this.Paragraph?.RemoveSelection();
+        this.MoveCursorOutsideElement(true);
+      }
+    }
     return true;
   },
 

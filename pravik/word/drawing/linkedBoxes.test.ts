@@ -4,6 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { p, section } from '../../../tests/openedDocument.ts';
 import { filesOf, open, save, textOf } from '../../../tests/savedDocument.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { LinkedBoxes } from '../../common/shapes/objects/text/LinkedBoxes.ts';
 import type { CDocument } from '../document/CDocument.ts';
 
 beforeAll(useFontPack);
@@ -86,6 +87,12 @@ test('boxes that older programs have linked are linked, and saved as those of to
   expect(shown(document)).toEqual(all);
   expect(linksOf(document)).toHaveLength(3);
   expect(shown(open(save(document)))).toEqual(all);
+});
+
+test('linked boxes have a place before their text is laid out: drawings in it ask for that', () => {
+  const [box] = boxesOf(open(makeDocx({ body: olderBody + section() })));
+  new LinkedBoxes().add(box!, 0);
+  expect(box!.Get_ParentTextTransform()).toBe(box!.transformText);
 });
 
 test('copies that are made together are linked to each other', () => {

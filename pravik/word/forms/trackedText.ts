@@ -1,4 +1,5 @@
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -19,17 +20,30 @@ export function isTracked(control: ContentControl): boolean {
   return isFound;
 }
 
-/** Takes the text of a control away; tells whether any is left, as removed. */
-export function removeTracked(control: ContentControl): boolean {
-  if (control.IsBlockLevel() || control.IsPlaceHolder() || !isTracked(control)) return false;
-  const inline = control as CInlineLevelSdt;
+/** Removes all letters, or marks them as removed. */
+function removeLetters(content: Pick<CInlineLevelSdt, 'CheckRunContent'>): void {
   const runs: ParaRun[] = [];
-  inline.CheckRunContent((run) => {
+  content.CheckRunContent((run) => {
     runs.push(run);
     return false;
   });
   for (const run of runs) run.removeElements(0, run.Content.length);
+}
+
+/** Takes the text of a control away; tells whether any is left, as removed. */
+export function removeTracked(control: ContentControl): boolean {
+  if (control.IsBlockLevel() || control.IsPlaceHolder() || !isTracked(control)) return false;
+  const inline = control as CInlineLevelSdt;
+  removeLetters(inline);
   return !inline.IsEmpty();
+}
+
+/** Marks a placeholder as removed while changes are tracked: its control goes with it once somebody accepts that. */
+export function markPlaceholder(control: CInlineLevelSdt | CBlockLevelSdt): boolean {
+  const first = control.getFirstRun();
+  if (!first?.isTracked() || first.CanDeleteInReviewMode()) return false;
+  removeLetters(control.IsBlockLevel() ? (control as CBlockLevelSdt).Content : (control as CInlineLevelSdt));
+  return true;
 }
 
 /** Takes the text of a control away; gives the run for another one, which looks like the first. */

@@ -57,7 +57,8 @@ export const shapeOwner = methodsOf<CShape>()({
   /** From the text to the page. Boxes of one text may be turned differently: the place tells which one is meant. */
   Get_ParentTextTransform(place: PagePoint | number = 0): CMatrix {
     const { linked, transformText } = this;
-    if (!linked) return transformText;
+    // Drawings in the text may ask before their boxes are laid out.
+    if (!linked?.boxOf(0)) return transformText;
     return linked.transformOf(typeof place === 'number' ? place : linked.pageAt(place));
   },
 
