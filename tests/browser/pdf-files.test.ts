@@ -125,7 +125,14 @@ test('people mark words of a page and say what they think of them', async () => 
   const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 900 } });
   const frame = await pickFile(page, 'Plan.pdf', madeDocument([{ lines: ['Pay 10 by May'] }]));
   await frame.evaluate(() => editor.pdf!.readLetters({ file: 0, index: 0 }));
-  await frame.evaluate(() => editor.pdf!.SelectAll());
+  // A drag may begin beside the line.
+  const [[x, y], [endX]] = [await placeOf(frame, 0, 30, 72), await placeOf(frame, 0, 300, 72)];
+  const { x: left, y: top } = (await (await frame.frameElement()).boundingBox())!;
+  await page.mouse.move(left + x, top + y);
+  await page.mouse.down();
+  await page.mouse.move(left + endX, top + y, { steps: 4 });
+  await page.mouse.up();
+  expect(await frame.evaluate(() => editor.pdf!.GetSelectedText(false))).toBe('Pay 10 by May');
   await frame.getByRole('button', { name: 'Remark', exact: true }).click();
   await frame.getByLabel('What you think of it').fill('Too late');
   await frame.getByRole('button', { name: 'OK', exact: true }).click();

@@ -26,7 +26,7 @@ const passwordError = 4;
 
 /** The kinds of annotations that are known here, by the library's numbers. */
 export const noteKinds = {
-  ...{ link: 2, freeText: 3, circle: 6, polygon: 7, highlight: 9, popup: 16, widget: 20 },
+  ...{ link: 2, freeText: 3, circle: 6, polygon: 7, highlight: 9, stamp: 13, popup: 16, widget: 20, watermark: 23 },
 } as const;
 
 const fieldKinds: Readonly<Record<number, FieldKind | undefined>> = {
@@ -748,7 +748,7 @@ export class PdfFile {
     const { api } = this.pdfium;
     this.eachNote(index, (note, _place, kind) => {
       const link = kind === noteKinds.link ? api.FPDFAnnot_GetLink(note) : 0;
-      if (!link) return;
+      if (!link || api.FPDFAnnot_GetFlags(note) & noteFlags.hidden) return;
       const target = this.targetOf(link);
       if (target !== null)
         links.push({ rect: this.rectOfNote(note, frame), target, tip: this.stringOf(note, 'Contents') });

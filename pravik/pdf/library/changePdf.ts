@@ -2,16 +2,20 @@ import { PdfCommandType } from '../../common/base/codes/pdfChanges.ts';
 import { CommandType } from '../../common/base/codes/printCommands.ts';
 import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { thingOfName } from '../save/markedThings.ts';
 import { pageOrigins } from '../save/pageOrigins.ts';
 import { type AddedField, addToForm, completeForm, fieldsFrom, nameFields } from './adoptFields.ts';
 import { type BlackArea, blackOut, emptyField, removeNotes } from './blackOut.ts';
 import { forgetPhrases } from './forgetPhrases.ts';
 import { joinCopies } from './joinCopies.ts';
 import { addField, type MadeField, nameNewFields } from './newFields.ts';
+import type { ChangedPicture } from './ownPictures.ts';
 import { PdfFile } from './PdfFile.ts';
+import { packPictures } from './packPictures.ts';
 import { boundsOf, overlap } from './pageObjects.ts';
 import { canWrite } from './paintedText.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
+import { withPlainDescriptions } from './plainDescriptions.ts';
 import type { PdfRect } from './types.ts';
 import { type NewScripts, writeInfo, writeScripts, writeUnticked } from './writeScripts.ts';
 
@@ -125,11 +129,13 @@ function addDrawings(file: PdfFile, index: number, drawings: PdfFile, drawn: num
   api.FPDF_CloseXObject(content);
 }
 
-/** Reads what is blacked out on a page. */
-function readRedacts(stream: FT_Stream2): BlackArea[] {
+/** Reads what is blacked out on a page, and the words that were found in what has gone as a whole. */
+function readRedacts(stream: FT_Stream2): { areas: BlackArea[]; words: string[] } {
   stream.GetLong();
-  return Array.from({ length: stream.GetLong() }, () => {
-    stream.GetString();
+  const words: string[] = [];
+  const areas = Array.from({ length: stream.GetLong() }, () => {
+    const found = thingOfName(stream.GetString())?.words;
+    if (found) words.push(found);
     const rects = Array.from({ length: stream.GetLong() }, (): PdfRect => {
       const places = Array.from({ length: 8 }, () => stream.GetDouble());
       const xs = places.filter((_, index) => index % 2 === 0);
@@ -139,7 +145,8 @@ function readRedacts(stream: FT_Stream2): BlackArea[] {
     stream.GetLong();
     const [red = 0, green = 0, blue = 0] = stream.GetBuffer(stream.GetLong() - 4);
     return rects.map((rect): BlackArea => ({ rect, color: [red, green, blue] }));
-  }).flat();
+  });
+  return { areas: areas.flat(), words };
 }
 
 /** Makes the file that people get: the opened one with the changes of the stream that the editor has written. */
@@ -155,6 +162,8 @@ export async function changePdf(
   const others = new Sources(pdfium);
   /** What was blacked out; null where nothing was. */
   let phrases: string[] | null = null;
+  const blackPages = new Set<number>();
+  const pictures: ChangedPicture[] = [];
   const newScripts: (NewScripts & { readonly from: PdfFile })[] = [];
   const newInfo = new Map<string, string>();
   const stream = new FT_Stream2(changes);
@@ -166,6 +175,8 @@ export async function changePdf(
   let page = 0;
   /** What fields are changed in: the file, or one that pages come from. */
   let target = file;
+  /** What the fields of the page said before they were cleared. */
+  const cleared = new Map<number, string>();
   const importPage = (from: PdfFile, index: number, at: number): void => {
     const isTaken = pdfium.using((memory) =>
       api.FPDF_ImportPagesByIndex(file.document, from.document, memory.integers([index]), 1, at),
@@ -214,6 +225,7 @@ export async function changePdf(
     [PdfCommandType.editPage]() {
       page = stream.GetLong();
       target = file;
+      cleared.clear();
     },
     [PdfCommandType.editSource]() {
       target = others.openNamed(bytes, sources, stream.GetLong());
@@ -223,6 +235,9 @@ export async function changePdf(
       const index = stream.GetLong();
       const [value, shown] = [stream.GetString(), stream.GetString()];
       const [alignment, flags] = [stream.GetByte(), stream.GetLong()];
+      if (!value && !cleared.has(index))
+        for (const field of target.getNotes(page).fields)
+          if (!cleared.has(field.index)) cleared.set(field.index, field.value);
       target.setField(page, index, { value, shown, alignment, flags });
       const scripts = Array.from({ length: stream.GetByte() }, () => [stream.GetString(), stream.GetString()] as const);
       if (scripts.length) newScripts.push({ page, index, scripts, from: target });
@@ -248,8 +263,13 @@ export async function changePdf(
       addDrawings(file, page, others.open(drawings ?? undefined), index);
     },
     async [CommandType.ctRedact]() {
-      const areas = readRedacts(stream);
-      if (areas.length) phrases = [...(phrases ?? []), ...(await blackOut(file, page, areas))];
+      const { areas, words } = readRedacts(stream);
+      if (words.length) phrases = [...(phrases ?? []), ...words];
+      if (!areas.length) return;
+      const black = await blackOut(file, page, areas, cleared);
+      phrases = [...(phrases ?? []), ...black.phrases];
+      pictures.push(...black.pictures);
+      blackPages.add(page);
     },
   };
   try {
@@ -274,12 +294,20 @@ export async function changePdf(
       if (!hadForm && file.hasForm) follow(completeForm);
       if (newInfo.size) follow((before) => new PdfFile(pdfium, writeInfo(before, newInfo)));
       const told = phrases;
-      if (told) follow((before) => forgetPhrases(before, told));
+      if (told) follow((before) => forgetPhrases(before, told, blackPages));
+      if (pictures.length) {
+        const packed = await packPictures(changed.write(), bytes, pictures);
+        if (packed) follow(() => new PdfFile(pdfium, packed));
+      }
       const ownScripts = newScripts.filter(({ from }) => from === file);
       if (ownScripts.length) follow((before) => new PdfFile(pdfium, writeScripts(before, ownScripts)));
       // Nobody here knows the password of an owner who allows little.
       const owner = rights === null ? password : newGuid();
-      if (owner) api.EPDF_SetEncryption(changed.document, password, owner, rights ?? allRights);
+      const whole = changed.write();
+      const written = withPlainDescriptions(whole);
+      if (!owner) return written;
+      if (written !== whole) follow(() => new PdfFile(pdfium, written));
+      api.EPDF_SetEncryption(changed.document, password, owner, rights ?? allRights);
       return changed.write();
     } finally {
       if (changed !== file) changed.close();

@@ -5,6 +5,7 @@ import { border_None } from '../../common/base/codes/borders.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { type MadeObject, type MadePage, madeDocument, madePdf } from '../madePdf.ts';
 import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
+import { needsPicture } from './blackOut.ts';
 import { rebuildPdf } from './rebuildPdf.ts';
 
 beforeAll(useFontPack);
@@ -120,6 +121,28 @@ test('a drawn figure that reaches out of a black area makes a picture of its pag
   expect([at(80, 335), at(300, 600)]).toEqual([0, 255]);
   // The first line of the text is still seen.
   expect(Array.from({ length: 40 }, (_, x) => at(72 + x, 68)).some((red) => red < 128)).toBe(true);
+});
+
+test('a page with a watermark stays a text: the box lies over a part of its large letters', async () => {
+  const arc = (x: number): string =>
+    `${x} 400 m ${x} 550 ${x + 90} 550 ${x + 90} 400 c ${x + 90} 300 ${x} 300 ${x} 400 c`;
+  const outline = `0.8 g ${[0, 1, 2, 3, 4].map((at) => arc(70 + 95 * at)).join(' ')} f 0 g`;
+  const form = { dictionary: '/Type /XObject /Subtype /Form /BBox [0 0 595 842]', stream: outline };
+  const letters = '0.8 g BT /F1 150 Tf 72 350 Td (DRAFT) Tj ET 0 g';
+  const lines = Array.from({ length: 30 }, (_, at) => `Line ${at} has a secret in it`);
+  for (const content of [outline, '/Fm Do', letters]) {
+    const bytes = madeDocument([{ lines, content, resources: '/XObject << /Fm 4 0 R >>' }], [form]);
+    const file = await readPdf(bytes);
+    const start = file.getText(0).indexOf('secret', file.getText(0).indexOf('Line 20'));
+    const rects = file.getTextRects(0, start, 6);
+    expect(needsPicture(file, 0, rects)).toBe(false);
+    const document = await openPdf(bytes);
+    document.markAreas(0, rects);
+    document.applyRedacts();
+    const [text] = await texts(await savePdf(document, bytes));
+    expect([text!.match(/secret/g)?.length, text!.includes('Line 20 has a')]).toEqual([29, true]);
+    expect(text!.includes('DRAFT')).toBe(content === letters);
+  }
 });
 
 test('pages go, move and come, from this file and from another one, and none of a page that is gone stays', async () => {
@@ -534,4 +557,37 @@ test('copies of a page are more places of the same fields, and show what was fil
   expect(first!.fields).toEqual(['name=Ann ', 'color=blue red', 'color=blue blue']);
   for (const copy of copies) expect({ ...copy, picture: 0 }).toEqual({ ...first, picture: 0 });
   for (const { picture } of copies) expect(picture!.every((value, at) => value === first!.picture![at])).toBe(true);
+});
+
+test('the description of a file in XML can still be read in the saved one, also where it was packed', async () => {
+  const description = { dictionary: '/Type /Metadata /Subtype /XML /Filter /FlateDecode' };
+  const xml = `<x:xmpmeta>${'Kept '.repeat(20)}</x:xmpmeta>`;
+  const bytes = madeDocument(
+    [{ lines: ['text'] }],
+    [{ ...description, stream: deflateSync(xml).toString('latin1') }],
+    '/Metadata 4 0 R',
+  );
+  const document = await openPdf(bytes);
+  document.runAction(0, () => document.information.Core.setProps({ title: 'New' }));
+  expect(Buffer.from(await savePdf(document, bytes)).toString('latin1')).toContain(xml);
+});
+
+test('a scan of black and white stays small where something on it is black', async () => {
+  const [side, row] = [1600, 200];
+  const dots = Buffer.alloc(row * side);
+  for (let at = 0; at < dots.length; at++) dots[at] = (at * at * 7 + (at >> 5) * 31) & 255;
+  const dictionary = `/Type /XObject /Subtype /Image /Width ${side} /Height ${side} /BitsPerComponent 1 /ColorSpace /DeviceGray /Filter /FlateDecode`;
+  const scan = { dictionary, stream: deflateSync(dots).toString('latin1') };
+  const page = { content: 'q 500 0 0 500 40 300 cm /Im Do Q', resources: '/XObject << /Im 4 0 R >>' };
+  const bytes = madeDocument([page], [scan]);
+  const document = await openPdf(bytes);
+  document.markAreas(0, [[100, 100, 200, 120]]);
+  document.applyRedacts();
+  const saved = await savePdf(document, bytes);
+  expect(saved.length).toBeLessThan(1.2 * bytes.length + 4000);
+  const [before, after] = [await readPdf(bytes), await readPdf(saved)].map((file) => file.render(0, 595, 842)!);
+  const at = (pixels: Uint8ClampedArray, y: number): number[] =>
+    Array.from({ length: 40 }, (_, x) => pixels[4 * (595 * y + 120 + x)]!);
+  expect(at(after!, 200)).toEqual(at(before!, 200));
+  expect(new Set(at(after!, 110))).toEqual(new Set([0]));
 });

@@ -94,45 +94,94 @@ const ownLetters = new Map(
 );
 const escapes: Readonly<Record<string, string>> = { n: '\n', r: '\r', t: '\t', b: '\b', f: '\f', '\n': '', '\r': '' };
 
+/** The bytes of a text, one letter for each, in either of its forms. */
+function lettersOf(value: string): string {
+  if (value.startsWith('<'))
+    return Array.from(value.matchAll(/[\da-f]{2}/gi), ([digits]) =>
+      String.fromCharCode(Number.parseInt(digits, 16)),
+    ).join('');
+  return value
+    .slice(1, -1)
+    .replace(/\\([0-7]{1,3}|[\s\S])/g, (_all, sign: string) =>
+      /\d/.test(sign) ? String.fromCharCode(Number.parseInt(sign, 8)) : (escapes[sign] ?? sign),
+    );
+}
+
 /** What a text of the file says, in either of its forms. */
 export function readText(value: string): string {
-  const letters = value.startsWith('<')
-    ? Array.from(value.matchAll(/[\da-f]{2}/gi), ([digits]) => String.fromCharCode(Number.parseInt(digits, 16))).join(
-        '',
-      )
-    : value
-        .slice(1, -1)
-        .replace(/\\([0-7]{1,3}|[\s\S])/g, (_all, sign: string) =>
-          /\d/.test(sign) ? String.fromCharCode(Number.parseInt(sign, 8)) : (escapes[sign] ?? sign),
-        );
+  const letters = lettersOf(value);
   const [mark, decoder] = marks.find(([start]) => letters.startsWith(start)) ?? [];
   if (!decoder) return Array.from(letters, (letter) => ownLetters.get(letter) ?? letter).join('');
   return decoder.decode(Uint8Array.from(letters.slice(mark!.length), (letter) => letter.charCodeAt(0)));
 }
 
+const ownNumbers = new Map(Array.from(ownLetters, ([number, letter]) => [letter, number]));
+
+/** Writes a text in the way of another one, whose place it is to take. */
+export function writeLike(value: string, text: string): string {
+  const letters = lettersOf(value);
+  const [mark = ''] = marks.find(([start]) => letters.startsWith(start)) ?? [];
+  const units = Array.from({ length: text.length }, (_, at) => text.charCodeAt(at));
+  const bytes =
+    mark === ''
+      ? Array.from(text, (letter) => ownNumbers.get(letter) ?? (letter < '\u0100' ? letter : '?')).join('')
+      : mark.length === 2
+        ? units.map((unit) => String.fromCharCode(unit >> 8, unit & 255)).join('')
+        : readBytes(new TextEncoder().encode(text));
+  if (value.startsWith('<'))
+    return `<${Array.from(mark + bytes, (byte) => byte.charCodeAt(0).toString(16).padStart(2, '0')).join('')}>`;
+  return `(${(mark + bytes).replace(/[\\()]/g, '\\$&').replaceAll('\r', '\\r')})`;
+}
+
+/** What a name of the file says. */
+export function readName(name: string): string {
+  const letters = name
+    .slice(1)
+    .replace(/#([\da-f]{2})/gi, (_all, digits) => String.fromCharCode(Number.parseInt(digits, 16)));
+  return new TextDecoder().decode(Uint8Array.from(letters, (letter) => letter.charCodeAt(0)));
+}
+
 /** How many letters the table at the end of a file has for each object. */
 const rowLength = 20;
+
+/** The parts of the table at the end of a file: the objects with these numbers have their rows from a place on. */
+function* tableParts(text: string): Generator<{ first: number; count: number; rows: number }> {
+  const [, table] = /^startxref\s+(\d+)/.exec(text.slice(text.lastIndexOf('startxref'))) ?? [];
+  const part = /(?:xref)?\s*(\d+) (\d+)\s+/y;
+  part.lastIndex = Number(table);
+  for (let found = part.exec(text); found; found = part.exec(text)) {
+    const [first, count] = [Number(found[1]), Number(found[2])];
+    yield { first, count, rows: part.lastIndex };
+    part.lastIndex += rowLength * count;
+  }
+}
+
+function placeInRow(text: string, row: number): number | undefined {
+  const [start, place] = /^(\d{10}) \d{5} n/.exec(text.slice(row, row + rowLength)) ?? [];
+  const head = /\s*\d+ \d+ obj\s*/y;
+  head.lastIndex = Number(place);
+  return start && head.test(text) ? head.lastIndex : undefined;
+}
 
 /**
  * Where the text of an object begins, by the table at the end of the file: another file within this one has objects with the
  * same numbers.
  */
 function placeIn(text: string, number: number): number | undefined {
-  const [, table] = /^startxref\s+(\d+)/.exec(text.slice(text.lastIndexOf('startxref'))) ?? [];
-  const part = /(?:xref)?\s*(\d+) (\d+)\s+/y;
-  part.lastIndex = Number(table);
-  for (let found = part.exec(text); found; found = part.exec(text)) {
-    const [first, count] = [Number(found[1]), Number(found[2])];
-    const row = part.lastIndex + rowLength * (number - first);
-    if (number >= first && number < first + count) {
-      const [start, place] = /^(\d{10}) \d{5} n/.exec(text.slice(row, row + rowLength)) ?? [];
-      const head = /\s*\d+ \d+ obj\s*/y;
-      head.lastIndex = Number(place);
-      return start && head.test(text) ? head.lastIndex : undefined;
-    }
-    part.lastIndex += rowLength * count;
-  }
+  for (const { first, count, rows } of tableParts(text))
+    if (number >= first && number < first + count) return placeInRow(text, rows + rowLength * (number - first));
   return undefined;
+}
+
+/** Where the texts of all objects begin, by their numbers. */
+export function placesIn(text: string): Map<number, number> {
+  const places = new Map<number, number>();
+  for (const { first, count, rows } of tableParts(text))
+    for (let index = 0; index < count; index++) {
+      const place = placeInRow(text, rows + rowLength * index);
+      if (place !== undefined) places.set(first + index, place);
+    }
+  return places;
 }
 
 /** The text of an object: a dictionary, a list, or whatever it is. */
@@ -142,32 +191,44 @@ export function objectIn(text: string, number: number): string {
   return text.slice(at, endOf(text, at));
 }
 
-/** Adds objects at the end of a file, which hold from then on, and entries that lead to them. */
+/** Adds objects at the end of a file, which hold from then on, some with a stream, and entries that lead to them. */
 export function changeObjects(
   bytes: Uint8Array,
   text: string,
   objects: ReadonlyMap<number, ReadonlyMap<string, string>>,
   entries: readonly (readonly [key: string, value: string])[] = [],
+  streams: ReadonlyMap<number, Uint8Array> = new Map(),
 ): Uint8Array<ArrayBuffer> {
   const [, before] = /startxref\s+(\d+)\s+%%EOF\s*$/.exec(text) ?? [];
   const trailer = text.lastIndexOf('trailer');
   if (!before || trailer < 0) throw new Error('the end of a file could not be written');
   const trailerEntries = readEntries(text.slice(skipBlanks(text, trailer + 'trailer'.length)));
   for (const [key, value] of [...entries, ['Prev', before] as const]) trailerEntries.set(key, value);
-  let added = '\n';
+  const added: Uint8Array[] = [];
+  let end = bytes.length;
+  const add = (part: string | Uint8Array): void => {
+    const own = typeof part === 'string' ? Uint8Array.from(part, (letter) => letter.charCodeAt(0)) : part;
+    added.push(own);
+    end += own.length;
+  };
+  add('\n');
   const places = Array.from(objects, ([number, own]) => {
-    const place = bytes.length + added.length;
-    added += `${number} 0 obj\n${writeEntries(own)}\nendobj\n`;
+    const place = end;
+    add(`${number} 0 obj\n${writeEntries(own)}\n`);
+    const stream = streams.get(number);
+    if (stream) for (const part of ['stream\n', stream, '\nendstream\n']) add(part);
+    add('endobj\n');
     return `${number} 1\n${String(place).padStart(10, '0')} 00000 n \n`;
   });
-  const table = bytes.length + added.length;
-  added += `xref\n${places.join('')}trailer\n${writeEntries(trailerEntries)}\nstartxref\n${table}\n%%EOF\n`;
-  const result = new Uint8Array(bytes.length + added.length);
+  const table = end;
+  add(`xref\n${places.join('')}trailer\n${writeEntries(trailerEntries)}\nstartxref\n${table}\n%%EOF\n`);
+  const result = new Uint8Array(end);
   result.set(bytes);
-  result.set(
-    Uint8Array.from(added, (letter) => letter.charCodeAt(0)),
-    bytes.length,
-  );
+  let at = bytes.length;
+  for (const part of added) {
+    result.set(part, at);
+    at += part.length;
+  }
   return result;
 }
 

@@ -13,6 +13,19 @@ const photoQuality = 0.9;
 /** Bytes for a dot, by the library's formats. */
 const dotSizes: Readonly<Record<number, number>> = { 1: 1, 2: 3, 3: 4, 4: 4 };
 
+/** A picture whose dots have changed, and that the file is to have packed again. */
+export interface ChangedPicture {
+  readonly width: number;
+  readonly height: number;
+  readonly isPhoto: boolean;
+}
+
+/** Those that can be packed at once, and the others: they can be seen through, stand in forms, or are no photographs. */
+interface OwnPictures {
+  readonly photos: readonly Pointer[];
+  readonly others: readonly ChangedPicture[];
+}
+
 /** The pictures under an area that an object is, or holds. */
 function picturesOf(file: PdfFile, object: Pointer, areas: readonly PdfRect[], matrix = unchanged): Pointer[] {
   const { api } = file.pdfium;
@@ -38,10 +51,14 @@ const isPhoto = ({ pdfium }: PdfFile, picture: Pointer): boolean =>
   ).some((filter) => photoFilters.has(filter));
 
 /**
- * Writes the dots of a picture as they are seen: the library takes dots out of plain pictures alone. Answers whether none of
- * them can be seen through.
+ * Writes the dots of a picture as they are seen: the library takes dots out of plain pictures alone. Answers how many there are
+ * of them, and whether none can be seen through.
  */
-function becomePlain(file: PdfFile, page: Pointer, picture: Pointer): boolean {
+function becomePlain(
+  file: PdfFile,
+  page: Pointer,
+  picture: Pointer,
+): { width: number; height: number; isOpaque: boolean } {
   const { pdfium, document } = file;
   const { api } = pdfium;
   const place = matrixOf(file, picture);
@@ -54,7 +71,10 @@ function becomePlain(file: PdfFile, page: Pointer, picture: Pointer): boolean {
   api.FPDFImageObj_SetMatrix(picture, Math.ceil(width * scale), 0, 0, Math.ceil(height * scale), 0, 0);
   const bitmap = api.FPDFImageObj_GetRenderedBitmap(document, page, picture);
   let isOpaque = true;
+  const made = { width: 0, height: 0 };
   if (bitmap) {
+    made.width = api.FPDFBitmap_GetWidth(bitmap);
+    made.height = api.FPDFBitmap_GetHeight(bitmap);
     const size = api.FPDFBitmap_GetStride(bitmap) * api.FPDFBitmap_GetHeight(bitmap);
     const start = api.FPDFBitmap_GetBuffer(bitmap);
     const dots = pdfium.heap.HEAPU8.subarray(start, start + size);
@@ -63,7 +83,22 @@ function becomePlain(file: PdfFile, page: Pointer, picture: Pointer): boolean {
     api.FPDFBitmap_Destroy(bitmap);
   }
   api.FPDFImageObj_SetMatrix(picture, ...place);
-  return isOpaque;
+  return { ...made, isOpaque };
+}
+
+/** Packs dots as photographs are, from what fills them in with red, green, blue and alpha. Null where nothing can do that. */
+export async function toPhoto(
+  width: number,
+  height: number,
+  fill: (dots: Uint8ClampedArray) => void,
+): Promise<Uint8Array | null> {
+  const context = surfaceFor(width, height);
+  if (!context) return null;
+  const image = new ImageData(width, height);
+  fill(image.data);
+  context.putImageData(image, 0, 0);
+  const packed = await context.canvas.convertToBlob({ type: 'image/jpeg', quality: photoQuality });
+  return packed.type === 'image/jpeg' ? new Uint8Array(await packed.arrayBuffer()) : null;
 }
 
 /** Packs a picture as photographs are: with each dot on its own they would be many times as large. */
@@ -72,28 +107,21 @@ export async function packPhoto({ pdfium }: PdfFile, picture: Pointer): Promise<
   const bitmap = api.FPDFImageObj_GetBitmap(picture);
   if (!bitmap) return;
   const [width, height] = [api.FPDFBitmap_GetWidth(bitmap), api.FPDFBitmap_GetHeight(bitmap)];
-  const context = surfaceFor(width, height);
-  if (!context) {
-    api.FPDFBitmap_Destroy(bitmap);
-    return;
-  }
   const size = dotSizes[api.FPDFBitmap_GetFormat(bitmap)] ?? 4;
   const stride = api.FPDFBitmap_GetStride(bitmap);
   const start = api.FPDFBitmap_GetBuffer(bitmap);
   const dots = pdfium.heap.HEAPU8.subarray(start, start + stride * height);
-  const image = new ImageData(width, height);
-  for (let y = 0, to = 0; y < height; y++)
-    for (let x = 0, from = y * stride; x < width; x++, from += size, to += 4) {
-      image.data[to] = dots[from + (size > 1 ? 2 : 0)]!;
-      image.data[to + 1] = dots[from + (size > 1 ? 1 : 0)]!;
-      image.data[to + 2] = dots[from]!;
-      image.data[to + 3] = 255;
-    }
+  const bytes = await toPhoto(width, height, (data) => {
+    for (let y = 0, to = 0; y < height; y++)
+      for (let x = 0, from = y * stride; x < width; x++, from += size, to += 4) {
+        data[to] = dots[from + (size > 1 ? 2 : 0)]!;
+        data[to + 1] = dots[from + (size > 1 ? 1 : 0)]!;
+        data[to + 2] = dots[from]!;
+        data[to + 3] = 255;
+      }
+  });
   api.FPDFBitmap_Destroy(bitmap);
-  context.putImageData(image, 0, 0);
-  const packed = await context.canvas.convertToBlob({ type: 'image/jpeg', quality: photoQuality });
-  if (packed.type !== 'image/jpeg') return;
-  const bytes = new Uint8Array(await packed.arrayBuffer());
+  if (!bytes) return;
   const data = pdfium.copyIn(bytes);
   api.EPDFImageObj_SetJpeg(0, 0, picture, data, bytes.length);
   pdfium.free(data);
@@ -101,14 +129,19 @@ export async function packPhoto({ pdfium }: PdfFile, picture: Pointer): Promise<
 
 /**
  * Gives the page pictures of its own where an area lies: the dots of those that are seen elsewhere too would be gone there.
- * A form made of the page comes with copies of all that the page shows. Answers which of them are photographs;
- * null where it could not be done.
+ * A form made of the page comes with copies of all that the page shows. Null where it could not be done.
  */
-export function ownPictures(file: PdfFile, index: number, page: Pointer, areas: readonly PdfRect[]): Pointer[] | null {
+export function ownPictures(
+  file: PdfFile,
+  index: number,
+  page: Pointer,
+  areas: readonly PdfRect[],
+): OwnPictures | null {
   const { api } = file.pdfium;
   const objects = Array.from({ length: api.FPDFPage_CountObjects(page) }, (_, at) => api.FPDFPage_GetObject(page, at));
   const places = objects.flatMap((object, at) => (picturesOf(file, object, areas).length ? [at] : []));
   const photos: Pointer[] = [];
+  const others: ChangedPicture[] = [];
   while (places.length) {
     const made = api.FPDF_NewXObjectFromPage(file.document, file.document, index);
     if (!made) return null;
@@ -127,12 +160,14 @@ export function ownPictures(file: PdfFile, index: number, page: Pointer, areas: 
       api.FPDFPage_InsertObjectAtIndex(page, copy, at);
       for (const picture of picturesOf(file, copy, areas)) {
         const isPacked = isPhoto(file, picture);
-        if (becomePlain(file, page, picture) && isPacked && picture === copy) photos.push(picture);
+        const { width, height, isOpaque } = becomePlain(file, page, picture);
+        if (isOpaque && isPacked && picture === copy) photos.push(picture);
+        else others.push({ width, height, isPhoto: isPacked });
       }
     }
     api.FPDFPageObj_Destroy(form);
     api.FPDF_CloseXObject(made);
     if (!isSame) return null;
   }
-  return photos;
+  return { photos, others };
 }

@@ -1,10 +1,21 @@
 // What can be asked of the library. It runs in a worker, so that the page stays free for the person.
+import { needsPicture } from './blackOut.ts';
 import { buttonActions } from './buttonActions.ts';
 import { type ChangedParts, changePdf } from './changePdf.ts';
 import { PdfFile, PdfRefusal } from './PdfFile.ts';
+import { readPageNotes } from './pageNotes.ts';
 import { Pdfium } from './pdfium.ts';
 import { rebuildPdf } from './rebuildPdf.ts';
-import type { ButtonAction, FieldState, NoteState, OpenedPdf, PdfPart, PdfRect, UnlockedPdf } from './types.ts';
+import type {
+  ButtonAction,
+  FieldState,
+  NoteState,
+  OpenedPdf,
+  PdfPageNotes,
+  PdfPart,
+  PdfRect,
+  UnlockedPdf,
+} from './types.ts';
 
 let library: Promise<Pdfium> | null = null;
 /** The opened file, and those that pages were taken from, by their numbers. */
@@ -39,6 +50,12 @@ export const pdfMethods = {
   },
   async text(number: number, page: number): Promise<string> {
     return fileOf(number).getText(page);
+  },
+  async pageNotes(number: number, page: number): Promise<PdfPageNotes> {
+    return readPageNotes(fileOf(number), page);
+  },
+  async needsPicture(number: number, page: number, areas: readonly PdfRect[]): Promise<boolean> {
+    return needsPicture(fileOf(number), page, areas);
   },
   async textRects(
     number: number,

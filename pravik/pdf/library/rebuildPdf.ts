@@ -19,7 +19,7 @@ interface FoundObject {
 const dictionary = (text: string | undefined): Entries => (text?.startsWith('<<') ? readEntries(text) : new Map());
 
 /** As much of a packed stream as there is. */
-function unpack(bytes: Uint8Array): Uint8Array {
+export function unpack(bytes: Uint8Array): Uint8Array {
   const parts: Uint8Array[] = [];
   const stream = new Unzlib((part) => parts.push(part));
   try {

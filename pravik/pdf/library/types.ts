@@ -119,6 +119,22 @@ export interface PdfLink {
   readonly tip: string;
 }
 
+/** What a page says beside its text, and where. */
+export interface PdfSaid {
+  readonly text: string;
+  readonly rect: PdfRect;
+  /** Its place among the annotations of the page. */
+  readonly place: number;
+  /** It is seen there. Links lie over what is. */
+  readonly isDrawn: boolean;
+}
+
+export interface PdfPageNotes {
+  readonly said: readonly PdfSaid[];
+  /** What these say can't be searched. */
+  readonly hasPictures: boolean;
+}
+
 /** What somebody has written about a place of a page. */
 export interface PdfRemark {
   /** What it is about, a part for each line of words. */

@@ -10,7 +10,7 @@ import { ActionsQueue } from '../fields/ActionsQueue.ts';
 import type { CBaseField } from '../fields/CBaseField.ts';
 import { FieldNames } from '../library/FieldNames.ts';
 import type { PdfLibrary } from '../library/PdfWorker.ts';
-import type { InfoKey, PdfLink, PdfPage, PdfRemark } from '../library/types.ts';
+import type { InfoKey, PdfLink, PdfPage, PdfPageNotes, PdfRemark } from '../library/types.ts';
 import { CHtmlPage } from '../save/CHtmlPage.ts';
 import type { AppliedRedact } from '../save/writePageRedactsInfo.ts';
 import { FieldEditor } from '../view/FieldEditor.ts';
@@ -74,6 +74,8 @@ export class CPDFDoc extends CPresentation {
   readonly otherFiles: Uint8Array[] = [];
   /** The texts of pages that somebody has searched or seen, and where their letters stand; null until that is known. */
   readonly texts = new Map<string, string>();
+  /** What they say beside that. */
+  readonly pageNotes = new Map<string, PdfPageNotes>();
   readonly letters = new Map<string, PageLetters | null>();
   readonly selection = new PdfSelection<CPDFPage>(this);
   readonly search = new PdfSearch(this);

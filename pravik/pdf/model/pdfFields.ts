@@ -167,8 +167,7 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     if (!source || !record || !this.library) return;
     // A page that is damaged keeps its look.
     this.library.ask('setField', [source.file, source.index, record.index, field.state]).catch(() => undefined);
-    this.pictures?.invalidate(source);
-    this.showSource(source);
+    this.showAnew(source);
   },
 
   /** The same for a figure. */
@@ -177,8 +176,7 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     const state = { rect: _rect as PdfRect, difference: _rectDiff as PdfRect, vertices };
     this.library.ask('setNote', [source.file, source.index, record.index, state]).catch(() => undefined);
     // What is said about it goes with it.
-    this.loadRemarks(source);
-    this.pictures?.invalidate(source);
-    this.showSource(source);
+    void this.loadRemarks(source);
+    this.showAnew(source);
   },
 });

@@ -11,16 +11,19 @@ import type { PdfRect } from '../library/types.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
 import { CPDFPage } from './CPDFPage.ts';
-import { rectsOf } from './pdfRedacts.ts';
 
 const colors = {
   field: 'rgba(70,120,255,0.12)',
   found: 'rgba(255,213,0,0.4)',
   current: 'rgba(255,128,0,0.5)',
   mark: 'rgba(200,30,30,0.3)',
+  thing: 'rgb(200,30,30)',
   remark: 'rgb(255,225,60)',
   black: '#000000',
 } as const;
+
+/** In points. */
+const lineUnderThings = 2;
 
 /** The pages as they are seen: the library's picture of what was there, and over it the drawings. */
 export const pdfPages = methodsOf<CPDFDoc>()({
@@ -108,10 +111,20 @@ export const pdfPages = methodsOf<CPDFDoc>()({
       );
       for (const { rects, isCurrent } of this.search.rectsOf(page))
         paint(rects, isCurrent ? colors.current : colors.found);
-      const id = page.GetId();
-      paint(this.redactMarks.filter(({ pageId }) => pageId === id).flatMap(rectsOf), colors.mark);
+      paint(this.markedRectsOf(index), colors.mark);
+      // The words below stay.
+      const things = this.markedRectsOf(index, true);
+      paint(
+        things.map(([left, , right, bottom]) => [left, bottom - lineUnderThings, right, bottom]),
+        colors.thing,
+      );
     }
-    paint(this.blackRectsOf(index), colors.black);
+    // Their letters are still below, with soft edges.
+    const dot = 1 / scale;
+    paint(
+      this.blackRectsOf(index).map(([left, top, right, bottom]) => [left - dot, top - dot, right + dot, bottom + dot]),
+      colors.black,
+    );
     if (part) context.translate(part.x, part.y);
     graphics.forgetStyles();
   },

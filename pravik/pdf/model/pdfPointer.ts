@@ -126,13 +126,11 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
       (links) => this.links.set(key, links),
       () => undefined,
     );
-    this.loadRemarks({ file, index });
+    void this.loadRemarks({ file, index });
   },
-  loadRemarks({ file, index }: PdfSource): void {
-    void this.library?.ask('remarks', [file, index]).then(
-      (remarks) => this.remarks.set(`${file}:${index}`, remarks),
-      () => undefined,
-    );
+  async loadRemarks({ file, index }: PdfSource): Promise<void> {
+    const remarks = await this.library?.ask('remarks', [file, index]).catch(() => null);
+    if (remarks) this.remarks.set(`${file}:${index}`, remarks);
   },
 
   /** What is said about a point, in millimetres on a page. What is black has nothing to say. */

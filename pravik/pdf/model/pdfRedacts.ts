@@ -15,6 +15,7 @@ import type { FieldKind } from '../../common/base/records/record.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { PdfRect } from '../library/types.ts';
+import { type MarkedThing, nameOfThing, thingOfName } from '../save/markedThings.ts';
 import type { AppliedRedact } from '../save/writePageRedactsInfo.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
 import type { CPDFPage } from './CPDFPage.ts';
@@ -73,6 +74,9 @@ export const rectsOf = ({ quads }: Pick<AppliedRedact, 'quads'>): PdfRect[] =>
 export const overlaps = (one: PdfRect, other: PdfRect): boolean =>
   one[0] < other[2] && other[0] < one[2] && one[1] < other[3] && other[1] < one[3];
 
+/** What is marked on a page: places, or a thing with its own. */
+export type MarkedPlaces = readonly [page: number, rects: readonly PdfRect[], thing?: MarkedThing];
+
 /** Areas are marked first. What was marked is blacked out as one step, and is gone from the file that is saved. */
 export const pdfRedacts = methodsOf<CPDFDoc>()({
   takeMarks(marks: Redacts): void {
@@ -105,11 +109,12 @@ export const pdfRedacts = methodsOf<CPDFDoc>()({
   markAreas(page: number, rects: readonly PdfRect[]): void {
     this.markPages([[page, rects]]);
   },
-  markPages(areas: readonly (readonly [page: number, rects: readonly PdfRect[]])[]): void {
-    const marks = areas.flatMap(([page, rects]) => {
+  markPages(areas: readonly MarkedPlaces[]): void {
+    const marks = areas.flatMap(([page, rects, thing]) => {
       const pageId = this.pdfPages[page]?.GetId();
       if (!pageId || !rects.length) return [];
-      return [{ pageId, redactId: newGuid(), quads: rects.flatMap(quadOf), binary: black }];
+      const redactId = thing ? nameOfThing(thing) : newGuid();
+      return [{ pageId, redactId, quads: rects.flatMap(quadOf), binary: black }];
     });
     if (!marks.length || this.isReadOnly) return;
     this.changeDrawings(historydescription_Pdf_MarkArea, () => this.setMarks([...this.redactMarks, ...marks]));
@@ -134,16 +139,38 @@ export const pdfRedacts = methodsOf<CPDFDoc>()({
     return true;
   },
 
+  /** The numbers of the pages that become pictures where what is marked is blacked out. */
+  async pagesToPictures(): Promise<number[]> {
+    const numbers: number[] = [];
+    for (const [index, { source }] of this.pdfPages.entries()) {
+      const areas = this.markedRectsOf(index);
+      const isPicture =
+        source && areas.length > 0 && this.library?.ask('needsPicture', [source.file, source.index, areas]);
+      if (isPicture && (await isPicture.catch(() => false))) numbers.push(index + 1);
+    }
+    return numbers;
+  },
+  /** What is going to be black on a page, or the places of the things that go and leave no black. */
+  markedRectsOf(page: number, areThings = false): PdfRect[] {
+    const pageId = this.pdfPages[page]?.GetId();
+    const isWanted = ({ redactId }: AppliedRedact): boolean => (thingOfName(redactId) !== null) === areThings;
+    return this.redactMarks.filter((mark) => mark.pageId === pageId && isWanted(mark)).flatMap(rectsOf);
+  },
+
   /** Blacks out what is marked: fields and drawings that people have added there go, too. */
   applyRedacts(): void {
     const { redactMarks: marks } = this;
     if (!marks.length || this.isReadOnly) return;
     this.leaveText();
     this.changeDrawings(historydescription_Pdf_ApplyRedacts, () => {
-      this.setRedacts([...this.appliedRedactsData, ...marks]);
+      // Of a thing, only what was found in it is kept, to be forgotten elsewhere in the file.
+      const applied = marks.map((mark) => (thingOfName(mark.redactId) ? { ...mark, quads: [] } : mark));
+      this.setRedacts([...this.appliedRedactsData, ...applied]);
       this.setMarks([]);
       for (const [index, page] of this.pdfPages.entries()) {
-        const rects = marks.filter(({ pageId }) => pageId === page.GetId()).flatMap(rectsOf);
+        const own = marks.filter(({ pageId }) => pageId === page.GetId());
+        for (const mark of own) this.removeThing(page, thingOfName(mark.redactId));
+        const rects = own.filter((mark) => !thingOfName(mark.redactId)).flatMap(rectsOf);
         if (!rects.length) continue;
         for (const field of this.fieldsOfPage(index))
           if (rects.some((rect) => overlaps(rect, field.record!.rect)))
@@ -155,6 +182,15 @@ export const pdfRedacts = methodsOf<CPDFDoc>()({
         }
       }
     });
+  },
+
+  removeThing(page: CPDFPage, thing: MarkedThing | null): void {
+    const { kind, key } = thing ?? {};
+    if (kind === 'note') this.changeKnownRemark({ page, place: Number(key) }, null, '');
+    if (kind === 'remark')
+      this.setAddedRemarks(this.addedRemarks.filter(({ pageId, time }) => pageId !== page.GetId() || time !== key));
+    const drawing = kind === 'drawing' && page.cSld.spTree.find((one) => one.GetId() === key);
+    if (drawing) page.removeDrawing(drawing);
   },
 
   /** What is blacked out on a page, in points. */

@@ -84,8 +84,9 @@ export const pdfRemarks = methodsOf<CPDFDoc>()({
       const isHidden = isGone(remarks, one);
       if (isHidden === isGone(before, one)) continue;
       this.library?.ask('hideNote', [one.file, one.index, one.place, isHidden]).catch(() => undefined);
-      this.pictures?.invalidate(one);
-      this.showSource(one);
+      // Links are among them, too.
+      this.links.delete(`${one.file}:${one.index}`);
+      this.showAnew(one);
     }
   },
 
@@ -160,7 +161,7 @@ export const pdfRemarks = methodsOf<CPDFDoc>()({
     this.leaveText();
   },
   /** The same for one that came with the file. */
-  changeKnownRemark({ page, place }: ShownRemark, text: string | null, author: string): void {
+  changeKnownRemark({ page, place }: Pick<ShownRemark, 'page' | 'place'>, text: string | null, author: string): void {
     const { file, index } = page.source!;
     const places = new Set([place]);
     if (text === null) {

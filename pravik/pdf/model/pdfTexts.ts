@@ -4,7 +4,7 @@ import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { SelectionBounds } from '../../word/paragraph/caret/paragraphSelection.ts';
-import type { PdfRect } from '../library/types.ts';
+import type { PdfPageNotes, PdfRect } from '../library/types.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import { type PageLetters, PdfSelection } from '../view/PdfSelection.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
@@ -16,6 +16,8 @@ const { prototype: base } = CPresentation;
 /** So near to its letters a text is meant, in pixels. */
 const mouseReach = 2;
 const fingerReach = 12;
+/** A drag may begin further away. Where people have put drawings onto the page, it takes these from there on. */
+const dragReach = 60;
 
 /** So many pages are kept ready. */
 const mostPages = 50;
@@ -34,6 +36,23 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
     const text = (await this.library?.ask('text', [file, index]).catch(() => '')) ?? '';
     this.texts.set(key, text);
     return text;
+  },
+
+  /** The same of what it says beside that. */
+  async getPageNotes(source: PdfSource): Promise<PdfPageNotes> {
+    const key = keyOf(source);
+    const known = this.pageNotes.get(key);
+    if (known) return known;
+    const nothing: PdfPageNotes = { said: [], hasPictures: false };
+    const notes = (await this.library?.ask('pageNotes', [source.file, source.index]).catch(() => nothing)) ?? nothing;
+    this.pageNotes.set(key, notes);
+    return notes;
+  },
+  /** Something on a page looks different now. */
+  showAnew(source: PdfSource): void {
+    this.pageNotes.delete(keyOf(source));
+    this.pictures?.invalidate(source);
+    this.showSource(source);
   },
 
   /** The text of a page, if somebody has read it already. */
@@ -79,10 +98,10 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
     return (source && this.letters.get(keyOf(source))) ?? null;
   },
 
-  /** Whether a point lies on the text of a page. */
-  isOnPageText(x: number, y: number, page: number, isFinger = false): boolean {
+  /** Whether a point lies on the text of a page, or as near to it as it takes. */
+  isOnPageText(x: number, y: number, page: number, pixels = mouseReach): boolean {
     const letters = this.lettersOf(page);
-    const reach = this.DrawingDocument?.GetMMPerDot(isFinger ? fingerReach : mouseReach) ?? 0;
+    const reach = this.DrawingDocument?.GetMMPerDot(pixels) ?? 0;
     return letters !== null && PdfSelection.isText(letters, toPoints(x), toPoints(y), toPoints(reach));
   },
 
@@ -91,7 +110,9 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
     const letters = this.lettersOf(page);
     const isWord = ClickCount > 1;
     if (!letters || (isFinger && !isWord) || Button === g_mouse_button_right) return false;
-    if (!this.isOnPageText(x, y, page, isFinger)) return false;
+    const hasDrawings = this.pdfPages[page]!.cSld.spTree.length > 0;
+    const reach = isFinger ? fingerReach : isWord ? mouseReach : hasDrawings ? dragReach : Number.MAX_SAFE_INTEGER;
+    if (!this.isOnPageText(x, y, page, reach)) return false;
     this.turnToPage(page);
     this.leaveText();
     if (isWord) this.selection.selectWord(page, letters, toPoints(x), toPoints(y));

@@ -3,7 +3,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { madeDocument } from '../madePdf.ts';
-import { openPdf } from '../openedPdf.ts';
+import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
 
 beforeAll(useFontPack);
 
@@ -33,4 +33,41 @@ test('signs that patterns take for their own are found', async () => {
     find(text);
     await expect.poll(() => document.search.rectsOf(document.pdfPages[0]!).length).toBe(1);
   }
+});
+
+test('what fields, notes, remarks and links say is found, and goes with what is marked', async () => {
+  const annotation = (kind: string, y: number, more: string): string =>
+    `<< /Type /Annot /Subtype /${kind} /Rect [72 ${y} 272 ${y + 20}] /F 4 /DA (/Helv 12 Tf 0 g) ${more} >>`;
+  const look = {
+    dictionary: '/Type /XObject /Subtype /Form /BBox [0 0 200 20] /Resources << /Font << /F1 3 0 R >> >>',
+  };
+  const bytes = madeDocument(
+    [
+      {
+        lines: ['Ask Mary Lee', 'An open line'],
+        annotations: [
+          annotation('Widget', 600, '/FT /Tx /T (name) /V (Mary Lee)'),
+          annotation('Widget', 570, '/FT /Ch /Ff 131072 /T (choice) /Opt [(Ann) (Mary Lee)] /V (Ann)'),
+          annotation('FreeText', 540, '/Contents (Call Mary Lee)'),
+          annotation('Stamp', 510, '/AP << /N 4 0 R >>'),
+          annotation('Highlight', 745, '/Contents (Mary Lee said so) /QuadPoints [72 760 272 760 72 745 272 745]'),
+          annotation('Text', 450, '/Contents (Really?) /T (Mary Lee) /IRT 11 0 R'),
+          annotation('Link', 420, '/Contents (Letter to Mary Lee) /A << /S /URI /URI (https://example.org) >>'),
+          annotation('Widget', 390, '/FT /Tx /T (kept) /V (kept)'),
+        ],
+      },
+    ],
+    [{ ...look, stream: 'BT /F1 12 Tf 2 5 Td (By Mary Lee) Tj ET' }],
+  );
+  const document = await openPdf(bytes);
+  document.search.find(Object.assign(new CSearchSettings(), { Text: 'mary lee' }), true);
+  await document.search.mark(true);
+  expect(document.search.rectsOf(document.pdfPages[0]!)).toHaveLength(8);
+  document.applyRedacts();
+  const saved = await savePdf(document, bytes);
+  expect(Buffer.from(saved).toString('latin1')).not.toMatch(/Mary|Lee/);
+  const file = await readPdf(saved);
+  expect(file.getText(0).replace(/\s+/g, ' ').trim()).toBe('Ask An open line');
+  expect(file.getNotes(0).fields.map(({ value }) => value)).toEqual(['kept']);
+  expect([file.getRemarks(0), file.getLinks(0)]).toEqual([[], []]);
 });

@@ -6,7 +6,8 @@ import { SoughtText } from '../../common/text/SoughtText.ts';
 import type { PdfRect } from '../library/types.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { CPDFPage } from '../model/CPDFPage.ts';
-import { overlaps } from '../model/pdfRedacts.ts';
+import { type MarkedPlaces, overlaps } from '../model/pdfRedacts.ts';
+import type { MarkedThing } from '../save/markedThings.ts';
 import { division } from './PdfSelection.ts';
 
 interface Match {
@@ -14,8 +15,10 @@ interface Match {
   readonly text: string;
   readonly start: number;
   readonly count: number;
-  /** It stands in a drawing that somebody has put onto the page. */
-  readonly isAdded: boolean;
+  /** It doesn't stand in the text of the page. */
+  readonly isBeside: boolean;
+  /** It stands in something that lies over the page. */
+  readonly thing: Omit<MarkedThing, 'words'> | null;
   /** Where it stands; null until that is known. */
   rects: readonly PdfRect[] | null;
 }
@@ -31,14 +34,41 @@ function patternOf({ Text, MatchCase }: CSearchSettings): RegExp {
   return new RegExp(letters.join(maybeDivided).replaceAll(`\\s+${maybeDivided}\\s+`, '\\s+'), MatchCase ? 'gu' : 'giu');
 }
 
+/** What is said beside the text of a page. */
+interface BesideText extends Pick<Match, 'text' | 'thing'> {
+  readonly rects: readonly PdfRect[];
+}
+
 /** The texts of drawings on a page, with the places of these. */
-const addedTexts = ({ cSld }: CPDFPage): { text: string; rect: PdfRect }[] =>
+const addedTexts = ({ cSld }: CPDFPage): BesideText[] =>
   cSld.spTree.flatMap((drawing) => {
     const { x, y, extX, extY } = drawing;
     const [left, top, right, bottom] = [x, y, x + extX, y + extY].map((value) => value / g_dKoef_pt_to_mm);
     const rect: PdfRect = [left!, top!, right!, bottom!];
-    return Array.from(textsOf([drawing]), (content) => ({ text: content.GetText({ ParaSeparator: '\n' }), rect }));
+    return Array.from(textsOf([drawing]), (content) => ({
+      text: content.GetText({ ParaSeparator: '\n' }),
+      rects: [rect],
+      thing: { kind: 'drawing', key: drawing.GetId() },
+    }));
   });
+
+/** What fields, notes, remarks and the titles of links say. */
+async function noteTexts(document: CPDFDoc, page: CPDFPage): Promise<BesideText[]> {
+  const { source } = page;
+  if (!source) return [];
+  const { said } = await document.getPageNotes(source);
+  if (!document.remarks.has(`${source.file}:${source.index}`)) await document.loadRemarks(source);
+  const gone = new Set(document.changedRemarksOf(source).map(({ place }) => place));
+  const known = said.filter(({ place }) => !gone.has(place));
+  const notes = known.map(({ text, place, rect, isDrawn }): BesideText => {
+    return { text, rects: [rect], thing: isDrawn ? null : { kind: 'note', key: String(place) } };
+  });
+  const remarks = document.remarksOf(document.GetSlideIndex(page)).map((remark): BesideText => {
+    const { said: text, rects, place, added } = remark;
+    return { text, rects, thing: added ? { kind: 'remark', key: added.time } : { kind: 'note', key: String(place) } };
+  });
+  return [...notes, ...remarks];
+}
 
 /** Finds a text on the pages of a PDF file. These are read for the first search, one after the other. */
 export class PdfSearch {
@@ -50,6 +80,8 @@ export class PdfSearch {
   private isDone = true;
   private running: Promise<void> = Promise.resolve();
   isShown = true;
+  /** So many pages are pictures, whose words can't be found. */
+  private pictures = 0;
 
   constructor(private readonly document: CPDFDoc) {}
 
@@ -72,8 +104,10 @@ export class PdfSearch {
   }
 
   private get searchable(): string {
-    const { pdfPages: pages } = this.document;
-    return pages.map((page) => [page.GetId(), ...addedTexts(page).map(({ text }) => text)].join()).join();
+    const { pdfPages: pages, fields, addedRemarks, changedRemarks, appliedRedactsData: redacts } = this.document;
+    const texts = pages.map((page) => [page.GetId(), ...addedTexts(page).map(({ text }) => text)].join());
+    const remarks = [...addedRemarks, ...changedRemarks].map(({ text }) => text);
+    return [texts, fields.map(({ value }) => value), remarks, redacts.map(({ redactId }) => redactId)].join();
   }
 
   /** Looks through all pages, from the current one on. The first result is shown as soon as it is found. */
@@ -84,22 +118,28 @@ export class PdfSearch {
     this.matches = [];
     this.current = -1;
     this.isDone = false;
+    const picturesBefore = this.pictures;
+    let pictures = 0;
     const { document } = this;
     const { pdfPages: pages, CurPage: first } = document;
     const pattern = Text.trim() ? patternOf(settings) : null;
     for (const page of pattern ? [...pages.slice(first), ...pages.slice(0, first)] : []) {
       const found = await this.searchPage(page, pattern!);
+      const isPicture = await this.isPicture(page);
       // Somebody looks for another text by now.
       if (this.settings !== settings) return;
       this.matches.push(...found);
+      if (isPicture) pictures++;
       if (found.length && this.current < 0) this.select(0);
     }
     this.isDone = true;
+    if (pattern) this.pictures = pictures;
+    if (this.pictures > picturesBefore) editor?.sendEvent('kwe_onPdfPicturesUnsearched', this.pictures);
     const shown = this.matches[this.current];
     const placeOf = ({ page }: Match): number => document.GetSlideIndex(page);
     this.matches.sort(
       (one, other) =>
-        placeOf(one) - placeOf(other) || Number(one.isAdded) - Number(other.isAdded) || one.start - other.start,
+        placeOf(one) - placeOf(other) || Number(one.isBeside) - Number(other.isBeside) || one.start - other.start,
     );
     this.current = shown ? this.matches.indexOf(shown) : -1;
     this.tellCurrent();
@@ -107,16 +147,24 @@ export class PdfSearch {
     document.Redraw();
   }
 
+  /** Scanned pages have no text. */
+  private async isPicture({ source }: CPDFPage): Promise<boolean> {
+    const { document } = this;
+    return source !== null && !document.knownText(source).trim() && (await document.getPageNotes(source)).hasPictures;
+  }
+
   private async searchPage(page: CPDFPage, pattern: RegExp): Promise<Match[]> {
     const { document, settings } = this;
-    const matchesIn = (text: string, rects: readonly PdfRect[] | null): Match[] =>
+    const matchesIn = (text: string, beside: BesideText | null): Match[] =>
       Array.from(text.matchAll(pattern)).flatMap(({ index: start, 0: match }) => {
         const isWhole = !isWordLetter(text[start - 1]) && !isWordLetter(text[start + match.length]);
         if (!match || (settings.WholeWords && !isWhole)) return [];
-        return [{ page, text, start, count: match.length, isAdded: rects !== null, rects }];
+        const { rects = null, thing = null } = beside ?? {};
+        return [{ page, text, start, count: match.length, isBeside: beside !== null, rects, thing }];
       });
-    const added = addedTexts(page).flatMap(({ text, rect }) => matchesIn(text, [rect]));
+    const added = addedTexts(page).flatMap((one) => matchesIn(one.text, one));
     const found = page.source ? matchesIn(await document.getPageText(page.source), null) : [];
+    found.push(...(await noteTexts(document, page)).flatMap((one) => matchesIn(one.text, one)));
     const black = document.blackRectsOf(document.GetSlideIndex(page));
     if (!found.length || !black.length) return [...found, ...added];
     // What is blacked out is not there any more.
@@ -157,23 +205,27 @@ export class PdfSearch {
     });
   }
 
-  /**
-   * Marks results to be blacked out: all, or the current one, from which it goes on to the next. What people have put onto
-   * pages lies above the black, and can be deleted.
-   */
+  /** Marks results to be blacked out: all, or the current one, from which it goes on to the next. */
   async mark(isAll: boolean): Promise<void> {
     await this.running;
     const { document, current, matches } = this;
-    const marked = (isAll ? matches : matches.slice(current, current + 1)).filter(({ isAdded }) => !isAdded);
+    if (document.isReadOnly) return;
+    const marked = isAll ? matches : matches.slice(current, current + 1);
     const pages = [...new Set(marked.map(({ page }) => page))];
-    const areas: [page: number, rects: readonly PdfRect[]][] = [];
+    const areas: MarkedPlaces[] = [];
     for (const page of pages) {
       const here = marked.filter((match) => match.page === page);
       await this.place(here, page);
-      areas.push([document.GetSlideIndex(page), here.flatMap(({ rects }) => rects ?? [])]);
+      const index = document.GetSlideIndex(page);
+      const places = here.flatMap(({ rects, thing }) => (thing ? [] : (rects ?? [])));
+      // A field may say it more than once.
+      areas.push([index, [...new Map(places.map((rect) => [rect.join(), rect])).values()]]);
+      const things = new Map(here.flatMap((match) => (match.thing ? [[match.thing.key, match]] : [])));
+      for (const { thing, rects, text, start, count } of things.values())
+        areas.push([index, rects ?? [], { ...thing!, words: text.slice(start, start + count) }]);
     }
     document.markPages(areas);
-    if (isAll) editor?.sendEvent('kwe_onPdfTextMarked', marked.length);
+    if (isAll) editor?.sendEvent('kwe_onPdfTextMarked', marked.length, this.pictures);
     else if (matches.length > 1) this.select((current + 1) % matches.length);
   }
 

@@ -8,6 +8,8 @@ export interface PageLetters {
 
 /** A line above or below is so many times further away than the end of the own one. */
 const lineWeight = 4;
+/** The large letters of a watermark lie behind those that people mean. */
+const heightWeight = 0.5;
 /** Words are divided at the ends of lines by signs that nobody types. */
 export const division = '[\\u0002\\u00ad\\ufffe]\\s*';
 const digit = /\d/;
@@ -27,7 +29,7 @@ function findNearest({ places }: PageLetters, x: number, y: number): { index: nu
     if (right <= left) continue;
     const down = Math.max(places[at + 1]! - y, y - places[at + 3]!, 0);
     const across = Math.max(left - x, x - right, 0);
-    const weight = across + lineWeight * down;
+    const weight = across + lineWeight * down + heightWeight * (places[at + 3]! - places[at + 1]!);
     if (weight >= least) continue;
     least = weight;
     nearest.index = at / 4;

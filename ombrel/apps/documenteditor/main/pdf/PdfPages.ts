@@ -76,7 +76,7 @@ export class PdfPages extends Controller {
     );
     add('remark', 'btn-add-comment', t.capRemark, t.tipRemark, (api) => this.remark(api));
     add('formfield', 'btn-form-field', t.capField, t.tipField, ({ pdf }) => pdf && showFieldDialog(pdf));
-    add('applymarks', 'btn-accept', t.capApply, t.tipApply, (api) => this.apply(api));
+    add('applymarks', 'btn-accept', t.capApply, t.tipApply, (api) => void this.apply(api));
   }
 
   setApi(api: kwe_pdf_api): this {
@@ -94,7 +94,14 @@ export class PdfPages extends Controller {
     api.kwe_registerCallback('kwe_onPdfButtonRefused', () => say(t.txtButton));
     api.kwe_registerCallback('kwe_onPdfMarksLeft', () => say(t.txtMarksLeft));
     api.kwe_registerCallback('kwe_onCopyReady', () => say(t.txtCopyReady));
-    api.kwe_registerCallback('kwe_onPdfTextMarked', (count: number) => say(strings.format(t.txtMarked, count)));
+    api.kwe_registerCallback('kwe_onPdfPicturesUnsearched', (count: number) =>
+      say(strings.format(t.txtPictures, count)),
+    );
+    api.kwe_registerCallback('kwe_onPdfTextMarked', (count: number, pictures: number) =>
+      say(
+        [strings.format(t.txtMarked, count), pictures ? strings.format(t.txtPictures, pictures) : ''].join(' ').trim(),
+      ),
+    );
     api.kwe_registerCallback('kwe_onChangeDocumentProtection', () => {
       const state = api.kwe_getDocumentProtection();
       this.toolbar.lockToolbar('docLockView', state.isFormsOnly || state.isReadOnly);
@@ -145,13 +152,15 @@ export class PdfPages extends Controller {
     ).show();
   }
 
-  private apply(api: kwe_pdf_api): void {
+  private async apply(api: kwe_pdf_api): Promise<void> {
     if (!api.pdf?.redactMarks.length) {
       info({ msg: t.txtNothingMarked, callback: () => this.toolbar.complete() });
       return;
     }
+    const pictures = await api.pdf.pagesToPictures();
+    const more = pictures.length > 0 ? strings.format(t.txtApplyPictures, pictures.join(', ')) : '';
     confirm({
-      msg: t.txtApply,
+      msg: [t.txtApply, more, t.txtApplyAsk].filter((text) => text).join(' '),
       callback: (result) => {
         if (result === 'yes') {
           api.kwe_setMarking(false);

@@ -44,8 +44,12 @@ export const pdfTexts = texts('DE.Views.PdfPages', {
   capApply: 'Apply',
   tipApply: 'Black out what is marked',
   txtApply:
-    'What is marked is going to be black: texts, pictures, fields and notes under it go for good. You can undo this until the file is saved. Do you want to go on?',
+    'What is marked is going to be black: texts, pictures, fields and notes under it go for good, and attachments that say the same. You can undo this until the file is saved.',
+  txtApplyPictures:
+    'These pages become pictures, whose words nobody can search, copy or have read aloud any more: {0}.',
+  txtApplyAsk: 'Do you want to go on?',
   txtMarked: 'Marked: {0}. "Apply" on the tab "Pages" blacks it out.',
+  txtPictures: 'Pages that are pictures, in which no words can be found: {0}.',
   txtMarksLeft:
     'What is marked can still be read in the saved file. Choose "Apply" on the tab "Pages", then save again.',
   txtNothingMarked: 'Nothing is marked yet. Choose "Black Out", and draw a frame around what nobody shall read.',
