@@ -121,6 +121,39 @@ test('cells are formatted, copied and sorted, each as one step to take back', as
   expect(errors).toEqual([]);
 });
 
+test('rows of which some columns are selected are sorted as a whole, or as the person says', async () => {
+  const { page, frame, errors } = await open();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowRight');
+  for (const text of ['Note', 'p', 'a', 'f']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+  await page.keyboard.press('Control+Home');
+  for (const key of ['ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowDown']) await page.keyboard.press(`Shift+${key}`);
+  const question = frame.locator('.kwe-window', { hasText: 'stay together' });
+  const answer = async (text: string): Promise<string[]> => {
+    await question.getByRole('button', { name: text, exact: true }).click();
+    await question.waitFor({ state: 'detached' });
+    return column(frame, 'C');
+  };
+  await button(frame, 'sortup').click();
+  expect(await answer('Yes')).toEqual(['Note', 'a', 'f', 'p', '']);
+  await page.keyboard.press('Control+Z');
+  await button(frame, 'sortup').click();
+  expect(await answer('No')).toEqual(['Note', 'p', 'a', 'f', '']);
+  expect(await column(frame, 'A')).toEqual(['Name', 'apple', 'fig', 'pear', '']);
+  await button(frame, 'sortdown').click();
+  expect(await answer('Cancel')).toEqual(['Note', 'p', 'a', 'f', '']);
+  expect(await column(frame, 'A')).toEqual(['Name', 'apple', 'fig', 'pear', '']);
+  // The dialog that comes next has the keys.
+  await frame.getByRole('tab', { name: 'Data', exact: true }).click();
+  await button(frame, 'sortby').click();
+  await answer('Yes');
+  await frame.locator('.kwe-window.modal :focus, .kwe-window :focus').waitFor();
+  expect(errors).toEqual([]);
+});
+
 test('a command of the ribbon finds what is still typed in its cell, and says what it can’t do', async () => {
   const { page, frame, errors } = await open();
   await page.keyboard.press('ArrowDown');

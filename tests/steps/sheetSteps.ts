@@ -224,13 +224,13 @@ export const actions = {
 
   sort: ({ api, way }) => void api.kwe_sort(isOn(way)),
   sortBy: ({ api, way }) => {
-    const area = api.kwe_getSortArea();
     const levels = [0, 1].map((index) => ({ index, type: oneOf([Ascending, Descending], way >> index) }));
-    if (area) api.kwe_sortBy(area, { hasHeader: area.hasHeader, isByRow: false, isCaseSensitive: false, levels });
+    api.kwe_withSortArea((area) =>
+      api.kwe_sortBy(area, { hasHeader: area.hasHeader, isByRow: false, isCaseSensitive: false, levels }),
+    );
   },
   duplicates: ({ api }) => {
-    const area = api.kwe_getSortArea();
-    if (area) api.kwe_removeDuplicates(area, area.hasHeader, [0]);
+    api.kwe_withSortArea((area) => void api.kwe_removeDuplicates(area, area.hasHeader, [0]));
   },
   filter: ({ api }) => api.kwe_toggleFilter(),
   filterColumn: (person) => {

@@ -19,6 +19,7 @@ import { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
 import { CellValueType } from '#pravik/common/numbers/constants.ts';
 import { openWorkbook, type Step, take } from './sheetSteps.ts';
+import { meaningOf, Untouched } from './untouched.ts';
 import { newFault } from './validity.ts';
 
 export { anyStep } from './sheetSteps.ts';
@@ -346,12 +347,17 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     const locked = isSame ? workbook.aWorksheets.map((one) => [one, lockedTexts(one)] as const) : [];
     const [hidden, rows] = [seen.includes(step.do) ? hiddenRows(ws) : [], [] as string[]];
     let isMeant = false;
+    let untouched: Untouched | undefined;
+    let typed: { readonly cell: Range; readonly meaning: ReturnType<typeof meaningOf> } | undefined;
     const [began, start] = [process.cpuUsage(), performance.now()];
     take(api, { ...step, at: placeOf(step, ws, choice) }, clipboard, () => {
       isMeant = areColumns(api, step);
-      // Who selects several columns means these alone. A report is sorted by itself.
-      const isList = sorting.includes(step.do) && step.at[3] === 0 && !api.kwe_getPivotTable();
-      const area = isList ? api.kwe_getSortArea() : null;
+      untouched = new Untouched(workbook, step);
+      const cell = api.view.activeCell.clone();
+      typed = { cell, meaning: step.do === 'type' ? meaningOf(ws, cell, step.text) : null };
+      // The columns beside selected ones go along. A report is sorted by itself.
+      const isList = sorting.includes(step.do) && !api.kwe_getPivotTable();
+      const area = isList ? api.kwe_getSortArea(true) : null;
       sorted = area?.range.clone() ?? null;
       if (sorted) rows.push(...rowsOf(ws, sorted));
     });
@@ -382,6 +388,17 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     }
     if (took > 1000) return `slow: step ${index} takes ${Math.round(took)} ms`;
     let now = shown(workbook);
+    const wrong = hasCircle ? undefined : untouched?.changed();
+    if (wrong) return `untouched: after step ${index}, ${wrong}`;
+    if (typed?.meaning) {
+      const { value, isRead } = typed.meaning;
+      const { r1, c1 } = typed.cell;
+      const said = ws
+        .getRange3(r1, c1, r1, c1)
+        .ofFirstCell((cell) => (cell.isFormula() ? cell.getValueWithoutFormat().toUpperCase() : value));
+      if (hasCircle ? !isRead : said !== value)
+        return `typed: after step ${index}, ${typed.cell.getName()} says ${said} for ${value}`;
+    }
     if (hasCircle) {
       // People take that back.
       api.Undo();

@@ -7,7 +7,9 @@ import { align_Left, align_Right } from '../../common/base/codes/textFormatting.
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
 import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { contentOfColumn, filterColumn, filterOfValues, filtersOf, setFilter } from '../tables/filterRows.ts';
@@ -49,16 +51,39 @@ it('counts formulas to a list before they are worked out', () => {
 
 it('takes of whole columns the rows that have something', () => {
   const { ws } = makeWorkbook(cells);
-  expect(rangeToSort(ws, new Range(0, 0, 1, gc_nMaxRow0)).getName()).toBe('A1:B9');
+  expect(rangeToSort(ws, new Range(0, 0, 1, gc_nMaxRow0)).getName()).toBe('A1:B4');
 });
 
-it.each([
+const [gap, total] = [
+  { A6: 'fig', B6: 'x', C6: '2', A7: 'kiwi' },
+  { A9: 'Total', B9: '=COUNTA(B2:B7)' },
+];
+it.each<[string, Record<string, string>, boolean | undefined, string]>([
+  ['A1:A1048576', gap, undefined, 'A1:C7'],
+  ['A2:A6', gap, undefined, 'A2:C6'],
+  ['A1:A1048576', { ...gap, ...total }, undefined, 'A1:C7'],
+  ['A1:B7', gap, undefined, 'A1:B7'],
+  ['A1:B7', gap, true, 'A1:C7'],
+])('sorts what is selected, also behind free rows: %s', (selected, more, isWithOthers, expected) => {
+  const { ws } = makeWorkbook({ ...cells, ...more });
+  startCalculation();
+  expect(rangeToSort(ws, ws.getRange2(selected)!.bbox, isWithOthers).getName()).toBe(expected);
+  setFormulaEngine(null);
+});
+
+it.each<[string, string, Record<string, string>?]>([
   ['=SUM(B2:B4)', 'A1:B4'],
   ['=SUBTOTAL(9,B2:B4)', 'A1:B4'],
   ['=SUM(B2:B3)', 'A1:B5'],
-])('leaves the totals below a list out of a sort (%s)', (formula, area) => {
-  const { ws } = makeWorkbook({ ...cells, A5: 'Total', B5: formula });
+  ['=ROUND(SUM(B2:B4),2)', 'A1:B4'],
+  ['=COUNTIF(A2:A4,"f*")', 'A1:B4', { A6: 'Tax', B6: '=B5*19%', A7: 'All', B7: '=B5+B6' }],
+  // Each row reads those above it.
+  ['=SUM(B2:B4)', 'A1:B5', { B4: '=SUM(B1:B3)' }],
+])('leaves the totals below a list out of a sort (%s)', (formula, area, more = {}) => {
+  const { ws } = makeWorkbook({ ...cells, A5: 'Total', B5: formula, ...more });
+  startCalculation();
   expect(rangeToSort(ws, new Range(0, 0, 0, 0)).getName()).toBe(area);
+  setFormulaEngine(null);
 });
 
 it.each([

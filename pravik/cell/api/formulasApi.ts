@@ -12,7 +12,14 @@ import { cErrorLocal } from '../sheet/errorTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { FunctionPlace } from '../view/CellEditor.ts';
-import { cellsToSum, shownAbove, subtotals, sumsFor, withOtherGroups } from '../view/formulaHelp/autoSum.ts';
+import {
+  cellsToSum,
+  shownAbove,
+  startOfSum,
+  subtotals,
+  sumsFor,
+  withOtherGroups,
+} from '../view/formulaHelp/autoSum.ts';
 import { enterArray } from '../view/formulaHelp/enterArray.ts';
 import { argumentSeparator, callAt, partsOf } from '../view/formulaHelp/formulaParts.ts';
 import { type FunctionHelp, loadFunctionHelp } from '../view/formulaHelp/functionHelp.ts';
@@ -141,7 +148,8 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     view.edit(() => {
       for (const { row, col, ranges } of sums) {
         const cells = ranges.map((range) => range.getName()).join(argumentSeparator());
-        sheet._getCell(row, col, (cell) => cell.setValue(`=${name}(${cells})`));
+        const start = startOfSum(sheet, name, row, ranges);
+        sheet._getCell(row, col, (cell) => cell.setValue(`=${start}${cells})`));
       }
       view.fitCells(cells.reduce((all: Range, cell) => all.union(cell)));
     });

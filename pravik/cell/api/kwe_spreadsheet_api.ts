@@ -340,6 +340,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
       this.view.afterHistory(selection);
     });
+    handlers.add('formatsCome', () => {
+      if (this.workbook === workbook) this.view.requestPaint();
+    });
     // Formulas that need their own results.
     handlers.add('circularReference', (cells: readonly CycleCell[]) => this.warnOfCycle(cells));
     handlers.add('endlessFormulas', (cells: readonly CycleCell[]) =>
@@ -354,6 +357,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.knownCycles.clear();
     this.oleSize = null;
     this.view.open(workbook);
+    // Formulas may have begun before anybody saw them.
+    this.followCalculation(workbook.dependencyFormulas.isCalculating);
     const takeLateFonts = (): void => {
       if (this.workbook !== workbook) return;
       fitRows();

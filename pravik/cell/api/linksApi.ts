@@ -6,7 +6,9 @@ import { Hyperlink } from '../sheet/Hyperlink.ts';
 import { linkOfCell, ownLinkOf } from '../sheet/linkOfCell.ts';
 import { findPlace, locationOf } from '../sheet/linkPlace.ts';
 import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import { partsShown } from '../tables/filterRows.ts';
+import { withinData } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** A link as people see it: it leads to an address or to a place in the workbook. */
@@ -17,6 +19,10 @@ export interface LinkSettings {
   readonly text: string | null;
   readonly tip: string;
 }
+
+/** Cells of the selected ranges that a filter doesn't hide. */
+const selectedParts = (sheet: Worksheet, of = (range: Range): Range => range): Range[] =>
+  sheet.selectionRange.ranges.flatMap((range) => partsShown(sheet, of(range)));
 
 /** Links of cells. */
 export const linksApi = methodsOf<kwe_spreadsheet_api>()({
@@ -47,17 +53,15 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     return sheet !== null && findPlace(sheet, text) !== null;
   },
-  /** Makes the selected cells a link, or changes the one that the active cell has. */
+  /** Makes the selected cells a link. Those that are one already keep their look. */
   kwe_setHyperlink({ address, place, text, tip }: LinkSettings): void {
     const { view } = this;
     const { sheet } = view;
     if (!sheet || !this.canEdit() || this.linkDrawing(address, place, tip) || !this.takeTyped()) return;
-    const known = this.linkAt(view.activeCell);
-    const { r1, c1, r2, c2 } = known?.bbox ?? view.selectedRange;
     const active = view.activeCell;
     const isTyped = text !== null && text !== this.kwe_getHyperlink().text;
     if (isTyped && !view.allows(sheet.checkContents([active]))) return;
-    const link = known?.data.clone() ?? new Hyperlink();
+    const link = this.linkAt(active)?.data.clone() ?? new Hyperlink();
     // A place behind an address is one within its page.
     if (!address) link.Location = locationOf(sheet, place);
     else if (link.Hyperlink !== address) link.Location = null;
@@ -66,10 +70,21 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
     link.Tooltip = tip || null;
     const change = (): void => {
       view.edit(() => {
-        const range = sheet.getRange3(r1, c1, r2, c2);
         if (isTyped) sheet._getCell(active.r1, active.c1, (cell) => cell.putValue(text));
-        if (known) range.removeHyperlink(known);
-        range.setHyperlink(link, known !== null);
+        const put = ({ r1, c1, r2, c2 }: Range, isKnown: boolean): void => {
+          const cells = sheet.getRange3(r1, c1, r2, c2);
+          cells.removeHyperlink();
+          cells.setHyperlink(link, isKnown);
+        };
+        // Of whole columns and rows, no cells beyond the content lead anywhere.
+        for (const part of selectedParts(sheet, (range) => withinData(sheet, range))) {
+          // The link of a part of merged cells is that of them all.
+          const known = sheet.hyperlinkManager.within(part).map(({ bbox }) => view.metrics!.wholeCells(bbox));
+          let others = [part];
+          for (const one of known) others = others.flatMap((other) => one.difference(other));
+          for (const one of known) put(one, true);
+          for (const one of others) put(one, false);
+        }
       });
     };
     if (isTyped) this.withFontsFor(text, change);
@@ -79,7 +94,7 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_removeHyperlink(): void {
     if (this.linkDrawing('', '', '')) return;
     this.changeSheet((sheet) => {
-      for (const { r1, c1, r2, c2 } of sheet.selectionRange.ranges.flatMap((range) => partsShown(sheet, range)))
+      for (const { r1, c1, r2, c2 } of selectedParts(sheet))
         sheet.getRange3(r1, c1, r2, c2).removeHyperlink(null, true);
     });
   },

@@ -1,4 +1,4 @@
-import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { c_oKweConfirm, c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
@@ -14,7 +14,7 @@ import { filtersOf, partsShown } from '../tables/filterRows.ts';
 import { closeRemovedRows, fillInsertedRows, findFormulasAround } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
-import { listAround } from '../view/dataEdges.ts';
+import { listAround, regionAround, withoutTitle, withoutTotals } from '../view/dataEdges.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -25,27 +25,49 @@ export type CellsKind = 'rows' | 'columns' | 'vertical' | 'horizontal';
 export const usedOf = (sheet: Worksheet, range: Range): Range =>
   (sheet.getRange3(range.r1, range.c1, range.r2, range.c2).getMinimalCellsRange()?.bbox ?? range).clone();
 
-/** The list around a cell. One with the buttons of a filter is as wide as these say, even where a column has nothing. */
-function listOf(sheet: Worksheet, row: number, col: number): Range {
-  const { c1, r1, c2, r2 } = listAround(sheet, row, col);
+/** A list is as wide as the buttons of its filter say, even where a column has nothing. */
+function withFilter(sheet: Worksheet, { c1, r1, c2, r2 }: Range, row: number, col: number): Range {
   const filter = filtersOf(sheet).find(({ header, rows }) => header.contains(col, row) || rows.contains(col, row));
   return new Range(Math.min(c1, filter?.header.c1 ?? c1), r1, Math.max(c2, filter?.header.c2 ?? c2), r2);
 }
 
+/** What hangs together with cells of a range: it goes on behind free rows, up to the totals of the first list that has some. */
+function listsIn(sheet: Worksheet, range: Range): Range | null {
+  let lists: Range | null = null;
+  let next = range.r1;
+  while (next <= range.r2) {
+    let [row, col] = [-1, -1];
+    sheet.getRange3(next, range.c1, range.r2, range.c2)._foreachNoEmpty((cell) => {
+      if (!cell.hasContent()) return undefined;
+      [row, col] = [cell.nRow, cell.nCol];
+      return true;
+    });
+    if (row < 0) break;
+    const region = withFilter(sheet, regionAround(sheet, row, col), row, col);
+    const all: Range = lists ? lists.union(region) : withoutTitle(sheet, region);
+    lists = withoutTotals(sheet, all);
+    if (lists.r2 < all.r2) break;
+    next = region.r2 + 1;
+  }
+  return lists;
+}
+
 /**
- * What a sort of the selected cells takes: one cell stands for all that hang together with it, one column for its rows. Of a
- * table or a list it takes all but the totals.
+ * What a sort of the selected cells takes: one cell stands for all that hang together with it, one column for its rows; several
+ * do so if the columns beside them go along. Of a table or a list it takes all but the totals.
  */
-export function rangeToSort(sheet: Worksheet, range: Range): Range {
+export function rangeToSort(sheet: Worksheet, range: Range, isWithOthers = range.c1 === range.c2): Range {
   const { row, col } = sheet.selectionRange.activeCell;
   const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(col, row));
   const cells = table?.getRangeWithoutHeaderFooter();
   if (cells) return new Range(cells.c1, table!.Ref!.r1, cells.c2, cells.r2);
   const isOneCell = range.isOneCell() || sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range);
-  if (isOneCell) return listOf(sheet, row, col);
-  if (range.c1 !== range.c2) return usedOf(sheet, range);
-  const region = listOf(sheet, row, col);
-  return new Range(region.c1, Math.max(range.r1, region.r1), region.c2, Math.min(range.r2, region.r2));
+  if (isOneCell) return withFilter(sheet, listAround(sheet, row, col), row, col);
+  const lists = listsIn(sheet, range);
+  const used = usedOf(sheet, range);
+  if (!lists || lists.r2 < range.r1) return used;
+  const { c1, c2 } = isWithOthers ? lists.union(used) : used;
+  return new Range(c1, Math.max(range.r1, lists.r1), c2, Math.min(range.r2, lists.r2));
 }
 
 /**
@@ -192,11 +214,29 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       this.sortActivePivot(isDescending ? 'descending' : 'ascending');
       return;
     }
+    const { sheet, selectedRange } = this.view;
+    if (!sheet || !this.canEdit()) return;
+    this.askForOthers(
+      (isWithOthers) => rangeToSort(sheet, selectedRange, isWithOthers),
+      (isWithOthers) => this.sortSelected(isDescending, isWithOthers, onMerged),
+    );
+  },
+  /**
+   * Asks whether the columns beside several selected ones go along, if that makes another area: without them, rows are torn
+   * apart. "kwe_onConfirmAction" gets a callback for the answer.
+   */
+  askForOthers(areaOf: (isWithOthers: boolean) => Range, action: (isWithOthers?: boolean) => void): void {
+    const { selectedRange } = this.view;
+    this.settleCells();
+    if (selectedRange.c1 === selectedRange.c2 || areaOf(false).isEqual(areaOf(true))) action();
+    else this.sendEvent('kwe_onConfirmAction', c_oKweConfirm.ConfirmSortOthers, action);
+  },
+  sortSelected(isDescending: boolean, isWithOthers: boolean | undefined, onMerged: () => void): void {
     const { sheet: shown, selectedRange } = this.view;
     if (!shown || !this.canEdit()) return;
     let isSorted = true;
     const sort = (sheet: Worksheet, selected: Range): void => {
-      const area = rangeToSort(sheet, selected);
+      const area = rangeToSort(sheet, selected, isWithOthers);
       const isNamed = hasHeader(sheet, area);
       if (isNamed) area.r1++;
       if (sheet.hasTableEdge(area) && !this.view.allows(PartOfTable)) return;
@@ -207,7 +247,7 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       isSorted = sheet._doSort(range, order, col, null, !isNamed) !== null;
       if (isSorted) recordSort(sheet, area, [{ index: col, type: order }], false);
     };
-    this.changeOrder(rangeToSort(shown, selectedRange), sort, () => {
+    this.changeOrder(rangeToSort(shown, selectedRange, isWithOthers), sort, () => {
       if (!isSorted) onMerged();
     });
   },

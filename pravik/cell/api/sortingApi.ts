@@ -31,7 +31,7 @@ export interface SortRequest {
 /** Sorting by several keys, and removing rows that are there twice. */
 export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
   /** The cells around the selection that belong together. */
-  kwe_getSortArea(): SortArea | null {
+  kwe_getSortArea(isWithOthers?: boolean): SortArea | null {
     this.settleCells();
     const { sheet, selectedRange } = this.view;
     if (!sheet) return null;
@@ -39,8 +39,16 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const placed = filtersOf(sheet).find(({ header, rows }) => header.contains(col, row) || rows.contains(col, row));
     const range = placed
       ? new Range(placed.header.c1, placed.header.r1, placed.rows.c2, placed.rows.r2)
-      : rangeToSort(sheet, selectedRange);
+      : rangeToSort(sheet, selectedRange, isWithOthers);
     return { range, hasHeader: placed !== undefined || hasHeader(sheet, range) };
+  },
+  /** Goes on with that area, after the question whether the columns beside several selected ones go along. */
+  kwe_withSortArea(action: (area: SortArea) => void): void {
+    if (!this.view.sheet || !this.canEdit()) return;
+    this.askForOthers(
+      (isWithOthers) => this.kwe_getSortArea(isWithOthers)!.range,
+      (isWithOthers) => action(this.kwe_getSortArea(isWithOthers)!),
+    );
   },
   /** What the columns (or rows) of an area are called: by their headers, or by their places. */
   kwe_getSortNames({ range }: SortArea, isNamed: boolean, isByRow: boolean, unnamed = '(%1)'): string[] {

@@ -11,6 +11,7 @@ import {
   renameSheet,
 } from '../calculation/rewriteFormula.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { dropColumns, replaceTables } from '../tables/columnReferences.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 
 /** Cells are elsewhere now, or are called otherwise: what names them follows. */
@@ -32,6 +33,9 @@ export interface PlaceChange {
   partsLeft(range: Range): Range[];
 }
 
+/** Takes out of a formula what a table has no longer. */
+type TableLoss = (formula: string) => string;
+
 /** Cells were inserted at a range or, with a negative offset, removed with it, and others moved. */
 export class ShiftedCells implements CellChange, PlaceChange {
   private readonly name: string;
@@ -40,6 +44,7 @@ export class ShiftedCells implements CellChange, PlaceChange {
     readonly sheet: Worksheet,
     readonly bbox: Range,
     readonly offset: CellBase,
+    private readonly losses: readonly TableLoss[] = [],
   ) {
     this.name = sheet.getName();
   }
@@ -62,8 +67,33 @@ export class ShiftedCells implements CellChange, PlaceChange {
   }
 
   formula(text: string, own: string): string {
-    return moveReferences(text, own, this.name, (range) => this.move(range));
+    const moved = moveReferences(text, own, this.name, (range) => this.move(range));
+    return this.losses.reduce((left, lose) => lose(left), moved);
   }
+}
+
+/** What formulas lose of a table whose cells go: all of it, or some columns. */
+function lossOf({ DisplayName, Ref, TableColumns }: TablePart, change: ShiftedCells): TableLoss | null {
+  const { bbox, offset } = change;
+  if (!DisplayName || !Ref || offset.row > 0 || offset.col > 0) return null;
+  if (!change.move(Ref.clone())) return (formula) => replaceTables(formula, DisplayName, () => '#REF!');
+  if (offset.col === 0 || !bbox.isIntersectForShift(Ref, offset)) return null;
+  const columns = TableColumns.map(({ Name }) => Name ?? '');
+  const names = columns.flatMap((name, place) =>
+    name && bbox.c1 <= Ref.c1 + place && Ref.c1 + place <= bbox.c2 ? name.toLowerCase() : [],
+  );
+  return names.length ? (formula) => dropColumns(formula, DisplayName, columns, new Set(names)) : null;
+}
+
+/** The same for tables that are still where they were: formulas hear of those that go, and of their columns. */
+export function shiftWithTables(ws: Worksheet, bbox: Range, offset: CellBase): ShiftedCells {
+  const change = new ShiftedCells(ws, bbox, offset);
+  return new ShiftedCells(
+    ws,
+    bbox,
+    offset,
+    ws.TableParts.flatMap((table) => lossOf(table, change) ?? []),
+  );
 }
 
 /** Rows of a range went to the places of others, or columns did (`isByRow`). */
@@ -385,9 +415,12 @@ export class RemovedSheet implements CellChange {
     readonly name: string,
     /** The names of all sheets, as they were before. */
     private readonly order: readonly string[],
+    /** The names of the tables that it had. */
+    private readonly tables: readonly string[] = [],
   ) {}
 
   formula(text: string): string {
-    return dropSheet(text, this.name, this.order);
+    const left = dropSheet(text, this.name, this.order);
+    return this.tables.reduce((known, table) => replaceTables(known, table, () => '#REF!'), left);
   }
 }

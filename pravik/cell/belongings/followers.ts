@@ -15,7 +15,7 @@ import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
 import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
 import type { AutoFilter } from '../tables/AutoFilter.ts';
-import { renameTables } from '../tables/columnReferences.ts';
+import { renameTables, replaceTables } from '../tables/columnReferences.ts';
 import { copyTable } from '../tables/copyTable.ts';
 import type { CT_NamedSheetView } from '../tables/NamedSheetView.ts';
 import type { TablePart } from '../tables/TablePart.ts';
@@ -294,12 +294,16 @@ export function followMove(change: MovedCells): void {
   }
   const { tables } = change;
   const placed: TablePart[] = [];
+  const covered: string[] = [];
   const metadata = movedMetadata(sheet.cellMetadata, (cell) => going.move(cell));
   const filter = sheet.AutoFilter?.Ref && change.from.containsRange(sheet.AutoFilter.Ref) ? sheet.AutoFilter : null;
   const move: Move = (range) => {
     range.setOffset(offset);
     return true;
   };
+  // Who copies other rows over all that a table has gives it these.
+  const isRefilled = ({ c1, r1, c2 }: Range): boolean =>
+    isCopy && tables.length === 0 && change.to.r1 === r1 && change.to.c1 === c1 && change.to.c2 === c2;
   for (const ws of change.isToOtherWorkbook ? [target] : sheet.workbook.aWorksheets) {
     changeBelongings(ws, () => {
       if (!isCopy && !change.isToOtherWorkbook) followTables(ws, change);
@@ -313,7 +317,9 @@ export function followMove(change: MovedCells): void {
       ws.cellMetadata = movedMetadata(ws.cellMetadata, (cell) => staying.move(cell));
       if (ws === target && metadata?.size && !change.isToOtherWorkbook)
         ws.cellMetadata = new Map([...(ws.cellMetadata ?? []), ...metadata]);
-      const left = ws.TableParts.filter(({ Ref }) => !Ref || staying.move(Ref));
+      const left = ws.TableParts.filter(({ Ref }) => !Ref || staying.move(Ref) || (ws === target && isRefilled(Ref)));
+      for (const table of ws.TableParts)
+        if (table.DisplayName && !left.includes(table)) covered.push(table.DisplayName);
       if (left.length < ws.TableParts.length) ws.TableParts = left;
       if (filter && ws === sheet && !isCopy) ws.AutoFilter = null;
       if (ws !== target) return;
@@ -323,8 +329,18 @@ export function followMove(change: MovedCells): void {
     });
     if (!isCopy) moveLocations(ws, change);
   }
+  const lost = covered.filter((name) => !workbook.getTableByName(name));
+  if (lost.length) loseTables(workbook, lost);
   if (isCopy) nameCopies(change, tables, placed);
   for (const { Ref } of target.TableParts) if (Ref?.isIntersect(change.to)) target.mergeManager.remove(Ref, true);
+}
+
+/** Formulas name nothing that is gone: another table may be called so one day. */
+function loseTables(workbook: Workbook, names: readonly string[]): void {
+  const formula = (text: string): string =>
+    names.reduce((left, name) => replaceTables(left, name, () => '#REF!'), text);
+  workbook.dependencyFormulas.rewriteFormulas(formula);
+  for (const ws of workbook.aWorksheets) changeBelongings(ws, () => followTables(ws, { formula }));
 }
 
 /** Formulas that are copied with their table are about the copy. */

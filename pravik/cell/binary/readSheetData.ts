@@ -80,6 +80,8 @@ export class SheetDataReader {
       stream.Seek2(end);
     }
     this.fillArrays();
+    // What rules have worked out so far was about the cells before.
+    this.ws.sheetMergedStyles.version++;
   }
 
   private readRow(): void {

@@ -1,16 +1,15 @@
 import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
-import { MovedCells, type MovedParts } from '../belongings/cellChange.ts';
+import { MovedCells, type MovedParts, RemovedSheet, shiftWithTables } from '../belongings/cellChange.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import { type DefinedName, type RewriteFormula, StoredNames } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { dropColumns, renameColumns, replaceTables } from '../tables/columnReferences.ts';
-import type { TablePart } from '../tables/TablePart.ts';
+import { renameColumns } from '../tables/columnReferences.ts';
 import { FollowedFormulas } from './FollowedFormulas.ts';
-import { dropSheet, moveReferences, moveSheet, renameSheet } from './rewriteFormula.ts';
+import { moveSheet, renameSheet } from './rewriteFormula.ts';
 
 /** What happens to a sheet, and how the sheets were before. */
 interface SheetChange {
@@ -22,23 +21,6 @@ interface SheetChange {
   readonly tables: readonly string[];
 }
 
-/** What formulas lose of a table whose cells go: all of it, or some columns. */
-function lossOf(
-  { DisplayName, Ref, TableColumns }: TablePart,
-  bbox: Range,
-  offset: CellBase,
-  move: (range: Range) => boolean,
-): ((formula: string) => string) | null {
-  if (!DisplayName || !Ref || offset.row > 0 || offset.col > 0) return null;
-  if (!move(Ref.clone())) return (formula) => replaceTables(formula, DisplayName, () => '#REF!');
-  if (offset.col === 0 || !bbox.isIntersectForShift(Ref, offset)) return null;
-  const columns = TableColumns.map(({ Name }) => Name ?? '');
-  const names = columns.flatMap((name, place) =>
-    name && bbox.c1 <= Ref.c1 + place && Ref.c1 + place <= bbox.c2 ? name.toLowerCase() : [],
-  );
-  return names.length ? (formula) => dropColumns(formula, DisplayName, columns, new Set(names)) : null;
-}
-
 /** The texts of formulas and names follow the cells, sheets and tables that they name. */
 export abstract class FollowingFormulas extends StoredNames {
   /** Parts that move now. The first one lets formulas follow them all. */
@@ -48,12 +30,8 @@ export abstract class FollowingFormulas extends StoredNames {
   protected abstract renew(): void;
 
   override shift(ws: Worksheet, bbox: Range, offset: CellBase, move: () => void): void {
-    const sheet = ws.getName();
-    const follow = (range: Range): boolean => !bbox.isIntersectForShift(range, offset) || range.forShift(bbox, offset);
-    const losses = ws.TableParts.flatMap((table) => lossOf(table, bbox, offset, follow) ?? []);
-    this.rewriteFormulas((text, own) =>
-      losses.reduce((left, loss) => loss(left), moveReferences(text, own, sheet, follow)),
-    );
+    const change = shiftWithTables(ws, bbox, offset);
+    this.rewriteFormulas((text, own) => change.formula(text, own));
     move();
   }
 
@@ -99,10 +77,8 @@ export abstract class FollowingFormulas extends StoredNames {
 
   override removeSheet(prepared: unknown): void {
     const { name, order, tables } = prepared as SheetChange;
-    if (name !== undefined)
-      this.rewriteFormulas((text) =>
-        tables.reduce((left, table) => replaceTables(left, table, () => '#REF!'), dropSheet(text, name, order)),
-      );
+    const removed = name === undefined ? null : new RemovedSheet(name, order, tables);
+    if (removed) this.rewriteFormulas((text) => removed.formula(text));
     this.renew();
   }
 

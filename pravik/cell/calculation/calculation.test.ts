@@ -52,6 +52,10 @@ test.each([
   ['COUNTIFS(A1:A3,">=2",C1:C3,"<30")', '1'],
   ['VLOOKUP("ABC",B1:C3,2,FALSE)', '20'],
   ['INDEX(C1:C3,MATCH(2.5,A1:A3))', '20'],
+  // Lists without an order: halving them stops at the value itself.
+  ['VLOOKUP("Nuts",{"Screws",1;"Nails",2;"Bolts",3;"Nuts",4;"Washers",5;"Hooks",6;"Anchors",7},2)', '4'],
+  ['MATCH(5,{9,1,5,5,3,7,6})&MATCH(5,{1,9,5,5,3,7,6},-1)', '44'],
+  ['MATCH(2,{1,2,2,2,3})&MATCH(2,{3,2,2,1},-1)&MATCH(2.5,{1,2,2,2,3})', '434'],
   [`SUM(${'A1:INDEX('.repeat(40)}A3${',1)'.repeat(40)})`, '1'],
   ['SUM(OFFSET(A1,1,0,2,1))', '5'],
   ['SUM(A1:OFFSET(A1,-1,0))', '#REF!'],

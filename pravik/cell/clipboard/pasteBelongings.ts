@@ -157,7 +157,7 @@ export function turnBelongings({ sheet, range }: CopiedBlock, target: Worksheet,
     return { move, placesOf, partsLeft: (cells) => [cells] };
   };
   const others = keptOf(sheet).filter((one) => !isRule(one));
-  const [joined, links] = [sheet.mergeManager.get(range).inner, sheet.hyperlinkManager.get(range).inner];
+  const [joined, links] = [sheet.mergeManager.get(range).inner, sheet.hyperlinkManager.within(range)];
   // Each rule stays one for all places.
   const added = turnKept(keptOf(sheet).filter(isRule), changeTo(parts));
   for (const part of parts) {

@@ -176,6 +176,7 @@ function fillBlock(ws: Worksheet, { bbox, cells }: BlockForm): void {
   ws.workbook.dependencyFormulas.foldSpills(ws, bbox);
   const before = new StoredBlocks([new StoredBlock(ws, bbox)]);
   history.TurnOff();
+  ws.sheetMergedStyles.version++;
   for (let col = c1; col <= c2; col++) ws.getColDataNoEmpty(col)?.clear(r1, r2 + 1);
   for (const { nRow, nCol, oNewVal } of cells)
     ws._getCell(nRow, nCol, (cell) => {

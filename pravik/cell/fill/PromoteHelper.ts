@@ -65,6 +65,9 @@ const partsOf = (serial: number): { day: number; month: number; year: number } =
   return { day, month, year };
 };
 
+/** A number that is neither a date nor one in a text. */
+const isPlain = ({ sPrefix, bDate, aTimePeriods }: cDataRow): boolean => sPrefix === null && !bDate && !aTimePeriods;
+
 /** Finds out how the cells of a range go on, line by line. */
 export class PromoteHelper {
   readonly oDataRow = new Map<number, Map<number, cDataRow>>();
@@ -153,10 +156,12 @@ export class PromoteHelper {
 
   /**
    * Neighbours of one kind get one sequence, and so do cells that stand alone among others: "1, x, 3, x" goes on with 5. The
-   * number of a single cell is copied, unless somebody asks for a series; then all else goes the other way round (`isSwapped`).
+   * number of a single cell is copied, which merged ones are, too. `isSwapped` turns round what is copied and what goes on;
+   * in a series, all does.
    */
-  finishAdd(isSwapped: boolean): void {
-    for (const row of this.oDataRow.values()) {
+  finishAdd(isSwapped: boolean, isSeries = false, mergedLines: ReadonlySet<number> = new Set()): void {
+    for (const [line, row] of this.oDataRow) {
+      const isSingle = this.nColLength === 1 || mergedLines.has(line);
       const groups: cDataRow[][] = [];
       for (let position = 0; position < this.nColLength; position++) {
         const data = row.get(position);
@@ -173,16 +178,16 @@ export class PromoteHelper {
         if (known) known.push(...group.splice(0));
         else lonely.set(kind, group);
       }
-      for (const group of groups) if (group.length > 0) this.giveSequence(group, isSwapped);
+      for (const group of groups)
+        if (group.length > 0) {
+          const isCopied = isPlain(group[0]!) && isSingle;
+          if (isSeries || this.nFillMenuChosenProp !== null || isCopied === isSwapped) this.giveSequence(group);
+        }
     }
   }
 
-  private giveSequence(group: readonly cDataRow[], isSwapped: boolean): void {
+  private giveSequence(group: readonly cDataRow[]): void {
     const [first] = group as readonly [cDataRow, ...cDataRow[]];
-    const isPlain = first.sPrefix === null && !first.bDate && !first.aTimePeriods;
-    const isChosen = this.nFillMenuChosenProp !== null;
-    const isGoingOn = isChosen || (isPlain && this.nColLength === 1) === isSwapped;
-    if (!isGoingOn) return;
     const points = group.map(({ nVal: y }, x) => ({ x, y }));
     const sequence = this._promoteSequence(points);
     if (group.length === 1) {

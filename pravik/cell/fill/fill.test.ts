@@ -48,6 +48,11 @@ it.each<[source: string[], nIndex: number, filled: string[], isCtrl?: boolean, t
   [['1/31/2024'], 2, ['2/29/2024', '3/31/2024'], false, fillMonths],
   [['1/5/2024'], 2, ['1/8/2024', '1/9/2024'], false, fillWeekdays],
   [['7'], 2, ['8', '9'], false, series],
+  [['1/31/2024'], 2, ['2/1/2024', '2/2/2024'], false, series],
+  [['Mon'], 2, ['Tue', 'Wed'], false, series],
+  [['Item 1'], 2, ['Item 2', 'Item 3'], false, series],
+  // Somebody has copied them first, by a key that was held.
+  [['1', '3'], 3, ['5', '7'], true, series],
   [['Mon'], 2, ['Mon', 'Mon'], false, copyCells],
   [['5', '6'], -2, ['3', '4']],
   [['Item 2'], -1, ['Item 1']],
@@ -68,6 +73,18 @@ it.each<[source: string[], nIndex: number, filled: string[], isCtrl?: boolean, t
   expect(values().join('')).toBe('');
 });
 
+it.each<[string, c_oKweFillType | undefined, string]>([
+  ['5', undefined, '5 5'],
+  ['5', series, '6 7'],
+  ['Mon', undefined, 'Tue Wed'],
+  ['Mon', series, 'Tue Wed'],
+])('a merged cell goes on as a single one: %s', (text, type, expected) => {
+  const { ws } = makeWorkbook({ A1: text });
+  ws.getRange2('A1:B2')!.merge();
+  ws.getRange2('A1:B2')!.promote(false, true, 5, null, type);
+  expect(['A3', 'A5'].map((place) => ws.getRange2(place)!.getValue()).join(' ')).toBe(expected);
+});
+
 it('moves formulas, copies formats and merged cells, and fills several lines', () => {
   const { ws } = makeWorkbook({ A1: '=B1+$C$1', B1: '4', A2: 'x' });
   ws.getRange2('A1')!.setBold(true);
@@ -83,9 +100,9 @@ it('moves formulas, copies formats and merged cells, and fills several lines', (
 it.each([
   ['A2:A3', true, 5, null, 'rule A2:A7 A2>B$1, list A2:A7, link A3 A5 A7'],
   ['A2:A3', true, -1, null, 'rule A1:A3 A1>B$1, list A1:A3, link A1 A3'],
-  ['A2:A3', false, 2, null, 'rule A2:C3 A2>B$1, list A2:C3, link A3 B3 C3'],
+  ['A2:A3', false, 2, null, 'rule A2:C3 A2>B$1, list A2:C3, link A3 B3:C3'],
   ['A3', true, 2, c_oKweFillType.formattingOnly, 'rule A2:A5 A2>B$1, list A2:A3, link A3'],
-  ['A3', true, 2, c_oKweFillType.withoutFormatting, 'rule A2:A3 A2>B$1, list A2:A5, link A3 A4 A5'],
+  ['A3', true, 2, c_oKweFillType.withoutFormatting, 'rule A2:A3 A2>B$1, list A2:A5, link A3 A4:A5'],
   ['A9', true, -6, null, 'rule A2 A2>B$1, list A2, link '],
 ] as const)('rules, lists and links go on with the cells %s', (from, isVertical, index, type, expected) => {
   const rule = '<cfRule type="expression" priority="1"><formula>A2&gt;B$1</formula></cfRule>';

@@ -1,7 +1,6 @@
 import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
-import { CellBase } from '../base/CellBase.ts';
 import { areaOf, Range } from '../base/Range.ts';
 import type { PlaceChange } from '../belongings/cellChange.ts';
 import { changeBelongings } from '../belongings/followers.ts';
@@ -18,33 +17,38 @@ export interface FilledLines {
   readonly lines: readonly { readonly target: number; readonly source: number }[];
 }
 
-/** Where some cells of the source are again, and what is left of them beside the filled ones. */
-function placesOf({ from, parts, isVertical, lines }: FilledLines, range: Range): Range[] {
-  const source = range.intersectionSimple(from);
-  const left = parts.reduce((pieces, part) => pieces.flatMap((piece) => part.difference(piece)), [range]);
-  if (!source) return left;
-  const [first, last] = isVertical
-    ? [source.r1 - from.r1, source.r2 - from.r1]
-    : [source.c1 - from.c1, source.c2 - from.c1];
-  const { c1, r1, c2, r2 } = source;
-  const isNext = (one: Range, other: Range): boolean =>
-    isVertical
-      ? one.c1 === other.c1 && one.c2 === other.c2 && one.r2 + 1 === other.r1
-      : one.r1 === other.r1 && one.r2 === other.r2 && one.c2 + 1 === other.c1;
+const isNext = (one: Range, other: Range, isVertical: boolean): boolean =>
+  isVertical
+    ? one.c1 === other.c1 && one.c2 === other.c2 && one.r2 + 1 === other.r1
+    : one.r1 === other.r1 && one.r2 === other.r2 && one.c2 + 1 === other.c1;
+
+/** Where cells of the source are again. */
+function runsOf({ from, isVertical, lines }: FilledLines, { c1, r1, c2, r2 }: Range): Range[] {
+  const [first, last] = isVertical ? [r1 - from.r1, r2 - from.r1] : [c1 - from.c1, c2 - from.c1];
   const runs: Range[] = [];
   for (const { target, source: line } of lines) {
     if (line < first || line > last) continue;
     const next = isVertical ? new Range(c1, target, c2, target) : new Range(target, r1, target, r2);
     const run = runs.at(-1);
-    if (run && isNext(run, next)) run.union2(next);
+    if (run && isNext(run, next, isVertical)) run.union2(next);
     else runs.push(next);
   }
+  return runs;
+}
+
+/** The same for any cells, with what is left of them beside the filled ones. */
+function placesOf(filled: FilledLines, range: Range): Range[] {
+  const { from, parts, isVertical } = filled;
+  const source = range.intersectionSimple(from);
+  const left = parts.reduce((pieces, part) => pieces.flatMap((piece) => part.difference(piece)), [range]);
+  if (!source) return left;
+  const runs = runsOf(filled, source);
   const places = [...left, ...runs];
   if (areaOf(places) === areaOf([range]) && runs.every((run) => range.containsRange(run))) return [range];
   // What goes on without a gap is one.
   const [start, end] = [runs[0], runs.at(-1)];
-  const before = left.find((piece) => start && isNext(piece, start));
-  const behind = left.find((piece) => end && isNext(end, piece));
+  const before = left.find((piece) => start && isNext(piece, start, isVertical));
+  const behind = left.find((piece) => end && isNext(end, piece, isVertical));
   if (before) start!.union2(before);
   if (behind) end!.union2(behind);
   return places.filter((place) => place !== before && place !== behind);
@@ -71,16 +75,8 @@ export function fillBelongings(ws: Worksheet, filled: FilledLines, isFormat: boo
     });
   if (!isContent) return;
   const { hyperlinkManager } = ws;
-  const links = hyperlinkManager.get(filled.from).inner;
-  for (const part of filled.parts) hyperlinkManager.remove(part);
-  const { from, isVertical, lines } = filled;
-  for (const { bbox, data } of links) {
-    const first = isVertical ? bbox.r1 - from.r1 : bbox.c1 - from.c1;
-    for (const { target, source } of lines) {
-      if (source !== first) continue;
-      const copy = bbox.clone();
-      copy.setOffset(isVertical ? new CellBase(target - bbox.r1, 0) : new CellBase(0, target - bbox.c1));
-      hyperlinkManager.add(copy, data.clone());
-    }
-  }
+  const links = hyperlinkManager.within(filled.from);
+  for (const part of filled.parts)
+    for (const element of hyperlinkManager.cut(part)) hyperlinkManager.removeElement(element);
+  for (const { bbox, data } of links) for (const run of runsOf(filled, bbox)) hyperlinkManager.add(run, data.clone());
 }

@@ -239,6 +239,18 @@ export function joinFills(fills: readonly CellFill[]): CellFill[] {
   }));
 }
 
+/** The lines of a range, counted from its first one, that are one cell each because it is merged. */
+function linesOfOne(ws: Worksheet, from: Range, isVertical: boolean): Set<number> {
+  const lines = new Set<number>();
+  for (const { bbox } of ws.mergeManager.get(from).all) {
+    const { c1, r1, c2, r2 } = bbox.intersectionSimple(from)!;
+    const isAll = isVertical ? r1 === from.r1 && r2 === from.r2 : c1 === from.c1 && c2 === from.c2;
+    const [first, last] = isVertical ? [c1 - from.c1, c2 - from.c1] : [r1 - from.r1, r2 - from.r1];
+    for (let line = first; isAll && line <= last; line++) lines.add(line);
+  }
+  return lines;
+}
+
 export function _promoteFromTo(
   from: Range,
   wsFrom: Worksheet,
@@ -265,7 +277,8 @@ export function _promoteFromTo(
   }
   const isReverse = bIsPromote && nIndex < 0;
   const helper = new PromoteHelper(bVertical, isReverse, from);
-  helper.bOneSelectedCell = from.isOneCell();
+  const mergedLines = linesOfOne(wsFrom, from, bVertical);
+  helper.bOneSelectedCell = from.isOneCell() || mergedLines.size === helper.nRowLength;
   const { copyCells, series, formattingOnly, withoutFormatting } = c_oKweFillType;
   const isDated = nFillType !== null && nFillType > withoutFormatting;
   if (isDated) helper.nFillMenuChosenProp = nFillType;
@@ -275,7 +288,7 @@ export function _promoteFromTo(
   const isBlock = rangeTypeOf(from) === c_oRangeType.Range;
   if (isBlock) wsFrom.forEachInherited(from, (row, col, xfs) => looks.set(`${row - from.r1} ${col - from.c1}`, xfs));
   const isCopy = !bIsPromote || nFillType === copyCells;
-  if (!isCopy) helper.finishAdd(nFillType === series ? from.isOneCell() || bCtrl : bCtrl);
+  if (!isCopy) helper.finishAdd(bCtrl, nFillType === series, mergedLines);
   // What a filter hides is no part of the fill.
   const parts = bIsPromote ? partsShown(wsTo, to) : [to];
   const rows = parts.flatMap(({ r1, r2 }) => Array.from({ length: r2 - r1 + 1 }, (_, place) => r1 - to.r1 + place));

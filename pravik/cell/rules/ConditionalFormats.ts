@@ -423,7 +423,7 @@ export class ConditionalFormats {
   private known: readonly CConditionalFormattingRule[] = [];
   /** The records that the rules were read from: others take their place when cells move. */
   private kept: KeptItems | null = null;
-  private readonly time = new RuleTime();
+  private readonly time = new RuleTime(() => this.ws.workbook.handlers?.trigger('formatsCome'));
 
   constructor(private readonly ws: Worksheet) {}
 

@@ -4,6 +4,7 @@ import '../index.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { xlsxToBinary } from '#converter/xlsx/index.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
+import { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
@@ -175,6 +176,18 @@ test('lines are sorted by the colors that rules give their cells', () => {
   conditionalFormatsOf(sheet);
   const level = { index: 0, type: c_oKweSortOptions.ByColorFill, color: new RgbColor(0xff0000) };
   expect(orderLines(sheet, [0, 1, 2, 3, 4, 5], [level], false)).toEqual([1, 3, 0, 2, 4, 5]);
+});
+
+test('what rules know of their cells follows those that come, go and are sorted', () => {
+  const rule = '<cfRule type="top10" rank="1" dxfId="0" priority="1"/>';
+  const sheet = open([1, 2, 3, 4], `<conditionalFormatting sqref="A1:A2">${rule}</conditionalFormatting>`);
+  conditionalFormatsOf(sheet);
+  const marked = (): number[] => [0, 1].filter((row) => sheet.getCompiledStyle(row, 0)?.fill?.notEmpty());
+  expect(marked()).toEqual([1]);
+  sheet.getRange2('A1:A4')!.sort(c_oKweSortOptions.Descending, 0);
+  expect(marked()).toEqual([0]);
+  sheet.emptyBlock(new Range(0, 0, 0, 0));
+  expect(marked()).toEqual([1]);
 });
 
 test('a sheet is printed on the pages that it asks for', () => {

@@ -95,6 +95,21 @@ export class RangeDataManager<T> {
     return { all, inner, outer };
   }
 
+  /** What there is within a range, as far as it lies there. */
+  within(bbox: Range): RangeDataElement<T>[] {
+    return this.get(bbox).all.map((element) => ({ bbox: element.bbox.intersectionSimple(bbox)!, data: element.data }));
+  }
+
+  /** Lets elements end at the edges of a range: those that reach beyond it become several. Answers the ones within. */
+  cut(bbox: Range): RangeDataElement<T>[] {
+    for (const element of this.get(bbox).outer) {
+      const { bbox: whole, data } = element;
+      this.replace(element, { bbox: whole.intersectionSimple(bbox)!, data });
+      for (const part of bbox.difference(whole)) this.add(part, data);
+    }
+    return this.get(bbox).inner;
+  }
+
   getAny(bbox: Range): RangeDataElement<T> | null {
     this._delayedInit();
     return this.elements.size === 0 ? null : this.tree.searchAny(bbox);

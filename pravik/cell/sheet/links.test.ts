@@ -51,6 +51,34 @@ it('an emptied cell has no link any more, but others of the same link keep their
   expect([ws.getRange2('A2')!.getValue(), ws.hyperlinkManager.getAll().length]).toEqual(['two', 1]);
 });
 
+it('cells that became a link together have one each', () => {
+  const { ws, history } = makeWorkbook({ A1: 'one', A2: 'two', A3: 'three', B1: 'plain' });
+  const linkTo = (place: string): Hyperlink => Object.assign(new Hyperlink(), { Hyperlink: place });
+  const links = (): string => {
+    const all = ws.hyperlinkManager.getAll().map(({ bbox, data }) => `${bbox.getName()} ${data.Hyperlink}`);
+    return all.sort().join();
+  };
+  const move = (from: string, to: string, isCopy: boolean): unknown =>
+    ws._moveRange(ws.getRange2(from)!.bbox, ws.getRange2(to)!.bbox, isCopy);
+  ws.getRange2('A1:A3')!.setHyperlink(linkTo('a'), true);
+  history.Create_NewPoint();
+  for (const [change, expected] of [
+    [() => ws.getRange2('A2')!.setHyperlink(linkTo('b'), true), 'A1 a,A2 b,A3 a'],
+    [() => ws.getRange2('A2')!.removeHyperlink(), 'A1 a,A3 a'],
+    [() => move('A3', 'C3', true), 'A1:A3 a,C3 a'],
+    [() => move('A3', 'C3', false), 'A1:A2 a,C3 a'],
+    [() => move('B1', 'A2', true), 'A1 a,A3 a'],
+  ] as const) {
+    history.StartTransaction();
+    change();
+    history.EndTransaction();
+    expect(links()).toBe(expected);
+    history.Undo();
+    expect(links()).toBe('A1:A3 a');
+    history.Create_NewPoint();
+  }
+});
+
 it('merged cells have the link of the text that they took over', () => {
   const { ws } = makeWorkbook({ B1: 'there' });
   ws.getRange2('B1')!.setHyperlink(Object.assign(new Hyperlink(), { Location: 'Sheet1!B2' }), true);

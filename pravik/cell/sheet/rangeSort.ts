@@ -187,6 +187,7 @@ export const worksheetSort = methodsOf<Worksheet>()({
   moveSorted(data: UndoRedoData_SortCells, isUndo = false): void {
     const { bbox, isByRow } = data;
     const [from, to] = isUndo ? [data.to, data.from] : [data.from, data.to];
+    this.sheetMergedStyles.version++;
     this.workbook.dependencyFormulas.onCellsMoved();
     const { c1, r1, c2, r2 } = bbox;
     const height = r2 - r1 + 1;

@@ -195,7 +195,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     const { worksheet, bbox } = this;
     this.changeAsOne(() => {
       this.unmerge();
-      for (const element of worksheet.hyperlinkManager.get(bbox).inner) this.removeHyperlink(element);
+      this.removeHyperlink();
       // What a formula beside them has put into cells is none of theirs.
       worksheet.workbook.dependencyFormulas.foldSpills(worksheet, bbox);
       this.prepareFormat(true);
@@ -232,11 +232,11 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     const { hyperlinkManager, workbook } = worksheet;
     if (!link?.isValid()) return;
     const { all } = hyperlinkManager.get(bbox);
-    if (all.some(({ data }) => data.isEqual(link))) return;
+    if (all.some((known) => known.data.isEqual(link) && known.bbox.containsRange(bbox))) return;
     this.changeAsOne(() => {
       const isReplaying = worksheet.isReplaying();
       if (!isReplaying) {
-        for (const element of all) if (element.bbox.isEqual(bbox)) hyperlinkManager.removeElement(element);
+        for (const element of hyperlinkManager.cut(bbox)) hyperlinkManager.removeElement(element);
       }
       if (!isWithoutStyle) {
         const font = new Font();
@@ -255,10 +255,9 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     const { worksheet, bbox } = this;
     const { hyperlinkManager } = worksheet;
     if (worksheet.isReplaying()) return;
-    const found = element ? [element] : hyperlinkManager.get(bbox).all;
-    if (found.length === 0) return;
+    if (!element && !hyperlinkManager.getAny(bbox)) return;
     this.changeAsOne(() => {
-      for (const link of found) {
+      for (const link of element ? [element] : hyperlinkManager.cut(bbox)) {
         hyperlinkManager.removeElement(link);
         if (!removeStyle) continue;
         const { r1, c1, r2, c2 } = link.bbox;
@@ -271,11 +270,10 @@ export const rangeValues = methodsOf<WorksheetRange>()({
 
   /** Nobody sees a link that no text stands for: a press on the empty cell would open a page. */
   removeEmptyHyperlinks(): void {
-    for (const link of this.worksheet.hyperlinkManager.get(this.bbox).all) {
-      const { r1, c1, r2, c2 } = link.bbox;
-      const cells = this.worksheet.getRange3(r1, c1, r2, c2);
+    for (const { bbox } of this.worksheet.hyperlinkManager.within(this.bbox)) {
+      const cells = this.worksheet.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2);
       const isFilled = cells._foreachNoEmpty((cell) => cell.hasContent() || undefined);
-      if (!isFilled) this.removeHyperlink(link);
+      if (!isFilled) cells.removeHyperlink();
     }
   },
 

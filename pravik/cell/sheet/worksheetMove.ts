@@ -199,13 +199,13 @@ export const worksheetMove = methodsOf<Worksheet>()({
   /** Takes up what lies within the block, and clears the place where that goes. */
   _moveMergedAndHyperlinksPrepare({ from, to, target, isCopy }: MovedCells): MovedElements {
     const merged = this.mergeManager.get(from).inner;
-    const hyperlinks = this.hyperlinkManager.get(from).inner;
+    const hyperlinks = isCopy ? this.hyperlinkManager.within(from) : this.hyperlinkManager.cut(from);
     if (!isCopy) {
       for (const element of merged) this.mergeManager.removeElement(element);
       for (const element of hyperlinks) this.hyperlinkManager.removeElement(element);
     }
     target.mergeManager.remove(to, true);
-    target.hyperlinkManager.remove(to);
+    for (const element of target.hyperlinkManager.cut(to)) target.hyperlinkManager.removeElement(element);
     return { merged, hyperlinks };
   },
 
@@ -336,6 +336,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const looks: { row: number; col: number; xfs: CellXfs }[] = [];
     if (isBlock) this.forEachInherited(this.usedPart(from), (row, col, xfs) => looks.push({ row, col, xfs }));
     if (!isCopy) {
+      this.sheetMergedStyles.version++;
       for (let col = from.c1; col <= from.c2; col++)
         this.getColDataNoEmpty(col)?.clearExceptLocked(from.r1, from.r2 + 1, this._getLockedOnlyXfIndex);
       // Those of the block are on their way: only others follow.
@@ -369,6 +370,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const { dependencyFormulas: graph } = this.workbook;
     graph.foldSpills(this, place);
     const before = new StoredBlock(this, place);
+    this.sheetMergedStyles.version++;
     for (let col = place.c1; col <= place.c2; col++) {
       const store = this.getColDataNoEmpty(col);
       if (store) emptyRecords(store, place.r1, place.r2);
@@ -395,7 +397,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     this.getRange3(place.r1, place.c1, place.r2, place.c2).changeAsOne(() => {
       if (isReplacing) {
         this.mergeManager.remove(place, true);
-        this.hyperlinkManager.remove(place);
+        for (const element of this.hyperlinkManager.cut(place)) this.hyperlinkManager.removeElement(element);
       }
       this.putDraft(draft, place, isReplacing);
     });

@@ -3,7 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { type PlaceChange, ShiftedCells } from '../belongings/cellChange.ts';
+import { type PlaceChange, shiftWithTables } from '../belongings/cellChange.ts';
 import { followCells } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
@@ -118,7 +118,7 @@ export const worksheetShift = methodsOf<Worksheet>()({
       const data = new UndoRedoData_ShiftCells(bbox.clone(), bHor, bAdd, kept);
       const changed = shiftGetBBox(bbox, bHor);
       history.Add(g_oUndoRedoWorksheet, historyitem_Worksheet_ShiftCells, this.getId(), changed, data);
-      const change = new ShiftedCells(this, bbox, offset);
+      const change = shiftWithTables(this, bbox, offset);
       followCells(workbook, change);
       this.followHeldCells(change, kept);
     });

@@ -34,7 +34,7 @@ export function removeDuplicates(
     range.orderCells(range.bbox, order, rows, false);
     const left = ws.getRange3(last - double.size + 1, c1, last, c2);
     left.cleanText();
-    for (const link of ws.hyperlinkManager.get(left.bbox).inner) left.removeHyperlink(link, true);
+    left.removeHyperlink(null, true);
     removeComments(ws, left.bbox);
     // Other rows stand where the filter has hidden some.
     for (const placed of filtersOf(ws))

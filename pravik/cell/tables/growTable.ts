@@ -5,6 +5,8 @@ import { GrownRows, ShiftedCells } from '../belongings/cellChange.ts';
 import { followCells } from '../belongings/followers.ts';
 import { promoteFromTo } from '../fill/rangeFill.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { TableColumn, TablePart } from './TablePart.ts';
 import { canResizeTable, resizeTable, setColumnFormula } from './tableCommands.ts';
@@ -18,7 +20,10 @@ export interface TableGrowth {
 const isFilled = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
   ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => cell.hasContent() || undefined) === true;
 
-/** Whether entries go on with a table: into the empty rows below it, or the empty columns behind it. */
+/**
+ * Whether entries go on with a table: into the empty rows below it, or the empty columns behind it. They may begin among its
+ * own cells.
+ */
 export function growthAt(ws: Worksheet, row: number, col: number, lastRow = row, lastCol = col): TableGrowth | null {
   if (ws.getSheetProtection()) return null;
   for (const table of ws.TableParts) {
@@ -26,16 +31,55 @@ export function growthAt(ws: Worksheet, row: number, col: number, lastRow = row,
     if (!Ref) continue;
     const isInCols = Ref.containsCol(col) && Ref.containsCol(lastCol);
     const isInRows = Ref.containsRow(row) && Ref.containsRow(lastRow);
-    const isBelow = row === Ref.r2 + 1 && isInCols && !table.isTotalsRow();
+    const goesOn = (start: number, end: number, first: number, last: number): boolean =>
+      first <= start && start <= last + 1 && last < end;
+    const isBelow = goesOn(row, lastRow, Ref.r1, Ref.r2) && isInCols && !table.isTotalsRow();
     const isBesideTotals = table.isTotalsRow() && lastRow === Ref.r2;
-    const isBehind = col === Ref.c2 + 1 && isInRows && table.isHeaderRow() && !isBesideTotals;
+    const isBehind = goesOn(col, lastCol, Ref.c1, Ref.c2) && isInRows && table.isHeaderRow() && !isBesideTotals;
     if (!isBelow && !isBehind) continue;
     const range = new Range(Ref.c1, Ref.r1, Math.max(Ref.c2, lastCol), Math.max(Ref.r2, lastRow));
-    const strip = isBelow ? new Range(Ref.c1, row, Ref.c2, lastRow) : new Range(col, Ref.r1, lastCol, Ref.r2);
-    const isFree = !isFilled(ws, strip) && ws.mergeManager.getAny(strip) === null;
+    const isFree = Ref.difference(range).every((strip) => !isFilled(ws, strip) && !ws.mergeManager.getAny(strip));
     return isFree && canResizeTable(ws, table, range) ? { table, range } : null;
   }
   return null;
+}
+
+/**
+ * Whether what has come to the cells that a table would take in belongs to it. Below a table, formulas that read it say something
+ * of it, like totals, and would add up themselves. One that goes on with the formula above it is an entry like that.
+ */
+export function isEntryOf(ws: Worksheet, { table: { DisplayName }, range }: TableGrowth): boolean {
+  const table = ws.getTableByName(DisplayName);
+  const rows = table?.getRangeWithoutHeaderFooter();
+  const before = table?.Ref;
+  if (!table || !rows || !before) return false;
+  const isBelow = range.r2 > before.r2;
+  const growth = new GrownRows(ws, before, rows.r1, range.r2);
+  const readBy = (formula: string, row: number, col: number): Range[] =>
+    (formulaEngine.readingsOf?.(formula, ws, row, col) ?? []).flatMap((one) => (one.ws === ws ? one.range : []));
+  const grown = (read: Range): Range => (isBelow && read.r1 < read.r2 ? growth.placesOf(read)[0]! : read);
+  let [hasEntry, hasTotal] = [false, false];
+  const look = (cell: Cell): true | undefined => {
+    if (!cell.hasContent()) return undefined;
+    const { nRow, nCol } = cell;
+    const formula = cell.getFormula();
+    const read = formula ? readBy(formula, nRow, nCol) : [];
+    hasTotal = read.some((one) => grown(one).contains(nCol, nRow));
+    hasEntry ||=
+      !isBelow ||
+      !read.some((one) => one.isIntersect(before)) ||
+      formula === shiftReferences(formulaIn(ws, rows.r2, nCol), nRow - rows.r2, 0);
+    return hasTotal || undefined;
+  };
+  // Who names the table means all that it has then.
+  table.Ref = range;
+  try {
+    for (const { r1, c1, r2, c2 } of before.difference(range))
+      if (!hasTotal) ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty(look);
+  } finally {
+    table.Ref = before;
+  }
+  return hasEntry && !hasTotal;
 }
 
 /** Changes cells that come all at once, and may go on with a table. They can bring tables or formats alone. */
@@ -43,7 +87,7 @@ export function growAround(ws: Worksheet, cells: Range | null, change: () => voi
   const growth = cells && growthAt(ws, cells.r1, cells.c1, cells.r2, cells.c2);
   change();
   const table = ws.getTableByName(growth?.table.DisplayName);
-  if (growth && table && isFilled(ws, cells) && canResizeTable(ws, table, growth.range)) growTable(ws, growth);
+  if (growth && table && isEntryOf(ws, growth) && canResizeTable(ws, table, growth.range)) growTable(ws, growth);
 }
 
 /** Goes on with the formula of a row in others of its column. */

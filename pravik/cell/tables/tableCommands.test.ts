@@ -40,12 +40,14 @@ import {
   checkTableChange,
   removeTable,
   resizeTable,
+  setColumnFormula,
   setTotal,
 } from './tableCommands.ts';
 
 let ws: Worksheet;
 let history: SpreadsheetHistory;
-const shownAt = (place: string): string => ws.getRange2(place)!.getValueForEdit();
+const shownIn = (sheet: Worksheet, place: string): string => sheet.getRange2(place)!.getValueForEdit();
+const shownAt = (place: string): string => shownIn(ws, place);
 const table = () => ws.TableParts[0]!;
 /** Runs a command as one step to undo. */
 const run = (command: () => void): void => {
@@ -159,6 +161,10 @@ it.each([
   ['D2:D4', 'B2:D4'],
   ['B5:D6', 'B2:C4'],
   ['B6:C7', 'B2:C4'],
+  // From its last row, or from its header on.
+  ['B4:C6', 'B2:C6'],
+  ['B2:C5', 'B2:C5'],
+  ['C3:D4', 'B2:D4'],
 ])('of cells that are pasted into %s, it has %s', (place, expected) => {
   run(() => ws.getRange2('B5')!.cleanText());
   const cells = ws.getRange2(place)!;
@@ -166,6 +172,57 @@ it.each([
   expect(table().Ref!.getName()).toBe('B2:C4');
   run(() => growAround(ws, cells.bbox, () => cells.setValue('9')));
   expect(table().Ref!.getName()).toBe(expected);
+});
+
+it.each([
+  ['C5', '=SUM(C3:C4)', 'B2:C4'],
+  ['C5', '=ROUND(AVERAGE(Table1[Sum]),1)', 'B2:C4'],
+  ['C5', '=SUM(All)', 'B2:C4'],
+  ['C5', '=C3*2', 'B2:C4'],
+  ['C5', '=F1*2', 'B2:C5'],
+  // What the row above has goes on.
+  ['C5', '=C4+F5', 'B2:C5'],
+  ['D3', '=SUM(B3:C3)', 'B2:D4'],
+  ['D3', '=SUM(Table1)', 'B2:C4'],
+  // A total beside a label or another one.
+  ['B5:C5', '=SUM(B3:B4)', 'B2:C4'],
+])('takes into %s no formula that would count itself: %s', (place, formula, expected) => {
+  run(() => ws.getRange2('B5')!.cleanText());
+  run(() => ws.getRange2('C4')!.setValue('=C3+F4'));
+  ws.workbook.dependencyFormulas.addDefNameOpen('All', 'Sheet1!$C$3:$C$4', null, null, 0);
+  const cells = ws.getRange2(place)!;
+  run(() => growAround(ws, cells.bbox, () => cells.setValue(formula)));
+  expect(table().Ref!.getName()).toBe(expected);
+});
+
+it('column formulas and others name nothing that is gone, and go on reading what a table leaves out', () => {
+  const other = ws.workbook.createWorksheet();
+  for (const [place, text] of Object.entries({ A1: 'x', B1: 'y', A2: '1' })) other.getRange2(place)!.setValue(text);
+  run(() => void addTable(other, new Range(0, 0, 1, 2), true, 'TableStyleMedium2'));
+  run(() => setColumnFormula(other, other.TableParts[0]!, 1, 'SUM(Table1[Sum])*[@x]'));
+  other.getRange2('D1')!.setValue('=SUM(Table1[Sum])');
+  const named = (): unknown[] => [other.TableParts[0]!.TableColumns[1]!.CalculatedColumnFormula, shownIn(other, 'D1')];
+  const before = named();
+  const lost = ['SUM(#REF!)*[@x]', '=SUM(#REF!)'];
+  const cells = (place: string): Range => ws.getRange2(place)!.bbox;
+  for (const [change, expected] of [
+    [() => ws.removeCols(2, 2), lost],
+    [() => void ws.workbook.removeWorksheet(0), lost],
+    // Another table may be called so later.
+    [() => void ws._moveRange(cells('H2:I9'), cells('B2:C9')), lost],
+    [() => resizeTable(ws, table(), cells('B2:B4')), ['SUM(Sheet1!$C$3:$C$4)*[@x]', '=SUM(Sheet1!$C$3:$C$4)']],
+    // Other rows for the same table.
+    [
+      () => void ws._moveRange(cells('H2:I9'), cells('B2:C9'), true),
+      ['SUM(Table1[Column2])*[@x]', '=SUM(Table1[Column2])'],
+    ],
+  ] as const) {
+    run(change);
+    ws.followHeaders();
+    expect(named()).toEqual(expected);
+    history.Undo();
+    expect(named()).toEqual(before);
+  }
 });
 
 it('names thousands of columns at once', () => {

@@ -15,7 +15,7 @@ import { g_oColorManager, RgbColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { AutoFilter, type FilterColumn } from './AutoFilter.ts';
-import { renameTables, replaceTables } from './columnReferences.ts';
+import { dropColumns, renameTables, replaceTables } from './columnReferences.ts';
 import { copyTable } from './copyTable.ts';
 import { applyFilter, filtersOf, setFilter, showAllRows } from './filterRows.ts';
 import { TableColumn, type TablePart, TableStyleInfo } from './TablePart.ts';
@@ -143,13 +143,13 @@ export function addTable(ws: Worksheet, range: Range, hasHeader: boolean, style:
   return table;
 }
 
-/** Makes a table plain cells that look as before. Formulas name its cells. */
-export function removeTable(ws: Worksheet, table: TablePart): void {
+/** Lets formulas name the cells of a table in place of the table, or of some of its parts. */
+function nameCells(ws: Worksheet, table: TablePart, isMeant: (parts: string) => boolean = () => true): void {
   const { workbook } = ws;
-  showRowsOf(ws, table);
   const name = table.DisplayName ?? '';
   const withCells = (text: string, sheet: string, row: number): string =>
     replaceTables(text, name, (parts) => {
+      if (!isMeant(parts)) return null;
       const place = tableCells(workbook, name, parts, row);
       const isOfRow = /^\s*@|#this row/i.test(parts);
       if (!place) return isOfRow ? '#VALUE!' : '#REF!';
@@ -158,6 +158,14 @@ export function removeTable(ws: Worksheet, table: TablePart): void {
     });
   workbook.dependencyFormulas.rewriteFormulas(withCells);
   followFormulas(workbook, (text, sheet) => withCells(text, sheet, table.Ref!.r1 + 1));
+}
+
+/** Makes a table plain cells that look as before. Formulas name its cells. */
+export function removeTable(ws: Worksheet, table: TablePart): void {
+  const { workbook } = ws;
+  showRowsOf(ws, table);
+  const name = table.DisplayName ?? '';
+  nameCells(ws, table);
   const { r1, c1, r2, c2 } = table.Ref!;
   const rows = new Range(c1, r1, c2, r2 - (table.isTotalsRow() ? 1 : 0));
   renamePivotSource(workbook, name, { ref: rows.getName(), sheet: ws.getName() });
@@ -354,7 +362,25 @@ function filtersIn({ AutoFilter: filter, Ref }: TablePart, { c1, c2 }: Range): F
   });
 }
 
-export function resizeTable(ws: Worksheet, known: TablePart, range: Range): void {
+/** Formulas go on reading the columns that a table is to leave out. */
+function leaveColumns(ws: Worksheet, table: TablePart, { c1, c2 }: Range): TablePart {
+  const { DisplayName: name, TableColumns, Ref } = table;
+  const columns = TableColumns.map(({ Name }) => Name ?? '');
+  const isLeft = (_name: string, place: number): boolean => Ref!.c1 + place < c1 || Ref!.c1 + place > c2;
+  const left = new Set(columns.filter(isLeft).map((column) => column.toLowerCase()));
+  if (!name || left.size === 0) return table;
+  const isNaming = (parts: string): boolean => {
+    const text = `${name}[${parts}]`;
+    return dropColumns(text, name, columns, left) !== text;
+  };
+  nameCells(ws, table, isNaming);
+  return byName(ws, table);
+}
+
+export function resizeTable(ws: Worksheet, whole: TablePart, range: Range): void {
+  // Formulas follow the names that the columns have by now, and so do those that come.
+  ws.followHeaders();
+  const known = leaveColumns(ws, whole, range);
   // The totals go to the new end, or stay where they are.
   const hadTotals = known.isTotalsRow();
   const cells = range.clone();

@@ -31,7 +31,7 @@ import { SlicerPointer } from '../slicers/SlicerPointer.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { retypePieces } from '../strings/editedPieces.ts';
 import { partsShown } from '../tables/filterRows.ts';
-import { emptyColumnAt, fillColumn, growTable, growthAt } from '../tables/growTable.ts';
+import { emptyColumnAt, fillColumn, growTable, growthAt, isEntryOf } from '../tables/growTable.ts';
 import { entryFor, refusingValidation } from '../validation/checkEntry.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CellEditor } from './CellEditor.ts';
@@ -290,6 +290,7 @@ export class WorkbookView {
         if (!text) sheet.getRange3(r1, c1, cell.r2, cell.c2).removeEmptyHyperlinks();
         this.fitCells(new Range(c1, r1, c1, r1));
       });
+      if (growth && !isEntryOf(sheet, growth)) return;
       // A step of its own: who doesn't want the table larger takes back that alone.
       if (growth) this.change(() => growTable(sheet, growth));
       if (filledTable) this.change(() => fillColumn(sheet, filledTable, r1, c1));

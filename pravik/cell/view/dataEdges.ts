@@ -1,8 +1,10 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { hasContent, lastRowIn } from '../sheet/cellRecord.ts';
+import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // Where cells with content begin and end.
@@ -118,15 +120,51 @@ export function cellsOfTotal(cell: Cell, isAbove: boolean): Range | null {
   return isBefore ? cells : null;
 }
 
-/** The same without the title above a list, and without the row of totals below it: one that adds up the cells above it. */
+/** The rows of a cell's sheet that its formula reads together, above its own row. */
+function rowsAbove(cell: Cell): Range[] {
+  const { ws, nRow, nCol } = cell;
+  const formula = cell.getFormula();
+  if (!formula) return [];
+  const read = formulaEngine.readingsOf?.(formula, ws, nRow, nCol).filter((one) => one.ws === ws) ?? [];
+  const summed = cellsOfTotal(cell, true);
+  const ranges = summed ? [summed] : read.map(({ range }) => range);
+  return ranges.some(({ r2 }) => r2 >= nRow) ? [] : ranges;
+}
+
+/**
+ * A list without the rows of totals below it, and what these lead to: formulas that read the rows above. Those that go on with the
+ * one above them, as a balance does, are entries of the list.
+ */
+export function withoutTotals(sheet: Worksheet, region: Range): Range {
+  const { c1, c2, r1, r2 } = region;
+  if (r2 - r1 < 3) return region;
+  const goesOn = ({ nRow, nCol }: Cell, formula: string): boolean =>
+    sheet.getCell3(nRow - 1, nCol).ofFirstCell((above) => shiftReferences(above.getFormula(), 1, 0) === formula);
+  const totals: { row: number; last: number }[] = [];
+  let row = r2;
+  for (; row > r1 + 1; row--) {
+    let [isEmpty, isResult] = [true, false];
+    sheet.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+      if (!cell.hasContent()) return;
+      isEmpty = false;
+      const read = rowsAbove(cell).filter((range) => range.r1 >= r1 && range.c1 >= c1 && range.c2 <= c2);
+      if (read.length === 0 || goesOn(cell, cell.getFormula())) return;
+      isResult = true;
+      for (const range of read) if (range.r1 < range.r2) totals.push({ row, last: range.r2 });
+    });
+    if (!isResult && !isEmpty) break;
+  }
+  // What a total adds up goes on to the last row of the list.
+  const first = totals.findLast(({ last }) => last >= row)?.row;
+  if (first === undefined) return region;
+  let end = first - 1;
+  while (end > r1 && !isAnyFilled(sheet, end, c1, end, c2)) end--;
+  return new Range(c1, r1, c2, end);
+}
+
+/** The same without the title above a list, and without the totals below it. */
 export function listAround(sheet: Worksheet, row: number, col: number): Range {
   const region = withoutTitle(sheet, regionAround(sheet, row, col));
-  const { c1, c2, r1, r2 } = region;
-  if (r2 - r1 < 3 || row === r2) return region;
-  const isTotal = sheet.getRange3(r2, c1, r2, c2)._foreachNoEmpty((cell) => {
-    const summed = cellsOfTotal(cell, true);
-    return (summed !== null && summed.r1 >= r1 && summed.r1 < summed.r2) || undefined;
-  });
-  if (isTotal) region.r2--;
-  return region;
+  const list = withoutTotals(sheet, region);
+  return row > list.r2 ? region : list;
 }

@@ -183,7 +183,8 @@ export const workbookSheets = methodsOf<Workbook>()({
       graph.removeSheet(prepared);
       const data = new UndoRedoData_SheetRemove(index, ws.getId(), ws);
       history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetRemove, null, null, data);
-      followCells(this, new RemovedSheet(ws.getName(), order));
+      const tables = ws.TableParts.flatMap(({ DisplayName }) => DisplayName ?? []);
+      followCells(this, new RemovedSheet(ws.getName(), order, tables));
     });
     if (active) history.SetSheetUndo(active.getId());
     history.SetSheetRedo(this.getActiveWs()!.getId());

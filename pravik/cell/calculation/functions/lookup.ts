@@ -23,6 +23,22 @@ import {
 } from '../values.ts';
 import { refuseLost, wildcard } from './shared.ts';
 
+const ends = new WeakMap<readonly number[], Map<number, number>>();
+
+/** Where the equal values end that go on from one. Thousands of searches may come to the same one. */
+function lastOfSame(list: readonly Scalar[], places: readonly number[], from: number): number {
+  let known = ends.get(places);
+  if (!known) ends.set(places, (known = new Map()));
+  let last = known.get(from);
+  if (last === undefined) {
+    const value = list[places[from]!]!;
+    last = from;
+    while (last + 1 < places.length && compareValues(list[places[last + 1]!]!, value) === 0) last++;
+    known.set(from, last);
+  }
+  return last;
+}
+
 /** The place of a value: exactly it, or the last one of a sorted list that is no larger (1) or no smaller (−1). */
 export function placeOf(list: readonly Scalar[], wanted: Scalar, kind: number): number {
   const value = wanted ?? 0;
@@ -32,12 +48,13 @@ export function placeOf(list: readonly Scalar[], wanted: Scalar, kind: number): 
     if (!pattern) return placesOf(list, value)[0] ?? -1;
     return list.findIndex((one) => typeof one === 'string' && pattern.test(one));
   }
-  // A list that is not sorted gives what halving it finds, as in other programs.
+  // A list that is not sorted gives what halving it finds, as in other programs: these stop at the value itself.
   const places = placesOfKind(list, typeof value);
   let [first, last] = [0, places.length - 1];
   while (first <= last) {
     const middle = (first + last) >> 1;
     const order = compareValues(list[places[middle]!]!, value);
+    if (order === 0) return places[lastOfSame(list, places, middle)]!;
     if (kind > 0 ? order <= 0 : order >= 0) first = middle + 1;
     else last = middle - 1;
   }

@@ -5,6 +5,7 @@ import { Range } from '../../base/Range.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
 import { cellsOfTotal } from '../dataEdges.ts';
+import { argumentSeparator } from './formulaParts.ts';
 
 // Which cells somebody means who asks for a sum without naming any.
 
@@ -84,6 +85,13 @@ export function shownAbove(ws: Worksheet, row: number, col: number): Range | nul
   return run?.c1 === col && isFilteredIn(ws, run) ? run : null;
 }
 
+/** What a sum of some cells begins with: above it, those that a filter hides don't count. */
+export function startOfSum(ws: Worksheet, name: string, row: number, ranges: readonly Range[]): string {
+  const isOfShown = ranges.some((range) => range.r2 < row && isFilteredIn(ws, range));
+  const kind = isOfShown ? subtotals[name] : undefined;
+  return kind ? `SUBTOTAL(${kind}${argumentSeparator()}` : `${name}(`;
+}
+
 interface Sum {
   readonly row: number;
   readonly col: number;
@@ -118,8 +126,10 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range): Sum[] {
   if (isAllEmpty(ws, new Range(c1, r1, lastCol, lastRow))) {
     for (let row = r1; row <= lastRow; row++)
       for (let col = c1; col <= lastCol; col++) {
+        const shown = r1 === r2 ? shownAbove(ws, row, col) : null;
         const range = runTo(ws, row, col, r1 === r2) ?? cellsToSum(ws, row, col);
-        if (range) sums.push({ row, col, ranges: withOtherGroups(ws, row, range) });
+        if (shown) sums.push({ row, col, ranges: [shown] });
+        else if (range) sums.push({ row, col, ranges: withOtherGroups(ws, row, range) });
       }
     return sums;
   }

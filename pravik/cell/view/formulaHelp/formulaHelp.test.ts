@@ -8,7 +8,7 @@ import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionOf } from '../../calculation/functionTable.ts';
 import { makeWorkbook } from '../../testing.ts';
 import { openXlsx } from '../../testingFiles.ts';
-import { cellsToSum, shownAbove, sumsFor } from './autoSum.ts';
+import { cellsToSum, shownAbove, startOfSum, sumsFor } from './autoSum.ts';
 import { callAt, columnAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
 import { argumentsUpTo, loadFunctionHelp } from './functionHelp.ts';
 import { changeBeforeTotals } from './growTotal.ts';
@@ -169,6 +169,8 @@ it.each([
   const ws = openXlsx({ sheet: `<sheetData>${rows}</sheetData>${filter}` }).getWorksheet(0)!;
   const { r1, c1 } = ws.getRange2(place)!.bbox;
   expect(shownAbove(ws, r1, c1)?.getName() ?? null).toBe(expected);
+  const start = (ranges: string): string => startOfSum(ws, 'SUM', 6, [ws.getRange2(ranges)!.bbox]);
+  expect([start('A2:A5'), start('A7:C7')]).toEqual(['SUBTOTAL(9,', 'SUM(']);
   // Another total counts nothing twice.
   ws.getRange2('A6')!.setValue('=SUM(A2:A5)');
   expect(shownAbove(ws, 7, 0)?.getName()).toBe('A2:A5');

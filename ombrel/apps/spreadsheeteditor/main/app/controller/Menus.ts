@@ -80,6 +80,7 @@ const t = texts('SSE.Controllers.Menus', {
   textMoveUp: 'Move up',
   textMoveDown: 'Move down',
   warnReplace: 'There is content already. Do you want to replace it?',
+  warnSortOthers: 'Should the columns beside the selected ones go along, so that rows stay together?',
   textNoCopy: 'Nothing could be copied: the document or the page around it does not allow that.',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or use Paste of the keyboard.',
 });
@@ -151,6 +152,19 @@ export class Menus extends Controller {
   }
 
   private confirm(id: number, callback: (isWanted: boolean) => void): void {
+    if (id === c_oKweConfirm.ConfirmSortOthers) {
+      warning({
+        msg: t.warnSortOthers,
+        buttons: ['yes', 'no', 'cancel'],
+        primary: 'yes',
+        callback: (result) => {
+          // A dialog may come next, which takes the keys.
+          NotificationCenter.trigger('edit:complete');
+          if (result === 'yes' || result === 'no') callback(result === 'yes');
+        },
+      });
+      return;
+    }
     if (id !== c_oKweConfirm.ConfirmReplaceRange) return;
     warning({
       msg: t.warnReplace,

@@ -182,6 +182,5 @@ export class SortDialog extends Window {
 }
 
 export function showSortDialog(api: Api): void {
-  const area = api.kwe_getSortArea();
-  if (area && api.canEdit()) new SortDialog(api, area).show();
+  api.kwe_withSortArea((area) => new SortDialog(api, area).show());
 }

@@ -1,3 +1,4 @@
+import type { SortArea } from '#pravik/cell/api/sortingApi.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
@@ -11,9 +12,9 @@ const t = texts('SSE.Views.DuplicatesDialog', {
 });
 
 /** Asks in which columns rows must be equal to count as one. */
-export function showDuplicatesDialog(api: Api): void {
-  const area = api.kwe_getSortArea();
-  if (!area || !api.canEdit()) return;
+export const showDuplicatesDialog = (api: Api): void => api.kwe_withSortArea((area) => askForColumns(api, area));
+
+function askForColumns(api: Api, area: SortArea): void {
   const names = api.kwe_getSortNames(area, area.hasHeader, false, '%1');
   const fields = Object.fromEntries(names.map((label, place) => [`column${place}`, { label, value: true }]));
   new FormDialog<Record<string, boolean>>(t.textTitle, fields as Fields<Record<string, boolean>>, (values) => {
