@@ -36,6 +36,7 @@ test.each([
     'odt',
   ],
   ['a workbook in the binary edition', 'xl/workbook.bin', '', 'Sales.xlsx', 'xlsb'],
+  ['a workbook whose folders are parted as in Windows', 'xl\\workbook.xml', '', 'Sales', 'xlsx'],
   ['an archive of documents', 'Letter.docx', '', 'Letters.docx', 'zip'],
 ])('%s is told by its parts', (_what, part, content, name, kind) => {
   const archive = new ZipArchive();
@@ -56,6 +57,17 @@ test.each([
   ['a document of an edition before the compound files', [0xdb, 0xa5, 0x2d, 0], true],
   ['a text with a fraction', [0x31, 0xbe, 0x20, 0x6c, 0x62], false],
 ])('%s is told by its head', (_what, bytes, isOld) => expect(isOfOldProgram(Uint8Array.from(bytes))).toBe(isOld));
+
+test('a document of the trial edition is told by the language of its parts', () => {
+  const isOld = (place: string): boolean => {
+    const archive = new ZipArchive();
+    const types = `<Types xmlns="http://schemas.${place}/content-types"/>`;
+    archive.addFile('[Content_Types].xml', new TextEncoder().encode(types));
+    return isOfOldProgram(archive.save());
+  };
+  expect(isOld('microsoft.com/package/2005/06')).toBe(true);
+  expect(isOld('openxmlformats.org/package/2006')).toBe(false);
+});
 
 test('a large file of blanks is known as such', () => {
   const blanks = new Uint8Array(100_000).fill(0x20);

@@ -9,7 +9,7 @@ export const openableExtensions = [
 
 const packageFolders: Record<string, string> = { 'word/': 'docx', 'xl/': 'xlsx', 'ppt/': 'pptx' };
 /** Whatever else a package has lost, it has one of these. */
-const partOfDocument = /^(\[Content_Types\]\.xml$|content\.xml$|styles\.xml$|(word|xl|ppt)\/)/;
+const partOfDocument = /^(\[content_types\]\.xml$|content\.xml$|styles\.xml$|(word|xl|ppt)\/)/;
 const compoundStreams: Record<string, string> = {
   WordDocument: 'doc',
   Workbook: 'xls',
@@ -80,8 +80,14 @@ const startsWith = (bytes: Uint8Array, ...start: number[]): boolean =>
 /** What was written before there were the formats of today, whose names it often shares. */
 const oldHead = /^(\xffWPC|\xdb\xa5|\xfe[27]|1\xbe)/;
 
+/** The trial edition from before the standard had packages with other parts, whose names it shares as well. */
+const trialEdition = /schemas\.microsoft\.com\/package\/2005\//;
+
 /** Whether a file comes from a program so old that nothing here reads it. */
-export const isOfOldProgram = (bytes: Uint8Array): boolean => oldHead.test(headOf(bytes)) && !isPlainText(bytes);
+export const isOfOldProgram = (bytes: Uint8Array): boolean =>
+  isPackage(bytes)
+    ? findListed(bytes, readEntries(bytes), '[Content_Types].xml', trialEdition) !== null
+    : oldHead.test(headOf(bytes)) && !isPlainText(bytes);
 
 /** The extension of a file name, or the empty text: letters and digits alone, so that it can name a file anywhere. */
 export const extensionOf = (name: string): string => /[^/\\]\.([A-Za-z0-9]+)$/.exec(name)?.[1]?.toLowerCase() ?? '';
@@ -101,6 +107,7 @@ function compoundNames(bytes: Uint8Array): Set<string> {
   return names;
 }
 
+const isPackage = (bytes: Uint8Array): boolean => startsWith(bytes, 0x50, 0x4b);
 const isCompound = (bytes: Uint8Array): boolean => startsWith(bytes, 0xd0, 0xcf, 0x11, 0xe0);
 
 /**
@@ -116,14 +123,18 @@ export const isOwnersNote = (bytes: Uint8Array): boolean =>
 export const isEncrypted = (bytes: Uint8Array): boolean =>
   isCompound(bytes) && compoundNames(bytes).has(encryptedPackage);
 
-/** What an open-document package says in its list of parts; nothing where that is damaged. */
-function listedKind(bytes: Uint8Array, entries: readonly PackageEntry[] = []): string | undefined {
-  const list = entries.find(({ name }) => name === listOfParts);
+/** What the list of parts of a package says; nothing where it is damaged. */
+function findListed(
+  bytes: Uint8Array,
+  entries: readonly PackageEntry[] | undefined,
+  name: string,
+  wanted: RegExp,
+): RegExpExecArray | null {
+  const list = entries?.find((entry) => entry.name === name);
   try {
-    const type = list && listedType.exec(new TextDecoder().decode(readContent(bytes, list)));
-    return type ? openDocumentKinds[type[1]!] : undefined;
+    return list ? wanted.exec(new TextDecoder().decode(readContent(bytes, list))) : null;
   } catch {
-    return undefined;
+    return null;
   }
 }
 
@@ -131,9 +142,12 @@ function kindsOfPackage(bytes: Uint8Array): string[] {
   const openDocument = openDocumentType.exec(new TextDecoder('latin1').decode(bytes.subarray(30, 120)));
   if (openDocument) return [openDocumentKinds[openDocument[1]!]!];
   const entries = readEntries(bytes);
-  const listed = listedKind(bytes, entries);
-  if (listed) return [listed];
-  const names = entries?.map((entry) => entry.name) ?? namesOfHeads(bytes);
+  const listed = findListed(bytes, entries, listOfParts, listedType);
+  if (listed) return [openDocumentKinds[listed[1]!]!];
+  // Nobody minds the case of these names, and some programs part folders as Windows does.
+  const names = (entries?.map((entry) => entry.name) ?? namesOfHeads(bytes)).map((name) =>
+    name.replaceAll('\\', '/').toLowerCase(),
+  );
   if (names.includes('xl/workbook.bin')) return ['xlsb'];
   if (entries?.length && !names.some((name) => partOfDocument.test(name))) return ['zip'];
   return Object.entries(packageFolders)
@@ -148,7 +162,7 @@ function kindsOfPackage(bytes: Uint8Array): string[] {
 export function kindOfFile(bytes: Uint8Array, name: string): string {
   const named = extensionOf(name);
   let kinds: string[] = [];
-  if (startsWith(bytes, 0x50, 0x4b)) kinds = kindsOfPackage(bytes);
+  if (isPackage(bytes)) kinds = kindsOfPackage(bytes);
   else if (isCompound(bytes)) {
     const names = compoundNames(bytes);
     kinds = Object.keys(compoundStreams)

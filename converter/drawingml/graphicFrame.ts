@@ -45,8 +45,9 @@ export function graphicOf(kinds: readonly Field[]): Field {
     elements: ['a:graphic'],
     encode(out, _framing, from) {
       const drawn = from.child('a:graphicData')?.children[0];
-      from.isTaken = drawn !== undefined && list.elements.includes(drawn.name);
-      if (from.isTaken) list.encodeChild(out, drawn!);
+      if (drawn) list.encodeChild(out, drawn);
+      // What nobody here can show stays as it came.
+      from.isTaken = drawn?.isTaken === true;
     },
     decode(input, item, length, into) {
       const data = new XmlElement('a:graphicData');

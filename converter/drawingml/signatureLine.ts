@@ -1,4 +1,5 @@
 import { ShapeChild } from '#pravik/common/base/codes/binary/presentationBinary.ts';
+import { localName } from '#pravik/common/xml/localName.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import { byte, onOff, type Scalar, text } from '../xml/scalars.ts';
@@ -32,8 +33,6 @@ const attributes = [
 ] as const;
 
 export const signatureLine: Field = group(signatureElement, ShapeChild.SignatureLine, new Record(attributes));
-
-const localName = (name: string): string => name.slice(name.indexOf(':') + 1);
 
 /** The request of a shape in the older language, with the names that the record knows: programs do not agree on prefixes. */
 export function signatureLineIn(shape: XmlElement): XmlElement | undefined {

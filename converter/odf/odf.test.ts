@@ -216,6 +216,7 @@ describe('spreadsheets', () => {
     ['of:=CEILING([.A1];ABS(2;1);1)+FLOOR([.A1];2)', '_xlfn.CEILING.MATH(A1,ABS(2,1),1)+FLOOR(A1,2)'],
     ['of:=XOR(1;0)+COM.MICROSOFT.CEILING([.A1];2)+LEGACY.FDIST(1;1;1)', '_xlfn.XOR(1,0)+CEILING(A1,2)+FDIST(1,1,1)'],
     ['of:=$$name+[.#REF!]', 'name+#REF!'],
+    ["of:='My S'.$$name+$S.$$name", "'My S'!name+S!name"],
     ['of:=IF([.A1];#DIV/0!;#N/A)', 'IF(A1,#DIV/0!,#N/A)'],
   ])('%s', (formula, expected) => expect(formulaToA1(formula)).toBe(expected));
 

@@ -1,4 +1,5 @@
 import { decodeXml } from '#pravik/common/xml/entities.ts';
+import { localName } from '#pravik/common/xml/localName.ts';
 import { EasySAXEvent, StaxParser } from '#pravik/common/xml/StaxParser.ts';
 
 // Who signs XML signs its letters. The canonical form is the one in which all write the same content.
@@ -15,7 +16,6 @@ export interface SignedElement {
 const deepest = 100;
 const xmlNamespace = 'http://www.w3.org/XML/1998/namespace';
 
-export const localName = (name: string): string => name.slice(name.indexOf(':') + 1);
 const prefixOf = (name: string): string => (name.includes(':') ? name.slice(0, name.indexOf(':')) : '');
 /** The prefix that an attribute declares; nothing for any other attribute. */
 const declaredPrefix = (name: string): string | undefined =>

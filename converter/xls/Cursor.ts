@@ -101,6 +101,8 @@ export class Cursor {
   /** A text of a known length, with its fonts. */
   letters(count: number): RichText {
     if (this.form.isOld) return { text: this.form.decoder.decode(this.take(count)), runs: [] };
+    // Some programs end a record with the length of an empty one.
+    if (count === 0 && this.left === 0) return { text: '', runs: [] };
     const flags = this.byte();
     const runCount = flags & Letters.hasRuns ? this.short() : 0;
     const phonetics = flags & Letters.hasPhonetics ? this.long() : 0;

@@ -389,6 +389,10 @@ function readResult(sheet: SheetReader, body: Cursor): CellRecord {
   return cell;
 }
 
+function readResultText({ last }: SheetReader, body: Cursor, lengthBytes: 1 | 2 = 2): void {
+  if (last?.type === 'str') last.value = body.text(lengthBytes);
+}
+
 type SheetRecord = (sheet: SheetReader, body: Cursor) => void;
 const ofFirstWindow =
   (read: SheetRecord): SheetRecord =>
@@ -465,9 +469,8 @@ export const sheetRecords: Handlers<SheetReader> = {
     const length = body.short();
     cell.formula = { body, length };
   },
-  [Kind.FormulaText]: (sheet, body) => {
-    if (sheet.last?.type === 'str') sheet.last.value = body.letters(body.short()).text;
-  },
+  [Kind.FormulaText]: readResultText,
+  [Kind.OldestFormulaText]: (sheet, body) => readResultText(sheet, body, 1),
   [Kind.SharedFormula]: (sheet, body) => {
     const [row] = [body.short(), body.short()];
     const column = body.byte();
@@ -645,7 +648,9 @@ export const sheetRecords: Handlers<SheetReader> = {
   [Kind.Allowed]: (sheet, body) => {
     body.skip(12);
     if (body.short() !== protectedThings) return;
-    body.skip(5);
+    body.skip(1);
+    // Some programs say nothing more.
+    if (!body.long()) return;
     const flags = body.long();
     for (const [bit, name] of allowable.entries()) {
       const isAllowed = ((flags >>> (bit + 2)) & 1) !== 0;

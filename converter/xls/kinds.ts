@@ -5,6 +5,7 @@ export const Kind = {
   OldestLabel: 0x04,
   OldestTruth: 0x05,
   Formula: 0x06,
+  OldestFormulaText: 0x07,
   End: 0x0a,
   Protect: 0x12,
   Password: 0x13,

@@ -547,7 +547,9 @@ test('a bare sheet without a workbook around it opens, too, with letters of its 
   // Its cells stand in files that say that they are newer, too.
   const oldest = (kind: number): number[] => [
     ...[...record(kind, ...short(2, 0x10)), ...record(2, ...short(0, 0), 0, 0, 0, ...short(7))],
-    ...[...record(4, ...short(1, 0), 0, 0, 0, 3, 84, 101, 97), ...record(0x0a)],
+    ...record(4, ...short(1, 0), 0, 0, 0, 3, 84, 101, 97),
+    ...[...record(6, ...short(1, 1), 0, 0, 0, ...short(0, 0, 0, 0xffff), 0, 0), ...record(7, 2, 79, 75)],
+    ...record(0x0a),
   ];
   expect(part(Uint8Array.from(bare), 'xl/worksheets/sheet1.xml')).toContain('<c r="B1"><v>1.5</v></c>');
   expect(part(Uint8Array.from(bare), 'xl/sharedStrings.xml')).toContain('Чай');
@@ -555,6 +557,37 @@ test('a bare sheet without a workbook around it opens, too, with letters of its 
     expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<c r="A1"><v>7</v></c>');
     expect(part(file, 'xl/sharedStrings.xml')).toContain('Tea');
   }
+  const withResult = Uint8Array.from(oldest(9));
+  expect(part(withResult, 'xl/worksheets/sheet1.xml')).toContain('<c r="B2" t="str"><v>OK</v></c>');
+});
+
+test('sheets of an older workbook that call themselves newer are older all the same', () => {
+  const begin = (version: number, kind: number): number[] => record(0x809, ...short(version, kind, 0, 0));
+  const head = (start: number): number[] => [
+    ...[...begin(0x500, 5), ...record(0x85, ...long(start), 0, 0, 1, 83), ...record(0x0a)],
+  ];
+  const sheet = [...begin(0x600, 0x10), ...record(0x204, ...short(0, 0, 0, 3), 84, 101, 97), ...record(0x0a)];
+  const file = Uint8Array.from([...head(head(0).length), ...sheet]);
+  expect(part(file, 'xl/sharedStrings.xml')).toContain('<t>Tea</t>');
+});
+
+test('an empty record between others ends nothing', () => {
+  const number = (row: number): number[] => record(0x203, ...short(row, 0, 0), ...double(7));
+  const log: string[] = [];
+  // A header without letters, and a list of what is allowed that says nothing.
+  const bare = [...record(0x14, ...short(0)), ...record(0x867, ...Array(12).fill(0), ...short(2), 1, ...long(0))];
+  const file = makeXls([...number(0), ...record(0), ...bare, ...number(1)]);
+  expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<c r="A2"><v>7</v></c>');
+  xlsToPackage(file, (line) => log.push(line));
+  expect(log).toEqual([]);
+});
+
+test('a name of one sheet stands behind it in formulas', () => {
+  const name = record(0x18, ...short(0), 0, 4, ...short(3, 0, 1, 0, 0), ...letters('rate'), 0x1e, ...short(5));
+  const book = [...record(0x1ae, ...short(1, 0x401)), ...record(0x17, ...short(1, 0, 0xfffe, 0xfffe)), ...name];
+  const formula = [0x39, ...short(0, 1, 0)];
+  const cell = record(0x06, ...short(0, 0, 0), ...double(5), ...short(0), ...long(0), ...short(7), ...formula);
+  expect(part(makeXls(cell, book), 'xl/worksheets/sheet1.xml')).toContain('<f>S!rate</f>');
 });
 
 test('pictures and charts of older files lie over their cells', () => {

@@ -15,9 +15,8 @@ export type Persons = ReadonlyMap<string, XmlElement>;
 export const personKey = (id: string): string => id.toUpperCase();
 
 function lettersOf(text: XmlElement | undefined): string {
-  const runs = text?.all('r') ?? [];
-  const parts = runs.length > 0 ? runs : text ? [text] : [];
-  return readEscapes(parts.map((run) => run.child('t')?.text ?? '').join(''));
+  const parts = text?.children.map((part) => (part.name === 'r' ? part.child('t') : part)) ?? [];
+  return readEscapes(parts.map((part) => (part?.name === 't' ? part.text : '')).join(''));
 }
 
 const threadAttributes = ['dT', 'personId', 'id', 'done'] as const;

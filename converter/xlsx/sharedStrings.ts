@@ -44,9 +44,10 @@ export class SharedStrings implements CellStrings {
 
   /** Reads the part. Each text is looked at by itself, so that a damaged one costs no other. */
   read(xml: string): void {
-    const prefix = /<((?:[\w.-]+:)?)sst[\s>]/.exec(xml)?.[1] ?? '';
-    const start = `<${prefix}si`;
-    const end = `</${prefix}si>`;
+    // A trial edition had a longer name for the entries.
+    const [, prefix = '', entry = 'si'] = /<((?:[\w.-]+:)?)sst(?:\s[^>]*)?>\s*(?:<\1(sstItem))?/.exec(xml) ?? [];
+    const start = `<${prefix}${entry}`;
+    const end = `</${prefix}${entry}>`;
     const plain = new RegExp(`^\\s*<${prefix}t(?: [^>]*)?>([^<]*)</${prefix}t>\\s*$`);
     for (let at = xml.indexOf(start); at >= 0; at = xml.indexOf(start, at)) {
       const open = xml.indexOf('>', at) + 1;
@@ -60,21 +61,24 @@ export class SharedStrings implements CellStrings {
       const content = xml.slice(open, close < 0 ? xml.length : close);
       const simple = plain.exec(content);
       if (simple) this.texts.push(readEscapes(decodeXml(simple[1]!.replaceAll('\r\n', '\n'))));
-      else this.addRich(content, prefix);
+      else this.addRich(content);
       if (close < 0) break;
       at = close + end.length;
     }
   }
 
-  addRich(content: string, prefix = ''): number {
+  addRich(content: string): number {
     // The element's own namespaces are gone with the part around it: its names are those of spreadsheets.
-    const declaration = prefix ? `xmlns:${prefix.slice(0, -1)}` : 'xmlns';
-    const element = readXml(`<${prefix}si ${declaration}="${spreadsheetNamespace}">${content}</${prefix}si>`);
+    const prefix = /^[^<]*<([\w.-]+):/.exec(content)?.[1];
+    const element = readXml(`<si xmlns${prefix ? `:${prefix}` : ''}="${spreadsheetNamespace}">${content}</si>`);
     const readings = readingsIn(element);
     if (readings) this.readings.set(this.texts.length, readings);
-    const runs = element?.all('r') ?? [];
-    if (!element || runs.length === 0) return this.texts.push(element ? textOf(element) : '') - 1;
-    return this.texts.push(runs.map((run) => ({ text: textOf(run), format: run.child('rPr') }))) - 1;
+    // Plain text may stand beside runs.
+    const runs = (element?.children ?? []).flatMap((child): Run | [] => {
+      if (child.name === 'r') return { text: textOf(child), format: child.child('rPr') };
+      return child.name === 't' && child.text ? { text: readEscapes(child.text) } : [];
+    });
+    return this.texts.push(element?.child('r') ? runs : runs.map(({ text }) => text).join('')) - 1;
   }
 
   textAt(place: number): string {

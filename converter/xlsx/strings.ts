@@ -17,7 +17,8 @@ export const writeEscapes = (text: string): string =>
   special.test(text) ? text.replace(specials, escapeCharacter) : text;
 
 /** The text of a formula. Some scripts write the sign that people type. */
-export const readFormula = (text: string): string => (text.startsWith('=') ? text.slice(1) : text);
+export const readFormula = (text: string): string =>
+  (text.startsWith('=') ? text.slice(1) : text).replace(/\r\n?/g, '\n');
 
 /** The text of an attribute: readers of XML turn plain line breaks there into blanks. */
 export const escapedText: Scalar<string> = {

@@ -199,12 +199,14 @@ describe('a spreadsheet as the editor’s binary', () => {
 
   it('reads cells without places, texts in cells, dates in words, marked sections and formulas with their sign', () => {
     const sheet =
-      '<row><c t="inlineStr"><is><t>in</t></is></c><c t="inlineStr"><is><r><rPr><b/></rPr><t>b</t></r><r><t>c</t></r></is></c></row><!-- > --><row><c t="d"><v>2024-05-06T12:00:00</v></c><c t="str"><v><![CDATA[<&]]></v></c><c><extLst><ext><v>9</v></ext></extLst><v>5</v></c></row><row><c r="D9"><v>x</v></c><c><f>=A1&amp;"="</f></c></row>';
+      '<row><c t="inlineStr"><is><t>in</t></is></c><c t="inlineStr"><is><t>a</t><r><rPr><b/></rPr><t>b</t></r><r><t>c</t></r></is></c></row><!-- > --><row><c t="d"><v>2024-05-06T12:00:00</v></c><c t="str"><v><![CDATA[<&]]></v></c><c><extLst><ext><v>9</v></ext></extLst><v>5</v></c></row><row><c r="D9"><v>x</v></c><c><f>=A1&amp;\r\n"="</f></c></row>';
     const file = thereAndBack({ sheet });
     expect(sheetOf(file)).toBe(
-      '<sheetData><row r="1"><c r="A1" t="str"><v>in</v></c><c r="B1" t="s"><v>0</v></c></row><row r="2"><c r="A2"><v>45418.5</v></c><c r="B2" t="str"><v>&lt;&amp;</v></c><c r="C2"><v>5</v></c></row><row r="9"><c r="D9" t="str"><v>x</v></c><c r="E9"><f>A1&amp;&quot;=&quot;</f></c></row></sheetData>',
+      '<sheetData><row r="1"><c r="A1" t="str"><v>in</v></c><c r="B1" t="s"><v>0</v></c></row><row r="2"><c r="A2"><v>45418.5</v></c><c r="B2" t="str"><v>&lt;&amp;</v></c><c r="C2"><v>5</v></c></row><row r="9"><c r="D9" t="str"><v>x</v></c><c r="E9"><f>A1&amp;&#10;&quot;=&quot;</f></c></row></sheetData>',
     );
-    expect(contentOf(file, 'xl/sharedStrings.xml')).toBe('<si><r><rPr><b/></rPr><t>b</t></r><r><t>c</t></r></si>');
+    expect(contentOf(file, 'xl/sharedStrings.xml')).toBe(
+      '<si><r><t>a</t></r><r><rPr><b/></rPr><t>b</t></r><r><t>c</t></r></si>',
+    );
   });
 
   it('reads words with a capital letter, colors as in web pages and the sign of formulas, as some scripts write them', () => {
@@ -514,15 +516,19 @@ describe('a spreadsheet as the editor’s binary', () => {
   });
 
   it('reads other prefixes and the strict edition, and sheets that the workbook has lost', () => {
-    const file = makeXlsx({ sheet: '<row r="1"><c r="A1" t="s"><v>0</v></c></row>', strings: '<si><t>a</t></si>' });
+    const inCell = '<c r="B1" t="inlineStr"><is><r><t>b</t></r></is></c>';
+    const file = makeXlsx({
+      sheet: `<row r="1"><c r="A1" t="s"><v>0</v></c>${inCell}</row>`,
+      strings: '<si><t>a</t></si>',
+    });
     const changed = (change: (text: string, name: string) => string): Uint8Array => {
       const archive = ZipArchive.open(file)!;
-      for (const name of ['xl/workbook.xml', 'xl/worksheets/sheet1.xml', 'xl/sharedStrings.xml']) {
+      for (const name of [...archive.files]) {
         archive.addFile(name, new TextEncoder().encode(change(textOf(archive, name), name)));
       }
       return archive.save();
     };
-    const cells = '<sheetData><row r="1"><c r="A1" t="s"><v>0</v></c></row></sheetData>';
+    const cells = '<sheetData><row r="1"><c r="A1" t="s"><v>0</v></c><c r="B1" t="s"><v>1</v></c></row></sheetData>';
     for (const odd of [
       changed((text) => text.replaceAll(/<(\/?)(?=[a-z])/gi, '<$1y:').replace('xmlns=', 'xmlns:y=')),
       changed((text) =>
@@ -532,7 +538,7 @@ describe('a spreadsheet as the editor’s binary', () => {
     ]) {
       const saved = save(convert(odd));
       expect(sheetOf(saved)).toBe(cells);
-      expect(contentOf(saved, 'xl/sharedStrings.xml')).toBe('<si><t>a</t></si>');
+      expect(contentOf(saved, 'xl/sharedStrings.xml')).toBe('<si><t>a</t></si><si><r><t>b</t></r></si>');
     }
   });
 

@@ -60,7 +60,7 @@ class Package {
   /** Gives what a part in a folder links to, by the id of the link. */
   linked(folder: string, part: string): (id: string) => Uint8Array | null {
     const links = new Map(
-      Array.from(this.text(`${folder}/_rels/${part}.rels`).matchAll(/<Relationship\s[^>]*>/g), ([tag]) => [
+      Array.from(this.text(`${folder}/_rels/${part}.rels`).matchAll(/<(?:\w+:)?Relationship\s[^>]*>/g), ([tag]) => [
         attribute(tag, 'Id'),
         attribute(tag, 'Target'),
       ]),

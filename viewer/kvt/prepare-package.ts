@@ -29,7 +29,7 @@ const flowingText = /^(?:word\/(?!styles|settings|fontTable|webSettings|numberin
 // Where fonts are named: in the fonts of text runs, of drawn text and of cells.
 const partsWithFonts = /^(?:(?:word|ppt|xl)\/(?:[^/]+\/)?[^/]+)\.xml$/;
 const fontNames =
-  /<w:rFonts\b[^>]*>|<a:(?:latin|ea|cs|sym)\s[^>]*?typeface\s*=\s*"([^"]*)"|<(?:name|rFont)\s[^>]*?val\s*=\s*"([^"]*)"/g;
+  /<w:rFonts\b[^>]*>|<a:(?:latin|ea|cs|sym)\s[^>]*?typeface\s*=\s*"([^"]*)"|<(?:\w+:)?(?:name|rFont)\s[^>]*?val\s*=\s*"([^"]*)"/g;
 const runFontNames = /\sw:(?:ascii|hAnsi|cs|eastAsia)\s*=\s*"([^"]*)"/g;
 const vietnameseOnly = /[\u01a0\u01a1\u01af\u01b0\u1ea0-\u1ebb\u1ebe-\u1ef1\u1ef4-\u1ef7]/;
 

@@ -1,8 +1,9 @@
-import { childOf, elementsIn, localName, readSigned, textIn } from '#converter/signatures/canonicalXml.ts';
+import { childOf, elementsIn, readSigned, textIn } from '#converter/signatures/canonicalXml.ts';
 import { readCertificate } from '#converter/signatures/certificate.ts';
 import { checkSignature, ownElements, type SignatureState } from '#converter/signatures/checkSignature.ts';
 import { fromBase64 } from '#pravik/common/base/codecs/plainBase64.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { localName } from '#pravik/common/xml/localName.ts';
 import { errorText } from '../errors.ts';
 
 /** A digital signature of a file. */

@@ -120,7 +120,7 @@ export function isQuestion(formula: string): boolean {
 export const rangeName = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}_.\\?]/gu, '_');
 
 const token =
-  /'(?:[^']|'')*'(?:#(?:\$\$)?[\p{L}_][\p{L}\p{M}\p{N}_.]*)?|"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{M}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{M}\p{N}_.$]*(\[)?|[\s\S]/gu;
+  /'(?:[^']|'')*'(?:(?:#(?:\$\$)?|\.\$\$)[\p{L}_][\p{L}\p{M}\p{N}_.]*)?|"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{M}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{M}\p{N}_.$]*(\[)?|[\s\S]/gu;
 
 /** What some functions take for granted there, by the number of their arguments, and must be told here. */
 const usualArguments = named<Readonly<Record<number, string>>>({
@@ -185,8 +185,10 @@ function mendCalls(formula: string): string {
   return mended;
 }
 
-/** A name in quotes, maybe one of another workbook. */
+/** A name in quotes, maybe one of another workbook, or of a sheet. */
 function nameToA1(text: string, numberOf: BookNumber | undefined): string {
+  const ofSheet = /^'(.*)'\.\$\$(.*)$/s.exec(text);
+  if (ofSheet) return `${quoteSheet(ofSheet[1]!.replaceAll("''", "'"))}!${ofSheet[2]}`;
   const [, book = '', name] = /^'(.*)'(?:#(?:\$\$)?([^']*))?$/s.exec(text) ?? [];
   if (name === undefined) return rangeName(book.replaceAll("''", "'"));
   return numberOf ? `[${numberOf(book.replaceAll("''", "'"), undefined, name)}]!${name}` : '#REF!';
@@ -220,7 +222,8 @@ export function formulaToA1(formula: string, shift = noShift, numberOf?: BookNum
     else if (part === '|' && arrays > 0) result += ';';
     else if (part === '~') result += ',';
     else if (part === '!') result += ' ';
-    else result += part.replace(/^\$\$/, '');
+    else
+      result += part.replace(/^(?:\$?(.+)\.)?\$\$/, (_all, sheet?: string) => (sheet ? `${quoteSheet(sheet)}!` : ''));
   }
   const named = result.replace(/[\p{L}_][\p{L}\p{M}\p{N}_.]*(?=\()|"(?:[^"]|"")*"|'[^']*'/gu, (name) =>
     /^["']/.test(name) ? name : functionName(name),

@@ -266,6 +266,9 @@ it('groups what a pivot table sums up', () => {
   expect(part('pivotCache/pivotCacheDefinition1')).toMatch(
     /groupBy="months".*name="Years".*groupBy="years".*<s v="2019"\/><s v="2020"\/>.*name="City2".*<groupItems count="2"><s v="North"\/><s v="B"\/>/,
   );
+  // Groups of the same values twice are nothing that a workbook has: the cells stay.
+  const twice = pilot.replace(field('Sum', 'data'), (last) => field('City3', 'row', byHand) + last);
+  expect(open(source + table('Out', row(text('x'))) + twice)('worksheets/sheet2')).toContain('>x</t>');
 });
 
 it('makes lines of what stands in cells as a list or a table', () => {

@@ -1,4 +1,5 @@
 import { EasySAXParser } from '#pravik/common/xml/EasySAXParser.ts';
+import { localName } from '#pravik/common/xml/localName.ts';
 
 /** An element of an SVG picture. Names have no prefix. */
 export interface SvgNode {
@@ -7,8 +8,6 @@ export interface SvgNode {
   children: (SvgNode | string)[];
   parent: SvgNode | null;
 }
-
-const withoutPrefix = (name: string): string => name.slice(name.indexOf(':') + 1);
 
 /** How deep elements can lie in each other: drawing goes down with them. */
 const deepest = 500;
@@ -23,7 +22,7 @@ export function readSvg(text: string): SvgNode | undefined {
   parser.on('startNode', (name, attributes) => {
     const given = attributes();
     const child: SvgNode = {
-      name: withoutPrefix(name),
+      name: localName(name),
       attributes: given === true ? {} : given,
       children: [],
       parent: node,

@@ -64,11 +64,13 @@ export const places = [
 ];
 /** The place of a drawing alone. */
 export const anchorPlace = new List(items, places);
+/** Drawings that nobody here can show. */
+const keptDrawings: readonly string[] = ['xdr:contentPart', 'mc:AlternateContent'];
 const anchor = new List(items, [
   ...places,
   ...placesOf(...sheetDrawings.elements),
   drawingIn(T.pptxDrawing, sheetDrawings),
-  keptElements(T.Source, 'xdr:contentPart'),
+  keptElements(T.Source, ...keptDrawings),
   group('xdr:clientData', T.ClientData, clientData),
 ]);
 
@@ -92,7 +94,9 @@ function nameAnchor(read: XmlElement): XmlElement | undefined {
     ['xdr:from', 'xdr:ext'],
     ['xdr:pos', 'xdr:ext'],
   ][kind]!;
-  const drawing = read.children.find(({ name }) => sheetDrawings.elements.includes(name) || name === 'xdr:contentPart');
+  const drawing = read.children.find(
+    ({ name }) => sheetDrawings.elements.includes(name) || keptDrawings.includes(name),
+  );
   if (!drawing || !parts.every(has)) return undefined;
   const result = new XmlElement(anchors[kind]!, { editAs: kind === 0 ? read.get('editAs') : undefined });
   result.children = [...parts.map((name) => read.child(name)!), withAlternative(drawing, emptyShape)];

@@ -26,18 +26,17 @@ export class BinaryFileWriter {
   private readonly workbook: Workbook;
   private readonly memory = new CMemory(true);
   private readonly out: ItemOutput = { memory: this.memory, params: new DocSaveParams() };
-  private readonly styles = new StylesForWrite();
+  private readonly styles: StylesForWrite;
   private readonly strings: StringsForWrite;
 
   constructor(workbook: Workbook) {
     this.workbook = workbook;
     this.strings = new StringsForWrite(workbook);
-    const { numbers } = workbook.fileStyles;
-    this.styles.keepNumbers(numbers, numbersOfDxfs(workbook));
-    for (const id of numberFormatsOfPivots(workbook)) {
-      const code = numbers.get(id);
-      if (code !== undefined) this.styles.keepNumber(id, code);
-    }
+    this.styles = new StylesForWrite(
+      workbook.fileStyles.numbers,
+      numbersOfDxfs(workbook),
+      numberFormatsOfPivots(workbook),
+    );
   }
 
   Write(): Uint8Array {

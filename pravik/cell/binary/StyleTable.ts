@@ -148,7 +148,7 @@ export function readStyles(input: ItemInput, length: number, workbook: Workbook)
           return void open.aFills.push(fillItems.read(input, entrySize, new Fill()));
         case T.Fonts: {
           const font = fontItems.read(input, entrySize, new Font());
-          font.checkSchemeFont(workbook.theme);
+          nameFont(font, workbook);
           // Scripts leave out what they don't care for: the rest is as in the usual font.
           const [usual = font] = open.aFonts;
           font.fn ||= usual.fn || Font.defaultName;
@@ -201,6 +201,11 @@ function withStylesOf(there: CCellStyles, styles: readonly CCellStyle[], formats
     own.XfId = places.get(xfs.XfId) ?? g_oDefaultFormat.XfId;
     return g_StyleCache.addXf(own);
   });
+}
+
+/** In its own file, a font of the theme keeps the name that it has there: themes have other ones for other scripts. */
+export function nameFont(font: Font, { theme, isFromElsewhere }: Workbook): void {
+  if (!font.fn || isFromElsewhere) font.checkSchemeFont(theme);
 }
 
 /** A code of its own hides the number that it came with. */

@@ -49,7 +49,20 @@ export class StylesForWrite {
   private nextNumber = firstOwnNumFormat;
   private readonly places = new Map<CellXfs, number>();
 
-  constructor() {
+  /**
+   * Number formats have the numbers that they had in the file, and new ones none of these: differential formats have numbers of
+   * their own, and programs may take two with one number for the same. Pivot tables name theirs by the number.
+   */
+  constructor(codes: ReadonlyMap<number, string>, ofDifferentials: readonly number[], ofPivots: Iterable<number>) {
+    for (const [id, code] of codes)
+      if (id >= firstOwnNumFormat && !this.formerIds.has(code)) this.formerIds.set(code, id);
+    for (const id of [...codes.keys(), ...ofDifferentials]) this.takenIds.add(id);
+    for (const id of ofPivots) {
+      const code = codes.get(id);
+      if (id < firstOwnNumFormat || code === undefined) continue;
+      this.nums.push({ f: code, id });
+      this.numIds.set(code, id);
+    }
     const { firstXf, firstFont, firstFill, secondFill, firstBorder } = g_StyleCache;
     this.fonts.add(firstFont ?? g_StyleCache.addFont(g_oDefaultFormat.Font));
     // Files have these two fills in the first places, whatever they say there.
@@ -84,24 +97,6 @@ export class StylesForWrite {
       this.nums.push({ f: code, id });
     }
     return id;
-  }
-
-  /**
-   * Number formats have the numbers that they had in the file, and new ones none of these: differential formats have numbers of
-   * their own, and programs may take two with one number for the same.
-   */
-  keepNumbers(codes: ReadonlyMap<number, string>, others: readonly number[]): void {
-    for (const [id, code] of codes)
-      if (id >= firstOwnNumFormat && !this.formerIds.has(code)) this.formerIds.set(code, id);
-    for (const id of [...codes.keys(), ...others]) this.takenIds.add(id);
-  }
-
-  /** Lets a number format keep the number that others know it by. */
-  keepNumber(id: number, code: string): void {
-    if (id < firstOwnNumFormat) return;
-    this.nums.push({ f: code, id });
-    this.numIds.set(code, id);
-    this.takenIds.add(id);
   }
 
   /** What formats of tables and rules left in cells may say nothing of a name or size: other programs need both. */

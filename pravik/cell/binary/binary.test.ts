@@ -255,6 +255,19 @@ it('lets number formats keep their numbers, and gives new ones none that others 
   expect(numbers).toEqual([166, 164, 167, 165]);
 });
 
+it('the format of most cells keeps its number, too, which no other one gets', () => {
+  const formats = '<numFmt numFmtId="165" formatCode="0.0"/><numFmt numFmtId="164" formatCode="yyyy"/>';
+  const workbook = openXlsx({
+    styles: `<numFmts>${formats}</numFmts><cellXfs><xf numFmtId="165"/><xf numFmtId="164"/></cellXfs>`,
+    sheet: '<row r="1"><c r="A1" s="1"><v>1</v></c></row>',
+  });
+  const saved = savedPart(workbook, 'xl/styles.xml');
+  expect(saved.match(/<numFmt .*?>/g)?.map((one) => one.match(/\d\d\d|"[0y].*?"/g)?.sort())).toEqual([
+    ['"0.0"', '165'],
+    ['"yyyy"', '164'],
+  ]);
+});
+
 it('refuses other bytes', () => {
   expect(new BinaryFileReader().Read(new Uint8Array([1, 2, 3]), new Workbook())).toBe(false);
 });

@@ -6,6 +6,7 @@ import { CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextEle
 import type { SharedString } from '../strings/CSharedStrings.ts';
 import { Font } from '../styles/Font.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { nameFont } from './StyleTable.ts';
 import { fontItems } from './styleItems.ts';
 
 /** Reads the texts of a workbook. `indexMap` gets the place of each in the workbook's own table. */
@@ -35,14 +36,14 @@ export function readSharedStrings(input: ItemInput, length: number, workbook: Wo
 
 const lettersOf = (entry: SharedString): string => (typeof entry === 'string' ? entry : getStringFromMultiText(entry));
 
-function readRun(input: ItemInput, length: number, { theme }: Workbook): CMultiTextElem {
+function readRun(input: ItemInput, length: number, workbook: Workbook): CMultiTextElem {
   const { stream } = input;
   const piece = new CMultiTextElem();
   items.read(stream, length, (item, size) => {
     if (item === T.Text) piece.text = stream.GetString2LE(size);
     else if (item === T.RPr) {
       piece.format = fontItems.read(input, size, new Font());
-      piece.format.checkSchemeFont(theme);
+      nameFont(piece.format, workbook);
     }
   });
   return piece;

@@ -30,6 +30,7 @@ import {
 } from '../../word/binary/ItemList.ts';
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
+import { nameTable } from '../calculation/typedFormula.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter, FilterColumn } from '../tables/AutoFilter.ts';
 import { ColorFilter, CustomFilter, CustomFilters, DateGroupItem, Filters, Top10 } from '../tables/columnFilters.ts';
@@ -298,8 +299,11 @@ export const tableParts = (item: number, isOfFile = true): ItemField<Worksheet> 
     items.read(input.stream, length, (kind, size) => {
       if (kind !== T.Table) return;
       const table = tableItems.read(input, size, ws.createTablePart());
-      for (const column of table.TableColumns)
+      for (const column of table.TableColumns) {
         column.dxf = column.dxfId === null ? null : (aDxfs[column.dxfId] ?? null);
+        for (const name of ['CalculatedColumnFormula', 'TotalsRowFormula'] as const)
+          column[name] &&= nameTable(column[name], table.DisplayName ?? '');
+      }
       ws.TableParts.push(table);
     });
   },

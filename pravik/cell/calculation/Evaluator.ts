@@ -48,6 +48,8 @@ const searching = new Set(
 );
 /** What these look for is used all the same. */
 const seeking = /^(?:[VHX]?LOOKUP|X?MATCH)$/;
+/** What spreadsheets of the web write in place of their own functions, with the value behind it. */
+const placeholder = '__XLUDF.DUMMYFUNCTION';
 const mostNames = 32;
 /** Functions may call themselves so often. */
 const mostCalls = 1000;
@@ -287,6 +289,7 @@ export class Evaluator {
     const hasUnion = entry?.most === many && given.some((arg) => arg?.kind === 'union');
     const args = hasUnion ? given.flatMap((arg) => (arg?.kind === 'union' ? arg.parts : arg)) : given;
     if (!entry) {
+      if (name === placeholder) return errors.name;
       const isKnown = this.isBound(name) || this.nameSource(name, this.ws) !== undefined;
       if (isKnown) return this.apply(this.evaluateName(name, null), args);
       throw new Unsupported(name);
@@ -294,9 +297,10 @@ export class Evaluator {
     if (args.length < entry.least || args.length > entry.most) return fail('value');
     if ('lazy' in entry) return entry.lazy(this, args);
     const { isArray, onUse } = this;
-    this.isArray ||= entry.isArray === true;
     const isSearch = onUse !== null && searching.has(name);
     const values = args.map((arg, place) => {
+      // What means one value stays one.
+      this.isArray = isArray || (entry.isArray === true && !entry.takesOne?.(place));
       if (isSearch) this.onUse = place === 0 && seeking.test(name) ? onUse : null;
       return arg ? this.evaluate(arg) : undefined;
     });
@@ -488,10 +492,9 @@ export class Evaluator {
     if (isMatrix(value)) return value[0]?.[0] ?? null;
     if (!(value instanceof Reference)) return value;
     const { ws, range } = value;
-    if (range.isOneCell()) return readCell(ws, range.r1, range.c1);
-    if (range.c1 === range.c2 && this.row >= range.r1 && this.row <= range.r2) return readCell(ws, this.row, range.c1);
-    if (range.r1 === range.r2 && this.col >= range.c1 && this.col <= range.c2) return readCell(ws, range.r1, this.col);
-    return errors.value;
+    const row = range.r1 === range.r2 ? range.r1 : this.row;
+    const col = range.c1 === range.c2 ? range.c1 : this.col;
+    return range.contains(col, row) ? readCell(ws, row, col) : errors.value;
   }
 
   /** The value of one cell among several places; more cells have none there. */

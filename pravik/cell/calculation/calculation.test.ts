@@ -305,6 +305,33 @@ test('sheets from one to another end with their neighbours when an end goes, and
   copy.getRange2('G1')!._foreach((cell) => expect(cell.getFormula()).toBe("SUM(Sheet1:Sheet3!A1)+'Sheet3 (1)'!A1"));
 });
 
+test.each([
+  ['MAX(INDEX((Data!A1:A3&gt;1)*Data!C1:C3,0))', '30'],
+  ['INDEX(Data!C1:C3,Data!A1:A3+1)', '30'],
+  ['LOOKUP(2,1/(Data!A1:A3&gt;2),Data!C1:C3)', '30'],
+  ['AGGREGATE(14,6,Data!C1:C3/(Data!A1:A3&gt;2),1)', '30'],
+  ['MODE((Data!A1:A3&gt;0)*5)', '5'],
+  ['SUM(FREQUENCY(Data!A1:A3*2,5))', '3'],
+  ['SLOPE(Data!C1:C3*2,Data!A1:A3)', '20'],
+  ['SUMX2MY2(Data!A1:A3*2,Data!A1:A3)', '42'],
+  ['SUM(MMULT(Data!A1:A3*2,{1}))', '12'],
+  ['ROUND(INDEX(LINEST(Data!C1:C3*2,Data!A1:A3),1),9)', '20'],
+  ['Data!A1:C3*2', '10'],
+  ['Data!A1:C1*2', '4'],
+])('a formula of one cell, as older files have it, takes the values beside it: =%s', (formula, expected) => {
+  const row = (r: number, values: readonly number[]): string =>
+    `<row r="${r}">${values.map((value) => `<c><v>${value}</v></c>`).join('')}</row>`;
+  const workbook = openXlsx({
+    sheet: [row(1, [1, 2, 10]), row(2, [2, 5, 20]), row(3, [3, 8, 30])].join(''),
+    otherSheets: '<sheet name="Other" sheetId="8" r:id="other"/>',
+    workbookLinks: [['other', 'worksheet', 'worksheets/sheet2.xml']],
+    parts: {
+      'xl/worksheets/sheet2.xml': `<worksheet><sheetData><row r="2"><c r="B2"><f>${formula}</f></c></row></sheetData></worksheet>`,
+    },
+  });
+  expect(shown(workbook.getWorksheet(1)!, 'B2')).toBe(expected);
+});
+
 test('names stay with their sheets and cells, whatever moves, goes and comes back', () => {
   const sheets = ['<definedName name="_xlnm.Print_Area" localSheetId="0">Data!$A$1:$C$9</definedName>'];
   const workbook = openXlsx({

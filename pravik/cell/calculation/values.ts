@@ -125,6 +125,9 @@ export function powerOf(base: number, exponent: number): number {
   return base ** exponent;
 }
 
+/** So near, numbers are compared by the fifteen digits that cells can show. */
+const mostAlike = 1e-14;
+
 /** Numbers come before texts, and texts before logical values; letters count without their case. */
 export function compareValues(first: Scalar, second: Scalar): number {
   if (first instanceof FormulaError) throw new Failure(first);
@@ -137,5 +140,7 @@ export function compareValues(first: Scalar, second: Scalar): number {
     return left === right ? 0 : compareTextsExactly(left, right) || (left < right ? -1 : 1);
   }
   const [left, right] = [Number(a), Number(b)];
-  return isNearly(left, right) ? Number(left.toPrecision(15)) - Number(right.toPrecision(15)) : left - right;
+  return Math.abs(left - right) < Math.abs(left) * mostAlike
+    ? Number(left.toPrecision(15)) - Number(right.toPrecision(15))
+    : left - right;
 }

@@ -241,3 +241,19 @@ it('leads connectors again to drawings that rows have stretched, and leaves thos
     [true, 0],
   ]);
 });
+
+it('keeps a frame that shows something unknown, alone and among alternate contents', () => {
+  const own = 'http://example.org/player';
+  const frame = `<xdr:graphicFrame><xdr:nvGraphicFramePr><xdr:cNvPr id="2" name="W"/><xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr><xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm><a:graphic><a:graphicData uri="${own}"><own:film xmlns:own="${own}"/></a:graphicData></a:graphic></xdr:graphicFrame>`;
+  const choice = `<mc:AlternateContent><mc:Choice Requires="own" xmlns:own="${own}">${frame}</mc:Choice></mc:AlternateContent>`;
+  const places = [frame, choice].map(
+    (drawn) =>
+      `<xdr:absoluteAnchor><xdr:pos x="0" y="0"/><xdr:ext cx="9" cy="9"/>${drawn}<xdr:clientData/></xdr:absoluteAnchor>`,
+  );
+  workbook = openXlsx({
+    sheet: '<sheetData/><drawing r:id="d"/>',
+    sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+    parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${places.join('')}</xdr:wsDr>` },
+  });
+  expect(saved()).toContain(places.join(''));
+});

@@ -1,6 +1,5 @@
 import { IsCheckSymbols } from '../../common/base/globals.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
-import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { Font } from '../styles/Font.ts';
 import { type CMultiTextElem, getStringFromMultiText, isEqualMultiText } from './CMultiTextElem.ts';
 
@@ -91,10 +90,5 @@ export class CSharedStrings {
 
   generateFontMap(fontMap: Record<string, number>): void {
     for (const { fn } of this.fonts()) if (fn) fontMap[fn] = 1;
-  }
-
-  /** Fonts that follow the theme take their names from there. */
-  checkSchemeFonts(theme: CTheme | null): void {
-    for (const font of this.fonts()) font.checkSchemeFont(theme);
   }
 }

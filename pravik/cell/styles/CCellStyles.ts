@@ -1,4 +1,3 @@
-import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { Border } from './Border.ts';
 import type { CellXfs } from './CellXfs.ts';
 import { g_oDefaultFormat } from './defaultFormat.ts';
@@ -133,15 +132,11 @@ export class CCellStyles {
     return this.isClosed ? g_oDefaultFormat.XfId : this.add(style);
   }
 
-  /** Fonts that follow the theme take their names from there. */
-  checkSchemeFonts(theme: CTheme | null): void {
-    for (const style of [...this.DefaultStyles, ...this.CustomStyles]) style.getFont()?.checkSchemeFont(theme);
+  fonts(): Font[] {
+    return [...this.DefaultStyles, ...this.CustomStyles].flatMap((style) => style.getFont() ?? []);
   }
 
   generateFontMap(fontMap: Record<string, number>): void {
-    for (const style of [...this.DefaultStyles, ...this.CustomStyles]) {
-      const name = style.getFont()?.fn;
-      if (name) fontMap[name] = 1;
-    }
+    for (const { fn } of this.fonts()) if (fn) fontMap[fn] = 1;
   }
 }

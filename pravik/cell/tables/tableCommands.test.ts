@@ -4,18 +4,19 @@ import '../index.ts';
 import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
+import { setHistory } from '../../common/base/globals.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { addComment, commentsOf } from '../comments/CellComment.ts';
-import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { RgbColor } from '../styles/colors.ts';
 import { Fill } from '../styles/Fill.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
-import { savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { CDataValidation, setValidation, validationsOf } from '../validation/DataValidation.ts';
 import { AutoFilter } from './AutoFilter.ts';
 import { Filters } from './columnFilters.ts';
@@ -543,4 +544,28 @@ it('counts numbers in its totals, also when it gets another size', () => {
   const { r1, c1, r2, c2 } = table().Ref!;
   run(() => resizeTable(ws, table(), new Range(c1, r1, c2 + 1, r2)));
   expect(table().Ref!.r2).toBe(r2);
+});
+
+it('formulas of a table that name its columns alone follow them, also in new rows', () => {
+  const formula = '[a]*2';
+  const workbook = openXlsx({
+    sheet: `<sheetData><row r="1"><c r="A1" t="str"><v>a</v></c><c r="B1" t="str"><v>b</v></c></row><row r="2"><c r="A2"><v>1</v></c><c r="B2"><f>${formula}</f><v>2</v></c></row><row r="3"><c r="A3"><f>SUBTOTAL(109,[a])</f><v>1</v></c></row></sheetData><tableParts><tablePart r:id="t"/></tableParts>`,
+    sheetLinks: [['t', 'table', '../tables/table1.xml']],
+    parts: {
+      'xl/tables/table1.xml': `<table id="1" name="T" displayName="T" ref="A1:B3" totalsRowCount="1"><tableColumns count="2"><tableColumn id="1" name="a" totalsRowFunction="sum"/><tableColumn id="2" name="b"><calculatedColumnFormula>${formula}</calculatedColumnFormula></tableColumn></tableColumns></table>`,
+    },
+  });
+  const ws = workbook.getWorksheet(0)!;
+  setHistory(new SpreadsheetHistory(workbook));
+  ws.getRange2('A2')!.setValue('5');
+  ws.insertRowsBefore(2, 1);
+  fillInsertedRows(ws, new Range(0, 2, gc_nMaxCol0, 2));
+  ws.getRange2('A3')!.setValue('7');
+  expect(dumpSheet(ws).slice(2)).toEqual([
+    'A2 5',
+    'B2 10 =T[a]*2',
+    'A3 7',
+    'B3 14 =T[a]*2',
+    'A4 12 =SUBTOTAL(109,T[a])',
+  ]);
 });

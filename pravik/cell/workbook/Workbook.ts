@@ -4,6 +4,7 @@ import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CCustomFunctionEngine } from '../customFunctions/CCustomFunctionEngine.ts';
 import type { ExternalReference } from '../external/ExternalReference.ts';
@@ -24,6 +25,7 @@ import { CSharedStrings } from '../strings/CSharedStrings.ts';
 import { CCellStyles } from '../styles/CCellStyles.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { FileStyles } from '../styles/FileStyles.ts';
+import type { Font } from '../styles/Font.ts';
 import { StyleManager } from '../styles/StyleManager.ts';
 import { CTableStyles } from '../tables/CTableStyles.ts';
 import { CCalcPr } from './CCalcPr.ts';
@@ -96,6 +98,8 @@ export class Workbook {
   theme: CTheme | null = null;
   /** How often the theme was changed since it was read: from the first time on, it is no longer that of the file. */
   themeChanges = 0;
+  /** What the fonts of the theme were called under those that it had before: files may have other names for them. */
+  readonly fontNames = new WeakMap<FontScheme, ReadonlyMap<Font, string | null>>();
   /** The last change of cells when the file had been read: later ones come from people and formulas. */
   lastRead = 0;
   workbookPr = new WorkbookPr();

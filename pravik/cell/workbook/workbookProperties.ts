@@ -127,14 +127,17 @@ export const workbookProperties = methodsOf<Workbook>()({
 
   /** Cells whose fonts are those of the theme follow it. */
   setFontScheme(scheme: FontScheme): void {
-    const { theme } = this;
+    const { theme, fontNames } = this;
+    const fonts = new Set<Font>([g_oDefaultFormat.Font, ...this.CellStyles.fonts(), ...this.sharedStrings.fonts()]);
+    for (const { font } of g_StyleCache.xfs.list) if (font) fonts.add(font);
+    if (theme)
+      fontNames.set(theme.themeElements.fontScheme, new Map(Array.from(fonts, (font) => [font, font.getName()])));
     theme?.setFontScheme(scheme);
     this.themeChanges++;
-    g_oDefaultFormat.Font.checkSchemeFont(theme);
-    for (let index = 1; index <= g_StyleCache.getXfCount(); index++)
-      g_StyleCache.getXf(index)?.font?.checkSchemeFont(theme);
-    this.CellStyles.checkSchemeFonts(theme);
-    this.sharedStrings.checkSchemeFonts(theme);
+    const names = fontNames.get(scheme);
+    for (const font of fonts)
+      if (names?.has(font)) font.setName(names.get(font)!);
+      else font.checkSchemeFont(theme);
     this.handlers?.trigger('usualFontChanged');
   },
 

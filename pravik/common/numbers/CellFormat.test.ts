@@ -198,6 +198,20 @@ describe('the current culture', () => {
     expect(getFormatByStandardId(14)).toBe('dd/mm/yyyy');
   });
 
+  it.each([
+    [1033, 57, '7/2/2024'],
+    [1033, 33, '18:00:00'],
+    [1041, 57, 'R6.7.2'],
+    [1041, 52, '2024年7月'],
+    [1042, 31, '2024년 07월 02일'],
+    [2052, 53, '7月2日'],
+    [2052, 55, '下午6时00分'],
+    [1028, 28, '113年7月2日'],
+  ])('%s has a date of its own for the number %s: %s', (lcid, id, expected) => {
+    setCurrentCultureInfo(lcid);
+    expect(oNumFormatCache.get(getFormatByStandardId(id)!)._formatToText(45475.75)).toBe(expected);
+  });
+
   const withPattern = (CurrencyNegativePattern: number) => ({ ...g_aCultureInfos[1033]!, CurrencyNegativePattern });
 
   it('gives its number and currency codes', () => {

@@ -205,7 +205,12 @@ export class CellFormat {
     if (section) {
       return section.format(number ?? String(value), nValType, dDigitsCount, culture, bChart, bForceEmpty);
     }
-    return number !== null && this.aComporationFormats ? createFill() : [{ text: String(value) }];
+    if (number === null || !this.aComporationFormats) return [{ text: String(value) }];
+    // One condition alone says nothing of all other numbers.
+    const isAlone = this.aComporationFormats.length === 1;
+    return isAlone
+      ? oNumFormatCache.get('General').format(number, nValType, dDigitsCount, bChart, culture)
+      : createFill();
   }
 
   _formatToText(

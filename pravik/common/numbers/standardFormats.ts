@@ -2,6 +2,7 @@ import { systemLongDate } from './calendars.ts';
 import { c_oKweNumFormatType } from './constants.ts';
 import { g_oDefaultCultureInfo, getShortDateFormat, getShortDateFormat2, getShortDateMonthFormat } from './culture.ts';
 import { type CultureInfo, g_aCultureInfos } from './cultureTable.ts';
+import { eastAsianFormats } from './eastAsianFormats.ts';
 import type { kwe_CFormatCellsInfo } from './kwe_CFormatCellsInfo.ts';
 
 // The codes that the interface offers, as users of a culture expect them.
@@ -244,6 +245,7 @@ const formatsById: Readonly<Record<number, (culture: CultureInfo) => string>> = 
   42: (culture) => getAccountingFormat(culture, 0, getLocaleFormat(culture, false)),
   43: (culture) => getAccountingFormat(culture, 2, ''),
   44: (culture) => getAccountingFormat(culture, 2, getLocaleFormat(culture, false)),
+  ...eastAsianFormats,
 };
 
 export function canGetFormatByStandardId(id: number): boolean {

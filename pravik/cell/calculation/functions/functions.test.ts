@@ -146,6 +146,15 @@ test.each<[string, string | number]>([
   ['SUM(BYROW(C2:C6,LAMBDA(row,COUNT(row))))', 4],
   ['VLOOKUP("Ann",A2:D5,4,FALSE)&"!"', '!'],
   ['TEXT(A9,"0.0")', '0.0'],
+  ['TEXT(1/3,"General")', '0.333333333'],
+  ['TEXT(TRUE,";;;-@-")', '-TRUE-'],
+  ['AND("1",1)', 'TRUE'],
+  ['AND(A2,"1")', '#VALUE!'],
+  ['IFERROR(__xludf.DUMMYFUNCTION("IMAGE(A1)"),7)', 7],
+  ['SUM(COUNTIF(F2,{"<=",">="}))', '0'],
+  // Fifteen digits of both are the same.
+  ['10-10.7142857142856+100.714285714286>100', 'FALSE'],
+  ['AND(,TRUE)', 'FALSE'],
   ['MMULT(B5:C6,B5:C6)', '#VALUE!'],
   // A comma with nothing behind it means 0, where a missing argument means something else.
   ['VLOOKUP("Bob",A2:C5,3,)', '#N/A'],

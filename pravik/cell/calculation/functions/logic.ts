@@ -1,6 +1,6 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, lazy, many, scalars, values } from '../functionTable.ts';
-import { flatOf } from '../valueIndex.ts';
+import { flatOf, writtenNumber } from '../valueIndex.ts';
 import {
   compareValues,
   errors,
@@ -18,12 +18,14 @@ import { listOf } from './shared.ts';
 
 function truths(evaluator: Evaluator, given: readonly (Value | undefined)[]): boolean[] {
   const found = given.flatMap((value) => {
-    if (value === undefined) return [];
+    // A place that is left empty is FALSE.
+    if (value === undefined) return false;
     const { below, times } = evaluator.tailOf(value);
     // What repeats itself counts once, or twice for those who ask whether its number is even.
     const rest = times === 0 ? [] : times % 2 ? below : [...below, ...below];
     const all = [...(isMatrix(value) ? flatOf(value) : listOf(evaluator, value)), ...rest].filter(
-      (one) => !isList(value) || (one !== null && typeof one !== 'string'),
+      // A text of digits says neither.
+      (one) => (isList(value) ? one !== null && typeof one !== 'string' : writtenNumber(one) === null),
     );
     return all.map(toBoolean);
   });

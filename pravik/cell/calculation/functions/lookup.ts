@@ -3,7 +3,7 @@ import { gc_nMaxCol, gc_nMaxRow } from '../../base/limits.ts';
 import type { Range } from '../../base/Range.ts';
 import { executeInR1C1Mode, toKeptReferences } from '../../base/referenceStyle.ts';
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, each, eachPlace, scalars, values } from '../functionTable.ts';
+import { addFunctions, each, eachPlace, lists, scalars, values } from '../functionTable.ts';
 import { quoted } from '../rewriteFormula.ts';
 import { columnOf, flatOf, placesOf, placesOfKind } from '../valueIndex.ts';
 import {
@@ -210,7 +210,7 @@ addFunctions({
   ),
   INDEX: each(
     (place) => place === 1 || place === 2,
-    values(2, 4, (evaluator, given, row, col, area) => {
+    lists(2, 4, (evaluator, given, row, col, area) => {
       const part = whole(area, evaluator, 1);
       const table = given instanceof Union ? given.parts[part - 1] : part === 1 ? given : undefined;
       if (table === undefined) return errors.ref;

@@ -147,7 +147,7 @@ addFunctions({
     (evaluator, value) => invert(matrix(evaluator, value), (steps) => evaluator.take(steps)) ?? errors.num,
     true,
   ),
-  AGGREGATE: values(3, many, aggregate),
+  AGGREGATE: lists(3, many, aggregate),
   MUNIT: values(
     1,
     1,

@@ -192,6 +192,8 @@ export function criterion(given: Scalar): (value: Scalar) => boolean {
   }
   return (value) => {
     if (value === null || value instanceof FormulaError || typeof value !== typeof wanted) return false;
+    // Nothing is no more and no less than nothing.
+    if (value === '' && wanted === '') return false;
     const order = compareValues(value, wanted);
     if (sign === '<') return order < 0;
     if (sign === '>') return order > 0;

@@ -1,4 +1,4 @@
-import { CellValueType } from '../../../common/numbers/constants.ts';
+import { CellValueType, gc_nMaxDigCountView } from '../../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
@@ -33,11 +33,11 @@ function commonCode(text: string): string {
 
 /** A number or a text in a format, as a cell shows it. */
 export function formatted(value: Scalar, code: string): string {
-  if (typeof value === 'boolean' || value === null || value instanceof FormulaError || code === '')
-    return code === '' ? '' : toText(value);
-  const number = typeof value === 'string' ? (g_oFormatParser.parse(value)?.value ?? value) : value;
+  if (value === null || value instanceof FormulaError || code === '') return code === '' ? '' : toText(value);
+  const text = typeof value === 'boolean' ? toText(value) : value;
+  const number = typeof value === 'string' ? (g_oFormatParser.parse(value)?.value ?? text) : text;
   const kind = typeof number === 'string' ? CellValueType.String : CellValueType.Number;
-  return runsToText(oNumFormatCache.get(code).format(number, kind));
+  return runsToText(oNumFormatCache.get(code).format(number, kind, gc_nMaxDigCountView));
 }
 
 const find = (isSearch: boolean) =>
