@@ -2,11 +2,15 @@ import { beforeAll, expect, it } from 'vitest';
 import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { setHistory } from '#pravik/common/base/globals.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
 import { CDocument } from '#pravik/word/document/CDocument.ts';
 import '#pravik/word/index.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { CDocumentColor } from '#pravik/word/properties/CDocumentColor.ts';
+import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import { useFontPack } from './fontPack.ts';
 
 beforeAll(useFontPack);
@@ -86,4 +90,28 @@ it('an edited document keeps all that it had when it is saved and opened again',
   document.Document_Undo();
   document.Document_Undo();
   expect(document.Content[0]!.GetText().trim()).toBe('Report');
+});
+
+it('a marker keeps its colour, also one that files do not know', () => {
+  const grey = '<w:shd w:val="clear" w:color="auto" w:fill="CCCCCC"/>';
+  const run = (look = ''): string => `<w:r><w:rPr>${look}</w:rPr><w:t>text</w:t></w:r>`;
+  let document = open(makeDocx({ body: `<w:p>${run('<w:b/>')}${run('<w:i/>')}${run(grey)}</w:p>` }));
+  const colors = (): string[] => {
+    const [paragraph] = document.GetAllParagraphs({ All: true });
+    return (paragraph!.Content.slice(0, 3) as ParaRun[]).map(({ Pr: { HighLight, Shd } }) =>
+      [HighLight, Shd?.Fill].map((color) => (color ? (color as CDocumentColor).ToHexColor() : '')).join(),
+    );
+  };
+  const marked = (document.Content[0] as Paragraph).Content as ParaRun[];
+  marked[0]!.Set_HighLight(new CDocumentColor(255, 128, 0));
+  marked[1]!.Set_HighLight(new CDocumentColor(0, 255, 255));
+  marked[2]!.Set_HighLight(new CDocumentColor(250, 5, 5));
+  const text = new TextDecoder().decode(ZipArchive.open(save(document))!.getFile('word/document.xml')!);
+  expect(text).toMatch(
+    /<w:b\/><w:shd [^>]*w:fill="FF8000"[^>]*\/>.*<w:highlight w:val="cyan"\/>.*<w:highlight w:val="red"\/>/s,
+  );
+  document = open(save(document));
+  expect(colors()).toEqual(['FF8000,', '00FFFF,', 'FF0000,CCCCCC']);
+  document = open(save(document));
+  expect(colors()).toEqual(['FF8000,', '00FFFF,', 'FF0000,CCCCCC']);
 });

@@ -7,7 +7,8 @@ import type { CTextPr } from '#pravik/word/properties/text/CTextPr.ts';
 import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { useFontPack } from './fontPack.ts';
-import { openDocument, run, section } from './openedDocument.ts';
+import { openDocument, run, section, table } from './openedDocument.ts';
+import { filesOf, open, save, textOf } from './savedDocument.ts';
 
 // Every property through every place that can set it: each place alone, and each over every one before it.
 
@@ -167,4 +168,37 @@ test('clearing takes all formatting of text away but its highlight, and a copy o
   expect(shown(target)).toEqual(shown(source));
   target.ClearParagraphFormatting(false, true);
   expect(shown(target)).toEqual({ ...shown(plain), highlight: false });
+});
+
+test('the default styles of a file count by whatever name, and are the default ones after it was saved', () => {
+  const style = (type: string, name: string, look: string, more = ''): string =>
+    `<w:style w:type="${type}" ${more}w:styleId="${name}"><w:name w:val="${name}"/>${look}</w:style>`;
+  const red = '<w:shd w:val="clear" w:fill="FF0000"/>';
+  const styles = [
+    style('paragraph', 'Normal', '<w:rPr><w:sz w:val="99"/></w:rPr>'),
+    style('paragraph', 'Standard', '<w:rPr><w:rFonts w:ascii="Arial"/><w:sz w:val="28"/></w:rPr>', 'w:default="1" '),
+    style('character', 'Zeichen', '', 'w:default="1" '),
+    style('table', 'Tabelle', `<w:tblPr>${red}</w:tblPr>`, 'w:default="1" '),
+    style('numbering', 'Keine', '', 'w:default="1" '),
+  ].join('');
+  let document = openDocument(`<w:p>${run('text')}</w:p>${table(`<w:p>${run('cell')}</w:p>`)}`, '', section(), {
+    styles,
+  });
+  for (const round of ['opened', 'saved']) {
+    const [first, cell] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
+    const { RFonts, FontSize } = first.Get_CompiledPr2(false).TextPr;
+    const styleOf = (id: string | null): string | null => (id && document.Styles!.GetName(id)) ?? null;
+    const { Paragraph, Character, Table, Numbering } = document.Styles!.Default;
+    expect([round, RFonts.Ascii?.Name, FontSize, [Paragraph, Character, Table, Numbering].map(styleOf)]).toEqual([
+      round,
+      'Arial',
+      14,
+      ['Standard', 'Zeichen', 'Tabelle', 'Keine'],
+    ]);
+    expect(cell.Get_CompiledPr2(false).TextPr.FontSize).toBe(14);
+    const { Styles } = document;
+    expect(Styles!.Get(Styles!.GetDefaultHeading(0))!.BasedOn).toBe(Paragraph);
+    expect(textOf(filesOf(document), 'word/styles.xml').match(/w:default="1"/g)).toHaveLength(4);
+    document = open(save(document));
+  }
 });

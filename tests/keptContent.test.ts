@@ -10,6 +10,7 @@ import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import '#pravik/slide/index.ts';
 import { edit } from './editing.ts';
 import { useFontPack } from './fontPack.ts';
@@ -53,6 +54,21 @@ test('what ends the lists of a file stands behind new ones, too', () => {
   const document = open(makeDocx({ body: '<w:p/>', parts: { numbering } }));
   document.SwitchList('number');
   expect(textOf(filesOf(document), 'word/numbering.xml')).toMatch(new RegExp(`(<w:num .*){2}${end}</w:numbering>`));
+});
+
+test('items of a list that does not say how it counts have plain numbers', () => {
+  const numbering =
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+  const body = '<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr></w:p>'.repeat(2);
+  const { Content } = open(makeDocx({ body, parts: { numbering } }));
+  expect((Content as Paragraph[]).map((one) => one.GetNumberingText())).toEqual(['1.', '2.']);
+});
+
+test('a list of an older program keeps its space, which may be the largest number that there is', () => {
+  const legacy = '<w:legacy w:legacy="1" w:legacyIndent="-5" w:legacySpace="4294967295"/>';
+  const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0">${legacy}</w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const document = open(makeDocx({ body: '<w:p/>', parts: { numbering } }));
+  expect(textOf(filesOf(document), 'word/numbering.xml')).toContain(legacy);
 });
 
 test('formatting takes what it does not know along, and text that differs in it stays apart', () => {

@@ -145,6 +145,18 @@ test.each([
   },
 );
 
+test.each([true, false])('what stands beside a move stays open when that is settled (accepted: %s)', (isAccepted) => {
+  const document = read(
+    p(r('a '), moved('From', 'b '), r('c '), added('new')) + p(r('d '), moved('To', 'b '), r('e '), removed('old')),
+  );
+  document.goToRevisionChange(1);
+  if (isAccepted) document.AcceptRevisionChangesBySelection();
+  else document.RejectRevisionChangesBySelection();
+  document.listRevisions();
+  expect(shown(document)).toBe(isAccepted ? 'a c new/d b e /' : 'a b c new/d e /');
+  expect(visited(document)).toEqual(['TextAdd new', 'TextRem old']);
+});
+
 test('a settled change is not the current one any more', () => {
   const document = read(p(r('a'), added('b'), removed('c')));
   document.AcceptRevisionChange(document.goToRevisionChange(1));

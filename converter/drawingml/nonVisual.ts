@@ -41,8 +41,12 @@ function addressOf(part: SourceLinks, id: string): string | undefined {
   const place = part.slide(id);
   if (place !== undefined) return `slide${place + 1}.xml`;
   const target = part.target(id);
+  if (!target?.startsWith('/')) return target;
+  const kept = part.keep(id);
   // Some files tell a place in the same file as if it were a part.
-  return target?.startsWith('/') ? (part.keep(id) ?? target.slice(target.lastIndexOf('/') + 1)) : target;
+  if (kept === undefined) return target.slice(target.lastIndexOf('/') + 1);
+  // Addresses of other computers, too, may begin like the name of a part.
+  return kept.startsWith('/') ? kept : target;
 }
 
 function relationTo(part: TargetLinks, address: string, action: string | undefined): string {

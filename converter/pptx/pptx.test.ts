@@ -105,6 +105,13 @@ it('tells programs that know no newer charts to pass them over', () => {
   );
 });
 
+it.each(['//host/share/a.docx', '/files/a.docx', 'https://a.b/c'])('a link to %s leads there', (address) => {
+  const linked = cell('a').replace('<a:r>', '<a:r><a:rPr><a:hlinkClick r:id="x"/></a:rPr>');
+  const slide = common(table.replace(/<a:tc .*<\/a:tc>/, linked)) + masterMap;
+  const part = thereAndBack(presentationWith(slide, {}, {}, { x: ['hyperlink', address] }));
+  expect(part('ppt/slides/_rels/slide1.xml.rels')).toContain(`/hyperlink" Target="${address}" TargetMode="External"`);
+});
+
 it('offers the letters of equations in tables to programs that know none', () => {
   const equation = '<a14:m><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></a14:m>';
   const slide = common(table.replace(/<a:r>.*?<\/a:r>/, equation)) + masterMap;

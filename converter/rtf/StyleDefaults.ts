@@ -79,8 +79,9 @@ function upon(
   }
   // Where the style is silent, too, what is usual needs no word: it would stay under every other style.
   const isIdle = (part: XmlElement): boolean => {
-    const value = usual[part.name]?.['w:val'];
-    return !isNamed && value !== undefined && part.get('w:val') === String(value) && !has(style, part.name);
+    const values = usual[part.name] ?? {};
+    const isUsual = 'w:val' in values && isSameElement(part, xml(part.name, values));
+    return !isNamed && isUsual && !has(style, part.name);
   };
   result.children = result.children.filter((part) => !isIdle(part));
   const place = ({ name }: XmlElement): number => order.indexOf(name);

@@ -371,6 +371,10 @@ test.each([
     String.raw`{\chbrdr\brdrs\brdrw10\chshdng2500\chcbpat1 a}\par`,
     /<w:bdr w:val="single".*<w:shd w:val="pct25" [^>]*FF0000/,
   ],
+  [
+    String.raw`\pard\cbpat1{\chcbpat1 a}\par`,
+    /<w:pPr><w:shd [^>]*w:fill="FF0000"\/><\/w:pPr>.*<w:rPr><w:shd [^>]*w:fill="FF0000"\/><\/w:rPr><w:t [^>]*>a</,
+  ],
   [String.raw`\trowd\rtlrow\cellx9\pard\intbl a\cell\row\pard\par`, /<w:bidiVisual\/>/],
   [String.raw`\expnd4\up a\par`, /<w:spacing w:val="20"\/><w:position w:val="6"\/>/],
   // Some files have a colour where no colour should stand.

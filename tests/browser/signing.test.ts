@@ -1,11 +1,15 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import { openCertificate } from '#converter/signatures/openCertificate.ts';
+import { signPackage } from '#converter/signatures/signPackage.ts';
 import { makeCertificate } from '#converter/signatures/testing/makeCertificate.ts';
 import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { readSignatures } from '../../viewer/kvt/signatures.ts';
 import { useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
+import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf, pickFile, pickText, savedByKey } from './pickedFile.ts';
 import { openFile, useHost } from './viewer-host.ts';
 
@@ -64,7 +68,18 @@ test('a document is signed with a certificate, until somebody changes it', async
   expect(await states(await savedByKey(page))).toEqual([['Ann Lee', 'valid']]);
   await expect.poll(nameOnLine).toContain('blob:');
   await frame.locator('#id_viewer_overlay').click({ position: { x: 300, y: 500 } });
-  await page.keyboard.type('And more.');
+  const edit = async (answer: string): Promise<void> => {
+    await page.keyboard.type('A');
+    await frame.getByText('Edit all the same?').waitFor();
+    await frame.getByRole('button', { name: answer, exact: true }).click();
+  };
+  await edit('No');
+  expect(await states(await savedByKey(page))).toEqual([['Ann Lee', 'valid']]);
+  await edit('Yes');
+  await page.keyboard.type('nd more.');
+  expect(
+    await frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.GetText()),
+  ).toContain('And more.');
   expect(await states(await savedByKey(page))).toEqual([]);
   expect(await nameOnLine()).toBeNull();
   await pickFile(page, 'Signed.docx', signed);
@@ -77,5 +92,30 @@ test('a document is signed with a certificate, until somebody changes it', async
     return new TextDecoder('latin1').decode(result!['bytes'] as Uint8Array).match(/\/Subtype ?\/Image/g)?.length;
   });
   expect(pictures).toBe(4);
+  expect(errors).toEqual([]);
+});
+
+test('whoever does not want to change a signed file after all has it as it was', async () => {
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 900 } });
+  const devtools = await page.context().newCDPSession(page);
+  const signer = (await openCertificate(makeCertificate('Ann Lee', 'secret'), 'secret'))!;
+  const change = async (name: string, parts: Record<string, MadePart>, edit: () => Promise<unknown>): Promise<void> => {
+    const file = await signPackage(makePackage(parts), signer, { line: '', text: '', image: '', purpose: '' });
+    const frame = await pickFile(page, name, file);
+    await frame.locator('#editor_sdk').click();
+    await edit();
+    const question = frame.getByText('Edit all the same?');
+    await question.waitFor();
+    await frame.getByRole('button', { name: 'No', exact: true }).click();
+    await question.waitFor({ state: 'detached' });
+    expect(await states(await savedByKey(page))).toEqual([['Ann Lee', 'valid']]);
+  };
+  // As phones type: a word that is not done yet changes with each letter.
+  await change('Letter.docx', letter, async () => {
+    for (const text of ['w', 'wo'])
+      await devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  });
+  await change('Costs.xlsx', spreadsheet, () => page.keyboard.type('5\n'));
+  await change('Talk.pptx', presentation, () => page.keyboard.press('Control+M'));
   expect(errors).toEqual([]);
 });

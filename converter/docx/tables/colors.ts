@@ -11,7 +11,7 @@ import { c_oKweShd } from '#pravik/common/base/codes/textFormatting.ts';
 import { closeItem, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
 import { choice, long, onOff, points, type Scalar } from '../../xml/scalars.ts';
-import type { XmlElement } from '../../xml/XmlElement.ts';
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 
 const themeColors: Readonly<Record<string, number>> = Object.fromEntries(
   Object.entries(EThemeColor).map(([name, number]) => {
@@ -171,7 +171,18 @@ function distance(first: number, second: number): number {
   return sum;
 }
 
-/** Files highlight in sixteen colours: another one becomes the nearest. */
+/** Says of a ground that it is the colour of a marker. */
+const markedGround = 'pf:marker';
+
+const setNearest = (child: XmlElement, wanted: number): void =>
+  child.set(
+    'w:val',
+    Object.keys(highlights).reduce((best, name) =>
+      distance(highlights[name]!, wanted) < distance(highlights[best]!, wanted) ? name : best,
+    ),
+  );
+
+/** Files highlight in sixteen colours: any other one is the ground of the text there. */
 export function highlight(item: number, noneItem: number): Field {
   return {
     items: [item, noneItem],
@@ -181,20 +192,34 @@ export function highlight(item: number, noneItem: number): Field {
       if (name === 'none') framing.byte(memory, noneItem, 1);
       else if (Object.hasOwn(highlights, name)) framing.long(memory, item, highlights[name]!);
     },
-    decode({ stream }, type, _length, into: XmlElement) {
-      const child = into.obtain('w:highlight');
-      if (type === noneItem) {
-        child.set('w:val', 'none');
-        return;
+    decode({ stream, prefixes }, type, _length, into: XmlElement) {
+      const color = type === noneItem ? undefined : stream.GetLong();
+      if (color === undefined) into.obtain('w:highlight').set('w:val', 'none');
+      else if (Object.values(highlights).includes(color)) setNearest(into.obtain('w:highlight'), color);
+      else {
+        prefixes?.add('pf');
+        const fill = rgb.decode(color)!;
+        into.add(xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': fill, [markedGround]: 1 }));
       }
-      const wanted = stream.GetLong();
-      const names = Object.keys(highlights);
-      child.set(
-        'w:val',
-        names.reduce((best, name) =>
-          distance(highlights[name]!, wanted) < distance(highlights[best]!, wanted) ? name : best,
-        ),
-      );
+    },
+  };
+}
+
+/** The ground of text. Where it has one of its own, a marker gets the nearest colour that files know. */
+export function ground(item: number, markerItem: number): Field {
+  const plain = group('w:shd', item, shading);
+  return {
+    ...plain,
+    encode(out, framing, from) {
+      const marker = from.get(markedGround) && rgb.encode(from.get('w:fill') ?? '');
+      if (marker === undefined) plain.encode(out, framing, from);
+      else framing.long(out.memory, markerItem, Number(marker));
+    },
+    decode(input, type, length, into) {
+      const at = into.children.findIndex(({ name }) => name === 'w:shd');
+      const [marked] = at < 0 ? [] : into.children.splice(at, 1);
+      if (marked) setNearest(into.obtain('w:highlight'), Number(rgb.encode(marked.get('w:fill')!)));
+      plain.decode(input, type, length, into);
     },
   };
 }

@@ -32,7 +32,7 @@ import { documentDrawings } from '../../drawingml/documentShapes.ts';
 import { groupOfCanvas, renamed } from '../../drawingml/lockedCanvas.ts';
 import { hyperlink } from '../../drawingml/nonVisual.ts';
 import { signatureShape, takeSignatureLine } from '../../drawingml/signatureLine.ts';
-import { emu } from '../../drawingml/units.ts';
+import { emu, percentage } from '../../drawingml/units.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { declareNamespaces, namespaces } from '../../xml/namespaces.ts';
 import { choice, long, onOff, type Scalar, text, unsigned } from '../../xml/scalars.ts';
@@ -77,7 +77,7 @@ function position(relative: Scalar, alignments: Scalar, percentName: string): Li
 /** Thousandths of a percent in files, percent in the binary. */
 const thousandths: Scalar<number> = {
   width: 'double',
-  encode: (value) => (Number.parseFloat(value) || 0) / 1000,
+  encode: (value) => (Number(percentage.encode(value)) || 0) / 1000,
   decode: (value) => String(Math.round(value * 1000)),
 };
 

@@ -12,7 +12,7 @@ import {
   placesOf,
   value,
 } from '../../binary/List.ts';
-import { choice, hexLong, long, onOff, text, twips } from '../../xml/scalars.ts';
+import { choice, hexLong, long, onOff, text, twips, unsigned } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { runContent } from './content.ts';
 import { numberFormat } from './numberFormats.ts';
@@ -44,7 +44,7 @@ const levelText: Field = {
 
 const legacy = new List(items, [
   attribute('w:legacy', T.Legacy, onOff),
-  attribute('w:legacySpace', T.LegacySpace, twips),
+  attribute('w:legacySpace', T.LegacySpace, { ...twips, decode: unsigned.decode }),
   attribute('w:legacyIndent', T.LegacyIndent, twips),
 ]);
 

@@ -22,7 +22,7 @@ import { attribute, type Field, group, inline, List, value } from '../../binary/
 import { textEffects } from '../../drawingml/textEffects.ts';
 import { choice, halfPoints, long, onOff, text, twips } from '../../xml/scalars.ts';
 import { aroundIt } from './around.ts';
-import { border, color, highlight, shading } from './colors.ts';
+import { border, color, ground, highlight } from './colors.ts';
 import { plainRevision, revision } from './revisions.ts';
 
 const eastAsianLayout = new List(properties, [
@@ -85,7 +85,7 @@ const formatting: readonly Field[] = [
   ]),
   value('w:effect', T.Effect, choice(TextAnimation)),
   group('w:bdr', T.Border, border),
-  group('w:shd', T.Shd, shading),
+  ground(T.Shd, T.HighLight),
   inline('w:fitText', [attribute('w:val', T.FitText, twips), attribute('w:id', T.FitTextId, long)]),
   value('w:vertAlign', T.VertAlign, choice(scripts)),
   value('w:rtl', T.RTL, onOff),

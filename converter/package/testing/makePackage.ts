@@ -22,7 +22,7 @@ export function makePackage(
   const add = (name: string, text: string): void => archive.addFile(name, new TextEncoder().encode(text));
   const addLinks = (name: string, links: NonNullable<MadePart['links']>): void => {
     const list = Object.entries(links).map(([id, [kind, target]]) => {
-      const address = /^https?:/.test(target) ? `${target}" TargetMode="External` : `/${target}`;
+      const address = /^(?:https?:|\/)/.test(target) ? `${target}" TargetMode="External` : `/${target}`;
       return `<Relationship Id="${id}" Type="${relations}/${kind}" Target="${address}"/>`;
     });
     add(name, `<Relationships xmlns="${packageRelations}/relationships">${list.join('')}</Relationships>`);

@@ -65,7 +65,7 @@ import { textArtApi } from './textArtApi.ts';
 import { textImportApi } from './textImportApi.ts';
 import { themeApi } from './themeApi.ts';
 import { type NestedWork, unfinishedApi } from './unfinishedApi.ts';
-import { viewerPage } from './viewerPage.ts';
+import { type FileSignature, viewerPage } from './viewerPage.ts';
 import { type HeldPlace, WaitingChanges } from './WaitingChanges.ts';
 
 export { viewerPage };
@@ -515,6 +515,7 @@ export abstract class EditorApiBase implements EditorApi {
     this.tellModified();
     if (!this.isSavingStopped && !this.sharing) this.savingTimer ??= setTimeout(() => this.kwe_Save(true), savingDelay);
     this.checkSize();
+    this.checkSignatures();
   }
 
   private maxChangesSize: number | null = null;
@@ -532,6 +533,23 @@ export abstract class EditorApiBase implements EditorApi {
       if (!isUndone) return;
       this.Undo();
       this.maxChangesSize = maxChangesSize;
+      this.kwe_continueSaving();
+    });
+  }
+
+  /** The signatures that somebody has given up, or is asked about. */
+  private givenUp: readonly FileSignature[] = [];
+  /** Asks at the first change of a signed document: with that, its file loses the signatures. */
+  private checkSignatures(): void {
+    const signatures = viewerPage()?.signaturesOfFile?.() ?? [];
+    if (signatures === this.givenUp || !signatures.some(({ state }) => state !== 'invalid')) return;
+    this.givenUp = signatures;
+    this.kwe_stopSaving();
+    this.sendEvent('kwe_onConfirmAction', c_oKweConfirm.ConfirmEditSigned, (isEdited: boolean) => {
+      if (!isEdited) {
+        this.Undo();
+        this.givenUp = [];
+      }
       this.kwe_continueSaving();
     });
   }

@@ -26,6 +26,8 @@ import type { Copier } from './types.ts';
 export class CopyProcessor implements Copier {
   readonly oDocument: CDocument;
   readonly oRoot = new CopyElement('root');
+  /** The notes as they are now: those of text that is cut lose what they say, and others may be changed. */
+  private readonly notes = new Map<CRunFootnoteReference, CFootEndnote>();
 
   constructor(
     document: CDocument,
@@ -38,7 +40,10 @@ export class CopyProcessor implements Copier {
     const content = document.getTargetContent();
     ExecuteNoHistory(
       () => {
-        for (const { Element } of this.selected.Elements) Element.Set_Parent(content);
+        for (const { Element } of this.selected.Elements) {
+          Element.Set_Parent(content);
+          Element.CheckRunContent((run) => this.takeNotes(run));
+        }
       },
       null,
       [],
@@ -79,26 +84,22 @@ export class CopyProcessor implements Copier {
   }
 
   getAgain(): (processor: PasteProcessor) => void {
-    const { selected } = this;
-    const notes = this.keepNotes();
+    const { selected, notes } = this;
     return (processor) => {
       for (const [reference, note] of notes) reference.Footnote = note;
       processor.insertAsOneStep(() => selected.again());
     };
   }
 
-  /** The notes as they are now: those of text that is cut lose what they say, and others may be changed. */
-  private keepNotes(): Map<CRunFootnoteReference, CFootEndnote> {
-    const notes = new Map<CRunFootnoteReference, CFootEndnote>();
-    const keep = ({ Content }: ParaRun): false => {
-      for (const element of Content) {
-        const note = noteOf(element);
-        if (note) notes.set(element as CRunFootnoteReference, note.Copy(note.GetParent() as ContentOwner | null));
-      }
-      return false;
-    };
-    ExecuteNoHistory(() => this.selected.Elements.map(({ Element }) => Element.CheckRunContent(keep)), null, []);
-    return notes;
+  private takeNotes({ Content }: ParaRun): false {
+    for (const element of Content) {
+      const note = noteOf(element);
+      if (!note) continue;
+      const reference = element as CRunFootnoteReference;
+      reference.Footnote = note.Copy(note.GetParent() as ContentOwner | null, this.selected.getCopyOptions());
+      this.notes.set(reference, reference.Footnote);
+    }
+    return false;
   }
 
   remove(): void {

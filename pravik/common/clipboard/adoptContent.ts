@@ -9,6 +9,7 @@ import { allItems } from '../../word/paragraph/items/itemWalks.ts';
 import type { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import { NumPr } from '../../word/properties/paragraph/NumPr.ts';
 import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
+import type { CopyOptions } from '../../word/run/copyOptions.ts';
 import { noteOf } from '../../word/run/elements/noteReferences.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CStyles } from '../../word/styles/CStyles.ts';
@@ -141,8 +142,8 @@ function renameIn(blocks: readonly BlockElement[], styles: NewIds, lists: NewIds
 }
 
 /** A reference that is copied refers to a note of its own. */
-export const copyNotes = (blocks: readonly BlockElement[], document: CDocument): void =>
-  copyNotesOf(noteReferencesOf(blocks), document);
+export const copyNotes = (blocks: readonly BlockElement[], document: CDocument, options?: CopyOptions): void =>
+  copyNotesOf(noteReferencesOf(blocks), document, options);
 
 /**
  * Gives foreign content the names that a document has for its styles and lists, which are added there where they are

@@ -205,6 +205,31 @@ test('text that is cut keeps what its notes say, however often it is pasted', ()
   expect(notes).toEqual(['note', 'note']);
 });
 
+test.each([
+  [false, 'stay struck out', ' |one |-two'],
+  [true, 'stay behind where changes are tracked', ' |one '],
+])('struck words of a copied note (tracked: %s) %s', (isTracked, _what, expected) => {
+  const document = withStyles(documentOf('a^b/c'));
+  const note = document.AddFootnote()!;
+  for (const text of ['one ', 'two']) {
+    const run = note.GetFirstParagraph()!.createRun();
+    run.AddText(text);
+    if (text === 'two') run.SetReviewType(reviewtype_Remove);
+    note.GetFirstParagraph()!.AddToContent(note.GetFirstParagraph()!.Content.length - 1, run);
+  }
+  document.EndFootnotesEditing();
+  document.MoveCursorToStartOfDocument();
+  document.SelectAll();
+  document.TrackRevisions = isTracked;
+  const [data, again] = [payload(document), copied(document).getAgain()];
+  document.TrackRevisions = false;
+  const target = withStyles(documentOf('^x'));
+  paste(target).pasteDocumentData(data);
+  again(paste(document));
+  const copies = [target, document].flatMap((one) => one.GetFootnotesList());
+  expect(copies.map((copy) => runsOf(copy.GetFirstParagraph()!))).toEqual([expected, expected]);
+});
+
 test('a copy is whole again for the next place, where one has no notes', () => {
   const document = withStyles(documentOf('a^b/c'));
   const note = document.AddFootnote()!;

@@ -89,7 +89,7 @@ function copySection(document: CDocument, from: SectPr): SectPr {
 /** A copy of some blocks, as a letter with sections of its own. */
 function copyLetter(document: CDocument, blocks: readonly BlockElement[]): BlockElement[] {
   const copies = blocks.map((block) => block.Copy(document));
-  copyNotes(copies, document);
+  copyNotes(copies, document, { SkipRemoved: true });
   for (const [at, block] of blocks.entries())
     for (const end of block.GetAllSectPrParagraphs()) {
       const place = block.GetAllParagraphs({ All: true }).indexOf(end);

@@ -13,6 +13,7 @@ import { DocumentBackground } from '../document/DocumentBackground.ts';
 import type { FormRole } from '../forms/FormDocument.ts';
 import { openLogicDocument } from '../properties/openDocument.ts';
 import { CStyles } from '../styles/CStyles.ts';
+import { defaultOfType } from '../styles/stylesRoles.ts';
 import { backgroundItems } from './backgroundItems.ts';
 import { readCommentsTable } from './commentsTable.ts';
 import { DocReadResult } from './DocReadResult.ts';
@@ -150,7 +151,11 @@ export class BinaryFileReader {
     read(Table.Settings, (length) => readSettingsTable(input, length, document));
     const styles = new CStyles(false);
     read(Table.Style, (length) => {
-      for (const { style } of readStyleTable(input, length, styles)) styles.Add(style);
+      for (const { style, isDefault } of readStyleTable(input, length, styles)) {
+        styles.Add(style);
+        // Of several the last one counts.
+        if (isDefault) styles.Default[defaultOfType[style.Type]!] = style.Id;
+      }
     });
     styles.UpdateDefaultsDependingOnCompatibility(document.GetCompatibilityMode());
     styles.SetDocumentDefaults(result.DefpPr, result.DefrPr);

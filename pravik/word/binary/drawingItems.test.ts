@@ -124,6 +124,18 @@ test('a simple position goes before the rules; a share of the page is one', () =
     ]);
 });
 
+test.each([
+  ['25700', '12500'],
+  ['25.7%', '12.5%'],
+])('a drawing keeps a width of %s, and stands %s down the page', (width, down) => {
+  const share = `<wp14:pctPosVOffset>${down}</wp14:pctPosVOffset>`;
+  const size = `<wp14:sizeRelH relativeFrom="page"><wp14:pctWidth>${width}</wp14:pctWidth></wp14:sizeRelH>`;
+  const offset = '<wp:posOffset>0</wp:posOffset>';
+  const sized = placed('', offset, share, '<wp:wrapNone/>', picture).replace('</wp:anchor>', `${size}</wp:anchor>`);
+  for (const { drawings } of open(`<w:p>${sized}</w:p>`))
+    expect(drawings).toMatchObject([{ PositionV: { Percent: true, Value: 12.5 }, SizeRelH: { Percent: 0.257 } }]);
+});
+
 test('text that follows a drawing has an outline in files, also where nobody has given one', () => {
   const offset = '<wp:posOffset>0</wp:posOffset>';
   const tight = '<wp:wrapTight wrapText="bothSides"><wp:wrapPolygon/></wp:wrapTight>';

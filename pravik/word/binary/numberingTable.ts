@@ -1,5 +1,6 @@
 import { c_oSerRunType } from '../../common/base/codes/binary/documentBinary.ts';
 import { c_oSerNumTypes as T } from '../../common/base/codes/binary/documentProperties.ts';
+import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
 import { inOneOrder } from '../../common/base/ids/inOneOrder.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
@@ -119,12 +120,14 @@ function readLevel(input: ItemInput, length: number, place = 0): { level: CNumbe
   const start = stream.cur;
   const level = levelItems.read(input, length, new CNumberingLvl());
   let index = place;
-  let hasStart = false;
+  let [hasStart, hasFormat] = [false, false];
   stream.Seek2(start);
   properties.read(stream, length, (item) => {
     if (item === T.lvl_Ilvl) index = stream.GetLong();
     else if (item === T.lvl_Start) hasStart = true;
+    else if (item === T.lvl_Format) hasFormat = true;
   });
+  if (!hasFormat) level.SetFormat(c_oKweNumberingFormat.Decimal);
   // Files count from 0 where they don't say from what.
   if (!hasStart && !level.IsBulleted()) level.Start = 0;
   return { level, index };

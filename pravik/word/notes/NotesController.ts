@@ -143,8 +143,8 @@ export abstract class NotesController implements ContentOwner {
   }
 
   protected copyNotesTo(other: NotesController): void {
-    for (const note of Object.values(this.notes)) other.addNote(note.Copy(other));
-    for (const name of specialNotes) other[name] = this[name]?.Copy(other) ?? null;
+    for (const note of Object.values(this.notes)) other.addNote(note.Copy(other, { CopyReviewPr: true }));
+    for (const name of specialNotes) other[name] = this[name]?.Copy(other, { CopyReviewPr: true }) ?? null;
   }
 
   IsUseInDocument(id: string, list: readonly CFootEndnote[] = this.getList()): boolean {

@@ -1,4 +1,4 @@
-import { para_Comment, para_Math, para_TextPr } from '../../common/base/codes/paraItems.ts';
+import { para_Comment, para_Math, para_RevisionMove, para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { becomesEmoji, isEmoji } from '../../common/fonts/emoji.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -588,5 +588,6 @@ function fieldPartsToKeep(parts: readonly RunPart[]): ReadonlySet<CRunElementBas
   return kept;
 }
 
+/** The mark of the paragraph goes when it joins the next one, and with it the mark of a move behind it. */
 const isRemovable = (element: CRunElementBase, kept: ReadonlySet<CRunElementBase>): boolean =>
-  !element.IsParaEnd() && !kept.has(element);
+  !element.IsParaEnd() && element.Type !== para_RevisionMove && !kept.has(element);

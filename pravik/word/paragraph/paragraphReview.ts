@@ -45,11 +45,12 @@ export const paragraphReview = methodsOf<Paragraph>()({
     if (!isAll && !this.Selection.Use) return;
     const [start, end] = isAll ? [this.Get_StartPos(), this.Get_EndPos(true)] : this.getSelectedRange();
     const isMarkMeant = isAll || this.Selection_CheckParaEnd();
+    // The marks of a move that go are items, too: what stands behind them moves up.
+    const parts = this.partsBetween(start, end);
     if (type === kinds.MoveMark || type === kinds.MoveMarkRemove) this.removeMoveMarks(start, end, isMarkMeant);
     // With its marks the text of a move is settled too, whatever else was done to it.
     const textKind = type === kinds.MoveMark ? undefined : type;
     const isEverything = isAll && type === undefined;
-    const parts = this.partsBetween(start, end);
     const holders = new Set(parts.flatMap(({ run }) => this.textHoldersOf(run)));
     const isKept = isAccepted && [...holders].some((holder) => !holder.isDroppedWhenEmpty());
     const taken = isKept ? this.findRemovedWithNeighbours() : new Set<CParagraphContentBase>();

@@ -9,6 +9,7 @@ import type { BlockContainer } from '../document/documentServices.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { CParaRevisionMove } from '../review/moveMarks.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
@@ -61,7 +62,13 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     copy.setMarkTextPr(this.TextPr.Value);
     if (selected.SaveNumberingValues) copy.savedCounters = this.getNumberingCounters();
     const isWithMark = this.Selection_CheckParaEnd();
-    const items = selectedItems(this.Content, this.Selection);
+    const chosen = selectedItems(this.Content, this.Selection);
+    const moves = chosen.filter((item) => item instanceof CParaRevisionMove);
+    // One mark of a move alone would have that reach as far as here.
+    const isWholeMove = (mark: CParaRevisionMove): boolean =>
+      !selected.IsTrackRevisions() &&
+      moves.some((one) => one !== mark && one.GetMarkId() === mark.GetMarkId() && one.IsFrom() === mark.IsFrom());
+    const items = chosen.filter((item) => !(item instanceof CParaRevisionMove) || isWholeMove(item));
     const [before, after] = this.marksAround(items, isWithMark);
     for (const item of [...before, ...items, ...after]) {
       const part = item.IsRun() && item.IsParaEndRun() ? null : item.GetSelectedContent(selected);

@@ -197,13 +197,12 @@ export const documentReferences = methodsOf<CDocument>()({
       const [start, end] = [new CParagraphBookmark(true, id, name), new CParagraphBookmark(false, id, name)];
       if (first && last) {
         // The end comes first, so that it does not move.
-        const isForward = last.Selection.StartPos <= last.Selection.EndPos;
-        last.AddBookmarkChar(end, true, !isForward);
-        first.AddBookmarkChar(start, true, isForward);
+        last.AddBookmarkChar(end, true, last.GetSelectDirection() < 0);
+        first.AddBookmarkChar(start, true, first.GetSelectDirection() > 0);
       } else {
         const paragraph = this.GetCurrentParagraph(true);
-        paragraph?.AddBookmarkChar(end);
         paragraph?.AddBookmarkChar(start);
+        paragraph?.AddBookmarkChar(end);
       }
     });
   },

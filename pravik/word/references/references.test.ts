@@ -4,7 +4,7 @@ import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
-import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
+import { para_Bookmark, para_Hyperlink } from '../../common/base/codes/paraItems.ts';
 import { align_Center, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { History, setEditor, setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
@@ -389,6 +389,30 @@ test('a bookmark marks the selection, moves with its name and goes', () => {
   expect(manager.GetCount()).toBe(0);
   document.Document_Undo();
   expect(marked()).toBe('three');
+});
+
+test.each([
+  ['at the cursor', 0, 2, 0, '', 'on!e two/three'],
+  ['around text that was selected', 0, 2, 3, 'e t', 'on!wo/three'],
+  ['around text that was selected backwards', 0, 5, -3, 'e t', 'on!wo/three'],
+  ['around the end of a line that was selected backwards', 1, 0, -3, 'wo', 'one t!three'],
+])('a bookmark is made %s', (_where, index, offset, steps, marked, typed) => {
+  const document = start('one two', 'three');
+  const paragraph = document.Content[index] as Paragraph;
+  paragraph.Set_ParaContentPos(paragraph.placeAtDistance(offset));
+  paragraph.Document_SetThisElementCurrent(false);
+  for (let step = 0; step < Math.abs(steps); step++)
+    if (steps > 0) document.MoveCursorRight(true);
+    else document.MoveCursorLeft(true);
+  document.AddBookmark('Here');
+  const manager = document.GetBookmarksManager();
+  const marks = document
+    .GetAllParagraphs({ All: true })
+    .flatMap(({ Content }) => Content.filter(({ Type }) => Type === para_Bookmark));
+  expect(manager.GetBookmarkByName('Here')).toEqual(marks);
+  expect(manager.GetBookmarkText(manager.GetBookmarkByName('Here')!).trim()).toBe(marked);
+  document.EnterText('!');
+  expect(lines(document).join('/')).toBe(typed);
 });
 
 test('an add-in finds the fields again in which it keeps its data', () => {

@@ -1,3 +1,4 @@
+import { para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
@@ -71,15 +72,13 @@ export const runCursor = methodsOf<ParaRun>()({
 
   MoveCursorToEndPos(isSelectingFromEnd = false): void {
     const { Selection, Content } = this;
-    let end = Content.length;
     if (isSelectingFromEnd) {
       Selection.Use = true;
-      Selection.StartPos = end;
-      Selection.EndPos = end;
+      Selection.StartPos = Content.length;
+      Selection.EndPos = Content.length;
       return;
     }
-    while (end > 0 && Content[end - 1]!.IsParaEnd()) end--;
-    this.State.ContentPos = end;
+    this.State.ContentPos = this.getTextEnd();
   },
 
   SetThisElementCurrentInParagraph(): void {
@@ -118,9 +117,18 @@ export const runCursor = methodsOf<ParaRun>()({
   },
 
   Set_ParaContentPos(position: CParagraphContentPos, depth: number): void {
-    let at = Math.max(0, Math.min(position.Get(depth) ?? 0, this.Content.length));
-    while (at > 0 && this.Content[at - 1]!.IsParaEnd()) at--;
-    this.State.ContentPos = at;
+    this.State.ContentPos = this.getTextEnd(Math.max(0, Math.min(position.Get(depth) ?? 0, this.Content.length)));
+  },
+
+  /** Nothing is written behind the mark of the paragraph, although the mark of a move may stand there. */
+  getTextEnd(place?: number): number {
+    let end = place ?? this.Content.length;
+    for (let at = end - 1; at >= 0; at--) {
+      const element = this.Content[at]!;
+      if (element.IsParaEnd()) end = at;
+      else if (element.Type !== para_RevisionMove) break;
+    }
+    return end;
   },
 
   Get_StartPos(position: CParagraphContentPos, depth: number): void {
@@ -128,9 +136,7 @@ export const runCursor = methodsOf<ParaRun>()({
   },
 
   Get_EndPos(isBehindEnd: boolean, position: CParagraphContentPos, depth: number): void {
-    let end = this.Content.length;
-    if (!isBehindEnd) while (end > 0 && this.Content[end - 1]!.IsParaEnd()) end--;
-    position.Update(end, depth);
+    position.Update(isBehindEnd ? this.Content.length : this.getTextEnd(), depth);
   },
 
   Get_StartRangePos2(line: number, range: number, position: CParagraphContentPos, depth: number): void {

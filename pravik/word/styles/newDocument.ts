@@ -3,6 +3,7 @@ import { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
 import { CTableStylePr } from './CTableStylePr.ts';
 import { readFormatting } from './formattingTokens.ts';
+import { defaultNames, usualNames } from './stylesRoles.ts';
 
 /** The formatting that the paragraphs of a new document start from. */
 export function formatNewDocument(): CTableStylePr {
@@ -24,6 +25,9 @@ export function addNewDocumentStyles(styles: CStyles, hasTableStyles = true): vo
   const made: [CStyle, string][] = [];
   // Programs differ in the capitals of these names.
   const present = new Map(Object.entries(styles.Style).map(([id, { Name }]) => [Name?.toLowerCase(), id]));
+  // What all others start from may have another name.
+  for (const name of defaultNames)
+    if (styles.Get(styles.Default[name])) present.set(usualNames[name].toLowerCase(), styles.Default[name]!);
   for (const key of builtInStyleKeys()) {
     if (!hasTableStyles && isTableStyle(key)) continue;
     const plain = key.replace(/Char$/, '');

@@ -1,9 +1,4 @@
-import {
-  styletype_Character,
-  styletype_Numbering,
-  styletype_Paragraph,
-  styletype_Table,
-} from '../../common/base/codes/binary/documentProperties.ts';
+import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
@@ -14,20 +9,13 @@ import type { CStyles } from './CStyles.ts';
 import type { kwe_CStyle } from './kwe_CStyle.ts';
 import { giveList, isListStyle } from './listStyles.ts';
 import type { StyleDefinition } from './StyleDefinition.ts';
-import { defaultNames } from './stylesRoles.ts';
+import { defaultNames, defaultOfType } from './stylesRoles.ts';
 
 /** A style in a list whose styles refer to each other by keys of their own. */
 export interface ListedStyle extends StyleDefinition {
   StyleId?: string;
   Default?: boolean;
 }
-
-const defaultOfType: Readonly<Record<number, (typeof defaultNames)[number]>> = {
-  [styletype_Paragraph]: 'Paragraph',
-  [styletype_Character]: 'Character',
-  [styletype_Table]: 'Table',
-  [styletype_Numbering]: 'Numbering',
-};
 
 /** Lets a built-in style refer to the styles that its definition names. */
 function linkByNames(styles: CStyles, style: CStyle, { Link, BasedOn, Next }: StyleDefinition): void {

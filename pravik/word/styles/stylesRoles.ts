@@ -1,3 +1,9 @@
+import {
+  styletype_Character,
+  styletype_Numbering,
+  styletype_Paragraph,
+  styletype_Table,
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CStyle } from './CStyle.ts';
@@ -11,7 +17,7 @@ const heading = /^heading ([1-9])$/i;
 /** The level of a heading by the name of its style, from 0 on; -1 for other names. */
 const headingLevelOf = (name: string | null | undefined): number => Number(heading.exec(name ?? '')?.[1] ?? 0) - 1;
 
-const usualNames = {
+export const usualNames = {
   Paragraph: 'Normal',
   Character: 'Default Paragraph Font',
   Table: 'Normal Table',
@@ -19,6 +25,12 @@ const usualNames = {
 } as const;
 type DefaultName = keyof typeof usualNames;
 export const defaultNames = Object.keys(usualNames) as DefaultName[];
+export const defaultOfType: Readonly<Record<number, DefaultName>> = {
+  [styletype_Paragraph]: 'Paragraph',
+  [styletype_Character]: 'Character',
+  [styletype_Table]: 'Table',
+  [styletype_Numbering]: 'Numbering',
+};
 
 /** Programs differ in the capitals of these names. */
 function findRole(styles: CStyles, name: string): string | null {

@@ -348,7 +348,7 @@ export class CSelectedContent {
   copyNotes(document: CDocument): void {
     for (const { Element } of this.Elements)
       Element.CheckRunContent(({ Content }) => {
-        copyNotesOf(Content, document);
+        copyNotesOf(Content, document, this.getCopyOptions());
         return false;
       });
   }

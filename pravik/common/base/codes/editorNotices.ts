@@ -112,7 +112,12 @@ export const c_oKweMouseMoveDataTypes = {
 export const c_oKweMouseMoveLockedObjectType = { Common: 0, Header: 1, Footer: 2 } as const;
 
 /** What the engine asks the user before it goes on. */
-export const c_oKweConfirm = { ConfirmReplaceRange: 0, ConfirmMaxChangesSize: 2, ConfirmSortOthers: 3 } as const;
+export const c_oKweConfirm = {
+  ConfirmReplaceRange: 0,
+  ConfirmMaxChangesSize: 2,
+  ConfirmSortOthers: 3,
+  ConfirmEditSigned: 4,
+} as const;
 
 /** What cells are asked for: a place for data, so far. */
 export const c_oKweSelectionDialogType = { Chart: 1 } as const;

@@ -270,6 +270,9 @@ export const documentReview = methodsOf<CDocument>()({
         move.SetFrom(isFrom);
         this.SelectTrackMove(change.GetMoveId(), isFrom, false, false);
         this.settleSelected(isAccepted, kinds.MoveMark);
+        // The selection begins with the text, and the mark may stand before it.
+        const side = manager.GetMoveMarks(change.GetMoveId())?.[isFrom ? 'From' : 'To'];
+        for (const mark of [side?.Start, side?.End]) mark?.RemoveThisMarkFromDocument();
       }
     } finally {
       manager.EndProcessReviewMove();

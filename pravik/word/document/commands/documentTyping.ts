@@ -134,6 +134,7 @@ const ofText: ReadonlySet<number> = new Set([
   historydescription_Document_SetStyle,
   historydescription_Document_SetList,
   historydescription_Document_ChangeTextCase,
+  historydescription_Document_ReplaceCurrentWord,
   historydescription_Document_SetHyperlink,
   ...insertions,
   historydescription_Document_EnterButton,

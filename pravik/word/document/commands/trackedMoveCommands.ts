@@ -1,5 +1,6 @@
 import { c_oKweRevisionsChangeType as kinds } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CRunRevisionMove } from '../../review/moveMarks.ts';
 import type { MoveMark } from '../../review/reviewServices.ts';
 import type { MoveMarks } from '../../review/trackedMoves.ts';
@@ -78,8 +79,15 @@ export const trackedMoveCommands = methodsOf<CDocument>()({
     return this.moveAroundSelection(true) ?? this.moveAroundSelection(false);
   },
 
+  /** The paragraphs with selected text. The selection of a whole one reaches the start of the next, which is not meant. */
+  getMovableParagraphs(): Paragraph[] {
+    const paragraphs = this.getTargetContent().GetAllParagraphs({ Selected: true });
+    if (paragraphs.length > 1 && paragraphs.at(-1)!.IsSelectionEmpty()) paragraphs.pop();
+    return paragraphs;
+  },
+
   moveAroundSelection(isEndChecked: boolean): string | null {
-    const paragraphs = this.GetAllParagraphs({ Selected: true });
+    const paragraphs = this.getMovableParagraphs();
     const start = paragraphs[0]?.CheckTrackMoveMarkInSelection(true, isEndChecked) ?? null;
     const end = paragraphs.at(-1)?.CheckTrackMoveMarkInSelection(false, isEndChecked) ?? null;
     return start === end ? start : null;

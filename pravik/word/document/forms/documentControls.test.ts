@@ -172,6 +172,7 @@ it('a locked control keeps the look of its text, and stays where all around it i
   const [paragraph] = document.Content as [Paragraph];
   control.MoveCursorToContentControl(true);
   expect(document.edit(historydescription_Document_FormatText, () => {})).toBe(false);
+  expect([document.ReplaceCurrentWord(0, 'free'), document.ReplaceCurrentSentence(0, 'free')]).toEqual([false, false]);
   const add = (): unknown[] => [document.AddSymbol('x'), document.addControl('checkBox'), document.addForm('date')];
   expect(add()).toEqual([false, null, null]);
   document.Search(Object.assign(new CSearchSettings(), { Text: 'locked' }));

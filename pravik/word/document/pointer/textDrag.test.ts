@@ -4,7 +4,7 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, run, section, table as tableOf, p as text } from '../../../../tests/openedDocument.ts';
 import { table, textsOf } from '../../../../tests/tables.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
-import { para_Bookmark } from '../../../common/base/codes/paraItems.ts';
+import { para_Bookmark, para_RevisionMove } from '../../../common/base/codes/paraItems.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
@@ -45,23 +45,64 @@ test.each<[source: string, index: number, offset: number, isCopied: boolean, res
 test.each<[source: string, index: number, offset: number, marked: string, accepted: string, rejected: string]>([
   ['a[bc]def', 0, 5, 'a-bcde+bcf', 'adebcf', 'abcdef'],
   ['ab/c[de]f', 0, 1, 'a+deb/c-def', 'adeb/cf', 'ab/cdef'],
+  ['[ab/]cd/ef/gh', 3, 0, '-ab-/cd/ef/+ab+/gh', 'cd/ef/ab/gh', 'ab/cd/ef/gh'],
+  ['ab/cd/[ef//]gh', 0, 0, '+ef+/+/ab/cd/-ef-/-/gh', 'ef//ab/cd/gh', 'ab/cd/ef//gh'],
+  ['a[b/c]d/ef', 2, 1, 'a-b-/-cd/e+b+/+cf', 'ad/eb/cf', 'ab/cd/ef'],
+  ['[ab/]cd/ef', 2, 1, '-ab-/cd/e+ab+/f', 'cd/eab/f', 'ab/cd/ef'],
 ])('while changes are tracked, dragged text has moved: %s', (source, index, offset, marked, accepted, rejected) => {
   for (const isAccepted of [true, false]) {
-    const document = documentOf(source);
-    document.TrackRevisions = true;
-    drop(document, index, offset);
-    expect(whole(document)).toBe(marked);
-    const { TrackRevisionsManager: manager } = document;
-    manager.CompleteTrackChanges();
-    manager.ClearCurrentChange();
-    const changes = [manager.GetNextChange(), manager.GetNextChange()];
-    expect(changes.map((change) => change?.IsComplexChange())).toEqual([true, true]);
-    if (isAccepted) document.AcceptRevisionChange(changes[0]!);
-    else document.RejectRevisionChange(changes[0]!);
-    expect(whole(document)).toBe(isAccepted ? accepted : rejected);
-    manager.CompleteTrackChanges();
-    expect(manager.Have_Changes()).toBe(false);
+    for (const isSelected of [true, false]) {
+      const document = documentOf(source);
+      document.TrackRevisions = true;
+      drop(document, index, offset);
+      expect(whole(document)).toBe(marked);
+      const { TrackRevisionsManager: manager } = document;
+      manager.CompleteTrackChanges();
+      manager.ClearCurrentChange();
+      const changes = isSelected ? [] : [manager.GetNextChange(), manager.GetNextChange()];
+      expect(changes.every((change) => change?.IsComplexChange())).toBe(true);
+      if (isSelected) document[isAccepted ? 'AcceptRevisionChangesBySelection' : 'RejectRevisionChangesBySelection']();
+      else document[isAccepted ? 'AcceptRevisionChange' : 'RejectRevisionChange'](changes[0]!);
+      expect(whole(document)).toBe(isAccepted ? accepted : rejected);
+      manager.CompleteTrackChanges();
+      expect(manager.Have_Changes()).toBe(false);
+    }
   }
+});
+
+test('what is typed at the end of a dragged paragraph stands in it, and its end can be deleted', () => {
+  const document = documentOf('[ab/]cd/ef/gh');
+  document.TrackRevisions = true;
+  drop(document, 3, 0);
+  document.RemoveSelection();
+  const moved = paragraphs(document)[3]!;
+  moved.Set_ParaContentPos(moved.Get_EndPos(false));
+  moved.Document_SetThisElementCurrent(false);
+  document.EnterText('!');
+  expect(whole(document)).toBe('-ab-/cd/ef/+ab!+/gh');
+  document.SelectAll();
+  document.removeAtCursor(1, false);
+  expect(whole(document)).toBe('-ab-/-cd-/-ef-/-gh');
+  document.RejectAllRevisionChanges();
+  expect(whole(document)).toBe('ab/cd/ef/gh');
+});
+
+test('a letter beside moved text is dragged without the mark of that move', () => {
+  const document = documentOf('ab[cd]ef/gh');
+  document.TrackRevisions = true;
+  drop(document, 0, 6);
+  const [first] = paragraphs(document);
+  // Behind the place that the letters have left.
+  document.RemoveSelection();
+  first!.Document_SetThisElementCurrent(false);
+  document.Selection.Use = true;
+  document.Selection.StartPos = document.Selection.EndPos = 0;
+  first!.selectRange(first!.placeAtDistance(4), first!.placeAtDistance(5));
+  drop(document, 1, 1);
+  expect(whole(document)).toBe('ab-cd-ef+cd/g+eh');
+  document.TrackRevisionsManager.CompleteTrackChanges();
+  const marks = paragraphs(document)[1]!.Content.filter(({ Type }) => Type === para_RevisionMove);
+  expect(marks).toHaveLength(2);
 });
 
 test('text that is dragged on comes from where it was at first', () => {

@@ -130,7 +130,7 @@ export const textDrag = methodsOf<CDocument>()({
 
   /** Puts the marks of a move around what is selected. */
   markMoveAround(isFrom: boolean, id: string): void {
-    const paragraphs = this.getTargetContent().GetAllParagraphs({ Selected: true });
+    const paragraphs = this.getMovableParagraphs();
     paragraphs.at(-1)?.AddTrackMoveMark(isFrom, false, id);
     paragraphs[0]?.AddTrackMoveMark(isFrom, true, id);
   },

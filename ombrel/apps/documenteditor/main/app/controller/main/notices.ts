@@ -151,7 +151,17 @@ export const mainNotices = methodsOf<Main>()({
     if (url) frame.src = url;
   },
 
-  onConfirmAction(id: number, apiCallback?: (isUndone: boolean) => void, _data?: unknown): void {
+  onConfirmAction(id: number, apiCallback?: (answer: boolean) => void, _data?: unknown): void {
+    if (id === c_oKweConfirm.ConfirmEditSigned)
+      warning({
+        title: t.notcriticalErrorTitle,
+        msg: t.confirmEditSigned,
+        buttons: ['yes', 'no'],
+        callback: (result) => {
+          apiCallback?.(result === 'yes');
+          this.onEditComplete();
+        },
+      });
     if (id !== c_oKweConfirm.ConfirmMaxChangesSize) return;
     warning({
       title: t.notcriticalErrorTitle,

@@ -28,6 +28,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   titleUpdateVersion: 'New version',
   confirmMaxChangesSize:
     'The action changes more than the server can take at once.\nClick "Undo" to take it back, or "Continue" to keep the changes on this device. Then download the file or copy its text, so that nothing is lost.',
+  confirmEditSigned: 'This document is signed. Once it is changed, its signatures are gone.\nEdit all the same?',
   textUndo: 'Undo',
   textContinue: 'Continue',
 });
