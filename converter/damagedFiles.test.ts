@@ -67,6 +67,11 @@ const docx = makeDocx({
   body: paragraphs,
   parts: { styles: '<w:style w:styleId="a"/>', theme: '<a:themeElements/>', header1: '<w:p/>' },
 });
+const withTagTwice = damage(docx, { 'word/document.xml': (text) => text.replace('</w:p>', '</w:p></w:p>') });
+const withHeader = makeDocx({
+  body: '<w:p/><w:sectPr><w:headerReference r:id="header1"/></w:sectPr>',
+  parts: { header1: '<w:p><w:r><w:t>top</w:t></w:r></w:p>' },
+});
 const xlsx = makeXlsx({ sheet: '<sheetData><row><c><v>1</v></c></row></sheetData>' });
 const slide = { text: '<p:sld><p:cSld><p:spTree/></p:cSld></p:sld>' };
 const pptx = makePackage({
@@ -171,7 +176,7 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     'pptx',
     damage(pptx, { 'ppt/_rels/presentation.xml.rels': () => '' }),
     FORMAT.ppty,
-    ['the order of the slides is lost'],
+    ['the list of what belongs together is damaged'],
   ],
   [
     'an open document cut off',
@@ -191,7 +196,53 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     ['its macros are left out'],
   ],
   ['rich text with a brace too few', 'rtf', bytesOf(rtf.slice(0, -1)), FORMAT.docx, ['the text ends early']],
-  ['rich text whose fonts never end', 'rtf', bytesOf(rtf.replace('}}', '}')), FORMAT.docx, damaged],
+  [
+    'rich text whose fonts never end',
+    'rtf',
+    bytesOf(rtf.replace('}}', '}')),
+    FORMAT.docx,
+    ['a part of the formatting is lost', 'the text ends early'],
+  ],
+  [
+    'rich text that is passed over as a whole, though its braces add up',
+    'rtf',
+    bytesOf(rtf.replace('one', String.raw`{\*\unknown one`).replace(/}$/, '}}')),
+    FORMAT.docx,
+    damaged,
+  ],
+  ['a text with an end tag too many', 'docx', withTagTwice, FORMAT.docy, ['the text is damaged']],
+  [
+    'a text whose list of relationships is cut off',
+    'docx',
+    damage(withHeader, {
+      'word/_rels/document.xml.rels': cutAt(
+        '" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/header',
+      ),
+    }),
+    FORMAT.docy,
+    ['the list of what belongs together is damaged'],
+  ],
+  [
+    'a header that nothing leads to, and that is not there',
+    'docx',
+    makeDocx({ body: '<w:p/><w:sectPr><w:headerReference r:id="h"/></w:sectPr>' }),
+    FORMAT.docy,
+    ['a header is lost'],
+  ],
+  [
+    'a row whose start is damaged',
+    'xlsx',
+    damage(xlsx, { 'xl/worksheets/sheet1.xml': (text) => text.replace('<row', '<xow') }),
+    FORMAT.xlsy,
+    ['the sheet "Data" is damaged'],
+  ],
+  [
+    'cells whose texts are gone',
+    'xlsx',
+    makeXlsx({ sheet: '<sheetData><row><c t="s"><v>0</v></c></row></sheetData>' }),
+    FORMAT.xlsy,
+    ['the texts of the cells are lost'],
+  ],
   ['an old workbook with a damaged theme', 'xls', xls, FORMAT.xlsx, []],
   [
     'an old text that ends early',
@@ -327,6 +378,48 @@ const sameSlide = makePackage({
 
 test.each<[what: string, extension: string, file: Uint8Array, road: readonly number[], part: string, expected: RegExp]>(
   [
+    [
+      'a text with an end tag too many',
+      'docx',
+      withTagTwice,
+      [FORMAT.docy, FORMAT.docx],
+      'word/document.xml',
+      />one<.*>two</,
+    ],
+    [
+      'an open text with an end tag too many',
+      'odt',
+      odf('<office:text><text:p>one</text:p></text:p><text:p>two</text:p></office:text>'),
+      [FORMAT.docx],
+      'word/document.xml',
+      />one<.*>two</,
+    ],
+    [
+      'a sheet with a row whose start is damaged',
+      'xlsx',
+      damage(xlsx, { 'xl/worksheets/sheet1.xml': (text) => text.replace('<row', '<xow') }),
+      [FORMAT.xlsy, FORMAT.xlsx],
+      'xl/worksheets/sheet1.xml',
+      /<v>1</,
+    ],
+    [
+      'a header whose relationship is lost',
+      'docx',
+      damage(withHeader, {
+        'word/_rels/document.xml.rels': (text) => text.replace(/<Relationship [^>]*header[^>]*>/, ''),
+      }),
+      [FORMAT.docy, FORMAT.docx],
+      'word/header1.xml',
+      />top</,
+    ],
+    [
+      'rich text whose fonts never end',
+      'rtf',
+      bytesOf(rtf.replace('}}', '}')),
+      [FORMAT.docx],
+      'word/document.xml',
+      />one<.*>two</,
+    ],
     [
       'a table within endless tables',
       'rtf',

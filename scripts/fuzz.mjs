@@ -1,5 +1,5 @@
 // Damages small files of every format, converts, opens, lays out and saves them, and prints each failure with the file
-// that shows it:
+// that shows it. Letters that one wrong tag costs without a word are a failure, too:
 //   npm run fuzz -- [--seed N] [--number N] [--time SECONDS] [--limit SECONDS] [--jobs N] [FILE|FOLDER…]
 // The same seed gives the same files. Without files it takes its own. One that takes longer than the limit has failed.
 import { fork } from 'node:child_process';
@@ -43,6 +43,8 @@ const end = Date.now() + seconds * 1000;
 /** The failures by where they happened: each is shown once, and counted. */
 const failures = new Map();
 let done = 0;
+/** How much of its letters each file shows that has one wrong tag. */
+const shares = [];
 
 function fail(path, text) {
   const lines = text.split('\n').filter((line) => !line.includes('node:'));
@@ -74,13 +76,14 @@ function work(job) {
         stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
       });
       child.stderr.on('data', (data) => (errors = (errors + data).slice(-4000)));
-      child.on('message', ({ number, path, failure, isDone }) => {
+      child.on('message', ({ number, path, failure, share, isDone }) => {
         clearTimeout(timer);
         current = isDone ? undefined : path;
         next = number + jobs;
         if (isDone) {
           done++;
           if (failure) fail(path, failure);
+          if (share !== undefined) shares.push(share);
           isEnded = Date.now() > end || next >= count;
           if (isEnded) child.kill('SIGKILL');
         } else
@@ -112,6 +115,12 @@ try {
 } finally {
   rmSync(program);
 }
-console.log(`\n${done} files with the seed ${seed}: ${failures.size} kinds of failure`);
+const percent = (part) => `${((100 * part) / Math.max(shares.length, 1)).toFixed(1)} %`;
+const allShown = shares.filter((share) => share === 1).length;
+const sum = shares.reduce((one, other) => one + other, 0);
+console.log(
+  `\n${shares.length} files with one wrong tag: ${percent(allShown)} show all letters, ${percent(sum)} of all arrive`,
+);
+console.log(`${done} files with the seed ${seed}: ${failures.size} kinds of failure`);
 for (const [place, { count: times, path }] of failures) console.log(`${times} × ${place.split('\n')[0]}   ${path}`);
 process.exit(failures.size ? 1 : 0);

@@ -64,3 +64,13 @@ export async function withStores<T>(
     return null;
   }
 }
+
+/** Puts and deletes, without a look at what is there. All is given away at once: a page that ends hears no answers. */
+export const changeStores = (
+  change: (documents: IDBObjectStore, pictures: IDBObjectStore) => readonly (IDBRequest | false | undefined)[],
+): Promise<readonly unknown[] | null> =>
+  withStores((documents, pictures) => {
+    const answers = change(documents, pictures).map((request) => request && answerOf(request));
+    documents.transaction.commit();
+    return Promise.all(answers);
+  });

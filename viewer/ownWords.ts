@@ -149,6 +149,7 @@ const russian: Readonly<Record<string, string>> = {
   'a chart': 'диаграмма',
   'a drawing': 'графический объект',
   'a drawing in three dimensions': 'объёмный графический объект',
+  'the address of a link': 'адрес ссылки',
   'a slide': 'слайд',
   'the notes of a slide': 'заметки к слайду',
   'a slide master': 'образец слайдов',

@@ -68,7 +68,7 @@ const later = (result?: unknown) => ({
 });
 const put = vi.fn((_kept: unknown) => later());
 /** What keeps work on the device. */
-const store = { put };
+const store = { put, transaction: { commit: () => undefined } };
 
 test('work is kept though the phone has ended the connection to what keeps it', async () => {
   const lost = {

@@ -1,7 +1,7 @@
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
 import { bytesOf, ownBytes, readFile } from './bytes.ts';
-import { answerOf, obstacle, warnings, withStores } from './deviceStore.ts';
+import { answerOf, changeStores, obstacle, warnings, withStores } from './deviceStore.ts';
 import { editorApi, isModified } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { showNote } from './notes.ts';
@@ -43,9 +43,9 @@ export function fileKey(bytes: Uint8Array): string {
 }
 
 const forget = (id: string): Promise<unknown> =>
-  withStores((documents, pictures) => Promise.all([answerOf(documents.delete(id)), answerOf(pictures.delete(id))]));
+  changeStores((documents, pictures) => [documents.delete(id), pictures.delete(id)]);
 
-const forgetWork = (id: string): Promise<unknown> => withStores((documents) => answerOf(documents.delete(id)));
+const forgetWork = (id: string): Promise<unknown> => changeStores((documents) => [documents.delete(id)]);
 
 /** A PDF file is kept as a whole. */
 const mostOfPdf = 30 * 1024 * 1024;
@@ -121,12 +121,10 @@ async function write(
   // Other pages leave it alone as long as this one is there.
   if (own.pictures < 0) void holdLeftWork(id, open.work.signal);
   const put = (media?: KeptPictures): Promise<unknown> =>
-    withStores((documents, files) =>
-      Promise.all([
-        work && answerOf(documents.put({ ...work, time: Date.now() } satisfies Kept)),
-        media && answerOf(files.put(media, id)),
-      ]),
-    );
+    changeStores((documents, files) => [
+      work && documents.put({ ...work, time: Date.now() } satisfies Kept),
+      media && files.put(media, id),
+    ]);
   /** Some browsers keep no files for a page that is to leave no traces, but bytes. Nobody keeps files that are lost. */
   const putBytes = async (): Promise<unknown> => {
     const media = new Map<string, Uint8Array<ArrayBuffer>>();

@@ -3,6 +3,7 @@ import {
   OpenXmlPackage,
   type OpenXmlPart,
   type OpenXmlRelationship,
+  type PackageArchive,
   TargetMode,
 } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { getRelsPartUriOfPart, type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
@@ -10,10 +11,12 @@ import type { KeptLink, SourceLinks, SourcePart, TakenPart } from '../binary/sta
 import { isDamagedPicture } from '../pictures/isDamagedPicture.ts';
 import { isEmf } from '../pictures/metafile/emf.ts';
 import { isPict, nameOfDrawnPict, shownPict } from '../pictures/pict.ts';
+import { mendXml } from '../xml/mendXml.ts';
 import { withoutLineBreaks } from '../xml/olderMarkup.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { pictureEnding } from './foreignFile.ts';
+import { LooseParts } from './LooseParts.ts';
 import { isRelationLeftOut } from './leftOut.ts';
 import { tellOfLostPart, tellOfPart } from './partNames.ts';
 
@@ -45,6 +48,20 @@ const usualParts: readonly PartType[] = Object.values(Types);
 
 const isMetafile = /\.[ew]mf$/i;
 const shownName = (name: string): string => name.replace(isMetafile, '.svg');
+
+/** What people miss where nothing is found that a part refers to. */
+const losses: Readonly<Record<string, string>> = {
+  header: 'a header is lost',
+  footer: 'a footer is lost',
+  image: 'a picture is lost',
+  chart: 'a chart is lost',
+  drawing: 'a drawing is lost',
+  diagramData: 'a drawing is lost',
+  hyperlink: 'the address of a link is lost',
+};
+
+/** An entry of a list of relationships with a damaged name. */
+const otherEntry = /<(?!(?:[\w.-]+:)?Relationship\s)[\w.:-]+(?=\s[^<>]*\sTarget=)/g;
 
 const lastName = (uri: string): string => uri.slice(uri.lastIndexOf('/') + 1);
 
@@ -81,6 +98,7 @@ export class SourcePackage {
   private readonly checked = new Set<string>();
   /** The files that cannot be unpacked. */
   private readonly damaged = new Set<string>();
+  private readonly loose: LooseParts;
 
   constructor(bytes: Uint8Array, media: MediaStore, log: (line: string) => void) {
     this.media = media;
@@ -91,23 +109,51 @@ export class SourcePackage {
     if (!archive) throw new DamagedFileError('the file is no package');
     this.archive = archive;
     this.log = log;
-    this.parts = new OpenXmlPackage(archive, undefined, (path) => {
+    this.parts = new OpenXmlPackage(this.withWholeLists(archive), undefined, (path) => {
       this.damaged.add(path);
       log(tellOfPart(path, 'isLeftOut'));
     });
+    this.loose = new LooseParts(this.parts);
   }
 
-  /** The text of a part; nothing for one that is missing or cannot be unpacked. */
+  /** What says where all parts are, and what they are, is mended before anybody reads it. */
+  private withWholeLists(archive: ZipArchive): PackageArchive {
+    return {
+      files: archive.files,
+      addFile: (name, bytes) => archive.addFile(name, bytes),
+      removeFile: (name) => archive.removeFile(name),
+      getFile: (name, isShared) => {
+        const bytes = archive.getFile(name, isShared);
+        if (!bytes || !/\.rels$|^\[Content_Types\]/.test(name)) return bytes;
+        const text = decodePart(bytes);
+        const tell = (): void => this.log(tellOfPart(name, 'isDamaged'));
+        const whole = mendXml(text, tell, bytes).replace(otherEntry, () => {
+          tell();
+          return '<Relationship';
+        });
+        return whole === text ? bytes : new TextEncoder().encode(whole);
+      },
+    };
+  }
+
+  /** The text of a part, mended where its tags don't fit; nothing for one that is missing or cannot be unpacked. */
   read(part: OpenXmlPart): string | undefined {
     const bytes = this.readBytes(part);
     if (!bytes) return undefined;
-    return decodePart(bytes);
+    const isOlder = /\.vml$/i.test(part.path);
+    const text = isOlder ? withoutLineBreaks(decodePart(bytes)) : decodePart(bytes);
+    return mendXml(text, () => this.log(tellOfPart(part.path, 'isDamaged')), isOlder ? undefined : bytes);
+  }
+
+  /** The same as it came, for who looks at the tags himself. */
+  readRaw(part: OpenXmlPart): string | undefined {
+    const bytes = this.readBytes(part);
+    return bytes && decodePart(bytes);
   }
 
   readRoot(part: OpenXmlPart): XmlElement | undefined {
     const text = this.read(part);
-    if (text === undefined) return undefined;
-    return readXml(/\.vml$/i.test(part.path) ? withoutLineBreaks(text) : text);
+    return text === undefined ? undefined : readXml(text);
   }
 
   readBytes(part: OpenXmlPart, isShared = false): Uint8Array | undefined {
@@ -123,8 +169,12 @@ export class SourcePackage {
    * it is kept as it is.
    */
   related(from: OpenXmlPart, kind: string, isLook = false): OpenXmlPart | undefined {
-    const found = from.getRels().rels.find(({ relationshipType }) => relationshipType.endsWith(`/${kind}`));
-    if (!found) return this.isLost(getRelsPartUriOfPart(from.uri).slice(1)) ? this.usual(from, kind) : undefined;
+    let found = from.getRels().rels.find(({ relationshipType }) => relationshipType.endsWith(`/${kind}`));
+    if (!found) {
+      found = this.loose.find(from, kind);
+      if (!found) return undefined;
+      this.tellOfList(from);
+    }
     if (!isLook) this.followed.add(found);
     return this.endOf(found);
   }
@@ -147,15 +197,19 @@ export class SourcePackage {
     return this.damaged.has(path) || !this.archive.has(path);
   }
 
-  /** A part whose relationship is lost, where it has its usual name. */
-  private usual(from: OpenXmlPart, kind: string): OpenXmlPart | undefined {
-    const folder = from.uri.slice(0, from.uri.lastIndexOf('/') + 1);
-    for (const type of usualParts) {
-      if (!type.relationType.endsWith(`/${kind}`) || !type.filename.startsWith(folder)) continue;
-      const [part] = this.numbered(type);
-      if (part) return part;
-    }
-    return undefined;
+  private tellOfList(owner: OpenXmlPart): void {
+    const path = getRelsPartUriOfPart(owner.uri).slice(1);
+    // What cannot be unpacked has been told.
+    if (!this.damaged.has(path)) this.log(tellOfPart(path, this.isLost(path) ? 'isLost' : 'isDamaged'));
+  }
+
+  /** A relationship that the list of a part lacks, though the part names it. */
+  findLost(owner: OpenXmlPart, id: string): OpenXmlRelationship | undefined {
+    const read = (): string => decodePart(this.parts.readFile(owner.path) ?? new Uint8Array());
+    const { found, lost } = this.loose.complete(owner, read);
+    if (found.length > 0) this.tellOfList(owner);
+    for (const kind of lost) if (losses[kind]) this.log(losses[kind]);
+    return owner.getRelationship(id) ?? undefined;
   }
 
   /** The parts that have the usual names of their kind, in the order of their numbers. */
@@ -256,7 +310,7 @@ export class PartLinks implements SourceLinks {
   }
 
   private find(id: string): OpenXmlRelationship | undefined {
-    const relation = this.relations.get(id);
+    const relation = this.relations.get(id) ?? (id ? this.file.findLost(this.owner, id) : undefined);
     if (relation) this.file.follow(relation);
     return relation;
   }

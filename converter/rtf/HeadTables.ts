@@ -31,6 +31,7 @@ const familyOf = (cut: string): string =>
     .replace(/(?:PS)?(?:MT)?$/, '')
     .replace(/(?<=[a-z])(?=[A-Z])/g, ' ');
 
+const lineWords = new Set(['par', 'pard', 'plain', 'sectd']);
 const styleKinds: Readonly<Record<string, NamedStyle['kind']>> = { s: 'paragraph', ts: 'table' };
 /** The words of a style whose values may be zero. */
 const numbers = new Set(['sbasedon', 'snext', 'spriority']);
@@ -55,18 +56,32 @@ export class HeadTables implements Tables, ListTables {
     return usualText(this.groups.document, this);
   }
 
-  addLetters(added: string): void {
+  /** Answers whether the letters are of the table: what stands behind a name may be text, where the table lacks its end. */
+  addLetters(added: string): boolean {
     const { destination, text } = this.groups.state;
-    if (destination === 'fonttbl') {
-      const font = this.fonts.get(text['f'] ?? 0);
-      if (font) font.name += added;
+    if (destination === 'fonttbl' || destination === 'style' || destination === 'stylesheet') {
+      const isFont = destination === 'fonttbl';
+      const entry = isFont ? this.fonts.get(text['f'] ?? 0) : this.styles.at(-1);
+      const isBetween = isFont ? text['f'] === undefined : destination === 'stylesheet';
+      if (entry && (isBetween || /;\s*$/.test(entry.name)) && /^[^;]*[^\s;][^;]*$/.test(added)) return false;
+      if (entry && !isBetween) entry.name += added;
     } else if (destination === 'colortbl') {
       for (const letter of added) if (letter === ';') this.endColor();
-    } else if (destination === 'style') this.styles.at(-1)!.name += added;
-    else if (destination === 'leveltext') {
+    } else if (destination === 'leveltext') {
       const level = this.listLevels.at(-1);
       if (level) level.text += added;
     }
+    return true;
+  }
+
+  /** Whether a word is one of the text, which a table has swallowed that lacks its end. */
+  isOfText(name: string, isFirst: boolean): boolean {
+    const { destination } = this.groups.state;
+    // Each style has a group of its own.
+    if (destination === 'stylesheet') return !isFirst && this.styles.length > 0;
+    if (!lineWords.has(name)) return false;
+    if (destination === 'style') return name === 'par' || name === 'sectd';
+    return destination === 'fonttbl' || destination === 'colortbl' || destination === 'listtable';
   }
 
   private endColor(): void {

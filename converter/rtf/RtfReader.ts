@@ -39,6 +39,13 @@ const mostDepth = 500;
 /** Tables within tables that go deeper than any page stand in the last of them. */
 const mostTables = 30;
 
+/** Groups without a line of text. */
+const dataNames = new Set(['generator', 'themedata', 'datastore', 'colorschememapping', 'passwordhash']);
+/** Some programs mark these so in the middle of a group. */
+const styleWords = new Set(['cs', 'ds', 'ts']);
+/** What only a group of its own begins with. */
+const headNames = new Set(['fonttbl', 'colortbl', 'stylesheet', 'listtable', 'listoverridetable', 'info']);
+
 /** Reads a file into the parts of a package. */
 export class RtfReader {
   state: State = startState();
@@ -67,7 +74,13 @@ export class RtfReader {
   private textLook: Formatting = {};
   private toSkip = 0;
   private isStarred = false;
+  /** Nothing stands in the present group yet. */
+  private isNewGroup = false;
   private hasLostPicture = false;
+  /** Lines end in groups that are passed over. */
+  private hasHiddenText = false;
+  /** How deep the last group lies that holds plain letters: a line in it is text, and the group lacks its end. */
+  private dataDepth = -1;
   private drawings = 0;
   private readonly marks: MarkReader;
   private readonly olderLists = new OlderLists(this, this.tables);
@@ -106,11 +119,9 @@ export class RtfReader {
     this.endBytes();
     const isCutOff = this.outer.length > 0;
     while (this.outer.length) this.close();
-    if (isCutOff) {
-      // A group that never ends can take all text for something else.
-      if (!this.hasText) throw new DamagedFileError('the file ends before its text');
-      this.log('the text ends early');
-    }
+    // A group that never ends can take all text for something else.
+    if (!this.hasText && (isCutOff || this.hasHiddenText)) throw new DamagedFileError('the file ends before its text');
+    if (isCutOff) this.log('the text ends early');
     return this.save();
   }
 
@@ -120,6 +131,7 @@ export class RtfReader {
     this.outer.push({ state: this.state, end: null });
     this.state = { ...this.state };
     this.isStarred = false;
+    this.isNewGroup = true;
     if (this.outer.length > mostDepth) this.state.destination = 'skip';
     // Its name and its value are groups without a word.
     else if (this.state.destination === 'docvar') this.takeAside((letters) => this.about.addVariable(letters));
@@ -171,6 +183,7 @@ export class RtfReader {
   }
 
   private onLetters(codes: Uint8Array): void {
+    this.isNewGroup = false;
     const own = codes.subarray(this.toSkip);
     this.toSkip -= codes.length - own.length;
     const { destination } = this.state;
@@ -217,8 +230,18 @@ export class RtfReader {
       case 'upr':
         break;
       default:
-        this.tables.addLetters(added);
+        if (this.tables.addLetters(added)) return;
+        this.leaveTable();
+        this.addLetters(added);
     }
+  }
+
+  /** A table of the head lacks its end: text stands in it. */
+  private leaveTable(): void {
+    this.log('a part of the formatting is lost');
+    const { destination } = this.state;
+    for (const { state } of [this, ...this.outer])
+      if (state.destination === destination || state.destination === 'stylesheet') state.destination = 'body';
   }
 
   lookOf(text: Formatting): XmlElement | undefined {
@@ -307,13 +330,30 @@ export class RtfReader {
   }
 
   private onWord(name: string, value: number | null): void {
+    const isFirst = this.isNewGroup;
+    this.isNewGroup = false;
     if (name === '*') {
       this.isStarred = true;
+      this.isNewGroup = isFirst;
       return;
     }
     const isStarred = this.isStarred;
     this.isStarred = false;
+    // What begins a group alone stands within one: its brace is lost, and all that follows would be something else.
+    if (!isFirst && this.isText && (headNames.has(name) || (isStarred && !styleWords.has(name)))) {
+      this.log('a part of the formatting is lost');
+      this.open();
+    }
     const { state } = this;
+    if (state.destination !== 'body') {
+      if (this.tables.isOfText(name, isFirst)) this.leaveTable();
+      else if (name === 'par' || name === 'pard') {
+        // Only where an end is lost do lines stand in plain data and in the properties of shapes.
+        if (this.dataDepth === this.outer.length) this.leaveTable();
+        else if (state.destination === 'skip') this.hasHiddenText = true;
+        else if (state.destination === 'sn' || state.destination === 'sv') this.log('a part of the text is lost');
+      }
+    }
     if (state.destination === 'skip') return;
     if (state.destination === 'body' && usualWords.has(name)) {
       this.looks.onWord(name, value);
@@ -329,6 +369,7 @@ export class RtfReader {
     const isOnlyLabel = name === 'listtext' && this.tables.overrides.size === 0;
     if (isAside || (hidden.has(name) && !isOnlyLabel)) {
       this.startDestination('skip');
+      this.dataDepth = dataNames.has(name) ? this.outer.length : -1;
       return;
     }
     if (name === 'u' && value !== null) {

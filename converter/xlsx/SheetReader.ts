@@ -9,6 +9,7 @@ import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { encodeWhole } from '../binary/rest.ts';
 import { PartLinks, type SourcePackage } from '../package/SourcePackage.ts';
+import { mendXml } from '../xml/mendXml.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { XmlTreeReader } from '../xml/XmlTreeReader.ts';
 import { CellReader, type CellStrings } from './cells/CellReader.ts';
@@ -44,10 +45,13 @@ interface Pieces {
   isCutOff: boolean;
 }
 
-/** The rows are most of a part, and are read another way than the rest. */
-function takeOutRows(part: string): Pieces {
+const bare = (part: string): Pieces => ({ frame: part, rows: '', prefix: '', isCutOff: false });
+
+/** The rows are most of a part, and are read another way than the rest. Nothing for a part without the element of rows. */
+function takeOutRows(part: string): Pieces | undefined {
   const start = /<((?:[\w.-]+:)?)sheetData(?:\s[^>]*)?\/?>/.exec(part);
-  if (!start || start[0].endsWith('/>')) return { frame: part, rows: '', prefix: '', isCutOff: false };
+  if (!start) return undefined;
+  if (start[0].endsWith('/>')) return bare(part);
   const prefix = start[1]!;
   const from = start.index + start[0].length;
   const end = `</${prefix}sheetData>`;
@@ -88,7 +92,7 @@ export interface SheetContext {
 export function writeSheet(out: SpreadsheetEncoder, sheet: SheetEntry, context: SheetContext): boolean {
   const { memory } = out;
   const { file, log } = context;
-  const written = sheet.part && file.read(sheet.part);
+  const written = sheet.part && file.readRaw(sheet.part);
   const text = written !== undefined && isThere(written) ? written : undefined;
   const record = items.open(memory, T.Worksheet);
   const about = items.open(memory, T.WorksheetProp);
@@ -118,8 +122,11 @@ function writeContent(
 ): void {
   const { memory } = out;
   out.part = links;
-  const { frame, rows, prefix, isCutOff } = takeOutRows(text);
-  const reader = new XmlTreeReader(frame);
+  const tellOfDamage = (): void => log(`the sheet "${name}" is damaged`);
+  let pieces = takeOutRows(text);
+  if (!pieces || pieces.isCutOff) pieces = takeOutRows(mendXml(text, tellOfDamage));
+  const { frame, rows, prefix, isCutOff } = pieces ?? bare(text);
+  const reader = new XmlTreeReader(mendXml(frame, tellOfDamage));
   const root = reader.readRoot() ?? new XmlElement('worksheet');
   if (isCutOff || reader.isCutOff) log(`the sheet "${name}" ends early`);
   if (reader.isTooDeep) log(`the sheet "${name}" is nested too deeply`);
@@ -135,8 +142,17 @@ function writeContent(
   const place = items.open(memory, T.XlsbPos);
   // The records follow at once.
   memory.WriteULong(memory.pos + 4);
+  const from = memory.pos;
+  const writeRows = (part: string): boolean =>
+    new CellReader(part, prefix, memory, strings, errors, isFrom1904, areOthersHidden).write();
+  if (strings.isEmpty && /\st=["']s["'][^<>/]*>\s*<(?:[\w.-]+:)?v>/.test(rows)) log('the texts of the cells are lost');
   if (records) memory.WriteBuffer(records, 0, records.length);
-  else new CellReader(rows, prefix, memory, strings, errors, isFrom1904, areOthersHidden).write();
+  else if (!writeRows(rows)) {
+    const list = prefix ? `${prefix}:sheetData` : 'sheetData';
+    const mended = mendXml(`<${list}>${rows}${isCutOff ? '' : `</${list}>`}`, tellOfDamage);
+    memory.Seek(from);
+    writeRows(mended);
+  }
   closeItem(memory, place);
   closeItem(memory, data);
 }

@@ -67,6 +67,10 @@ export class SharedStrings implements CellStrings {
     }
   }
 
+  get isEmpty(): boolean {
+    return this.texts.length === 0;
+  }
+
   addRich(content: string): number {
     // The element's own namespaces are gone with the part around it: its names are those of spreadsheets.
     const prefix = /^[^<]*<([\w.-]+):/.exec(content)?.[1];

@@ -8,6 +8,7 @@ import { DamagedFileError, decodePart } from '../package/SourcePackage.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { addNewInformation, type Information } from '../properties/newInformation.ts';
 import { xlsxToBinary } from '../xlsx/index.ts';
+import { mendXml } from '../xml/mendXml.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { XmlTreeReader } from '../xml/XmlTreeReader.ts';
 import { isOn, SheetReader, toA1 } from './SheetReader.ts';
@@ -41,7 +42,8 @@ function informationOf(given: XmlElement): Information {
 }
 
 export function xmlBookToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
-  const reader = new XmlTreeReader(withPagesAsTexts(decodePart(bytes)));
+  const text = withPagesAsTexts(decodePart(bytes));
+  const reader = new XmlTreeReader(mendXml(text, () => log('the workbook is damaged')));
   if (reader.openRoot()?.name !== 'ss:Workbook') throw new DamagedFileError('the file holds no workbook');
   const target = new TargetPackage('/xl', () => undefined, log);
   const main = Types.workbook.filename;

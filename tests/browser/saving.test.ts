@@ -402,9 +402,10 @@ test('what was typed before a page went is there when the file is opened again, 
   await pickFile(page, 'Work.docx', bytes);
   await page.keyboard.type('Precious ');
   await expect.poll(() => kept(page)).toContain('Precious');
+  await page.keyboard.type('last ');
   await getBack(page, 'Work.docx', bytes);
   const file = await savedByKey(page);
-  expect(wordsOf(file)).toContain('Precious');
+  expect(wordsOf(file)).toContain('Precious last');
   const savedPhoto = ZipArchive.open(file)!.getFile('word/media/photo.png');
   expect(Buffer.compare(savedPhoto ?? new Uint8Array(), photo)).toBe(0);
 });

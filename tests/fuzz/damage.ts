@@ -88,18 +88,35 @@ class Damage {
     }
   }
 
+  /** One tag that stands there twice, or not at all, has another name or lacks a quote. */
+  tag(whole: string): string {
+    const tags = [...whole.matchAll(/<\/?[\w:]+[^<>]*>/g)];
+    if (tags.length === 0) return whole;
+    const { index, 0: tag } = this.one(tags);
+    const damaged = [tag + tag];
+    if (tag.includes('"')) damaged.push(tag.replace(/"(?=[^"]*$)/, ''));
+    // An element that is gone as a whole leaves no trace.
+    if (!tag.endsWith('/>')) damaged.push('', tag.replace(/\w(?=[\s>])/, '$&x'));
+    return whole.slice(0, index) + this.one(damaged) + whole.slice(index + tag.length);
+  }
+
   file(whole: Uint8Array, isText: boolean): Uint8Array {
     const archive = this.below(8) > 0 ? ZipArchive.open(whole) : null;
-    const text = (bytes: Uint8Array): Uint8Array =>
-      new TextEncoder().encode(this.text(new TextDecoder().decode(bytes)));
     if (!archive) return isText && this.below(2) ? controlWords(this, whole) : this.bytes(whole);
     const name = this.one(archive.files);
     const part = unpacked(archive, name);
     if (!part) return this.bytes(whole);
-    archive.addFile(name, this.below(10) > 0 && /\.(xml|rels|vml)$/.test(name) ? text(part) : this.bytes(part));
+    archive.addFile(
+      name,
+      this.below(10) > 0 && isMarkup.test(name) ? rewritten(part, (text) => this.text(text)) : this.bytes(part),
+    );
     return archive.save();
   }
 }
+
+const isMarkup = /\.(xml|rels|vml)$/;
+const rewritten = (part: Uint8Array, rewrite: (text: string) => string): Uint8Array =>
+  new TextEncoder().encode(rewrite(new TextDecoder().decode(part)));
 
 /** Changes the number of a control word in rich text. */
 function controlWords(damage: Damage, whole: Uint8Array): Uint8Array {
@@ -134,4 +151,18 @@ export function damageFile(file: Uint8Array, random: () => number, isText = fals
   let damaged = file;
   for (let i = damage.below(4); i >= 0; i--) damaged = damage.file(damaged, isText);
   return damaged;
+}
+
+/** A package with one damaged tag; nothing for a file of another kind. */
+export function damageTag(file: Uint8Array, random: () => number): Uint8Array | null {
+  const damage = new Damage(random);
+  const archive = ZipArchive.open(file);
+  const names = archive?.files.filter((name) => isMarkup.test(name)) ?? [];
+  if (!archive || names.length === 0) return null;
+  const name = names[damage.below(names.length)]!;
+  archive.addFile(
+    name,
+    rewritten(archive.getFile(name)!, (text) => damage.tag(text)),
+  );
+  return archive.save();
 }

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from 'vitest';
 import { useFontPack } from '../fontPack.ts';
-import { damageFile, randomFrom } from './damage.ts';
+import { damageFile, damageTag, randomFrom } from './damage.ts';
 import { travel } from './journey.ts';
 import { samples } from './samples.ts';
 
@@ -13,7 +13,13 @@ const each = 5;
 it.each(samples().map(({ kind, bytes }) => [kind, bytes] as const))(
   'damaged .%s files open or are refused',
   (kind, bytes) => {
-    expect(travel(kind, bytes)).toBe(true);
-    for (let number = 0; number < each; number++) travel(kind, damageFile(bytes, randomFrom(number), kind === 'rtf'));
+    const whole = travel(kind, bytes)!;
+    expect(whole).not.toBeNull();
+    for (let number = 0; number < each; number++) {
+      travel(kind, damageFile(bytes, randomFrom(number), kind === 'rtf'));
+      const tagged = damageTag(bytes, randomFrom(number));
+      const arrival = tagged && travel(kind, tagged);
+      if (arrival && arrival.letters < whole.letters) expect(arrival.losses).not.toEqual([]);
+    }
   },
 );

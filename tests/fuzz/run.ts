@@ -1,7 +1,7 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { useFontPack } from '../fontPack.ts';
-import { damageFile, randomFrom } from './damage.ts';
+import { damageFile, damageTag, randomFrom } from './damage.ts';
 import { isKnown, travel } from './journey.ts';
 import { type Sample, samples } from './samples.ts';
 
@@ -27,23 +27,38 @@ process.once('message', async ({ seed, first, step, folder, files }: Order) => {
   const all: Sample[] = given.length
     ? given.map((file) => ({ kind: kindOf(file), bytes: new Uint8Array(readFileSync(file)) }))
     : samples();
+  /** How many letters the samples show. */
+  const letters = new Map<Sample, number>();
   for (let number = first; ; number += step) {
-    const { kind, bytes } = all[number % all.length]!;
-    const file = damageFile(bytes, randomFrom(seed * 1_000_003 + number), kind === 'rtf');
+    const sample = all[number % all.length]!;
+    const { kind, bytes } = sample;
+    const random = randomFrom(seed * 1_000_003 + number);
+    // Every other file has one wrong tag: what is shown then is counted.
+    const tagged = random() < 0.5 ? damageTag(bytes, random) : null;
+    const file = tagged ?? damageFile(bytes, random, kind === 'rtf');
     const path = join(folder, `${seed}-${number}.${kind}`);
     writeFileSync(path, file);
     process.send!({ number, path });
     const used = process.memoryUsage().rss;
     let failure: string | undefined;
+    let share: number | undefined;
     try {
-      travel(kind, file);
+      if (tagged && !letters.has(sample)) letters.set(sample, travel(kind, bytes)?.letters ?? 0);
+      const arrival = travel(kind, file);
+      const whole = letters.get(sample);
+      if (tagged && whole) {
+        const shown = arrival?.letters ?? 0;
+        share = Math.min(shown / whole, 1);
+        if (arrival && shown < whole && arrival.losses.length === 0)
+          failure = `.${kind}: loses ${whole - shown} of ${whole} letters without a word`;
+      }
     } catch (error) {
       failure = error instanceof Error ? (error.stack ?? error.message) : String(error);
     }
     const { rss } = process.memoryUsage();
     if (rss > mostMemory && rss > used * 2) failure ??= `takes ${Math.round(rss / 1e6)} MB`;
     if (!failure) rmSync(path);
-    process.send!({ number, path, failure, isDone: true });
+    process.send!({ number, path, failure, share, isDone: true });
     // What the script has to say comes between two files.
     await new Promise(setImmediate);
   }

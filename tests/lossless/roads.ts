@@ -30,39 +30,43 @@ class Pictures implements MediaStore {
   find = (name: string): Uint8Array | undefined => this.files.get(name);
 }
 
-/** Opens a file as the editor does, changes it, and gives what is saved. */
-export type Road<Model> = (file: Uint8Array, edit: (model: Model) => void) => Uint8Array;
+/** Opens a file as the editor does, changes it, and gives what is saved. What the converter cannot read, it tells. */
+export type Road<Model> = (
+  file: Uint8Array,
+  edit: (model: Model) => void,
+  lose?: (sentence: string) => void,
+) => Uint8Array;
 
-export const throughDocument: Road<CDocument> = (file, edit) => {
+export const throughDocument: Road<CDocument> = (file, edit, lose = nothing) => {
   const pictures = new Pictures();
   resetIds();
   const document = new CDocument();
   setHistory(new CHistory(document));
-  new BinaryFileReader(document).Read(docxToBinary(file, pictures, nothing));
+  new BinaryFileReader(document).Read(docxToBinary(file, pictures, lose));
   document.RecalculateAllAtOnce(true);
   document.MoveCursorToStartOfDocument();
   edit(document);
   return binaryToDocx(new BinaryFileWriter(document).GetResult(), pictures.find, nothing);
 };
 
-export const throughPresentation: Road<CPresentation> = (file, edit) => {
+export const throughPresentation: Road<CPresentation> = (file, edit, lose = nothing) => {
   const pictures = new Pictures();
   resetIds();
   const presentation = new CPresentation();
   setHistory(new CHistory(presentation));
-  new PresentationReader(presentation).Read(pptxToBinary(file, pictures, nothing));
+  new PresentationReader(presentation).Read(pptxToBinary(file, pictures, lose));
   presentation.RecalculateFromStart();
   edit(presentation);
   return binaryToPptx(new PresentationWriter(presentation).write(), pictures.find, nothing);
 };
 
-export const throughWorkbook: Road<Workbook> = (file, edit) => {
+export const throughWorkbook: Road<Workbook> = (file, edit, lose = nothing) => {
   const pictures = new Pictures();
   resetIds();
   startCalculation();
   const workbook = new Workbook();
   setHistory(new SpreadsheetHistory(workbook));
-  if (!new SpreadsheetReader().Read(xlsxToBinary(file, pictures, nothing), workbook)) throw new Error('no workbook');
+  if (!new SpreadsheetReader().Read(xlsxToBinary(file, pictures, lose), workbook)) throw new Error('no workbook');
   edit(workbook);
   return binaryToXlsx(new SpreadsheetWriter(workbook).Write(), pictures.find, nothing);
 };

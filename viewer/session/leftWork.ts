@@ -1,5 +1,5 @@
 import { packBytes, unpackBytes } from '#pravik/common/history/coediting/plainMessages.ts';
-import { answerOf, withStores } from '../deviceStore.ts';
+import { answerOf, changeStores, withStores } from '../deviceStore.ts';
 import type { Entry } from './entries.ts';
 
 // What somebody did last before a page went may not have reached anybody. It stays on the device, and goes out when the same
@@ -92,9 +92,7 @@ export async function keepLeftWork(key: SessionKey, { member, entries }: LeftWor
   const hasOthers = names !== (keptPictures.get(id) ?? '');
   // That there is nothing must be known, too: what the other store has may be from before.
   const bare = { id, ...work, entries: withPictures(entries), file: ofSession(key.file) };
-  const answer = await withStores((documents, files) =>
-    Promise.all([answerOf(documents.put(bare)), hasOthers && answerOf(files.put(pictures, id))]),
-  );
+  const answer = await changeStores((documents, files) => [documents.put(bare), hasOthers && files.put(pictures, id)]);
   if (answer) keptPictures.set(id, names);
   return isKept || answer !== null || !entries.length;
 }

@@ -8,6 +8,7 @@ import { FoundPictures } from '../../package/foreignFile.ts';
 import { tellOfPart } from '../../package/partNames.ts';
 import { DamagedFileError, EncryptedFileError } from '../../package/SourcePackage.ts';
 import { standInPicture } from '../../pictures/standInPicture.ts';
+import { mendXml } from '../../xml/mendXml.ts';
 import { documentInFolder, firstLines } from './embeddedDocuments.ts';
 import { type OdfElement, readOdf } from './OdfElement.ts';
 import { StyleSheet } from './StyleSheet.ts';
@@ -225,24 +226,25 @@ export class OdfPackage {
     return bytes && new TextDecoder().decode(bytes);
   }
 
+  private read(name: string, bytes: Uint8Array): OdfElement | undefined {
+    const whole = mendXml(new TextDecoder().decode(bytes), () => this.log(tellOfPart(name, 'isDamaged')), bytes);
+    return readOdf(whole, () => {
+      this.cutOff.add(name);
+      this.log(tellOfPart(name, 'endsEarly'));
+    });
+  }
+
   private readFlat(bytes: Uint8Array): OdfElement | undefined {
     const start = new TextDecoder().decode(bytes.subarray(0, 4096));
     if (!/^\s*</.test(start)) return undefined;
-    const root = readOdf(new TextDecoder().decode(bytes), () => {
-      this.cutOff.add(contentName);
-      this.log(tellOfPart(contentName, 'endsEarly'));
-    });
+    const root = this.read(contentName, bytes);
     return root?.name === 'office:document' ? root : undefined;
   }
 
   private part(name: string): OdfElement | undefined {
     if (this.flat) return name.includes('/') ? undefined : this.flat;
-    const text = this.text(name);
-    if (text === undefined) return undefined;
-    return readOdf(text, () => {
-      this.cutOff.add(name);
-      this.log(tellOfPart(name, 'endsEarly'));
-    });
+    const bytes = this.bytes(name);
+    return bytes && this.read(name, bytes);
   }
 }
 

@@ -279,3 +279,11 @@ it('makes lines of what stands in cells as a list or a table', () => {
   const part = open(table('S', row(cell), row(text('next'))));
   expect(part('worksheets/sheet1')).toMatch(/>Buy&#10;• Tea&#10; {2}• green&#10;• Milk&#10;a&#9;b<.*<c r="A2".*>next</);
 });
+
+it('reads tables within tables in cells once', () => {
+  const inner = Array.from({ length: 25 }).reduce<string>(
+    (content) => `<table:table-cell office:value-type="string">${table('T', row(content))}</table:table-cell>`,
+    text('deep'),
+  );
+  expect(open(table('S', row(inner)))('worksheets/sheet1')).toMatch(/>deep</);
+});

@@ -9,6 +9,7 @@ import { TagReader } from './TagReader.ts';
 
 /** The texts that cells share. */
 export interface CellStrings {
+  readonly isEmpty: boolean;
   /** The place of a text with formats of its own, given as the content of its element. */
   addRich(content: string): number;
   textAt(place: number): string;
@@ -36,7 +37,9 @@ const metadataSize = 10;
 /** The longest height that a row header has room for, in twentieths of a point. */
 const heightLimit = 0x1fff;
 
+const slash = 0x2f;
 const letterC = 0x63;
+const letterE = 0x65;
 const letterF = 0x66;
 const letterI = 0x69;
 const letterR = 0x72;
@@ -107,17 +110,31 @@ export class CellReader {
     this.areOthersHidden = areOthersHidden;
   }
 
-  write(): void {
+  /** Answers whether each element stood where it belongs. */
+  write(): boolean {
     const { tags } = this;
     this.records.writeMark(false);
     let isInRow = false;
-    while (tags.nextTag()) {
+    /** How many rows are open: one at most. */
+    let open = 0;
+    while (tags.at < tags.xml.length) {
+      if (!tags.nextTag(true)) {
+        if (tags.at < tags.xml.length || tags.xml.endsWith('>')) open--;
+        continue;
+      }
       const code = tags.xml.charCodeAt(tags.nameFrom);
       const isShort = tags.nameTo - tags.nameFrom === 1;
-      if (isShort && code === letterC) this.readCell(isInRow);
-      else if (!isShort && code === letterR) isInRow = this.readRow();
+      if (isShort && code === letterC) {
+        if (open !== 1) tags.isMixedUp = true;
+        this.readCell(isInRow);
+      } else if (!isShort && code === letterR) {
+        if (open !== 0) tags.isMixedUp = true;
+        isInRow = this.readRow();
+        open = tags.xml.charCodeAt(tags.at - 2) === slash ? 0 : 1;
+      }
     }
     this.records.writeMark(true);
+    return !tags.isMixedUp && open === 0;
   }
 
   /** The row's number, where only its first cell tells it. */
@@ -229,8 +246,11 @@ export class CellReader {
         if (isShort && code === letterF) {
           this.readFormula();
           hasFormula = true;
-        } else if (!tags.openContent()) continue;
-        else if (isShort && code === letterV) {
+          continue;
+        }
+        if (isShort ? code !== letterV : code !== letterI && code !== letterE) tags.isMixedUp = true;
+        if (!tags.openContent()) continue;
+        if (isShort && code === letterV) {
           this.value = tags.readLetters();
           tags.nextTag(true);
         } else if (!isShort && code === letterI) this.readInlineText();

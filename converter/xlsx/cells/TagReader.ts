@@ -8,6 +8,9 @@ const equals = 0x3d;
 const doubleQuote = 0x22;
 const singleQuote = 0x27;
 
+/** No other tag finds room in a value that is shorter. */
+const longestPlain = 12;
+
 /**
  * Reads tags where there are hundreds of thousands of them: names and values are places in the text, and nothing is made
  * that nobody asks for. It knows no namespaces: all names are taken to have the prefix that the caller gives.
@@ -21,6 +24,8 @@ export class TagReader {
   nameTo = 0;
   valueFrom = 0;
   valueTo = 0;
+  /** An attribute lacks a quote: what follows may have been taken for its value. */
+  isMixedUp = false;
   private readonly prefix: number;
 
   constructor(xml: string, prefix = '') {
@@ -81,6 +86,7 @@ export class TagReader {
     if (at === this.nameFrom) return false;
     while (code <= 0x20 || code === equals) code = xml.charCodeAt(++at);
     if (code !== doubleQuote && code !== singleQuote) {
+      this.isMixedUp = true;
       this.at = at;
       return false;
     }
@@ -88,6 +94,7 @@ export class TagReader {
     this.valueFrom = at + 1;
     this.valueTo = close < 0 ? xml.length : close;
     this.at = this.valueTo + 1;
+    if (this.valueTo - at > longestPlain && xml.slice(at, this.valueTo).includes('<')) this.isMixedUp = true;
     return true;
   }
 

@@ -14,6 +14,7 @@ export const EasySAXEvent = {
 } as const;
 export type EasySAXEvent = (typeof EasySAXEvent)[keyof typeof EasySAXEvent];
 
+const ampersand = 0x26;
 const less = 0x3c;
 const greater = 0x3e;
 const slash = 0x2f;
@@ -331,7 +332,18 @@ export class StaxParser<Part = unknown, Context = unknown> {
   /** The value with its entities resolved; line breaks that were written as such count as blanks in an attribute. */
   GetValueDecodeXml(): string {
     const { text } = this;
-    return decodeXml(this.eventType === EasySAXEvent.START_ELEMENT ? text.replace(/\r\n|[\t\n\r]/g, ' ') : text);
+    if (this.eventType !== EasySAXEvent.START_ELEMENT) return decodeXml(text);
+    return this.isPlain() ? text : decodeXml(text.replace(/\r\n|[\t\n\r]/g, ' '));
+  }
+
+  /** Whether a value stands for itself, as most names and numbers do. */
+  private isPlain(): boolean {
+    const { xml, valueTo } = this;
+    for (let at = this.valueFrom; at < valueTo; at++) {
+      const code = xml.charCodeAt(at);
+      if (code < 0x20 || code === ampersand) return false;
+    }
+    return true;
   }
 
   /** The value as a whole number; NaN when it is none. */

@@ -10,9 +10,6 @@ import { CGraphicBounds } from './CGraphicBounds.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import type { CGroupShape } from './CGroupShape.ts';
 
-/** The size of a group that says none. */
-const usualSize = 50;
-
 /** The frame of a group, and the space in which its members lie. */
 export const groupFrame = methodsOf<CGroupShape>()({
   getResultScaleCoefficients(isWithoutText = false): { cx: number; cy: number } {
@@ -101,13 +98,15 @@ export const groupFrame = methodsOf<CGroupShape>()({
     return true;
   },
 
+  /** Gives a group that says nothing of its frame that of its members, which have theirs. */
   checkXfrm(): void {
     if (!this.spPr || this.spPr.xfrm || !this.spTree.length) return;
     const xfrm = new CXfrm();
-    for (const name of ['offX', 'offY', 'chOffX', 'chOffY'] as const) setOf(xfrm, name, 0);
-    for (const name of ['extX', 'extY', 'chExtX', 'chExtY'] as const) setOf(xfrm, name, usualSize);
+    const { l, t, w, h } = boxAround(this.spTree);
+    const frame = { offX: l, offY: t, extX: w, extY: h, chOffX: l, chOffY: t, chExtX: w, chExtY: h };
+    for (const [name, value] of Object.entries(frame)) setOf(xfrm, name as FrameField, value);
+    // All at once: each change goes through all that lies in the group.
     this.spPr.setXfrm(xfrm);
-    this.updateCoordinatesAfterInternalResize();
   },
 
   /** The frame of the group becomes the box around its members, which stay where they are on the page. */
@@ -119,11 +118,7 @@ export const groupFrame = methodsOf<CGroupShape>()({
       if (member.isGroup() && member.spPr?.xfrm?.isNotNullForGroup())
         (member as CGroupShape).updateCoordinatesAfterInternalResize();
     }
-    const boxes = this.spTree.map(boxOfFrame);
-    const l = Math.min(...boxes.map((box) => box.left));
-    const t = Math.min(...boxes.map((box) => box.top));
-    const w = Math.max(...boxes.map((box) => box.right)) - l;
-    const h = Math.max(...boxes.map((box) => box.bottom)) - t;
+    const { l, t, w, h } = boxAround(this.spTree);
     const { cx, cy } = this.ownScaleCoefficients();
     const { chOffX, chOffY, offX, offY, extX, extY } = xfrm;
     // A turned group is turned around its middle, which moves with the box.
@@ -185,4 +180,13 @@ function setOf(xfrm: CXfrm, name: FrameField, value: number): void {
 function boxOfFrame({ spPr }: CGraphicObjectBase): ReturnType<typeof boxOfTurned> {
   const { offX, offY, extX, extY, rot } = spPr?.xfrm ?? {};
   return boxOfTurned(offX ?? 0, offY ?? 0, extX ?? 0, extY ?? 0, rot ?? 0);
+}
+
+function boxAround(members: readonly CGraphicObjectBase[]): Record<'l' | 't' | 'w' | 'h', number> {
+  const boxes = members.map(boxOfFrame);
+  const l = Math.min(...boxes.map((box) => box.left));
+  const t = Math.min(...boxes.map((box) => box.top));
+  const w = Math.max(...boxes.map((box) => box.right)) - l;
+  const h = Math.max(...boxes.map((box) => box.bottom)) - t;
+  return { l, t, w, h };
 }

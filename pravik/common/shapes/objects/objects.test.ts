@@ -65,6 +65,17 @@ test('members of groups are scaled with the space that they lie in, once for eac
   ]);
 });
 
+test('groups that say nothing of their frames take those of their members, however many lie in each other', () => {
+  let outer = group([1, 1], 1, 1, shape('rect', 10, 10, { x: 10, y: 20 }));
+  for (let depth = 0; depth < 150; depth++) {
+    outer.spPr!.setXfrm(null);
+    outer.checkXfrm();
+    outer = group([1, 1], 1, 1, outer);
+  }
+  const { offX, offY, extX, chOffY, chExtX } = outer.spTree[0]!.spPr!.xfrm!;
+  expect([offX, offY, extX, chOffY, chExtX]).toEqual([10, 20, 10, 20, 10]);
+});
+
 test('a member that is laid out before its group stands where the group has gone', () => {
   const member = shape('rect', 10, 10);
   const outer = group([100, 50], 100, 50, group([100, 50], 100, 50, member));
