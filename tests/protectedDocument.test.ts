@@ -256,6 +256,7 @@ test('a host reads and fills the fields of older forms by their names', () => {
     ['Who', 'text', ''],
     ['Paid', 'checkBox', true],
     ['Colour', 'dropDownList', 'red'],
+    ['Text', 'text', 'without a name'],
   ]);
   const entries = [
     null,
@@ -267,10 +268,57 @@ test('a host reads and fills the fields of older forms by their names', () => {
     changeType: changestype_ContentControl_Properties,
     elements: document.elementsOfFormFields(),
   });
-  expect(values().map((entry) => (entry as unknown[])[2])).toEqual(['Andr', false, 'blue']);
+  expect(values().map((entry) => (entry as unknown[])[2])).toEqual(['Andr', false, 'blue', 'without a name']);
   document.Document_Undo();
   while (document.FullRecalc.Continue) document.step();
-  expect(values().map((entry) => (entry as unknown[])[2])).toEqual(['', true, 'red']);
+  expect(values().map((entry) => (entry as unknown[])[2])).toEqual(['', true, 'red', 'without a name']);
+});
+
+test.each([
+  ['Home', [36], 'Xold'],
+  ['End', [35], 'oldX'],
+  ['Control and End', [-35], 'oldX'],
+  ['arrows to the left', [37, 37, 37], 'Xold'],
+  ['arrows to the right', [39, 39, 39], 'oldX'],
+  ['an arrow up', [38], 'Xold'],
+  ['an arrow down', [40], 'oldX'],
+])('who fills in a field stays in it with %s', (_, keys, text) => {
+  const document = openWith(
+    'forms',
+    run('above'),
+    run('a ') + older('<w:textInput/>', 'FORMTEXT', 'old') + run(' b'),
+    run('a ') + control('old') + run(' b'),
+    run('below'),
+  );
+  for (const [paragraph, at] of [
+    [1, 13],
+    [2, 3],
+  ] as const) {
+    go(document, paragraph, at);
+    for (const key of keys)
+      document.OnKeyDown({
+        keyCode: Math.abs(key),
+        ctrlKey: key < 0,
+        metaKey: false,
+        altKey: false,
+        shiftKey: false,
+        preventDefault() {},
+      });
+    document.EnterText('X');
+  }
+  expect(textOfAll(document)).toBe(`above/a ${text} b/a ${text} b/below`);
+});
+
+test('a field that was emptied says again what it did at first', () => {
+  const document = openWith(
+    'forms',
+    older('<w:textInput><w:default w:val="your name"/></w:textInput>', 'FORMTEXT', 'Ann'),
+  );
+  document.MoveToFillingForm();
+  document.removeAtCursor(1, false);
+  expect(textOfAll(document)).toBe('your name');
+  document.EnterText('B');
+  expect(textOfAll(document)).toBe('B');
 });
 
 test('in a form, other text is not replaced from within a field', () => {

@@ -49,7 +49,7 @@ function putCursor(document: CDocument, a: number, b: number): void {
   const texts = document.getAllTexts().flatMap((text) => text.GetAllParagraphs({ All: true }, []));
   const paragraph = pick(texts, a);
   document.RemoveSelection();
-  paragraph.Set_ParaContentPos(paragraph.placeAtDistance(b % (paragraph.GetText().length + 1)));
+  paragraph.Set_ParaContentPos(paragraph.placeAtDistance(b % (paragraph.GetText({ WithRemoved: true }).length + 1)));
   paragraph.Document_SetThisElementCurrent(true);
 }
 

@@ -5,7 +5,7 @@ import type { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { c_oKweNumberingFormat as formats } from '../base/codes/numberingFormats.ts';
 import { para_Drawing, para_NewLine } from '../base/codes/paraItems.ts';
-import { vertalign_SubScript, vertalign_SuperScript } from '../base/codes/textFormatting.ts';
+import { reviewtype_Remove, vertalign_SubScript, vertalign_SuperScript } from '../base/codes/textFormatting.ts';
 import { g_image_loader } from '../base/globals.ts';
 import { CImageShape } from '../shapes/objects/CImageShape.ts';
 import {
@@ -249,7 +249,8 @@ export class CMarkdownConverter {
   }
 
   /** What runs have in common is marked once, around all of them. */
-  private runs(runs: readonly ParaRun[], kind: OutputKind): string {
+  private runs(given: readonly ParaRun[], kind: OutputKind): string {
+    const runs = given.filter((run) => run.GetReviewType() !== reviewtype_Remove);
     const isHtml = kind === 'html' || this.isTableCellContent;
     const open: Mark[] = [];
     let text = '';

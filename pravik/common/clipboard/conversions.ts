@@ -100,6 +100,7 @@ export const conversions = methodsOf<PasteProcessor>()({
       return line;
     };
     for (const row of table.Content) {
+      if (row.isLeftOut()) continue;
       start();
       for (const cell of row.Content) {
         const blocks = plainBlocks(cell.Content.Content as readonly BlockElement[]);

@@ -14,6 +14,7 @@ import { cellAround } from '../../word/transfer/specialPlaces.ts';
 import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
 import { historydescription_Document_Paste } from '../base/codes/historyDescriptions.ts';
 import { para_Drawing } from '../base/codes/paraItems.ts';
+import { reviewtype_Remove } from '../base/codes/textFormatting.ts';
 import { methodsOf } from '../base/methods.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { CGraphicFrame } from '../shapes/objects/CGraphicFrame.ts';
@@ -283,9 +284,13 @@ export const insertion = methodsOf<PasteProcessor>()({
       const labelOf = labelsIn(this.plainLines);
       for (const { Element, SelectedAll } of elements) {
         const list = Element.IsParagraph() ? (Element as Paragraph).Pr.NumPr : undefined;
-        const numbers = list?.IsValid() ? this.countItem(list, counters) : null;
+        // Its line goes on in the next one, once tracked changes are accepted.
+        const isJoined =
+          SelectedAll && Element.IsParagraph() && (Element as Paragraph).GetReviewType() === reviewtype_Remove;
+        const numbers = list?.IsValid() && !isJoined ? this.countItem(list, counters) : null;
         for (const block of this._specialPasteItemConvert(Element)) {
           if (numbers) this._checkNumberingText(block as Paragraph, numbers, list!, labelOf(block as Paragraph));
+          if (isJoined) converted.struckEnds.add(block);
           converted.Add(new CSelectedElement(block, SelectedAll || Element !== last?.Element));
         }
       }

@@ -81,7 +81,8 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     if (document.IsTrackRevisions() && isMarked(content)) acceptAll(content);
     const blocks = blocksOf(content);
     const fonts = fontsOfPaste(blocks, document, content);
-    for (const paragraph of paragraphsOf(blocks)) FontPickerByCharacter.getFontsByString(paragraph.GetText());
+    for (const paragraph of paragraphsOf(blocks))
+      FontPickerByCharacter.getFontsByString(paragraph.GetText({ WithRemoved: true }));
     this.takePictures(content.images, (images) =>
       this.apiEditor.pre_Paste(
         Array.from(fonts, (name) => new CFont(name)),
@@ -190,7 +191,8 @@ export const pasteSources = methodsOf<PasteProcessor>()({
       const inDrawings = [...textsOf(shown)].flatMap(({ Content }) => Content);
       const blocks = [...texts, ...tables, ...inDrawings] as BlockElement[];
       const fonts = fontsOfPaste(blocks, this.oLogicDocument, { drawings: shown });
-      for (const paragraph of paragraphsOf(blocks)) FontPickerByCharacter.getFontsByString(paragraph.GetText());
+      for (const paragraph of paragraphsOf(blocks))
+        FontPickerByCharacter.getFontsByString(paragraph.GetText({ WithRemoved: true }));
       const list = Array.from(fonts, (name) => new CFont(name));
       this.apiEditor.pre_Paste(list, names, () => insert(parts));
     });

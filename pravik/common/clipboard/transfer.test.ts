@@ -547,6 +547,21 @@ test('Markdown marks what runs have in common once', () => {
   expect(markdown.trim()).toBe('x**bold** *it**both**it* **`a>b`**');
 });
 
+test('text alone goes without what tracked changes have removed', () => {
+  const document = withStyles(documentOf('[gone/one/two]'));
+  const [gone, one] = paragraphs(document);
+  for (const run of [gone!.Content[0] as ParaRun, gone!.GetParaEndRun()!, one!.GetParaEndRun()!])
+    run.SetReviewType(reviewtype_Remove);
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
+  try {
+    const { Elements } = paste(document).applyPasteOption(copied(document).selected);
+    expect(Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '' }))).toEqual(['onetwo']);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
 test('text alone keeps the labels of lists', () => {
   const document = withStyles(documentOf('[one/two]'));
   const num = document.Numbering.CreateNum();

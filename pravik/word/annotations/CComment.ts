@@ -227,7 +227,7 @@ export class CComment {
     const known = this.Data.GetQuoteText();
     if (known !== undefined) return known;
     const [start, end] = [placeOfItem(this.markOf(this.RangeStart)), placeOfItem(this.markOf(this.RangeEnd))];
-    return start && end ? textBetween(start, end) : '';
+    return start && end ? textBetween(start, end) || textBetween(start, end, true) : '';
   }
 
   /** The comment covers text. */

@@ -39,10 +39,13 @@ export const documentComments = methodsOf<CDocument>()({
     if (!isAnchored) data.Set_QuoteText(null);
     else if (drawing) data.Set_QuoteText('');
     else {
-      if (!this.GetSelectedText(false)) paragraphOfWord = this.GetCurrentParagraph();
+      // Reviewers also speak about what was removed.
+      const quote = (): string =>
+        this.GetSelectedText(false) || this.GetSelectedText(false, { WithRemoved: true }) || '';
+      if (!quote()) paragraphOfWord = this.GetCurrentParagraph();
       cursor = paragraphOfWord?.distanceOf(paragraphOfWord.Get_ParaContentPos()) ?? 0;
       paragraphOfWord?.SelectCurrentWord();
-      data.Set_QuoteText(this.GetSelectedText(false) ?? '');
+      data.Set_QuoteText(quote());
     }
     this.Comments.Add(comment);
     const paragraphs: Paragraph[] = [];

@@ -34,9 +34,9 @@ export function partsBetween(start: TextPlace, end: TextPlace): { paragraph: Par
   });
 }
 
-export const textBetween = (start: TextPlace, end: TextPlace): string =>
+export const textBetween = (start: TextPlace, end: TextPlace, isWithRemoved = false): string =>
   partsBetween(start, end)
-    .map(({ parts }) => parts.map(({ run, from, to }) => run.textOfPart(from, to)).join(''))
+    .map(({ parts }) => parts.map(({ run, from, to }) => run.textOfPart(from, to, isWithRemoved)).join(''))
     .join('\n');
 
 /** Whether all text between two marks is there only because changes are tracked. */

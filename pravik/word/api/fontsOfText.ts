@@ -68,7 +68,7 @@ export function fontsOfStart(document: CDocument, read: DocReadResult): LettersI
   const inDrawings = textsOf(drawings.flatMap(({ GraphicObj }) => GraphicObj ?? []));
   const paragraphs = [...texts, ...inDrawings].flatMap((text) => text.GetAllParagraphs({ All: true }, []));
   const fonts = paragraphs.map((paragraph) => {
-    const letters = new Set(Array.from(paragraph.GetText(), (letter) => letter.codePointAt(0)!));
+    const letters = new Set(Array.from(paragraph.GetText({ WithRemoved: true }), (letter) => letter.codePointAt(0)!));
     return { letters, fonts: facesOf([paragraph], letters) };
   });
   return [...fonts, { letters: new Set(), fonts: fontsOfLabels(document, paragraphs) }];

@@ -524,7 +524,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const { logicDocument: document } = this;
     if (!document) return;
     document.SelectSearchElement(id);
-    if (this.ShowParaMarks || document.GetSelectedText(false, { SkipHidden: true })) return;
+    if (this.ShowParaMarks || document.GetSelectedText(false, { SkipHidden: true, WithRemoved: true })) return;
     // It stands in hidden text: what is found is to be seen.
     this.put_ShowParaMarks(true);
     this.areMarksForSearch = true;

@@ -89,7 +89,7 @@ function copySection(document: CDocument, from: SectPr): SectPr {
 /** A copy of some blocks, as a letter with sections of its own. */
 function copyLetter(document: CDocument, blocks: readonly BlockElement[]): BlockElement[] {
   const copies = blocks.map((block) => block.Copy(document));
-  copyNotes(copies, document, { SkipRemoved: true });
+  copyNotes(copies, document, {});
   for (const [at, block] of blocks.entries())
     for (const end of block.GetAllSectPrParagraphs()) {
       const place = block.GetAllParagraphs({ All: true }).indexOf(end);
@@ -191,6 +191,9 @@ function countInLetters(document: CDocument, isOneSection: boolean): () => void 
 function* lettersTo(document: CDocument, recipients: readonly Recipient[]): Generator<number, void> {
   // Remarks are for who writes the letter.
   for (const id of document.GetAllComments()) document.RemoveComment(id, false);
+  // So are suggestions: recipients get the text that has come of them.
+  document.TrackRevisionsManager.CompleteTrackChanges();
+  document.settling(() => document.settleContents(true));
   const template = [...document.Content];
   const sections = [...sectionsOf(template), document.GetFinalSectPr()];
   const headers = new Set<unknown>(sections.flatMap((section) => section.GetAllHdrFtrs()));

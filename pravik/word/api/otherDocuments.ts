@@ -211,9 +211,10 @@ function compareSeparators(
   { separators = [] }: DocumentPayload,
   rules: ReadingRules,
 ): DocumentComparison[] {
+  const all = { WithRemoved: true };
   return separators.flatMap(({ isOfFootnotes, name, note }) => {
     const own = (isOfFootnotes ? document.Footnotes : document.Endnotes)[name];
-    if (!own || own.GetText() === note.GetText()) return [];
+    if (!own || own.GetText(all) === note.GetText(all)) return [];
     return new DocumentComparison(own, note.Content as BlockElement[], rules);
   });
 }
@@ -331,7 +332,7 @@ export async function compareWith(
   const pictures = picturesOf(drawingsOf(versions));
   const rules = { isByWords: options.getWords(), namePicture: (id: string) => names.get(id) ?? id };
   for (const paragraph of paragraphsOf(versions))
-    FontPickerByCharacter.getFontsByString(paragraph.GetText({ Numbering: false }));
+    FontPickerByCharacter.getFontsByString(paragraph.GetText({ Numbering: false, WithRemoved: true }));
   const fonts = Array.from(fontsOfPaste(versions, document, payload), (name) => new CFont(name));
   const marking = { author: lastAuthor(other.binary), isCombining };
   const mark = (): void => {

@@ -104,7 +104,9 @@ addWrapperMethods(
     Copy: form([], (own) => {
       const Class = own.constructor as new (control: CInlineLevelSdt) => ApiFormBase;
       const { Sdt } = own;
-      const copy = Sdt.IsFixedForm() ? Sdt.getFrameDrawing()?.Copy().GetInnerForm() : Sdt.Copy();
+      const copy = Sdt.IsFixedForm()
+        ? Sdt.getFrameDrawing()?.Copy().GetInnerForm()
+        : Sdt.Copy(false, { CopyReviewPr: true });
       return copy ? new Class(copy as CInlineLevelSdt) : null;
     }),
     /** What a form of several parts holds can stay as plain text. A box goes with its label. */

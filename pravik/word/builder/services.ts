@@ -312,7 +312,7 @@ export const apiServices = {
     [argument('ApiDocumentContent', (one) => (one instanceof ApiDocumentContent ? one : undefined))],
     (_api, { Document: source }) => {
       const model = private_GetLogicDocument();
-      const copies = source.Content.map((block) => block.Copy(model));
+      const copies = source.Content.map((block) => block.Copy(model, { CopyReviewPr: true }));
       if (!copies.length) copies.push(model.createParagraph());
       const old = model.Content.length;
       for (const [index, copy] of copies.entries()) model.AddToContent(old + index, copy, false);

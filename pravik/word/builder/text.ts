@@ -40,7 +40,7 @@ addWrapperMethods('ApiDocumentContent', ApiDocumentContent, 'documentContent', {
   }),
   GetContent: content([argument('boolean', (value) => Boolean(value), false)], ({ Document }, isCopied) =>
     Document.Content.map((element) =>
-      private_GetSupportedDocContentElement(isCopied ? element.Copy(null) : element),
+      private_GetSupportedDocContentElement(isCopied ? element.Copy(null, { CopyReviewPr: true }) : element),
     ).filter((element) => !(element instanceof ApiUnsupported)),
   ),
   GetText: content([textOptions], ({ Document }, options) => Document.GetText(readTextOptions(options))),

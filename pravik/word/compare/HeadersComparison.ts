@@ -18,7 +18,7 @@ function shownIn(sections: readonly SectPr[], section: SectPr, slot: Slot): CHea
   return (known.findLast((one) => one[slot])?.[slot] ?? null) as CHeaderFooter | null;
 }
 
-const textOf = (shown: CHeaderFooter | null): string => shown?.Content.GetText() ?? '';
+const textOf = (shown: CHeaderFooter | null): string => shown?.Content.GetText({ WithRemoved: true }) ?? '';
 
 /** The headers and footers of two documents, by the sections that are versions of each other. */
 export class HeadersComparison {
@@ -53,7 +53,8 @@ export class HeadersComparison {
     const before = shownIn(all, own, slot);
     if (textOf(before) === textOf(version)) return null;
     const made = document.createHdrFtr(own, slot.startsWith('Header') ? hdrftr_Header : hdrftr_Footer, isFirst, isEven);
-    if (before) made.Content.AddContent(before.Content.Content.map((block) => block.Copy(made.Content)));
+    const copyOf = (block: BlockElement): BlockElement => block.Copy(made.Content, { CopyReviewPr: true });
+    if (before) made.Content.AddContent((before.Content.Content as BlockElement[]).map(copyOf));
     return made;
   }
 

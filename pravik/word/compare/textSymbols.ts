@@ -70,7 +70,9 @@ function keyOfBox(item: CParagraphContentBase): string {
 
 /** A box with a text is the same one whatever it says: its text is compared by itself, and may have changed its height. */
 function keyOfDrawing(drawing: ParaDrawing, namePicture: NamePicture): string {
-  const texts = drawing.GetAllDocContents().map((content) => (isTrackedText(content) ? 'text' : content.GetText()));
+  const texts = drawing
+    .GetAllDocContents()
+    .map((content) => (isTrackedText(content) ? 'text' : content.GetText({ WithRemoved: true })));
   const picture = drawing.GraphicObj?.getBlipFill?.()?.RasterImageId;
   const size = [drawing.getXfrmExtX(), texts.length ? 0 : drawing.getXfrmExtY()].map((length) => length.toFixed(1));
   return `drawing:${drawing.Get_ObjectType()}:${size}:${picture ? namePicture(picture) : ''}:${texts.join('|')}`;

@@ -11,12 +11,13 @@ import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { LogicDocument, StyleSource, TopContent } from '../document/documentServices.ts';
 import type { SelectionBounds, SelectionRect } from '../paragraph/caret/paragraphSelection.ts';
+import { isTableToGo } from '../paragraph/joinedParagraphs.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { openLogicDocument } from '../properties/openDocument.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
-import type { CopyOptions } from '../run/copyOptions.ts';
+import { type CopyOptions, leavesRemoved } from '../run/copyOptions.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { CChangesDocumentContentAddItem, CChangesDocumentContentRemoveItem } from './blockChanges.ts';
 import { CDocumentContentBase } from './CDocumentContentBase.ts';
@@ -91,7 +92,10 @@ export class CDocumentContent extends CDocumentContentBase {
   }
 
   /** Fills a text that has just been made; its empty paragraph becomes the first copy. */
-  fillWithCopies(elements: readonly CDocumentContentElementBase[], options?: CopyOptions): void {
+  fillWithCopies(given: readonly CDocumentContentElementBase[], options?: CopyOptions): void {
+    const isWithoutRemoved = leavesRemoved(options);
+    const elements = isWithoutRemoved ? given.filter((element) => !isTableToGo(element)) : given;
+    if (given.length && !elements.length) return;
     const own = this.Content[0] as Paragraph;
     const first = elements[0]?.IsParagraph() ? (elements[0] as Paragraph) : null;
     const isLike = first?.bFromDocument === own.bFromDocument;
@@ -101,7 +105,7 @@ export class CDocumentContent extends CDocumentContentBase {
     } else this.Internal_Content_RemoveAll();
     for (let index = isLike ? 1 : 0; index < elements.length; index++)
       this.Internal_Content_Add(index, elements[index]!.Copy(this, options), false);
-    if (options?.SkipRemoved) this.joinCopies(elements);
+    if (isWithoutRemoved) this.joinCopies(elements);
   }
 
   /** What stands before a removed mark goes on in the next paragraph. */

@@ -6,6 +6,7 @@ import type { CDocumentContentElementBase } from '../document/CDocumentContentEl
 import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
 import { removeWithFields } from '../fields/fieldsAcross.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
+import { nextTo } from '../paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
@@ -22,17 +23,6 @@ const isDroppedWhole = (
   element: CDocumentContentElementBase,
   selected: readonly CDocumentContentElementBase[],
 ): boolean => selected.length > 1 && !element.IsParagraph() && element.IsSelectedAll();
-
-const isTableToGo = (element: CDocumentContentElementBase | null): boolean =>
-  element?.IsTable() === true && (element as CTable).Content.every((row) => row.GetReviewType() === reviewtype_Remove);
-
-/** The paragraph above (-1) or below (1), with nothing between but tables that are to go. */
-function nextTo(paragraph: Paragraph, direction: number): Paragraph | null {
-  let element: CDocumentContentElementBase | null = paragraph;
-  do element = direction < 0 ? element.Prev : element.Next;
-  while (element && isTableToGo(element));
-  return asParagraph(element);
-}
 
 /** Whether the line has no text before a place, neither in its own paragraph nor in those above whose ends are marked as removed. */
 function isLineStruckUpTo(paragraph: Paragraph, place: CParagraphContentPos): boolean {

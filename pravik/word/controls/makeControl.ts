@@ -78,26 +78,50 @@ function makeAround(content: CDocumentContentBase, isRich: boolean): ContentCont
   return control;
 }
 
-/** Dates are written as the language of the text around them writes them. */
-function dateAsWritten(LangId: number): CSdtDatePickerPr {
-  return Object.assign(new CSdtDatePickerPr(), { LangId, DateFormat: dateFormatOf('datetime1', LangId) });
+const usualForms = Array.from({ length: 13 }, (_, index) => `datetime${index + 1}`);
+
+/**
+ * Dates are written as the language of the text around them writes them. One that is there already keeps its day, and its form
+ * if that is a usual one.
+ */
+function dateAsWritten(LangId: number, written: string): CSdtDatePickerPr {
+  const ways = usualForms.map((form) =>
+    Object.assign(new CSdtDatePickerPr(), { LangId, DateFormat: dateFormatOf(form, LangId) }),
+  );
+  const way = ways.find((one) => one.readDay(written)) ?? ways[0]!;
+  way.SetFullDate(way.readDay(written));
+  return way;
+}
+
+/** A list begins with the entry that was selected for it. */
+function listOf(written: string): CSdtComboBoxPr {
+  const choices = new CSdtComboBoxPr();
+  if (written) choices.AddItem(written, written);
+  return choices;
+}
+
+/** Whether a control goes on with what is selected: a chosen text is text alone. */
+function keepsSelected(content: CDocumentContentBase, kind: ControlKind): boolean {
+  if (kind === 'text' || kind === 'richText') return true;
+  const isChosen = kind === 'comboBox' || kind === 'dropDownList' || kind === 'date';
+  return isChosen && Boolean(content.GetSelectedText(true, { Numbering: false })?.trim());
 }
 
 /** Makes a control of what is selected, or an empty one at the cursor. Null where none can be. */
 export function makeControl(content: CDocumentContentBase, kind: ControlKind): ContentControl | null {
-  const isText = kind === 'text' || kind === 'richText';
-  if (!isText && content.IsSelectionUse()) content.Remove(1, true);
+  if (content.IsSelectionUse() && !keepsSelected(content, kind)) content.Remove(1, true);
   const language = content.GetCalculatedTextPr()?.Lang?.Val ?? englishUS;
   const textPr = content.GetDirectTextPr();
   const control = makeAround(content, kind === 'richText');
   if (!control) return null;
+  const written = control.IsPlaceHolder() ? '' : control.GetInnerText();
   // What somebody will type in it looks as the text around.
   if (textPr && control.IsPlaceHolder()) control.SetDefaultTextPr(textPr.Copy());
   if (kind === 'text') control.SetContentControlText(true);
   else if (kind === 'checkBox') control.ApplyCheckBoxPr(new CSdtCheckBoxPr());
-  else if (kind === 'comboBox') control.SetComboBoxPr(new CSdtComboBoxPr());
-  else if (kind === 'dropDownList') control.SetDropDownListPr(new CSdtComboBoxPr());
-  else if (kind === 'date') control.SetDatePickerPr(dateAsWritten(language));
+  else if (kind === 'comboBox') control.SetComboBoxPr(listOf(written));
+  else if (kind === 'dropDownList') control.SetDropDownListPr(listOf(written));
+  else if (kind === 'date') control.SetDatePickerPr(dateAsWritten(language, written));
   else if (kind === 'equation') control.ApplyContentControlEquationPr();
   else if (kind === 'picture') {
     control.SetPicturePr(true);

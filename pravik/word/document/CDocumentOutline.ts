@@ -82,9 +82,9 @@ export class CDocumentOutline {
   }
   GetText(index: number): string {
     const paragraph = this.Elements[index]?.Paragraph;
-    const textOf = (SkipRemoved: boolean): string => paragraph?.GetText({ TabSymbol: ' ', SkipRemoved }).trim() ?? '';
+    const textOf = (WithRemoved: boolean): string => paragraph?.GetText({ TabSymbol: ' ', WithRemoved }).trim() ?? '';
     // One that somebody has removed is still there to be rejected.
-    return textOf(true) || textOf(false);
+    return textOf(false) || textOf(true);
   }
   GetDestinationXY(index: number): PageDestination | null {
     const paragraph = this.Elements[index]?.Paragraph;

@@ -75,9 +75,11 @@ export const documentCursor = methodsOf<CDocument>()({
   },
   /** Passes so much of the text beside the cursor, in UTF-16 units and in its order, as keyboards on the screen do. */
   moveCursorBy(length: number): void {
-    this.GetCurrentParagraph(true)?.moveCursorAlongText(length);
-    this.CorrectCursorPosition(length > 0);
-    this.afterMove(true);
+    this.moveWithinField(length > 0, false, () => {
+      this.GetCurrentParagraph(true)?.moveCursorAlongText(length);
+      this.CorrectCursorPosition(length > 0);
+      this.afterMove(true);
+    });
   },
   moveByLetter(isForward: boolean, isExtending: boolean, isWord: boolean): boolean {
     // Behind a selected drawing, the cursor is there already.

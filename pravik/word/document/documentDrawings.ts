@@ -310,7 +310,7 @@ export const documentDrawings = methodsOf<CDocument>()({
 
   /** Who fills a form in takes away the picture, never its place. */
   emptyPictureForm(): boolean {
-    if (!this.IsFillingFormMode() || !this.drawingsController?.hasDrawings()) return false;
+    if (!this.IsFillingFormMode()) return false;
     const form = this.getCurrentControl();
     if (!form?.IsPicture() || form.IsPlaceHolder()) return false;
     this.leaveDrawings();

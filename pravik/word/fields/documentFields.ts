@@ -1,16 +1,19 @@
-import { fieldtype_PAGEREF, fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_FORMULA, fieldtype_PAGEREF, fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { cultureOf } from '../../common/numbers/culture.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import { firstNumber } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { fillTables, numberTables } from '../references/fillTable.ts';
+import type { CTable } from '../table/CTable.ts';
 import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { inOrderOfUpdate } from './fieldOrder.ts';
@@ -19,6 +22,14 @@ import type { ParaFieldChar } from './ParaFieldChar.ts';
 const fieldsIn = (paragraphs: readonly Paragraph[], isSelected = false): CComplexField[] => [
   ...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields(isSelected))),
 ];
+
+/** The tables that something changed is or stands in. */
+function* tablesAround(changed: object): Generator<CTable> {
+  if (!('GetDocumentPositionFromObject' in changed)) return;
+  const around = (changed as Paragraph).GetDocumentPositionFromObject().map(({ Class }) => Class);
+  for (const one of [...around, changed])
+    if ('IsTable' in one && (one as CDocumentContentElementBase).IsTable()) yield one as CTable;
+}
 
 /** The fields of the document, and the numbers that they show. */
 export const documentFields = methodsOf<CDocument>()({
@@ -92,6 +103,17 @@ export const documentFields = methodsOf<CDocument>()({
 
   getAllFields(): CComplexField[] {
     return fieldsIn(this.getParagraphsOfAllTexts({ All: true }));
+  },
+
+  /** Formulas of tables in which changes were made say what they do now. */
+  calculateBeside(changes: readonly CChangesBase[]): void {
+    const tables = new Set(
+      Array.from(new Set(changes.map(({ Class }) => Class as object)), (changed) => [...tablesAround(changed)]).flat(),
+    );
+    const paragraphs = Array.from(tables, (table) => table.GetAllParagraphs({ All: true }, [])).flat();
+    const formulas = fieldsIn(paragraphs).filter((field) => field.CheckType(fieldtype_FORMULA));
+    for (const field of inOrderOfUpdate(formulas))
+      if (field.isInText() && field.GetFieldValueText() !== field.CalculateValue()) field.Update(false, false);
   },
 
   /**

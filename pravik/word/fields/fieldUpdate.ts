@@ -179,6 +179,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     const textPr = this.codeTextPr() ?? (instruction.isMergeFormat() ? this.GetFieldValueTextPr() : null);
     // Of a text that is marked as removed as a whole, the reference still tells.
     const isGone = isMarkedRemoved(this.bookmarkOf(instruction.GetBookmarkName())!);
+    const options = { ...referenceCopy, WithRemoved: isGone };
     const isShown = ({ run }: RunPart): boolean => isGone || run.GetReviewType() !== reviewtype_Remove;
     const paragraphs = partsBetween(start, end).map((found) => {
       const parts = found.parts.filter(isShown);
@@ -187,8 +188,8 @@ export const fieldUpdate = methodsOf<CComplexField>()({
         if (equation)
           return index > 0 && equation === equationAround(parts[index - 1]!)
             ? []
-            : [equation.Copy(false, referenceCopy) ?? []].flat();
-        const copy = part.run.copyPart(part.from, part.to, referenceCopy);
+            : [equation.Copy(false, options) ?? []].flat();
+        const copy = part.run.copyPart(part.from, part.to, options);
         if (textPr) copy.Set_Pr(textPr.Copy());
         return copy.Content.length ? [copy] : [];
       });

@@ -2,6 +2,7 @@ import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { putPicture } from '../controls/pictureContent.ts';
+import { copiesOf } from '../paragraph/items/itemCopies.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CFormsManager } from './CFormsManager.ts';
 import { isTracked } from './trackedText.ts';
@@ -97,7 +98,7 @@ export const formCopies = methodsOf<CFormsManager>()({
       one.SetShowingPlcHdr(form.IsPlaceHolder());
       one.RemoveFromContent(0, one.Content.length);
       for (const item of form.Content)
-        for (const copy of [item.Copy(false) ?? []].flat()) one.AddToContent(one.Content.length, copy);
+        for (const copy of copiesOf(item, false, {})) one.AddToContent(one.Content.length, copy);
     }
   },
 

@@ -5,6 +5,7 @@ import { countSigns, firstSigns } from '../../common/text/signs.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import { putPicture } from '../controls/pictureContent.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import { isShownRun } from './trackedText.ts';
 
 /** What a form is told to hold. */
 export type FormValue = string | number | boolean | null | undefined;
@@ -58,7 +59,7 @@ export const formValues = methodsOf<ContentControl>()({
   GetCheckBoxLabel(): string {
     const main = this.GetMainForm();
     if (!main?.IsLabeledCheckBox()) return '';
-    return main.Content.map((item) => (item.IsRun() ? item.GetText() : '')).join('');
+    return main.Content.map((item) => (item.IsRun() && isShownRun(item) ? item.GetText() : '')).join('');
   },
 
   /** What it holds can't be sent: it should look otherwise. */

@@ -11,6 +11,7 @@ import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CContentControlPr } from '../controls/CContentControlPr.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import { putPicture } from '../controls/pictureContent.ts';
 import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr } from '../controls/sdtRecords.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -618,6 +619,45 @@ test('a picture that is pasted into a form fits its frame, and goes to the other
     ['face.png', { W: 40, H: 20 }, false],
     ['face.png', { W: 40, H: 20 }, false],
   ]);
+});
+
+test('each field of an older form has a value of its own, whatever others are called', () => {
+  const field = (name: string): string =>
+    `<w:p><w:r><w:fldChar w:fldCharType="begin"><w:ffData><w:name w:val="${name}"/><w:enabled/><w:textInput/></w:ffData></w:fldChar></w:r><w:r><w:instrText> FORMTEXT </w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r><w:r><w:t>?</w:t></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r></w:p>`;
+  const document = openDocument(['a', 'a', '', 'a 2', 'a'].map(field).join(''));
+  setHistory(new CHistory(document));
+  const keys = document.describeFormFields().map(({ key }) => key);
+  expect(keys).toEqual(['a', 'a 3', 'Text', 'a 2', 'a 4']);
+  document.runAction(0, () => document.fillFormFields(keys.map((key, value) => ({ key, value }))));
+  expect(document.describeFormFields().map(({ value }) => value)).toEqual(['0', '1', '2', '3', '4']);
+});
+
+test.each([
+  ['the tab key', (document: CDocument) => document.MoveToFillingForm()],
+  ['a click', (document: CDocument) => document.MoveCursorToStartOfDocument()],
+])('after %s, Delete takes the picture out of a form, and leaves its place', (_, reach) => {
+  const frame: Change = (form) => {
+    form.SetPicturePr(true);
+    form.SetPictureFormPr(new CSdtPictureFormPr());
+    form.private_UpdatePictureContent(40, 20);
+  };
+  const { document, forms } = formsOf(['face', frame]);
+  Object.assign(document, { CanEdit: () => false, CanPerformAction: () => true });
+  const [form] = forms;
+  putPicture(form!, { name: 'face.png', size: null });
+  document.RecalculateAllAtOnce(true);
+  expect(form!.IsPlaceHolder()).toBe(false);
+  reach(document);
+  if (document.getCurrentControl() !== form) form!.MoveCursorToContentControl(true);
+  document.OnKeyDown({
+    keyCode: 46,
+    ctrlKey: false,
+    metaKey: false,
+    altKey: false,
+    shiftKey: false,
+    preventDefault() {},
+  });
+  expect([form!.IsPlaceHolder(), form!.GetAllDrawingObjects().length, form!.IsInDocument()]).toEqual([true, 1, true]);
 });
 
 test('clearing all fields gives those of older forms back what they said at first', () => {

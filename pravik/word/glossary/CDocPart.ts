@@ -92,7 +92,7 @@ export class CDocPart extends CDocumentContent {
     const { Pr: own, Glossary: glossary } = this;
     const copy = new CDocPart(glossary);
     copy.SetDocPartName(typeof name === 'string' && name ? name : own.Name);
-    copy.fillWithCopies(this.Content);
+    copy.fillWithCopies(this.Content, { CopyReviewPr: true });
     if (own.Category) copy.SetDocPartCategory(own.Category.Name, own.Category.Gallery);
     if (own.Behavior) copy.SetDocPartBehavior(own.Behavior);
     if (own.Description !== undefined) copy.SetDocPartDescription(own.Description);

@@ -230,7 +230,7 @@ export const equationLayout = methodsOf<ParaMath>()({
   /** What it is in one line. An equation that has several keeps them: a copy is measured. */
   rootInOneLine(): CMathContent {
     if (this.Root.protected_GetLinesCount() > 1) {
-      const copy = this.Copy();
+      const copy = this.Copy(false, { CopyReviewPr: true });
       Object.assign(copy, { Parent: this.Parent, ParaMathRPI: this.ParaMathRPI });
       copy.SetParagraph(this.Paragraph);
       return copy.rootInOneLine();

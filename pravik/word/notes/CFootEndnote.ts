@@ -54,9 +54,7 @@ export class CFootEndnote extends CDocumentContent {
 
   override Copy(parent: ContentOwner | null, options?: CopyOptions): CFootEndnote {
     const copy = new CFootEndnote(parent);
-    copy.Internal_Content_RemoveAll();
-    for (const [index, element] of this.Content.entries())
-      copy.Internal_Content_Add(index, element.Copy(copy, options), false);
+    copy.fillWithCopies(this.Content, options);
     copy.CheckRunContent((run) => {
       for (const element of run.Content) if (element instanceof CRunFootnoteRef) element.UpdateNoteNumber(copy);
       return false;

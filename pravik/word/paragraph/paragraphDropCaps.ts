@@ -1,4 +1,4 @@
-import { c_oKweDropCap } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweDropCap, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
@@ -6,6 +6,7 @@ import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
+import type { RunPart } from './paragraphEditing.ts';
 import { CParagraphGetDropCapText } from './textRecords.ts';
 
 /** What the settings of a frame show. */
@@ -36,6 +37,11 @@ export const paragraphDropCaps = methodsOf<Paragraph>()({
     settings.Shd = common.Shd;
   },
 
+  /** The text up to a place, without what tracked changes have removed. */
+  lastingParts(end: CParagraphContentPos): RunPart[] {
+    return this.partsBetween(this.Get_StartPos(), end).filter(({ run }) => run.GetReviewType() !== reviewtype_Remove);
+  },
+
   /**
    * Moves the first letters into another paragraph: all that are selected, if the text up to there is letters alone, else
    * the very first one. Gives the formatting of the last of them.
@@ -44,7 +50,7 @@ export const paragraphDropCaps = methodsOf<Paragraph>()({
     const collector = new CParagraphGetDropCapText();
     const isSelected = this.Selection.Use && (this.Parent?.IsSelectedSingleElement?.() ?? true);
     const end = isSelected ? this.getSelectedRange()[1] : this.Get_EndPos(false);
-    const parts = this.partsBetween(this.Get_StartPos(), end);
+    const parts = this.lastingParts(end);
     const walk = (): void => {
       for (const { run, to } of parts) {
         const bound = new CParagraphContentPos();
@@ -74,7 +80,7 @@ export const paragraphDropCaps = methodsOf<Paragraph>()({
   },
 
   SelectFirstLetter(): boolean {
-    const letter = this.partsBetween(this.Get_StartPos(), this.Get_EndPos(false))
+    const letter = this.lastingParts(this.Get_EndPos(false))
       .map(({ run }) => ({ run, at: run.Content.findIndex((element) => element.IsText()) }))
       .find(({ at }) => at >= 0);
     if (!letter) return false;
@@ -93,7 +99,7 @@ export const paragraphDropCaps = methodsOf<Paragraph>()({
 
   /** Only letters from the start of the paragraph on can become a drop cap. */
   CheckSelectionForDropCap(): boolean {
-    return this.partsBetween(this.Get_StartPos(), this.getSelectedRange()[1]).every(({ run, to }) =>
+    return this.lastingParts(this.getSelectedRange()[1]).every(({ run, to }) =>
       run.Content.slice(0, to).every((element) => element.IsText()),
     );
   },

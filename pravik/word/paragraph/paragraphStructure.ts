@@ -15,6 +15,7 @@ import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
+import { copiesOf } from './items/itemCopies.ts';
 import { selectedItems } from './items/selectionWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CChangesParagraphPr } from './paragraphChanges.ts';
@@ -45,7 +46,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     }
     const items = this.Content.flatMap((item) => {
       if (item === own && own.Content.length === 1) return [];
-      return item.Copy(false, { ...options, Paragraph: copy }) ?? [];
+      return copiesOf(item, false, { ...options, Paragraph: copy });
     });
     for (const [index, item] of items.entries()) copy.AddToContent(index, item);
     return copy;
@@ -75,8 +76,10 @@ export const paragraphStructure = methodsOf<Paragraph>()({
       if (part) copy.AddToContent(copy.Content.length - 1, part);
     }
     if (isWithMark) copy.SectPr = this.SectPr;
-    if (isWithMark && selected.IsTrackRevisions() && this.GetReviewType() === reviewtype_Remove)
-      selected.struckEnds.add(copy);
+    const isEndToGo = isWithMark && this.GetReviewType() === reviewtype_Remove;
+    if (isEndToGo && selected.IsTrackRevisions()) selected.struckEnds.add(copy);
+    else if (isEndToGo)
+      copy.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Remove, this.GetParaEndRun()!.ReviewInfo?.Copy(), false);
     selected.Add(new CSelectedElement(copy, isWithMark));
   },
 

@@ -3,6 +3,7 @@ import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
+import { endOfJoined, withJoined } from './joinedParagraphs.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CParagraphGetText, CParagraphStatistics, type StatisticsCounter, type TextOptions } from './textRecords.ts';
 
@@ -17,8 +18,14 @@ const defaults: TextOptions = {
 const given = (options: TextOptions): TextOptions =>
   Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined));
 
-const isLeftOut = (run: ParaRun, { SkipRemoved, SkipHidden }: TextOptions): boolean =>
-  (SkipRemoved === true && run.GetReviewType() === reviewtype_Remove) || (SkipHidden === true && run.isHidden());
+/** The label before a text that has been read. Of joined paragraphs, the last one tells the label, and the first text has it. */
+function labelOf(paragraph: Paragraph, text: string | null, options: TextOptions): string {
+  if (options.WithRemoved) return paragraph.GetNumberingTextWithSuffix(options);
+  if (!text && paragraph.GetReviewType() === reviewtype_Remove) return '';
+  const before = withJoined(paragraph).slice(0, -1);
+  if (before.some((one) => one.GetText({ ...options, Numbering: false }))) return '';
+  return endOfJoined(paragraph).GetNumberingTextWithSuffix(options);
+}
 
 /** The paragraph as plain text. */
 export const paragraphText = methodsOf<Paragraph>()({
@@ -26,15 +33,15 @@ export const paragraphText = methodsOf<Paragraph>()({
     const { Numbering = true, Math: isMath = true, ...separators } = { ...defaults, ...given(options) };
     if (options.SkipHidden && this.isHidden()) return '';
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: false });
-    if (Numbering) collector.Text = this.GetNumberingTextWithSuffix(options);
     for (const item of this.Content) {
       if (!isMath && item.Type === para_Math) continue;
       item.CheckRunContent((run) => {
-        if (!isLeftOut(run, options)) run.Get_Text(collector);
+        if (!options.SkipHidden || !run.isHidden()) run.Get_Text(collector);
         return false;
       });
     }
-    return collector.Text ?? '';
+    const text = collector.Text ?? '';
+    return Numbering ? labelOf(this, text, options) + text : text;
   },
 
   /** Null when only plain text is asked for and something else is selected. */
@@ -44,14 +51,14 @@ export const paragraphText = methodsOf<Paragraph>()({
     const settings = { ...defaults, ...given(options) };
     const { Numbering = true, Math: isMath = true, MathLetters, ...separators } = settings;
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: isClearText });
-    if (Numbering && this.IsSelectionFromStart()) collector.Text = this.GetNumberingTextWithSuffix(options);
     let equation: ParaRun['ParaMath'] = null;
     this.CheckRunContent(
       (run, from, to) => {
-        if (isLeftOut(run, options)) return false;
+        if (options.SkipHidden && run.isHidden()) return false;
         // The letters alone would make another formula of it.
         if (run.ParaMath && !MathLetters) {
-          if (run.ParaMath === equation) return false;
+          if (run.ParaMath === equation || (!options.WithRemoved && run.GetReviewType() === reviewtype_Remove))
+            return false;
           equation = run.ParaMath;
           const text = equation.GetSelectedText(this.ApplyToAll, isClearText, { Math: isMath });
           collector.Text = text === null ? null : collector.Text + text;
@@ -63,7 +70,8 @@ export const paragraphText = methodsOf<Paragraph>()({
       start,
       end,
     );
-    return collector.Text;
+    const { Text: text } = collector;
+    return text !== null && Numbering && this.IsSelectionFromStart() ? labelOf(this, text, options) + text : text;
   },
 
   CollectDocumentStatistics(counter: StatisticsCounter): void {
@@ -88,10 +96,15 @@ export const paragraphText = methodsOf<Paragraph>()({
     return end ? this.textOfRange(start, end, false) : '';
   },
 
-  textOfRange(start: CParagraphContentPos, end: CParagraphContentPos, isClearText = true, SkipRemoved = false): string {
+  textOfRange(
+    start: CParagraphContentPos,
+    end: CParagraphContentPos,
+    isClearText = true,
+    options: TextOptions = {},
+  ): string {
     const state = this.SaveSelectionState();
     this.selectRange(start, end);
-    const text = this.GetSelectedText(isClearText, { Numbering: false, SkipRemoved, MathLetters: SkipRemoved });
+    const text = this.GetSelectedText(isClearText, { ...options, Numbering: false });
     this.LoadSelectionState(state);
     return text ?? '';
   },

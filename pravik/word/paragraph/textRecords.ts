@@ -12,6 +12,8 @@ export class CParagraphGetText {
   declare TableRowSeparator?: string;
   declare NewLineSeparator?: string;
   declare TabSymbol?: string;
+  /** Also what tracked changes have removed. */
+  declare WithRemoved?: boolean;
   /** What stands for a drawing in the line, or for the number of a note; without it, nothing does. */
   declare signOf?: (thing: ParaDrawing | CRunFootnoteReference) => string;
 
@@ -20,7 +22,7 @@ export class CParagraphGetText {
   }
 }
 
-export type TextSigns = Pick<CParagraphGetText, 'signOf'>;
+export type TextSigns = Pick<CParagraphGetText, 'signOf' | 'WithRemoved'>;
 
 /** Gathers the text of a part of a paragraph. */
 export const partCollector = (signs: TextSigns): CParagraphGetText =>
@@ -37,8 +39,11 @@ export interface TextOptions {
   /** False leaves out the label of a list. */
   Numbering?: boolean;
   Math?: boolean;
-  /** Without what somebody has removed while changes were tracked. */
-  SkipRemoved?: boolean;
+  /**
+   * Also what tracked changes have removed. That is for who compares, reviews or shows a text: whoever reads it for what it
+   * says goes without.
+   */
+  WithRemoved?: boolean;
   /** Without hidden text. */
   SkipHidden?: boolean;
   /** Equations as their letters alone, which is how they are searched. */

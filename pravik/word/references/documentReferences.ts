@@ -37,7 +37,7 @@ export interface ReferenceTarget {
 }
 
 const oneLine = (paragraph: Paragraph): string => {
-  const options = { TabSymbol: ' ', Numbering: false, SkipRemoved: true };
+  const options = { TabSymbol: ' ', Numbering: false };
   const text = paragraph.GetText(options).replaceAll(/\s+/g, ' ').trim();
   const number = paragraph.HaveNumbering() ? paragraph.GetNumberingText() : '';
   return number ? `${number} ${text}` : text;

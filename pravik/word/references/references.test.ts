@@ -271,7 +271,7 @@ test('a reference leaves out words that are removed while changes are tracked', 
   document.MoveCursorRight(true, true);
   document.Remove(1);
   document.UpdateFields();
-  expect(lines(document)).toEqual(['One two', 'see two']);
+  expect(lines(document)).toEqual(['two', 'see two']);
 });
 
 test('whoever rejects tracked changes keeps the new values of fields', () => {

@@ -7,6 +7,7 @@ import { CFieldInstructionParser } from '../fields/CFieldInstructionParser.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
 import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import { type CFieldInstructionTOC, ownList } from '../fields/instructions/CFieldInstructionTOC.ts';
+import { endOfJoined, withJoined } from '../paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
@@ -41,7 +42,7 @@ const textsOf = (parts: readonly RunPart[]): EntryPart[] =>
     .filter(({ run }) => run.GetReviewType() !== reviewtype_Remove)
     .map(({ run, from, to }) => ({ text: run.textOfPart(from, to), textPr: run.Pr, isBold: isBoldWord(run) }));
 const partsOf = (paragraph: Paragraph): EntryPart[] =>
-  textsOf(paragraph.partsBetween(paragraph.Get_StartPos(), paragraph.Get_EndPos(false)));
+  textsOf(withJoined(paragraph).flatMap((one) => one.partsBetween(one.Get_StartPos(), one.Get_EndPos(false))));
 
 /** The number that a caption has. */
 export function numberOf(paragraph: Paragraph, label: string): CComplexField | undefined {
@@ -122,6 +123,7 @@ function headingsOrCaptions(document: CDocument, instruction: CFieldInstructionT
     })),
   });
   return found
+    .filter(({ Paragraph: paragraph }) => endOfJoined(paragraph) === paragraph)
     .map(({ Paragraph: paragraph, Lvl: level }) => ({ paragraph, level, parts: partsOf(paragraph) }))
     .filter(({ parts }) => parts.some(({ text }) => text.trim()));
 }

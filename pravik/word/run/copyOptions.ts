@@ -3,10 +3,10 @@ import type { CTextPr } from '../properties/text/CTextPr.ts';
 
 /** What copies of paragraph content take along. */
 export interface CopyOptions {
-  /** Tracked changes come too. */
+  /** All comes along, with its tracked changes. Without it, what they have removed stays behind, and the rest counts as accepted. */
   CopyReviewPr?: boolean;
-  /** What tracked changes have removed stays behind. */
-  SkipRemoved?: boolean;
+  /** What tracked changes have removed comes along as text like any other. */
+  WithRemoved?: boolean;
   /** The paragraph that the copy goes to. */
   Paragraph?: Paragraph | null;
   SkipFootnoteReference?: boolean;
@@ -22,3 +22,6 @@ export interface CopyOptions {
   /** The formatting that the copy of a run starts from. */
   TextPr?: CTextPr;
 }
+
+/** Whether copies go without what tracked changes have removed. */
+export const leavesRemoved = (options?: CopyOptions): boolean => !options?.CopyReviewPr && !options?.WithRemoved;

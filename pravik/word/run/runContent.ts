@@ -8,7 +8,7 @@ import { ParaInstrText } from '../fields/ParaFieldChar.ts';
 import { createMathElement } from '../math/characters/CMathText.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { EmptyOptions } from '../paragraph/items/CParagraphContentBase.ts';
-import type { CopyOptions } from './copyOptions.ts';
+import { type CopyOptions, leavesRemoved } from './copyOptions.ts';
 import { CRunBreak } from './elements/CRunBreak.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import { CRunSpace } from './elements/CRunSpace.ts';
@@ -316,7 +316,7 @@ export const runContent = methodsOf<ParaRun>()({
     copy.SetPr(this.Pr.Copy(options.CopyReviewPr === true));
     if (this.IsMathRun()) copy.Set_MathPr(this.MathPrp);
     if (options.CopyReviewPr) copy.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo?.Copy(), false);
-    if (options.SkipRemoved && this.GetReviewType() === reviewtype_Remove) return copy;
+    if (leavesRemoved(options) && this.GetReviewType() === reviewtype_Remove) return copy;
     copy.ConcatToContent(
       this.Content.slice(start, end)
         .filter((element) => element.Type !== para_End && !isLeftOut(element, options))

@@ -22,6 +22,7 @@ import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts'
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
+import { endOfJoined } from '../paragraph/joinedParagraphs.ts';
 import type {
   CParagraphGetDropCapText,
   CParagraphGetText,
@@ -57,8 +58,10 @@ export const runText = methodsOf<ParaRun>()({
   },
 
   addTextOf(elements: readonly CRunElementBase[], collector: CParagraphGetText): void {
+    const isRemoved = !collector.WithRemoved && this.GetReviewType() === reviewtype_Remove;
     for (const element of elements) {
       if (collector.Text === null) return;
+      if (isRemoved && !(element.IsParaEnd() && this.endsText(collector.Text))) continue;
       switch (element.Type) {
         case para_NewLine:
           collector.Text += collector.NewLineSeparator ?? '\r';
@@ -96,20 +99,28 @@ export const runText = methodsOf<ParaRun>()({
     }
   },
 
+  /** What was removed is the end of a paragraph, which may have to stay: no other text follows, or a cell ends. */
+  endsText(text: string): boolean {
+    const { Paragraph: paragraph } = this;
+    return !paragraph || paragraph.IsLastParagraphInCell() || (text !== '' && endOfJoined(paragraph) === paragraph);
+  },
+
   endSeparator({ ParaSeparator, TableCellSeparator, TableRowSeparator }: CParagraphGetText): string {
     const paragraph = this.Paragraph;
     if (!paragraph?.IsLastParagraphInCell()) return ParaSeparator ?? '\r\n';
     return paragraph.Parent!.IsLastTableCellInRow(false) ? (TableRowSeparator ?? '\r\n') : (TableCellSeparator ?? '\t');
   },
 
+  /** The letters that it holds, whatever becomes of them. */
   GetText(): string {
     return this.Content.map((element) =>
       element.IsText() || element.IsSpace() ? String.fromCodePoint(element.GetCodePoint()) : '',
     ).join('');
   },
 
-  textOfPart(from: number, to: number): string {
-    const collector: CParagraphGetText = { Text: '', BreakOnNonText: false, TabSymbol: '\t', NewLineSeparator: '\n' };
+  textOfPart(from: number, to: number, WithRemoved = false): string {
+    const signs = { TabSymbol: '\t', NewLineSeparator: '\n' };
+    const collector: CParagraphGetText = { Text: '', BreakOnNonText: false, WithRemoved, ...signs };
     this.addTextOf(this.Content.slice(from, to), collector);
     return collector.Text ?? '';
   },

@@ -214,10 +214,16 @@ export class CTable extends CDocumentContentElementBase {
 
   override Copy(parent?: BlockContainer | null, options?: CopyOptions): this;
   override Copy(parent: BlockContainer | null = this.Parent, options?: CopyOptions): CTable {
-    const rows = this.Content.filter((row) => !row.isLeftOut(options));
-    const copy = this.copyWith(parent, (row, table) => row.Copy(table, options), rows.length ? rows : this.Content);
+    const rows = this.rowsOfCopy(options);
+    const copy = this.copyWith(parent, (row, table) => row.Copy(table, options), rows);
     if (rows.length < this.Content.length) copy.CorrectVMerge();
     return copy;
+  }
+
+  /** The rows that a copy has. A table that tracked changes have removed as a whole is copied as one. */
+  rowsOfCopy(options?: CopyOptions): readonly CTableRow[] {
+    const rows = this.Content.filter((row) => !row.isLeftOut(options));
+    return rows.length ? rows : this.Content;
   }
 
   /** A table like this one, with the rows that `take` makes of its own. */

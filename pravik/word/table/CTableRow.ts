@@ -30,7 +30,7 @@ import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import type { CTablePr } from '../properties/table/CTablePr.ts';
 import { CTableRowHeight } from '../properties/table/CTableRowHeight.ts';
 import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
-import type { CopyOptions } from '../run/copyOptions.ts';
+import { type CopyOptions, leavesRemoved } from '../run/copyOptions.ts';
 import type { CTable } from './CTable.ts';
 import { CTableCell } from './cell/CTableCell.ts';
 import type { CellLayout } from './cell/cellPlaces.ts';
@@ -225,7 +225,7 @@ export class CTableRow implements Surrounded {
 
   /** Copies go without it: a tracked change has removed it. */
   isLeftOut(options?: CopyOptions): boolean {
-    return options?.SkipRemoved === true && this.ReviewType === reviewtype_Remove;
+    return leavesRemoved(options) && this.ReviewType === reviewtype_Remove;
   }
 
   Copy(table: CTable, options?: CopyOptions, cells: readonly CTableCell[] = this.Content): CTableRow {

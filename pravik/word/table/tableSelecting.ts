@@ -239,7 +239,7 @@ export const tableSelecting = methodsOf<CTable>()({
   GetSelectedText(isClearText = false, options?: TextOptions): string | null {
     if (!this.IsCellSelection()) return this.CurCell?.Content.GetSelectedText(isClearText, options) ?? null;
     if (isClearText) return null;
-    const cells = this.targetCells();
+    const cells = this.targetCells().filter(({ Row }) => options?.WithRemoved || !Row!.isLeftOut());
     // Behind the last cell that is selected of a row the next one begins.
     const rowEnd = { ...options, TableCellSeparator: options?.TableRowSeparator ?? '\r\n' };
     const texts = cells.map((cell, index) =>
@@ -251,8 +251,8 @@ export const tableSelecting = methodsOf<CTable>()({
   },
 
   GetText(options?: TextOptions): string {
-    return this.allCells()
-      .map((cell) => cell.Content.GetText(options))
+    return this.Content.filter((row) => options?.WithRemoved || !row.isLeftOut())
+      .flatMap((row) => row.Content.map((cell) => cell.Content.GetText(options)))
       .join('');
   },
 

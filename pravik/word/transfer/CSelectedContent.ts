@@ -124,7 +124,7 @@ export class CSelectedContent {
   }
   /** How elements are copied as a whole. Under tracking text is taken as if its changes were accepted. */
   getCopyOptions(): CopyOptions {
-    return this.TrackRevisions ? { SkipRemoved: true } : { CopyReviewPr: true };
+    return { CopyReviewPr: !this.TrackRevisions };
   }
 
   IsTrackRevisions(): boolean {

@@ -24,7 +24,8 @@ export function ownHeaders(section: SectPr, document: CDocument): void {
       document.DrawingDocument,
       foreign.Type,
     );
-    own.Content.TakeContent(foreign.Content.Content.map((block) => (block as BlockElement).Copy(own.Content)));
+    const copyOf = (block: BlockElement): BlockElement => block.Copy(own.Content, { CopyReviewPr: true });
+    own.Content.TakeContent((foreign.Content.Content as BlockElement[]).map(copyOf));
     section.Set_HdrFtr(...place, own);
   }
 }

@@ -328,7 +328,7 @@ test('what tracked changes have removed is not taken along, in tables and contro
   const taken = (): string => {
     document.SelectAll();
     return take(document)
-      .Elements.map(({ Element }) => Element.GetText().trim().replace(/\s+/g, '/'))
+      .Elements.map(({ Element }) => Element.GetText({ WithRemoved: true }).trim().replace(/\s+/g, '/'))
       .join(' ');
   };
   expect(taken()).toBe('a x/bc/d x/bc e');

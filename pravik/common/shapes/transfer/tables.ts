@@ -88,7 +88,7 @@ export function convertTableToWord(table: CTable, parent: BlockContainer | null)
 export function convertTableToSlide(table: CTable): CTable {
   const copy = table.Copy(null);
   copy.bPresentation = true;
-  const sources = cellsOf(table);
+  const sources = table.rowsOfCopy().flatMap((row) => row.Content);
   for (const [index, cell] of cellsOf(copy).entries()) {
     const from = sources[index]!;
     const paragraphs: Paragraph[] = [];

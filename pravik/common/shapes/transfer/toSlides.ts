@@ -6,6 +6,7 @@ import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import type { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CNumberingLvl } from '../../../word/numbering/CNumberingLvl.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
+import { copiesOf } from '../../../word/paragraph/items/itemCopies.ts';
 import { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { schemeOfLabel } from '../../../word/properties/paragraph/autoNumbering.ts';
 import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
@@ -184,12 +185,14 @@ export function ConvertParagraphContentToPPTX(
     },
     [para_Hyperlink]: (link: ParaHyperlink) =>
       bRemoveHyperlink
-        ? convertItems(link.Content, { [para_Run]: (run: ParaRun) => [CopyRunToPPTX(run, oNewParagraph)] })
+        ? convertItems(link.Content, {
+            [para_Run]: (run: ParaRun) => (isRemoved(run) ? [] : [CopyRunToPPTX(run, oNewParagraph)]),
+          })
         : ConvertHyperlinkToPPTX(link, oNewParagraph),
     [para_InlineLevelSdt]: (control: CInlineLevelSdt) => inside(control),
     // What a field shows is text.
     [para_Field]: inside,
-    [para_Math]: (equation: ParaMath) => (bIsAddMath ? [equation.Copy()] : []),
+    [para_Math]: (equation: ParaMath) => (bIsAddMath ? copiesOf(equation, false, {}) : []),
   };
   for (const item of convertItems(aOrigContent, rules))
     oNewParagraph.AddToContent(oNewParagraph.Content.length - 1, item);

@@ -44,17 +44,18 @@ function nameOf(thing: ParaDrawing | CRunFootnoteReference): string {
   return `${say(thing.Type === para_EndnoteReference ? 'Endnote' : 'Footnote')} ${thing.Number}`;
 }
 
-/** All text of a paragraph, and what stands in it that is no text, or more than text. */
+/** All text of a paragraph, what was removed marked as such, and what stands in it that is no text, or more than text. */
 function contentOf(paragraph: Paragraph): Required<Pick<TextSelectionState, 'text' | 'things' | 'marks'>> {
   const things: string[] = [];
   const text = paragraph.textBetween(paragraph.Get_StartPos(), paragraph.Get_EndPos(false), {
+    WithRemoved: true,
     signOf: (thing) => signOfThing(things.push(nameOf(thing)) - 1),
   });
   return { text, things, marks: paragraph.getTextMarks(oneSign) };
 }
 
 /** As many signs as there are, whatever they are. */
-const oneSign = { signOf: () => signOfThing(0) };
+const oneSign = { WithRemoved: true, signOf: () => signOfThing(0) };
 const lengthTo = (paragraph: Paragraph, place: CParagraphContentPos): number =>
   paragraph.textBetween(paragraph.Get_StartPos(), place, oneSign).length;
 

@@ -378,7 +378,7 @@ test('keyboards correct the word before text that is marked as removed', () => {
   document.MoveCursorToEndPos();
   expect(document.getTextBeforeCursor(50)).toBe('one');
   document.CorrectEnterText(codes('ne'), codes('ff'));
-  expect(document.Content[0]!.GetText({ ParaSeparator: '' })).toBe('offld');
+  expect(document.Content[0]!.GetText({ ParaSeparator: '', WithRemoved: true })).toBe('offld');
   expect(document.getTextBeforeCursor(50)).toBe('off');
 });
 

@@ -241,7 +241,9 @@ export const documentReview = methodsOf<CDocument>()({
   settling(run: () => void): void {
     this.withoutTracking(() => {
       run();
-      for (const control of controlsChangedBy(History.GetLastChanges?.(this.Action.PointsCount) ?? [])) {
+      const changes = History.GetLastChanges?.(this.Action.PointsCount) ?? [];
+      this.calculateBeside(changes);
+      for (const control of controlsChangedBy(changes)) {
         if (!control.IsBlockLevel() || !control.IsInDocument() || !control.IsEmpty() || control.IsPlaceHolder())
           continue;
         // Its mark is still to be settled, and it may go with that.

@@ -81,6 +81,36 @@ const Key = {
   Minus: [173, 189],
 } as const;
 
+/** The keys that move the cursor, and whether they lead on; how far, another key tells. */
+interface CursorKey {
+  readonly isOn: boolean;
+  readonly run: (document: CDocument, isExtending: boolean, isFar: boolean) => void;
+}
+const cursorKeys: Readonly<Partial<Record<number, CursorKey>>> = {
+  [Key.Left]: { isOn: false, run: (document, ...how) => document.MoveCursorLeft(...how) },
+  [Key.Right]: { isOn: true, run: (document, ...how) => document.MoveCursorRight(...how) },
+  [Key.Up]: {
+    isOn: false,
+    run: (document, isExtending, isFar) =>
+      isFar ? document.MoveCursorByParagraph(true, isExtending) : document.MoveCursorUp(isExtending),
+  },
+  [Key.Down]: {
+    isOn: true,
+    run: (document, isExtending, isFar) =>
+      isFar ? document.MoveCursorByParagraph(false, isExtending) : document.MoveCursorDown(isExtending),
+  },
+  [Key.Home]: {
+    isOn: false,
+    run: (document, isExtending, isFar) =>
+      isFar ? document.MoveCursorToStartPos(isExtending) : document.MoveCursorToStartOfLine(isExtending),
+  },
+  [Key.End]: {
+    isOn: true,
+    run: (document, isExtending, isFar) =>
+      isFar ? document.MoveCursorToEndPos(isExtending) : document.MoveCursorToEndOfLine(isExtending),
+  },
+};
+
 const noBreakSpace = 160;
 const euro = 8364;
 const enDash = 8211;
@@ -454,29 +484,14 @@ export const documentTyping = methodsOf<CDocument>()({
     const isCommand = !isLetter && isFar;
     const added = this.GetAddedTextOnKeyDown(event);
     if (added.length) return this.EnterText(added);
+    const move = cursorKeys[code];
+    if (move) {
+      const isForward =
+        code === Key.Left || code === Key.Right ? (code === Key.Right) !== this.isRightToLeft() : move.isOn;
+      this.moveWithinField(isForward, isShift, () => move.run(this, isShift, isCommand));
+      return true;
+    }
     switch (code) {
-      case Key.Left:
-        this.MoveCursorLeft(isShift, isCommand);
-        return true;
-      case Key.Right:
-        this.MoveCursorRight(isShift, isCommand);
-        return true;
-      case Key.Up:
-        if (isCommand) this.MoveCursorByParagraph(true, isShift);
-        else this.MoveCursorUp(isShift);
-        return true;
-      case Key.Down:
-        if (isCommand) this.MoveCursorByParagraph(false, isShift);
-        else this.MoveCursorDown(isShift);
-        return true;
-      case Key.Home:
-        if (isCommand) this.MoveCursorToStartPos(isShift);
-        else this.MoveCursorToStartOfLine(isShift);
-        return true;
-      case Key.End:
-        if (isCommand) this.MoveCursorToEndPos(isShift);
-        else this.MoveCursorToEndOfLine(isShift);
-        return true;
       case Key.PageUp:
         this.MoveCursorPageUp(isShift, isCommand);
         return true;

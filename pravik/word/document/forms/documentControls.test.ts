@@ -499,3 +499,17 @@ it.each([
   document.EnterText('80');
   expect(shown(document)).toBe(`${expected}/`);
 });
+
+it.each<[kind: ControlKind, text: string, value: (control: ContentControl) => unknown, expected: unknown]>([
+  ['date', '2/29/2024', (control) => control.GetDatePickerPr()!.FullDate, '2024-02-29T00:00:00Z'],
+  ['date', 'February 29, 2024', (control) => control.GetDatePickerPr()!.toString(), 'February 29, 2024'],
+  ['comboBox', 'Pears', (control) => control.GetComboBoxPr()!.GetValueByText('Pears'), 'Pears'],
+  ['dropDownList', 'Pears', (control) => control.GetDropDownListPr()!.GetValueByText('Pears'), 'Pears'],
+])('selected text stays chosen in a control that is made of it: %s, %s', (kind, text, value, expected) => {
+  const document = doc([100, 100], p(text));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartPos();
+  document.MoveCursorToEndOfLine(true);
+  const control = document.addControl(kind)!;
+  expect([shown(document), control.IsPlaceHolder(), value(control)]).toEqual([`${text}/`, false, expected]);
+});

@@ -310,7 +310,7 @@ export const documentControls = methodsOf<CDocument>()({
   /** A control on its way to another place. */
   takeControl(control: CBlockLevelSdt | CInlineLevelSdt, isCopied: boolean): CSelectedContent {
     const selected = new CSelectedContent();
-    const copy = control.Copy();
+    const copy = control.Copy(undefined, { CopyReviewPr: !this.IsTrackRevisions() });
     if (!isCopied) copy.Pr.Id = control.Pr.Id;
     const paragraph = control.IsBlockLevel() ? null : this.createParagraph();
     paragraph?.AddToContent(0, copy as CInlineLevelSdt);

@@ -1,6 +1,9 @@
 import { fieldtype_FORMTEXT } from '../../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_FillForms } from '../../../common/base/codes/historyDescriptions.ts';
-import { changestype_ContentControl_Properties } from '../../../common/base/codes/lockChecks.ts';
+import {
+  changestype_ContentControl_Properties,
+  changestype_Paragraph_Content,
+} from '../../../common/base/codes/lockChecks.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { ParagraphPermEnd, ParagraphPermStart } from '../../annotations/permissionMarks.ts';
@@ -144,6 +147,41 @@ export const documentFilling = methodsOf<CDocument>()({
     const index = current.isWithin ? current.index + step : isNext ? current.index : current.index - 1;
     this.enterFillingPlace(places.at(index % places.length)!);
     return true;
+  },
+
+  /** The field that somebody is writing in: whether it holds the cursor, and a way to its ends. */
+  getWrittenField(): { holds(): boolean; goTo(isEnd: boolean): void } | null {
+    const isInRange = this.IsViewModeInEditor() && this.IsPermRangeEditing(changestype_Paragraph_Content);
+    if (!this.IsFillingFormMode() && !isInRange) return null;
+    const field = this.getCurrentTextField();
+    if (field)
+      return {
+        holds: () => this.getCurrentTextField() === field,
+        goTo: (isEnd) => field.MoveCursorToChar(isEnd ? field.GetEndChar() : field.GetSeparateChar(), !isEnd),
+      };
+    const inner = this.getCurrentControl();
+    const control = inner?.IsForm() ? ((inner as CInlineLevelSdt).GetMainForm() ?? inner) : inner;
+    if (!inner || !control || inner.IsCheckBox() || inner.IsPicture() || !this.isOpenControl(inner)) return null;
+    return {
+      holds: () => this.getControlsAtCursor().includes(control),
+      goTo: (isEnd) => control.MoveCursorToContentControl(!isEnd),
+    };
+  },
+
+  /** Keys for the cursor stay in the field that is being filled in: clicks and the tab key lead out of it. */
+  moveWithinField(isForward: boolean, isExtending: boolean, move: () => void): void {
+    const field = this.getWrittenField();
+    if (!field) {
+      move();
+      return;
+    }
+    const content = this.getTargetContent();
+    const start = content.GetContentPosition(content.IsSelectionUse(), true);
+    move();
+    if (field.holds()) return;
+    field.goTo(isForward);
+    if (isExtending) content.SetSelectionByContentPositions(start, content.GetContentPosition());
+    this.afterMove(true);
   },
 
   /** While a document is filled in, a field of one line is done with Enter, and the next one follows. */

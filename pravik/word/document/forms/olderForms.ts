@@ -78,6 +78,10 @@ function fillField(field: CComplexField, value: unknown): void {
   }
 }
 
+/** What a field without a name is called. */
+const usualNameOf = (field: CComplexField): string =>
+  field.isCheckBox() ? 'Check' : field.isPressed() ? 'Dropdown' : 'Text';
+
 /** About as high as a line of text, in millimetres. */
 const lineHeight = 5;
 
@@ -183,16 +187,27 @@ export const olderForms = methodsOf<CDocument>()({
 
   // For those who read and fill them from elsewhere
 
-  /** All that have a name, in reading order. */
+  /**
+   * All of them in reading order, each with a name that no other has: copies of a field are called like it, and only the first
+   * of them keeps that name as it is.
+   */
   getNamedFormFields(): [name: string, field: CComplexField][] {
-    const found = new Map<string, CComplexField>();
-    for (const paragraph of this.getParagraphsOfAllTexts({ All: true }))
-      for (const field of paragraph.GetAllFields()) {
-        const name = field.GetBeginChar()?.GetFFData()?.name;
-        const isForm = field.isPressed() || field.CheckType(fieldtype_FORMTEXT);
-        if (name && isForm && !found.has(name)) found.set(name, field);
-      }
-    return [...found];
+    const paragraphs = this.getParagraphsOfAllTexts({ All: true });
+    const fields = [...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields()))].filter(
+      (field) => field.GetBeginChar()?.GetFFData() && (field.isPressed() || field.CheckType(fieldtype_FORMTEXT)),
+    );
+    const names = fields.map((field) => field.GetBeginChar()!.GetFFData()!.name || usualNameOf(field));
+    const free = new Set(names);
+    const taken = new Set([...names, ...this.FormsManager.GetAllForms().map((form) => form.GetValueKey())]);
+    for (const form of this.FormsManager.GetAllForms()) free.delete(form.GetValueKey() ?? '');
+    return fields.map((field, index) => {
+      const own = names[index]!;
+      if (free.delete(own)) return [own, field];
+      let count = 2;
+      while (taken.has(`${own} ${count}`)) count++;
+      taken.add(`${own} ${count}`);
+      return [`${own} ${count}`, field];
+    });
   },
 
   describeFormFields(): FormData[] {
@@ -292,11 +307,11 @@ export const olderForms = methodsOf<CDocument>()({
     const field = this.CanEdit() ? null : this.getCurrentTextField();
     return field !== null && !field.GetFieldValueText().trim();
   },
-  /** All has been taken out of a field: people have to find it again. */
+  /** All has been taken out of a field: it says again what it did at first, and people find it by that. */
   keepFieldVisible(): void {
     const field = this.CanEdit() ? null : this.getCurrentTextField();
     if (!field || field.GetFieldValueText()) return;
-    this.onTarget('EnterText', emptyValue);
+    this.onTarget('EnterText', inputOf(field)?.default || emptyValue);
     field.SelectFieldValue();
   },
 

@@ -1,12 +1,31 @@
 import type { CellFormat, CultureInfo } from '../../../common/numbers/index.ts';
 import type { BlockContainer, LogicDocument } from '../../document/documentServices.ts';
 import type { FormulaError } from './formulaErrors.ts';
-import { type CellName, cellName, numberIn, type Side, TableNumbers } from './tableNumbers.ts';
+import { type Amount, amountIn, type CellName, cellName, type Side, TableNumbers } from './tableNumbers.ts';
 
 export type { FormulaError };
 
 /** A part of a formula: it gives a number or, where cells are named, several. */
-type Node = () => number | number[];
+interface Node {
+  (): number | number[];
+  /** Its number is one of percents, and is to be written like them. */
+  isShare?(): boolean;
+  /** It is written in the formula itself. */
+  readonly isConstant?: boolean;
+}
+
+const isShare = (node: Node): boolean => node.isShare?.() === true;
+const withShares = (node: Node, isShare: () => boolean): Node => Object.assign(node, { isShare });
+
+/** Amounts that are found once the formula is calculated. */
+const nodeOf = (find: () => readonly Amount[]): Node =>
+  withShares(
+    () => find().map(({ value }) => value),
+    () => {
+      const amounts = find();
+      return amounts.length > 0 && amounts.every((one) => one.isShare);
+    },
+  );
 
 /** Ends a calculation or the reading of a formula. */
 class FormulaFault extends Error {
@@ -20,6 +39,7 @@ const fail = (kind: FormulaError['kind'], detail?: string): never => {
 
 const sum = (values: readonly number[]): number => values.reduce((total, value) => total + value, 0);
 const usualDigits = 2;
+const noAmount: Amount = { value: 0, isShare: false };
 
 /** Halves go away from zero. What a double holds beyond 15 digits is not meant: 1.005 is a half. */
 function rounded(value: number, digits: number): number {
@@ -49,6 +69,8 @@ const functions: Readonly<Record<string, (values: readonly number[]) => number>>
   MOD: ([value = 0, by = 0]) => (by === 0 ? fail('zeroDivide') : value - by * Math.floor(value / by)),
   ROUND: ([value = 0, digits = 0]) => rounded(value, digits),
 };
+/** Of percents, these give percents. */
+const functionsOfShares: readonly string[] = ['SUM', 'AVERAGE', 'MAX', 'MIN', 'ABS'];
 
 const comparisons: Readonly<Record<string, (one: number, other: number) => boolean>> = {
   '=': (one, other) => one === other,
@@ -78,10 +100,11 @@ export class ParseQueue {
   calculate(_document?: LogicDocument | null): FormulaError | null {
     this.resultS = null;
     try {
-      const value = single(this.root());
+      const isPercent = isShare(this.root);
+      const value = single(this.root()) * (isPercent ? 100 : 1);
       this.resultS = this.format
         ? this.format.formatToWord(value, undefined, this.culture)
-        : String(rounded(value, usualDigits)).replace('.', this.decimal);
+        : String(rounded(value, usualDigits)).replace('.', this.decimal) + (isPercent ? '%' : '');
       return null;
     } catch (error) {
       if (error instanceof FormulaFault) return error.fault;
@@ -162,7 +185,10 @@ export class CFormulaParser {
     let left = this.product();
     for (let sign = this.take('+', '-'); sign; sign = this.take('+', '-')) {
       const [one, other, factor] = [left, this.product(), sign === '+' ? 1 : -1];
-      left = () => single(one()) + factor * single(other());
+      left = withShares(
+        () => single(one()) + factor * single(other()),
+        () => isShare(one) && isShare(other),
+      );
     }
     return left;
   }
@@ -171,10 +197,14 @@ export class CFormulaParser {
     let left = this.power();
     for (let sign = this.take('*', '/'); sign; sign = this.take('*', '/')) {
       const [one, other, isProduct] = [left, this.power(), sign === '*'];
-      left = () => {
+      const calculate = (): number => {
         const by = single(other());
         return isProduct ? single(one()) * by : by === 0 ? fail('zeroDivide') : single(one()) / by;
       };
+      // Twice 10% is 20%, and 10% of another cell an amount.
+      left = withShares(calculate, () =>
+        other.isConstant ? isShare(one) : isProduct && one.isConstant === true && isShare(other),
+      );
     }
     return left;
   }
@@ -189,7 +219,13 @@ export class CFormulaParser {
   private unary(): Node {
     const sign = this.take('-', '+');
     const value = sign ? this.unary() : this.value();
-    if (sign === '-') return () => -single(value());
+    if (sign === '-') {
+      const negative = withShares(
+        () => -single(value()),
+        () => isShare(value),
+      );
+      return Object.assign(negative, { isConstant: value.isConstant });
+    }
     return this.take('%') ? () => single(value()) / 100 : value;
   }
 
@@ -204,7 +240,7 @@ export class CFormulaParser {
     const isNumber = /^\d/.test(token) || (token.length > 1 && token.startsWith(this.decimal));
     if (isNumber && this.tokens[this.at] !== ':') {
       const number = Number(token.replace(this.decimal, '.'));
-      return () => number;
+      return Object.assign(() => number, { isConstant: true });
     }
     if (!/^[\p{L}\d_]/u.test(token)) return fail('syntax', token);
     const name = token.toUpperCase();
@@ -248,7 +284,10 @@ export class CFormulaParser {
         fail('syntax', this.tokens[this.at] ?? ')');
     }
     const run = Object.hasOwn(functions, name) ? functions[name]! : fail('syntax', name);
-    return () => run(values.flatMap((value) => value()));
+    return withShares(
+      () => run(values.flatMap((value) => value())),
+      () => functionsOfShares.includes(name) && values.length > 0 && values.every(isShare),
+    );
   }
 
   private reference(name: string, written: string): Node {
@@ -256,7 +295,7 @@ export class CFormulaParser {
     if (name === 'TRUE' || name === 'FALSE') return () => Number(name === 'TRUE');
     if (sides.includes(name)) {
       if (!numbers.table) fail('notInTable');
-      return () => numbers.besides(name as Side);
+      return nodeOf(() => numbers.besides(name as Side));
     }
     const from = cellName(name);
     const isCell = from !== null && (from.row !== null || this.tokens[this.at] === ':');
@@ -266,13 +305,13 @@ export class CFormulaParser {
     if (this.take(':')) to = cellName((this.tokens[this.at++] ?? '').toUpperCase());
     if (!to || from.row === -1 || to.row === -1) return fail('noCell', name);
     const end = to;
-    return () => numbers.between(from, end);
+    return nodeOf(() => numbers.between(from, end));
   }
 
   /** A bookmark stands for the number in its text. */
   private bookmark(name: string): Node {
     const bookmarks = this.content?.GetLogicDocument()?.GetBookmarksManager?.();
     const bookmark = bookmarks?.GetBookmarkByName(name) ?? fail('unknownName', name);
-    return () => numberIn(bookmarks!.GetBookmarkText(bookmark), this.decimal) ?? 0;
+    return nodeOf(() => [amountIn(bookmarks!.GetBookmarkText(bookmark), this.decimal) ?? noAmount]);
   }
 }

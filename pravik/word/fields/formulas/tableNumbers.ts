@@ -1,15 +1,9 @@
 import type { BlockContainer } from '../../document/documentServices.ts';
 import type { CTable } from '../../table/CTable.ts';
+import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';
 
 export type Side = 'ABOVE' | 'BELOW' | 'LEFT' | 'RIGHT';
-
-const steps: Readonly<Record<Side, readonly [row: number, cell: number]>> = {
-  ABOVE: [-1, 0],
-  BELOW: [1, 0],
-  LEFT: [0, -1],
-  RIGHT: [0, 1],
-};
 
 /** What some countries write between thousands. */
 const gaps = /\u00a0|(?<=\d)[\u2009\u202f'’](?=\d{3})/g;
@@ -29,8 +23,13 @@ export function fractionSign(text: string, decimal: string): string {
   return /^([1-9]\d{0,2}[.,]\d{3}|0[.,]000)$/.test(number) ? decimal : first;
 }
 
-/** The number that a text begins with or holds; null for a text without one. An amount in brackets is below zero. */
-export function numberIn(text: string, usualDecimal: string): number | null {
+/** A number in a text. That of 19% is 19. */
+interface WrittenNumber {
+  readonly value: number;
+  readonly isPercent: boolean;
+}
+
+function findNumber(text: string, usualDecimal: string): WrittenNumber | null {
   const ungapped = text.replace(gaps, '').replace(usualDecimal === ',' ? typedGaps : '', '');
   const decimal = fractionSign(ungapped, usualDecimal);
   const group = decimal === ',' ? '.' : ',';
@@ -38,7 +37,24 @@ export function numberIn(text: string, usualDecimal: string): number | null {
   const found = /\d+(?:\.\d*)?|\.\d+/.exec(plain);
   if (!found) return null;
   const isNegative = /[-\u2212(]\s*\D?\s*$/.test(plain.slice(0, found.index));
-  return isNegative ? -Number(found[0]) : Number(found[0]);
+  const value = isNegative ? -Number(found[0]) : Number(found[0]);
+  return { value, isPercent: /^\s*%/.test(plain.slice(found.index + found[0].length)) };
+}
+
+/** The number that a text begins with or holds; null for a text without one. An amount in brackets is below zero. */
+export const numberIn = (text: string, usualDecimal: string): number | null =>
+  findNumber(text, usualDecimal)?.value ?? null;
+
+/** What a formula calculates with: 0.19 where the text says 19%. */
+export interface Amount {
+  readonly value: number;
+  /** It is written in percent. */
+  readonly isShare: boolean;
+}
+
+export function amountIn(text: string, usualDecimal: string): Amount | null {
+  const found = findNumber(text, usualDecimal);
+  return found && { value: found.isPercent ? found.value / 100 : found.value, isShare: found.isPercent };
 }
 
 /** The numbers in the table around a formula. */
@@ -56,36 +72,65 @@ export class TableNumbers {
     return this.cell?.GetTable() ?? null;
   }
 
-  private valueOf(cell: CTableCell | undefined): number | null {
-    return cell
-      ? numberIn(cell.Content.GetText({ ParaSeparator: '\n', TableCellSeparator: '\n' }), this.decimal)
-      : null;
+  /** Without those that tracked changes have removed: nothing changes once that is accepted. */
+  private get rows(): readonly CTableRow[] {
+    return this.table?.Content.filter((row) => row === this.cell!.Row || !row.isLeftOut()) ?? [];
   }
 
-  /** From the formula to the first cell without a number. */
-  besides(side: Side): number[] {
-    const { table, cell } = this;
-    const [down, right] = steps[side];
-    const numbers: number[] = [];
-    if (!table || !cell) return numbers;
-    let row = cell.GetRowIndex() + down;
-    let index = cell.Index + right;
-    for (;;) {
-      const value = this.valueOf(table.Content[row]?.Content[index]);
-      if (value === null) return numbers;
-      numbers.push(value);
-      row += down;
-      index += right;
+  /** Of several lines, each can have a number; a share beside amounts tells something of them. */
+  private amountOf({ Content: content }: CTableCell): Amount | null {
+    const text = content.GetText({
+      Numbering: false,
+      ParaSeparator: '\n',
+      NewLineSeparator: '\n',
+      TableCellSeparator: '\n',
+    });
+    const lines = text.split('\n').flatMap((line) => amountIn(line, this.decimal) ?? []);
+    if (!lines.length) return null;
+    const amounts = lines.filter(({ isShare }) => !isShare);
+    const isShare = amounts.length === 0;
+    return { value: (isShare ? lines : amounts).reduce((sum, { value }) => sum + value, 0), isShare };
+  }
+
+  /** The cells of a direction, from the formula on. Rows may have more or less cells: what stands above is in the same column. */
+  private *cellsBesides(side: Side): Generator<CTableCell, void> {
+    const { table, cell, rows } = this;
+    if (!table || !cell) return;
+    const index = rows.indexOf(cell.Row!);
+    if (side === 'LEFT') yield* cell.Row!.Content.slice(0, cell.Index).reverse();
+    else if (side === 'RIGHT') yield* cell.Row!.Content.slice(cell.Index + 1);
+    else {
+      const column = table.startColumnOf(cell);
+      // Merged cells are in several rows.
+      const passed = new Set<CTableCell | undefined>([cell]);
+      for (const row of side === 'ABOVE' ? rows.slice(0, index).reverse() : rows.slice(index + 1)) {
+        const own = row.Content.findLast((one) => table.startColumnOf(one) <= column);
+        const shown = own?.IsMergedCell() ? (table.GetStartMergedCell(own.Index, row.Index) ?? own) : own;
+        if (!shown || table.startColumnOf(shown) + shown.GetGridSpan() <= column) return;
+        if (!passed.has(shown)) yield shown;
+        passed.add(shown);
+      }
     }
   }
 
+  /** From the formula to the first cell without a number. */
+  besides(side: Side): Amount[] {
+    const amounts: Amount[] = [];
+    for (const cell of this.cellsBesides(side)) {
+      const amount = this.amountOf(cell);
+      if (!amount) break;
+      amounts.push(amount);
+    }
+    return amounts;
+  }
+
   /** Cells from one to another, both counted from 0; a missing end stands for all of a row or column. */
-  between(from: CellName, to: CellName): number[] {
-    const rows = this.table?.Content ?? [];
+  between(from: CellName, to: CellName): Amount[] {
+    const { rows } = this;
     const [firstRow, lastRow] = [from.row ?? 0, to.row ?? rows.length - 1].sort((one, other) => one - other);
     return rows.slice(firstRow, lastRow! + 1).flatMap(({ Content: cells }) => {
       const [first, last] = [from.column ?? 0, to.column ?? cells.length - 1].sort((one, other) => one - other);
-      return cells.slice(first, last! + 1).flatMap((cell) => this.valueOf(cell) ?? []);
+      return cells.slice(first, last! + 1).flatMap((cell) => this.amountOf(cell) ?? []);
     });
   }
 }

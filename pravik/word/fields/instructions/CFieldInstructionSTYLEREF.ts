@@ -1,6 +1,7 @@
 import { fieldtype_STYLEREF } from '../../../common/base/codes/fieldTypes.ts';
 import { translateManager } from '../../../common/base/translateManager.ts';
 import type { BlockContainer } from '../../document/documentServices.ts';
+import { endOfJoined, withJoined } from '../../paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { numberForCaptions, numberInContext } from '../numberInContext.ts';
@@ -15,7 +16,10 @@ function pageOf(paragraph: Paragraph): number {
   return paragraph.GetAbsolutePage(page);
 }
 
-const ownText = (paragraph: Paragraph): string => paragraph.GetText({ Numbering: false, ParaSeparator: '' });
+const ownText = (paragraph: Paragraph): string =>
+  withJoined(paragraph)
+    .map((one) => one.GetText({ Numbering: false, ParaSeparator: '' }))
+    .join('');
 
 /** The text of the nearest paragraph in a style. */
 export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
@@ -92,8 +96,9 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
   }
 
   /** The paragraphs that it asks for. */
-  findMeant(paragraphs: readonly Paragraph[]): Paragraph[] {
+  findMeant(all: readonly Paragraph[]): Paragraph[] {
     const { OutlineLvl } = this;
+    const paragraphs = all.filter((one) => endOfJoined(one) === one);
     if (OutlineLvl !== null) return paragraphs.filter((one) => one.GetOutlineLvl() === OutlineLvl - 1);
     const styles = this.ParentParagraph?.Get_Styles();
     const id = styles?.findNamedInCode?.(this.StyleName ?? '');

@@ -1,10 +1,11 @@
+import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, EmptyOptions } from '../../paragraph/items/CParagraphContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { ReviewInfo } from '../../properties/ReviewInfo.ts';
-import type { CopyOptions } from '../../run/copyOptions.ts';
+import { type CopyOptions, leavesRemoved } from '../../run/copyOptions.ts';
 import { ParaRun } from '../../run/ParaRun.ts';
 import type { CMathBase } from '../elements/CMathBase.ts';
 import type { ParaMath } from '../ParaMath.ts';
@@ -16,6 +17,14 @@ const base = CParagraphContentWithParagraphLikeContent.prototype;
 /** Of a run the selected part may be meant; an element comes whole. */
 const copyOf = (item: MathItem, isSelected = false, options?: CopyOptions): MathItem =>
   item.Copy(isSelected && item.IsRun(), options) as MathItem;
+
+/** Where tracked changes remove an element, what its arguments hold stands in its place. */
+const withoutRemoved = (items: readonly MathItem[]): MathItem[] =>
+  items.flatMap((item) =>
+    item.IsRun() || item.GetReviewType() !== reviewtype_Remove
+      ? item
+      : item.Content.flatMap((argument) => (argument.IsPlaceholder() ? [] : withoutRemoved(argument.Content))),
+  );
 
 /** The items of an argument, and the order that they are kept in. */
 export const mathContentModel = methodsOf<CMathContent>()({
@@ -211,7 +220,8 @@ export const mathContentModel = methodsOf<CMathContent>()({
     other.plhHide = this.plhHide;
     other.takeLook(this);
     const [first, last] = this.selectedRange(isSelected);
-    for (const item of this.Content.slice(first, last + 1))
+    const items = this.Content.slice(first, last + 1);
+    for (const item of leavesRemoved(options) ? withoutRemoved(items) : items)
       other.AddToContent(other.Content.length, copyOf(item, isSelected, options));
   },
 

@@ -121,6 +121,7 @@ export abstract class CMathBase extends CParagraphContentWithParagraphLikeConten
   /** The element comes whole, whatever of it is selected. */
   override Copy(_isSelected?: boolean, options?: CopyOptions): CMathBase {
     const copy = this.createLike();
+    if (options?.CopyReviewPr && this.ReviewInfo) copy.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo);
     this.Content.forEach((argument, index) => {
       const target = copy.Content[index];
       if (target) argument.CopyTo(target, false, options);

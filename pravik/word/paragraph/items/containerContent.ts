@@ -1,3 +1,4 @@
+import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
@@ -10,6 +11,7 @@ import type { CParagraphGetText } from '../textRecords.ts';
 import type { CParagraphContentBase, EmptyOptions } from './CParagraphContentBase.ts';
 import type { CParagraphContentWithParagraphLikeContent } from './CParagraphContentWithParagraphLikeContent.ts';
 import type { ContainerChangeClass } from './containerChanges.ts';
+import { copiesOf } from './itemCopies.ts';
 import { holdsItems, moveAfterAdd, moveAfterRemove } from './itemWalks.ts';
 import { selectedItems } from './selectionWalks.ts';
 
@@ -155,13 +157,12 @@ export const containerContent = methodsOf<CParagraphContentWithParagraphLikeCont
     return isSelected && Use ? [Math.min(StartPos, EndPos), Math.max(StartPos, EndPos)] : [0, this.Content.length - 1];
   },
 
-  Copy(isSelected = false, options?: CopyOptions): CParagraphContentBase | CParagraphContentBase[] | null {
+  Copy(isSelected = false, options: CopyOptions = {}): CParagraphContentBase | CParagraphContentBase[] | null {
     const copy = this.createLike();
     const [first, last] = this.selectedRange(isSelected);
     for (let index = first; index <= last; index++) {
       const isEdge = isSelected && (index === first || index === last);
-      const items = this.Content[index]!.Copy(isEdge, options) ?? [];
-      for (const item of Array.isArray(items) ? items : [items]) copy.AddToContent(copy.Content.length, item);
+      for (const item of copiesOf(this.Content[index]!, isEdge, options)) copy.AddToContent(copy.Content.length, item);
     }
     return copy;
   },
@@ -211,7 +212,8 @@ export const containerContent = methodsOf<CParagraphContentWithParagraphLikeCont
       if (isClearing !== true) {
         this.CheckRunContent((one) => {
           if (run.Content.length === 0 && one.Content.length) run.Set_Pr(one.Pr.Copy());
-          run.ConcatToContent(one.Content.map((element) => element.Copy()));
+          if (one.GetReviewType() !== reviewtype_Remove)
+            run.ConcatToContent(one.Content.map((element) => element.Copy()));
           return false;
         });
       }

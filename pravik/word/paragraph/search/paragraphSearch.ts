@@ -50,12 +50,12 @@ export const paragraphSearch = methodsOf<Paragraph>()({
     const { StartPos: start, EndPos: end } = result;
     // Pictures and the like beside the text are no reason to show none.
     const textOf = (from: CParagraphContentPos, to: CParagraphContentPos): string =>
-      this.textOfRange(from, to, false, true);
+      this.textOfRange(from, to, false, { MathLetters: true });
     const before = textOf(this.Get_StartPos(), start);
     const after = textOf(end, this.Get_EndPos(false));
     return [
       before.length > textAround ? before.slice(-textAround).replace(/^\S*\s+/, '… ') : before,
-      textOf(start, end) || this.textOfRange(start, end, false),
+      textOf(start, end) || this.textOfRange(start, end, false, { WithRemoved: true }),
       after.length > textAround ? after.slice(0, textAround).replace(/\s+\S*$/, ' …') : after,
     ];
   },

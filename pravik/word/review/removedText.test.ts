@@ -1,0 +1,171 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { CMarkdownConverter } from '#pravik/common/clipboard/CMarkdownConverter.ts';
+import { useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p, run } from '../../../tests/openedDocument.ts';
+import { mergeLetters } from '../api/mailMergeApi.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CSelectedContent } from '../transfer/CSelectedContent.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const by = 'w:id="1" w:author="A"';
+const removed = (text: string): string => `<w:del ${by}>${run(text).replaceAll('w:t>', 'w:delText>')}</w:del>`;
+const added = (text: string): string => `<w:ins ${by}>${run(text)}</w:ins>`;
+/** "Pay 100 EUR" has become "Pay 200 EUR". */
+const paid = `${run('Pay ').replace('<w:t>', '<w:t xml:space="preserve">')}${removed('100')}${added('200')}${run('EUR')}`;
+/** A line that goes on in the next one once the changes are accepted. */
+const joined = (content: string): string =>
+  `<w:p><w:pPr><w:rPr><w:del ${by}/></w:rPr></w:pPr>${content}</w:p><w:p>${run('!')}</w:p>`;
+
+const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+const field = (code: string, value = '?'): string =>
+  `${sign('begin')}<w:r><w:instrText xml:space="preserve">${code}</w:instrText></w:r>${sign('separate')}${run(value)}${sign('end')}`;
+const marked = (name: string, content: string): string =>
+  `<w:bookmarkStart w:id="7" w:name="${name}"/>${content}<w:bookmarkEnd w:id="7"/>`;
+
+const cell = (content: string, look = ''): string => `<w:tc><w:tcPr>${look}</w:tcPr>${content}</w:tc>`;
+const row = (cells: string, isRemoved = false): string =>
+  `<w:tr>${isRemoved ? `<w:trPr><w:del ${by}/></w:trPr>` : ''}${cells}</w:tr>`;
+const tableOf = (rows: string): string =>
+  `<w:tbl><w:tblPr/><w:tblGrid>${'<w:gridCol w:w="1000"/>'.repeat(3)}</w:tblGrid>${rows}</w:tbl>${p('')}`;
+const column = (...cells: string[]): string => tableOf(cells.map((one) => row(cell(one))).join(''));
+const formula = (code: string): string => `<w:p>${field(code)}</w:p>`;
+const numbers = `<w:p>${removed('100')}${added('250')}</w:p>`;
+
+const firstOf = (document: CDocument): Paragraph => document.GetAllParagraphs({ All: true })[0]!;
+const valueOfField = (document: CDocument): string => {
+  document.UpdateFields();
+  return document.getAllFields().at(-1)!.GetFieldValueText();
+};
+const lines = (document: CDocument): string =>
+  document.GetText({ ParaSeparator: '|', TableCellSeparator: '|', TableRowSeparator: '|' });
+const control = (properties: string, content: string): string =>
+  `<w:sdt><w:sdtPr>${properties}</w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+const textOfControl = (document: CDocument): string => document.GetAllContentControls()[0]!.GetInnerText();
+const copied = (document: CDocument): string => {
+  const into = document.GetAllParagraphs({ All: true })[0]!.Parent!;
+  return document.Content.map((block) => block.Copy(into as never).GetText({ ParaSeparator: '|' })).join('');
+};
+
+test.each<[what: string, body: string, read: (document: CDocument) => string, expected: string]>([
+  ['a text', `<w:p>${paid}</w:p>`, lines, 'Pay 200EUR|'],
+  ['lines that are to be joined', joined(paid), lines, 'Pay 200EUR!|'],
+  ['rows', tableOf(row(cell(p('a')), true) + row(cell(p('b')))), lines, 'b||'],
+  ['a copy', `<w:p>${paid}</w:p>`, copied, 'Pay 200EUR|'],
+  [
+    'letters to many',
+    joined(paid),
+    (document) => {
+      mergeLetters(document, [{}, {}, {}]);
+      return document.GetText({ ParaSeparator: '|', WithRemoved: true });
+    },
+    'Pay 200EUR!|Pay 200EUR!|Pay 200EUR!|',
+  ],
+  ['a sum', column(numbers, p('300'), formula('=SUM(ABOVE)')), valueOfField, '550'],
+  [
+    'a sum of rows',
+    tableOf(row(cell(p('7')), true) + row(cell(p('2'))) + row(cell(formula('=A1*3')))),
+    valueOfField,
+    '6',
+  ],
+  [
+    'a sum by its name',
+    `<w:p>${marked('all', removed('100') + added('250'))}</w:p>${formula('=all*2')}`,
+    valueOfField,
+    '500',
+  ],
+  ['a reference', `<w:p>${marked('all', paid)}</w:p>${formula('REF all')}`, valueOfField, 'Pay 200EUR'],
+  [
+    'a heading that is repeated',
+    `<w:p><w:pPr><w:outlineLvl w:val="0"/></w:pPr>${paid}</w:p>${formula('STYLEREF 1')}`,
+    valueOfField,
+    'Pay 200EUR',
+  ],
+  ['a control in a line', `<w:p>${control('<w:text/>', paid)}</w:p>`, textOfControl, 'Pay 200EUR'],
+  ['a control around lines', control('', joined(paid)), textOfControl, 'Pay 200EUR!'],
+  ['a control around a cell', tableOf(row(control('', cell(`<w:p>${paid}</w:p>`)))), textOfControl, 'Pay 200EUR'],
+  [
+    'a link',
+    `<w:p><w:hyperlink w:anchor="a">${paid}</w:hyperlink></w:p>`,
+    (document) => firstOf(document).textOfItem(firstOf(document).Content.find((item) => 'Anchor' in item)!),
+    'Pay 200EUR',
+  ],
+  [
+    'a large first letter',
+    `<w:p>${removed('Old')}${run('New')}</w:p>`,
+    (document) => {
+      firstOf(document).SelectFirstLetter();
+      return firstOf(document).GetSelectedText(true)!;
+    },
+    'N',
+  ],
+  [
+    'Markdown',
+    `<w:p>${paid}</w:p>`,
+    (document) => new CMarkdownConverter({ convertType: 'markdown' }, document).DoMarkdown().trim(),
+    'Pay 200EUR',
+  ],
+])('what is struck out counts no more than once it is gone: %s', (_, body, read, expected) => {
+  expect(read(openDocument(body))).toBe(expected);
+  const settled = openDocument(body);
+  settled.AcceptAllRevisionChanges(true);
+  expect(read(settled)).toBe(expected);
+});
+
+test('whoever asks for all of a text gets it with its changes', () => {
+  const document = openDocument(joined(paid));
+  expect(document.GetText({ ParaSeparator: '|', WithRemoved: true })).toBe('Pay 100200EUR|!|');
+  const selected = new CSelectedContent();
+  document.SelectAll();
+  document.GetSelectedContent(selected);
+  const copy = selected.Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '|', WithRemoved: true }));
+  expect(copy.join('')).toBe('Pay 100200EUR|!|');
+});
+
+test('a reference tells what it leads to until that has gone', () => {
+  const document = openDocument(`<w:p>${marked('all', removed('clause 7'))}</w:p>${formula('REF all')}`);
+  expect(valueOfField(document)).toBe('clause 7');
+});
+
+test('sums follow when changes are accepted, or taken back', () => {
+  const body = column(numbers, p('300'), `<w:p>${field('=SUM(ABOVE)', '100550')}</w:p>`);
+  const settled = [true, false].map((isAccepted) => {
+    const document = openDocument(body);
+    if (isAccepted) document.AcceptAllRevisionChanges(true);
+    else document.RejectAllRevisionChanges(true);
+    return document.getAllFields()[0]!.GetFieldValueText();
+  });
+  expect(settled).toEqual(['550', '400']);
+});
+
+const merged = (from: string): string => `<w:vMerge${from && ` w:val="${from}"`}/>`;
+test.each([
+  [
+    'the same column, whatever is merged beside it',
+    row(['1', '2', '30'].map((one) => cell(p(one))).join('')) +
+      row(cell(p('Total'), '<w:gridSpan w:val="2"/>') + cell(formula('=SUM(ABOVE)'))),
+    '30',
+  ],
+  [
+    'merged cells once',
+    row(cell(p('5'))) +
+      row(cell(p('7'), merged('restart'))) +
+      row(cell(p(''), merged(''))) +
+      row(cell(formula('=SUM(ABOVE)'))),
+    '12',
+  ],
+  ['a share', row(cell(p('100')) + cell(p('19%')) + cell(formula('=A1*B1'))), '19'],
+  ['an amount with its share', row(cell(p('100')) + cell(p('19 %')) + cell(formula('=A1*(1+B1)'))), '119'],
+  ['shares together', row(cell(p('10%')) + cell(p('12.5%')) + cell(formula('=SUM(LEFT)'))), '22.5%'],
+  [
+    'shares as they are asked for',
+    row(cell(p('10%')) + cell(p('20%')) + cell(formula('=SUM(LEFT)*2 \\# "0%"'))),
+    '60%',
+  ],
+  ['all lines of a cell', row(cell(p('10') + p('20'))) + row(cell(formula('=SUM(ABOVE)'))), '30'],
+])('a formula finds %s', (_, rows, value) => {
+  expect(valueOfField(openDocument(tableOf(rows)))).toBe(value);
+});
