@@ -72,7 +72,7 @@ function openDocument(to: string): ConvertInput {
       doc.keptPassword = password;
       doc.isUnsaved = false;
     }
-    if (isKept && isChanged && open.doc === doc) dropSignatures();
+    if (isKept && isChanged && open.doc === doc) dropSignatures(doc.madeSignatures);
     // The document may be closed by now, and its editor gone.
     if (place && open.doc === doc) api?.kwe_endHandingOver?.(place, isKept);
     if (isKept) doc.isOutdated ||= isChanged;

@@ -23,7 +23,9 @@ import type { ConvertResult } from './kvt/protocol.ts';
 import { holdFiles } from './lostFiles.ts';
 import { closeNotes, showNote } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showNoConnection, showProgress, showStart } from './notice.ts';
+import { showOwnersLimit } from './passwords/ownersPassword.ts';
 import { asksForPassword, askToChange, unlock } from './passwords/passwords.ts';
+import type { OwnersPasswords } from './pdf-files.ts';
 import { askForPeople, tellOfMention } from './people.ts';
 import { mediaUrls } from './pictures.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
@@ -42,6 +44,7 @@ import {
   keepUnsavedWork,
   offerUnsavedWork,
   onEditorReloaded,
+  takeAlong,
   type UnsavedWork,
 } from './unsavedWork.ts';
 import { askForLinkedFile, askForLinkSource, askToOpenLink } from './workbooks/linkedFiles.ts';
@@ -59,6 +62,8 @@ export interface FileToOpen {
   offers?: HostOffers;
   /** All else that the host has said of it. */
   request?: Record<string, unknown>;
+  /** With what a PDF file opens to its owner. */
+  known?: OwnersPasswords;
   /** What the person had made of it when a page ended. */
   work?: UnsavedWork | null;
 }
@@ -202,7 +207,7 @@ async function readDocument(file: FileToOpen, check: (phase: Phase) => void): Pr
     startEditor(docType, true);
     const { readPdf } = await loadPart(() => import('./pdf-files.ts'));
     check('loading');
-    const doc = await readPdf(name, left?.binary ?? data, signal);
+    const doc = await readPdf(name, left?.binary ?? data, signal, file.known);
     doc.file = key;
     return doc;
   }
@@ -453,9 +458,11 @@ export function noteStages(): void {
 function followWork(file: FileToOpen): void {
   if (file.work) keepUnsavedWork();
   whenIdle(() => void clearStores());
-  const openAgain = async (work: UnsavedWork | null): Promise<void> => {
+  const openAgain = async (work: UnsavedWork | null, known = file.known): Promise<void> => {
     const data = (!work && open.doc?.signedFile) || file.data;
-    await openFile({ ...file, data, work }).catch((error: unknown) => log(`not opened again: ${errorText(error)}`));
+    await openFile({ ...file, data, work, ...(known && { known }) }).catch((error: unknown) =>
+      log(`not opened again: ${errorText(error)}`),
+    );
   };
   if (file.offers?.session) {
     onEditorReloaded(() => {
@@ -468,6 +475,11 @@ function followWork(file: FileToOpen): void {
   onEditorReloaded(openAgain);
   // Who only reads has no use for it.
   if (file.offers?.mode === 'view') return;
+  const { doc } = open;
+  if (doc?.hasOwner) {
+    doc.openAsOwner = async (known) => openAgain(await takeAlong(doc), known);
+    if (doc.onlyFor) showOwnersLimit(doc.onlyFor);
+  }
   whenIdle(() => void offerUnsavedWork(async (work) => void ((await requestClose()) && (await openAgain(work)))));
 }
 

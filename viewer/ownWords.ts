@@ -182,6 +182,23 @@ const russian: Readonly<Record<string, string>> = {
     'Документ подписан. Подпись не проверялась. При сохранении изменений подписи удаляются.',
   'This document was signed by {}. This was not checked. Saving changes removes the signatures.':
     'Документ подписан: {}. Подпись не проверялась. При сохранении изменений подписи удаляются.',
+  'This document was signed by {}, and has not changed since. Nobody here knows who issued the certificate.':
+    'Документ подписан: {}. С тех пор он не изменён. Кем выдан сертификат, здесь не проверяется.',
+  'This document was signed by {}. This was not checked.': 'Документ подписан: {}. Подпись не проверялась.',
+  'This document was signed by {}. What was signed is in it as it was, but more was added since, or put in its place.':
+    'Документ подписан: {}. Подписанное в нём сохранилось, но с тех пор к нему что-то добавлено или чем-то заменено.',
+  somebody: 'неизвестно кем',
+  'Saving changes ends the signatures.': 'После сохранения изменений подписи перестанут действовать.',
+  'What you fill in is saved behind that: the signatures go on to hold. Other changes end them.':
+    'Заполненное сохраняется после этого: подписи остаются в силе. После других изменений они перестанут действовать.',
+  'What you add is saved behind that: the signatures go on to hold, until something of it is taken away or blacked out.':
+    'Добавленное сохраняется после этого: подписи остаются в силе, пока ничего из подписанного не удалено и не закрашено.',
+  'The owner of this file lets others fill it in, and change nothing else.':
+    'Владелец файла разрешает другим только заполнять его.',
+  'The owner of this file lets others only read it.': 'Владелец файла разрешает другим только читать его.',
+  'Only the owner of this file can change its passwords.': 'Сменить пароли файла может только его владелец.',
+  'I am the owner': 'Я владелец',
+  "With the owner's password, you can change this file.": 'С паролем владельца вы сможете изменять этот файл.',
   'Your certificate opens with its password. It stays in this page until that is closed.':
     'Сертификат открывается по паролю. Он остаётся на этой странице, пока она не закрыта.',
   'A document that several people work in cannot be signed.':

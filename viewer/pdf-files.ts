@@ -1,11 +1,13 @@
 // PDF files open without a conversion: the editor gets them as they are, and says what was changed.
 import { type PdfLibrary, PdfWorker } from '#pravik/pdf/library/PdfWorker.ts';
+import { findWord, wordOf } from '#pravik/pdf/library/readBytes.ts';
 import type { UnlockedPdf } from '#pravik/pdf/library/types.ts';
-import { bytesOf, holdBytes, ownBytes } from './bytes.ts';
+import { bytesOf, holdBytes, ownBytes, readFile } from './bytes.ts';
 import { editorApi } from './editor-frame.ts';
 import { cancelled } from './errors.ts';
 import { askPassword } from './passwords/passwordDialog.ts';
 import { buildPdf } from './pdf.ts';
+import { readPdfSignatures } from './signing/pdfSignatures.ts';
 import type { OpenDocument } from './state.ts';
 import { fileKey } from './unsavedWork.ts';
 
@@ -19,24 +21,16 @@ async function withLibrary<Result>(run: (library: PdfLibrary) => Promise<Result>
   }
 }
 
-const [lock, end, object] = ['/Encrypt', 'startxref', ' obj'].map((word) => new TextEncoder().encode(word)) as [
-  Uint8Array,
-  Uint8Array,
-  Uint8Array,
-];
-const stands = (word: Uint8Array, bytes: Uint8Array, at: number): boolean =>
-  word.every((byte, index) => bytes[at + index] === byte);
-
-function has(bytes: Uint8Array, word: Uint8Array): boolean {
-  for (let at = bytes.indexOf(word[0]!); at >= 0; at = bytes.indexOf(word[0]!, at + 1))
-    if (stands(word, bytes, at)) return true;
-  return false;
-}
+const lock = wordOf('/Encrypt');
+const end = wordOf('startxref');
+const object = wordOf(' obj');
+const signature = wordOf('/ByteRange');
+const has = (bytes: Uint8Array, word: Uint8Array): boolean => findWord(word, bytes) >= 0;
 
 /** Whether a file breaks off before it says where its last objects are. */
 function isBrokenOff(bytes: Uint8Array): boolean {
   let at = bytes.lastIndexOf(end[0]!);
-  while (at > 0 && !stands(end, bytes, at)) at = bytes.lastIndexOf(end[0]!, at - 1);
+  while (at > 0 && findWord(end, bytes.subarray(at, at + end.length)) < 0) at = bytes.lastIndexOf(end[0]!, at - 1);
   return at <= 0 || has(bytes.subarray(at), object);
 }
 
@@ -46,9 +40,16 @@ interface Unlocked {
   readonly rights: number | null;
 }
 
+/** The passwords of an encrypted file: that with which everybody opens it, and that of its owner. */
+export interface OwnersPasswords {
+  readonly password: string | undefined;
+  readonly owner: string;
+}
+
 /** Opens an encrypted file: many need no password, since they only forbid something. */
-function unlock(name: string, file: Uint8Array, signal: AbortSignal): Promise<Unlocked> {
+function unlock(name: string, file: Uint8Array, signal: AbortSignal, known?: OwnersPasswords): Promise<Unlocked> {
   return withLibrary(async (library) => {
+    if (known) return { ...(await library.ask('unlock', [file, known.owner]))!, password: known.password };
     const open = await library.ask('unlock', [file, '']);
     if (open) return { ...open, password: undefined };
     signal.throwIfAborted();
@@ -78,11 +79,16 @@ const filling = (1 << 5) | (1 << 8);
 const allowedMode = (rights: number | null): OpenDocument['onlyFor'] =>
   rights === null || rights & changing ? undefined : rights & filling ? 'fill' : 'view';
 
+/** Whether this is the owner's password, who lets others do little. */
+export const isOwnersPassword = (file: Uint8Array, typed: string): Promise<boolean> =>
+  withLibrary(async (library) => (await library.ask('unlock', [file, typed]))?.rights === null);
+
 /** The opened file with its changes. What the editor has to say is taken at once: it may be gone by the next step. */
 async function makeFile(
   doc: OpenDocument,
   file: Uint8Array,
   rights: number | null,
+  opening: string | null,
   isTypingLeft: boolean,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const api = editorApi();
@@ -94,17 +100,35 @@ async function makeFile(
   const sources = parts.sources.map((source) => ownBytes(bytesOf(source)!));
   const drawn = parts.drawings && { bytes: bytesOf(parts.drawings.data)!.slice(), fonts: parts.drawings.fonts };
   const drawings = drawn && (await buildPdf(drawn, doc)).bytes;
-  return withLibrary((library) => library.ask('change', [file, stream, { drawings, sources, password, rights }]));
+  const { keepsSigned = false } = doc;
+  // Until somebody gives it another password, it opens with those that it had.
+  const locked = opening === null ? null : { file: await readFile(doc.content), password: opening };
+  return withLibrary(async (library) => {
+    const parts = { drawings, sources, password, rights, locked, keepsSigned };
+    const made = await library.ask('change', [file, stream, parts]);
+    if (doc.signatures.length > 0) doc.madeSignatures = await readPdfSignatures(library, made, password);
+    return made;
+  });
 }
 
-export async function readPdf(name: string, file: Uint8Array, signal: AbortSignal): Promise<OpenDocument> {
+export async function readPdf(
+  name: string,
+  file: Uint8Array,
+  signal: AbortSignal,
+  known?: OwnersPasswords,
+): Promise<OpenDocument> {
   // A file says that it is encrypted near one of its ends.
   const isLocked = has(file, lock);
   const rebuilt =
     !isLocked && isBrokenOff(file) ? await withLibrary((library) => library.ask('rebuild', [file])) : null;
   const { bytes, password, rights } = isLocked
-    ? await unlock(name, file, signal)
+    ? await unlock(name, file, signal, known)
     : { bytes: rebuilt ?? file, password: undefined, rights: null };
+  const signatures = has(file, signature)
+    ? await withLibrary((library) => readPdfSignatures(library, rebuilt ?? file, password))
+    : [];
+  /** Any of its passwords tells how it was encrypted. */
+  const opening = known?.owner ?? password ?? '';
   const own = ownBytes(file);
   const content = holdBytes(new Blob([own]), own);
   const doc: OpenDocument = {
@@ -117,7 +141,8 @@ export async function readPdf(name: string, file: Uint8Array, signal: AbortSigna
     hasAliases: false,
     losses: rebuilt ? ['the end of the file is missing or damaged'] : [],
     ...(rebuilt && { original: content }),
-    signatures: [],
+    signatures,
+    keepsSigned: !rebuilt && signatures.some(({ state }) => state !== 'invalid'),
     password,
     keptPassword: password,
     editorBin: new Uint8Array(),
@@ -126,7 +151,9 @@ export async function readPdf(name: string, file: Uint8Array, signal: AbortSigna
     mediaUrls: new Map(),
     mathPictures: 0,
     onlyFor: allowedMode(rights),
-    makeFile: (isTypingLeft = false) => makeFile(doc, bytes, rights, isTypingLeft),
+    hasOwner: rights !== null,
+    makeFile: (isTypingLeft = false) =>
+      makeFile(doc, bytes, rights, isLocked && doc.password === password ? opening : null, isTypingLeft),
   };
   return doc;
 }

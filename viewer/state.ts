@@ -6,6 +6,7 @@ import type { InstalledFonts } from './fonts/install-local-fonts.ts';
 import type { LocalFonts } from './fonts/local-fonts.ts';
 import type { KvtState } from './kvt/kvt.ts';
 import type { FileSignature } from './kvt/signatures.ts';
+import type { OwnersPasswords } from './pdf-files.ts';
 import type { StageEditor } from './StageEditor.ts';
 import type { SavedFile } from './saving.ts';
 
@@ -62,6 +63,10 @@ export interface OpenDocument {
   original?: Blob;
   /** Who has signed the file. They hold until it is changed. */
   signatures: readonly FileSignature[];
+  /** What was signed of a PDF file stays in it, with what is added behind that. */
+  keepsSigned?: boolean;
+  /** The signatures of the PDF file that was made last. */
+  madeSignatures?: readonly FileSignature[];
   /** The file as it was signed here: it holds more than the one that was opened. */
   signedFile?: Blob;
   /** With what the document's file opens. It is kept nowhere else. */
@@ -72,6 +77,10 @@ export interface OpenDocument {
   text?: TextChoice | undefined;
   /** The owner of the file lets nobody do more. */
   onlyFor?: 'fill' | 'view' | undefined;
+  /** A PDF file whose owner lets others do less than he may. */
+  hasOwner?: boolean;
+  /** Opens it again for him, with what was done so far. */
+  openAsOwner?(known: OwnersPasswords): Promise<void>;
   /** Makes the file of a document that no conversion makes: a PDF file. It takes what it needs at once. */
   makeFile?(isTypingLeft?: boolean): Promise<Uint8Array<ArrayBuffer>>;
   /** The host takes copies and what is made of the document. */

@@ -255,10 +255,11 @@ export async function bringBack(
   { id, file, binary, pictures, passwords }: UnsavedWork,
 ): Promise<void> {
   kept = { doc, id, pictures: -1, cost: 0 };
-  // Signatures hold for the file, which is another one.
-  Object.assign(doc, { file, ...passwords, isOutdated: true, isUnsaved: true, signatures: [] });
+  Object.assign(doc, { file, ...passwords, isOutdated: true, isUnsaved: true });
   // A PDF file was read as it was left.
   if (doc.makeFile) return;
+  // Signatures hold for the file, which is another one.
+  doc.signatures = [];
   URL.revokeObjectURL(doc.binUrl);
   const known = new Map<string, string>();
   for (const [name, picture] of doc.media) known.set(await pictureKey(picture), doc.mediaUrls.get(name)!);
@@ -312,6 +313,10 @@ export async function offerUnsavedWork(openAgain: (work: UnsavedWork) => Promise
   }
 }
 
+/** What the person has made of the document, for another editor that goes on with it; null where that is its file. */
+export const takeAlong = async (doc: OpenDocument): Promise<UnsavedWork | null> =>
+  hasWork(true) || doc.isOutdated ? takeWork(doc, true) : null;
+
 /**
  * A page of an editor can begin anew by itself, as a person can make it: calls back with what the document was then. Null
  * where that is what the file said that was opened.
@@ -322,7 +327,7 @@ export function onEditorReloaded(callback: (work: UnsavedWork | null) => void): 
   if (!doc || !frame) return;
   const { signal } = work;
   const onGone = (): void => {
-    const left = hasWork(true) || doc.isOutdated ? takeWork(doc, true) : null;
+    const left = takeAlong(doc);
     // What is on the device stays there until the document is open again.
     kept = null;
     frame.addEventListener('load', async () => callback(await left), { signal, once: true });

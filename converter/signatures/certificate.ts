@@ -6,6 +6,8 @@ export interface Certificate {
   readonly to: Date;
   /** The public key, as browsers import it. */
   readonly publicKey: Uint8Array<ArrayBuffer>;
+  /** Who issued it, and its number there: how signatures name it. */
+  readonly issued: Uint8Array;
 }
 
 /** The name of a person or an organisation, among the names in a certificate. */
@@ -13,7 +15,8 @@ const commonName = [0x06, 0x03, 0x55, 0x04, 0x03];
 const longestName = 64;
 const [sequence, version, shortTime, wideText] = [0x30, 0xa0, 0x17, 0x1e];
 
-interface Item {
+/** A value as certificates and signatures have it. */
+export interface Item {
   readonly tag: number;
   readonly at: number;
   readonly start: number;
@@ -21,7 +24,7 @@ interface Item {
 }
 
 /** The items between two places. */
-function* itemsOf(bytes: Uint8Array, from: number, to: number): Generator<Item> {
+export function* itemsOf(bytes: Uint8Array, from: number, to: number): Generator<Item> {
   for (let at = from; at + 2 <= to; ) {
     const tag = bytes[at]!;
     let [length, start] = [bytes[at + 1]!, at + 2];
@@ -31,10 +34,15 @@ function* itemsOf(bytes: Uint8Array, from: number, to: number): Generator<Item> 
       for (const byte of bytes.subarray(start, start + count)) length = length * 256 + byte;
       start += count;
     }
-    const end = start + length;
-    if (end > to) return;
+    // Some don't say how long they are: they end with two zeros.
+    const isOpen = bytes[at + 1] === 0x80;
+    const last = isOpen
+      ? [...itemsOf(bytes, start, to)].find((item) => item.tag === 0 && item.end === item.start)
+      : null;
+    const end = last ? last.at : start + length;
+    if (end > to || (isOpen && !last)) return;
     yield { tag, at, start, end };
-    at = end;
+    at = last?.end ?? end;
   }
 }
 
@@ -51,9 +59,10 @@ export function readCertificate(bytes: Uint8Array): Certificate {
   const [whole] = itemsOf(bytes, 0, bytes.length);
   const [body] = whole ? inside(whole) : [];
   const parts = body ? inside(body).filter(({ tag }) => tag !== version) : [];
-  const [, , valid, subject, key] = parts.filter(({ tag }) => tag === sequence);
+  const [, issuer, valid, subject, key] = parts.filter(({ tag }) => tag === sequence);
+  const [number] = parts;
   const [from, to] = valid ? inside(valid) : [];
-  if (!subject || !key || !from || !to) throw new Error('this is no certificate');
+  if (!issuer || !number || !subject || !key || !from || !to) throw new Error('this is no certificate');
   const names = inside(subject)
     .flatMap(inside)
     .flatMap((pair) => {
@@ -68,6 +77,7 @@ export function readCertificate(bytes: Uint8Array): Certificate {
     from: readTime(bytes, from),
     to: readTime(bytes, to),
     publicKey: bytes.slice(key.at, key.end),
+    issued: Uint8Array.from([...bytes.subarray(issuer.at, issuer.end), ...bytes.subarray(number.at, number.end)]),
   };
 }
 

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Frame } from 'playwright-core';
@@ -187,4 +187,49 @@ test('a damaged PDF file ends in a plain sentence', async () => {
     [...file.subarray(0, 60)],
   );
   expect(answer.error).toBe('The file is damaged and cannot be opened.');
+});
+
+test('who fills in a protected form leaves its protection, and the owner can change it', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'pdf-'));
+  const run = (...args: string[]): string => execFileSync('qpdf', args, { encoding: 'latin1' });
+  const path = join(folder, 'form.pdf');
+  const rightsOf = (bytes: Uint8Array, password: string): string => {
+    writeFileSync(path, bytes);
+    return run(`--password=${password}`, '--show-encryption', path);
+  };
+  try {
+    writeFileSync(path, file);
+    run('--encrypt', '', 'secret', '256', '--modify=form', '--', '--replace-input', path);
+    const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 900 } });
+    let frame = await pickFile(page, 'Form.pdf', Uint8Array.from(readFileSync(path)));
+    await page.getByText('lets others fill it in, and change nothing else').waitFor();
+    const fill = (value: string): Promise<unknown> =>
+      frame.evaluate((name) => editor.SetAllFormsData([{ key: 'name', value: name }]), value);
+    await fill('Ann');
+    const saved = await savedByKey(page);
+    expect(rightsOf(saved, '')).toMatch(/modify forms: allowed[\s\S]*modify other: not allowed/);
+    expect(rightsOf(saved, 'secret')).toContain('Supplied password is owner password');
+    await fill('Ann Lee');
+    // He alone has a say in its passwords.
+    await frame.evaluate(() => editor.kwe_changePassword());
+    await page.getByText('Only the owner of this file can change its passwords.').waitFor();
+    await page.getByRole('button', { name: 'I am the owner' }).click();
+    const password = page.getByLabel('Password', { exact: true });
+    await password.fill('wrong');
+    await password.press('Enter');
+    await page.getByText('The password is wrong.').waitFor();
+    await password.fill('secret');
+    await password.press('Enter');
+    await page.getByText('Only the owner of this file').waitFor({ state: 'detached' });
+    frame = await shownEditor(page);
+    await frame.getByRole('button', { name: 'Edit', exact: true }).click();
+    await frame.evaluate(() => editor.pdf!.deleteSlide(2));
+    const changed = await savedByKey(page);
+    expect(rightsOf(changed, '')).toMatch(/modify forms: allowed[\s\S]*modify other: not allowed/);
+    expect(execFileSync('pdftotext', [path, '-'], { encoding: 'latin1' })).toMatch(/Ann Lee(?![\s\S]*Last page)/);
+    expect(rightsOf(changed, 'secret')).toContain('Supplied password is owner password');
+    expect(errors).toEqual([]);
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
 });

@@ -4,7 +4,10 @@ import { type MadePart, makePackage } from '#converter/package/testing/makePacka
 import { openCertificate } from '#converter/signatures/openCertificate.ts';
 import { signPackage } from '#converter/signatures/signPackage.ts';
 import { makeCertificate } from '#converter/signatures/testing/makeCertificate.ts';
+import { signatureToBe, signPdf } from '#converter/signatures/testing/signPdf.ts';
 import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
+import type { kwe_pdf_api } from '#pravik/pdf/api/kwe_pdf_api.ts';
+import { madeDocument } from '#pravik/pdf/madePdf.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { readSignatures } from '../../viewer/kvt/signatures.ts';
 import { useBrowser } from './browser.ts';
@@ -117,5 +120,54 @@ test('whoever does not want to change a signed file after all has it as it was',
   });
   await change('Costs.xlsx', spreadsheet, () => page.keyboard.type('5\n'));
   await change('Talk.pptx', presentation, () => page.keyboard.press('Control+M'));
+  expect(errors).toEqual([]);
+});
+
+test('what people add to a signed PDF file stands behind what was signed, which other programs go on to take for valid', async () => {
+  const field =
+    '<< /Type /Annot /Subtype /Widget /FT /Tx /T (name) /Rect [72 600 272 620] /DA (/Helv 12 Tf 0 g) /F 4 >>';
+  const mark =
+    '<< /Type /Annot /Subtype /Highlight /Rect [72 760 172 782] /QuadPoints [72 782 172 782 72 760 172 760] /C [1 1 0] /T (Bob) /Contents (Ten is too much) /F 4 >>';
+  const place = '<< /Type /Annot /Subtype /Widget /FT /Sig /T (signature) /Rect [72 500 272 550] /F 4 /V 4 0 R >>';
+  const made = madeDocument([{ lines: ['I owe you 10.'], annotations: [field, mark, place] }], [signatureToBe]);
+  const signed = signPdf(made, 'Ann Lee');
+  const { page, errors } = await browser.reopen('about:blank', { viewport: { width: 1280, height: 900 } });
+  const frame = await pickFile(page, 'Owed.pdf', signed);
+  await page.getByText('signed by Ann Lee, and has not changed since').waitFor();
+  const press = async (x: number, y: number): Promise<void> => {
+    const { X, Y } = await frame.evaluate(
+      ([left, top]) => {
+        const { editor } = window as unknown as { editor: kwe_docs_api };
+        return editor.WordControl.toWindow((left * 25.4) / 72, (top * 25.4) / 72, 0);
+      },
+      [x, y] as const,
+    );
+    await page.mouse.click(X, Y);
+  };
+  await press(100, 232);
+  await page.keyboard.type('Bob Ray');
+  await page.keyboard.press('Enter');
+  await frame.getByRole('button', { name: 'Edit', exact: true }).click();
+  await press(100, 72);
+  await frame.locator('[data-slot="remark"] .btn').first().click();
+  await frame.getByLabel('Your answer').fill('Five, then');
+  await frame.getByRole('button', { name: 'OK', exact: true }).click();
+  const saved = await savedByKey(page);
+  await pickFile(page, 'Owed.pdf', saved);
+  await page.getByText('signed by Ann Lee. What was signed is in it as it was').waitFor();
+  // What is taken away can't stay behind.
+  const again = await shownEditor(page);
+  await again.getByRole('button', { name: 'Edit', exact: true }).click();
+  const remove = (): Promise<boolean> =>
+    again.evaluate(() => {
+      const { pdf } = (window as unknown as { editor: kwe_pdf_api }).editor;
+      [pdf!.pressedRemark = null] = pdf!.remarksOf(0);
+      const isThere = pdf!.pressedRemark !== null;
+      pdf!.changeRemark(null, '');
+      return isThere;
+    });
+  await expect.poll(remove).toBe(true);
+  await savedByKey(page);
+  await page.getByText('signed by Ann Lee, but that does not hold').waitFor();
   expect(errors).toEqual([]);
 });

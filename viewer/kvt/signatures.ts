@@ -19,6 +19,10 @@ export interface FileSignature {
   image: string;
   /** Whether the file is still what was signed. */
   state: SignatureState;
+  /** What was signed of a PDF file is there, and more behind it. */
+  isAddedTo?: boolean;
+  /** What the signer of a PDF file lets others do: 1 nothing, 2 fill in. */
+  allowed?: number;
 }
 
 async function readSignature(archive: ZipArchive, name: string, log: (line: string) => void): Promise<FileSignature> {

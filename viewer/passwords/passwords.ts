@@ -8,6 +8,7 @@ import type { Reservation } from '../kvt/reservation.ts';
 import { holdFiles } from '../lostFiles.ts';
 import { open } from '../state.ts';
 import { dropUnsavedWork } from '../unsavedWork.ts';
+import { showOwnersLimit } from './ownersPassword.ts';
 import { askPassword } from './passwordDialog.ts';
 
 /** Workbooks that nobody may change are encrypted with this one, which every program knows. */
@@ -85,6 +86,10 @@ export const hasNewPassword = (): boolean => open.doc?.password !== open.doc?.ke
 export async function changePassword(isRemoved: boolean): Promise<boolean> {
   const { doc, work } = open;
   if (!doc) return false;
+  if (doc.hasOwner) {
+    showOwnersLimit('password');
+    return false;
+  }
   if (isRemoved) {
     const had = hasPassword();
     doc.password = undefined;

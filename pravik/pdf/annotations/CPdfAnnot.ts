@@ -12,7 +12,7 @@ import type { FieldKind } from '../../common/base/records/record.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { CBaseFormatObject } from '../../common/format/base/CBaseObject.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
-import type { PdfShapeNote } from '../library/types.ts';
+import type { FigureKind, PdfShapeNote } from '../library/types.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import { CChangesPDFAnnotRC, type RichSpan } from './CChangesPDFAnnotRC.ts';
@@ -60,7 +60,12 @@ export interface AnnotBounds {
   b: number;
 }
 
-/** A figure that somebody has drawn onto a page as a note: an ellipse or a polygon. Its places count in points. */
+/** Figures without ends: their last point leads to the first. */
+const closedKinds: readonly (FigureKind | undefined)[] = ['circle', 'square', 'polygon'];
+
+type Line = { x: number; y: number }[];
+
+/** A figure that somebody has drawn onto a page as a note, or a text beside it. Its places count in points. */
 export class CPdfAnnot extends CBaseFormatObject {
   record: PdfShapeNote | null = null;
   source: PdfSource | null = null;
@@ -112,7 +117,7 @@ export class CPdfAnnot extends CBaseFormatObject {
     if (History.CanAddChanges()) History.Add(new CChangesPDFAnnotRectangleDiff(this, this._rectDiff, [...difference]));
     this.take({ _rectDiff: [...difference] });
   }
-  /** x and y of each corner, one after the other. The rectangle follows. */
+  /** x and y of each point, one after the other. The rectangle follows. */
   SetVertices(vertices: Numbers): void {
     this.putVertices([...vertices]);
     const xs = vertices.filter((_, index) => index % 2 === 0);
@@ -168,19 +173,38 @@ export class CPdfAnnot extends CBaseFormatObject {
     return this.figure;
   }
 
-  /** The line around the figure, from point to point, in millimetres. */
-  getOutline(): { x: number; y: number }[] {
-    const { vertices } = this;
-    if (vertices.length)
-      return Array.from({ length: vertices.length / 2 }, (_, corner) => ({
-        x: vertices[2 * corner]! * g_dKoef_pt_to_mm,
-        y: vertices[2 * corner + 1]! * g_dKoef_pt_to_mm,
-      }));
+  /** What is drawn, from point to point, in millimetres. */
+  getLines(): Line[] {
+    const { vertices, record } = this;
+    const { kind, strokes = [] } = record ?? {};
+    const points: Line = Array.from({ length: vertices.length / 2 }, (_, at) => ({
+      x: vertices[2 * at]! * g_dKoef_pt_to_mm,
+      y: vertices[2 * at + 1]! * g_dKoef_pt_to_mm,
+    }));
+    const lines = kind === 'polygon' ? [points] : strokes.map((length) => points.splice(0, length / 2));
+    if (kind === 'circle') lines.push(this.getEllipse());
+    if (kind === 'square' || kind === 'freeText') lines.push(this.getBox());
+    return closedKinds.includes(kind) ? lines.map((line) => [...line, ...line.slice(0, 1)]) : lines;
+  }
+  private getEllipse(): Line {
     const { l, t, r, b } = this.figure;
     return Array.from({ length: pointsOfEllipse }, (_, index) => {
       const angle = (index * 2 * Math.PI) / pointsOfEllipse;
       return { x: (l + r + (r - l) * Math.cos(angle)) / 2, y: (t + b + (b - t) * Math.sin(angle)) / 2 };
     });
+  }
+  private getBox(): Line {
+    const { l, t, r, b } = this.figure;
+    return [
+      { x: l, y: t },
+      { x: r, y: t },
+      { x: r, y: b },
+      { x: l, y: b },
+    ];
+  }
+  /** A text is taken anywhere: people select only what the page itself says. */
+  get isFilled(): boolean {
+    return this.record?.kind === 'freeText';
   }
 
   write(memory: CMemory): void {

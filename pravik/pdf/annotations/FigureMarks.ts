@@ -71,9 +71,16 @@ class MoveFiguresState extends CDrawingControllerStateBase {
   }
 }
 
+function isWithin(figure: CPdfAnnot, x: number, y: number): boolean {
+  const { l, t, r, b } = figure.getRectBounds();
+  return x >= l && x <= r && y >= t && y <= b;
+}
+
 function drawFigure(painter: CAutoshapeTrack, figure: CPdfAnnot, dx = 0, dy = 0): void {
-  const points = figure.getOutline().map(({ x, y }) => ({ x: x + dx, y: y + dy }));
-  painter.DrawEditWrapPointsTrackLines([...points, ...points.slice(0, 1)], null);
+  for (const line of figure.getLines()) {
+    const points = line.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
+    painter.DrawEditWrapPointsTrackLines(points, null);
+  }
 }
 
 /** The figures that somebody has taken, until a press beside them. */
@@ -88,10 +95,7 @@ class ChosenFigures implements DrawingMarks {
   }
 
   hit(x: number, y: number): Hit | null {
-    const index = this.figures.findIndex((figure) => {
-      const { l, t, r, b } = figure.getRectBounds();
-      return x >= l && x <= r && y >= t && y <= b;
-    });
+    const index = this.figures.findIndex((figure) => isWithin(figure, x, y));
     return index < 0 ? null : hitOf(index);
   }
 
@@ -116,13 +120,10 @@ export class FigureMarks implements DrawingMarks {
     if (!figures.length) return null;
     const pixels = global_mouseEvent.isFinger ? fingerReach : reach;
     const limit = page.presentation?.DrawingDocument?.GetMMPerDot(pixels) ?? (pixels * 25.4) / 96;
-    const isOnLine = (figure: CPdfAnnot): boolean => {
-      const points = figure.getOutline();
-      return points.some((to, at) => {
-        const from = points.at(at - 1)!;
-        return HitInLine(null, x, y, from.x, from.y, to.x, to.y);
-      });
-    };
+    const isOn = (line: readonly { x: number; y: number }[]): boolean =>
+      line.slice(1).some((to, at) => HitInLine(null, x, y, line[at]!.x, line[at]!.y, to.x, to.y));
+    const isOnLine = (figure: CPdfAnnot): boolean =>
+      (figure.isFilled && isWithin(figure, x, y)) || figure.getLines().some(isOn);
     const found = withHitDistance(limit, () => figures.findLastIndex(isOnLine));
     if (found < 0 || hitSurface(page, x, y, index, plainPointer)) return null;
     return page.graphicObjects.getSelectedArray().some((drawing) => hitSelected(drawing, x, y)) ? null : hitOf(found);

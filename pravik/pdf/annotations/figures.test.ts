@@ -34,3 +34,38 @@ test('figures of notes are taken by their line and move together, as one step to
   document.Document_Undo();
   expect(places()).toEqual([100, 300]);
 });
+
+test.each([
+  ['Square', '', [150, 142], []],
+  ['Line', '/L [100 600 200 700]', [150, 192], [120, 242, 220, 142]],
+  ['PolyLine', '/Vertices [100 600 200 600 200 700]', [150, 242], [120, 242, 220, 242, 220, 142]],
+  ['Ink', '/InkList [[100 600 150 650] [160 690 200 700]]', [125, 217], [120, 242, 170, 192, 180, 152, 220, 142]],
+  // The text stands in the upper half, and the line leads down from it.
+  [
+    'FreeText',
+    '/DA (/Helv 9 Tf 0 g) /Contents (See) /RD [0 0 0 50] /CL [100 600 150 620 150 650]',
+    [180, 160],
+    [120, 242, 170, 222, 170, 192],
+  ],
+] as const)(
+  'a note that is a %s is taken and moves with its points and its look',
+  async (kind, more, [x, y], points) => {
+    const look = {
+      dictionary: '/Type /XObject /Subtype /Form /BBox [100 600 200 700]',
+      stream: '0 g 140 640 20 20 re f',
+    };
+    const bytes = madeDocument([{ annotations: [figure(kind, `/F 4 /AP << /N 4 0 R >> ${more}`)] }], [look]);
+    const document = await openPdf(bytes);
+    setEditor({ pdf: document, logicDocument: document, sendEvent() {} } as never);
+    const controller = document.pdfPages[0]!.graphicObjects;
+    const event = { IsLocked: true, ClickCount: 1 } as CMouseEventHandler;
+    controller.onMouseDown(event, x * mm, y * mm, 0);
+    controller.onMouseMove(event, (x + 20) * mm, y * mm, 0);
+    controller.onMouseUp(event, (x + 20) * mm, y * mm, 0);
+    const saved = await readPdf(await savePdf(document, bytes));
+    const [note] = saved.getNotes(0).notes;
+    expect([note!.rect[0], ...note!.vertices].map(Math.round)).toEqual([120, ...points]);
+    const pixels = saved.render(0, 595, 842)!;
+    expect([145, 175].map((left) => pixels[4 * (595 * 192 + left)])).toEqual([255, 0]);
+  },
+);

@@ -257,14 +257,18 @@ export class kwe_pdf_api extends kwe_slides_api {
     const { pdf } = this;
     return pdf !== null && !this.isViewMode && (!pdf.selection.isEmpty || pdf.getCurrentRemark() !== null);
   }
-  /** What is said there already; null for words without a remark. */
-  kwe_getRemark(): string | null {
-    return this.pdf?.getCurrentRemark()?.text ?? null;
+  /** What is said there already, alone and with its author; null for words without a remark. Those of others are answered. */
+  kwe_getRemark(): { text: string; said: string; isOwn: boolean } | null {
+    const remark = this.pdf?.getCurrentRemark();
+    return remark ? { text: remark.text, said: remark.said, isOwn: remark.author === this.ownName } : null;
   }
-  /** Says it otherwise, or marks the words and says it; null takes the remark away. */
+  private get ownName(): string {
+    return this.document.user?.name ?? '';
+  }
+  /** Says it otherwise, answers it, or marks the words and says it; null takes the remark away. */
   async kwe_setRemark(text: string | null): Promise<void> {
     await this.pdf?.readSelectedLetters();
-    this.pdf?.changeRemark(text, this.document.user?.name ?? '');
+    this.pdf?.changeRemark(text, this.ownName);
   }
 
   // Black out

@@ -3,7 +3,7 @@ import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrap
 import type { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
 import type { CBaseField } from '../fields/CBaseField.ts';
 import {
-  type ApiBaseAnnotation,
+  ApiBaseAnnotation,
   ApiBaseField,
   ApiCircleAnnotation,
   ApiPdfDocument,
@@ -17,8 +17,11 @@ export class PdfApi extends Wrapper {}
 
 const fieldWrapper = (field: CBaseField): ApiBaseField =>
   field.kind === 'text' ? new ApiTextField(field) : new ApiBaseField(field);
-const annotWrapper = (annot: CPdfAnnot): ApiBaseAnnotation =>
-  annot.record?.kind === 'polygon' ? new ApiPolygonAnnotation(annot) : new ApiCircleAnnotation(annot);
+function annotWrapper(annot: CPdfAnnot): ApiBaseAnnotation {
+  const { kind } = annot.record ?? {};
+  if (kind === 'polygon') return new ApiPolygonAnnotation(annot);
+  return kind === 'circle' ? new ApiCircleAnnotation(annot) : new ApiBaseAnnotation(annot);
+}
 
 const document = methodFor<ApiPdfDocument>();
 addWrapperMethods('ApiDocument', ApiPdfDocument, 'document', {

@@ -1,4 +1,5 @@
 import { encodeXml } from '../../common/xml/entities.ts';
+import { readStrokes, writeStrokes } from './figurePoints.ts';
 import { PageFrame } from './PageFrame.ts';
 import { canWrite, type FieldLook, paintText } from './paintedText.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
@@ -8,7 +9,9 @@ import type {
   FieldKind,
   FieldScripts,
   FieldState,
+  FigureKind,
   NoteState,
+  PdfAnswer,
   PdfField,
   PdfLink,
   PdfNewRemark,
@@ -26,8 +29,26 @@ const passwordError = 4;
 
 /** The kinds of annotations that are known here, by the library's numbers. */
 export const noteKinds = {
-  ...{ link: 2, freeText: 3, circle: 6, polygon: 7, highlight: 9, stamp: 13, popup: 16, widget: 20, watermark: 23 },
+  ...{ text: 1, link: 2, freeText: 3, circle: 6, polygon: 7, highlight: 9, stamp: 13 },
+  ...{ popup: 16, widget: 20, watermark: 23 },
 } as const;
+
+const figureKinds: Readonly<Record<number, FigureKind | undefined>> = {
+  ...{ 3: 'freeText', 4: 'line', 5: 'square', 6: 'circle', 7: 'polygon', 8: 'polyline', 15: 'ink' },
+};
+
+/** Places that the library has rounded. */
+const isNear = (one: number, other: number): boolean => Math.abs(one - other) < 0.01;
+/** Whether all of a figure lies as far from where it was. */
+function isMoved(before: NoteState, now: NoteState): boolean {
+  const places = ({ rect, vertices }: NoteState): number[] => [...rect, ...vertices];
+  const [old, own] = [places(before), places(now)];
+  return (
+    old.length === own.length &&
+    own.every((place, at) => isNear(place - old[at]!, own[at % 2]! - old[at % 2]!)) &&
+    now.difference.every((side, at) => isNear(side, before.difference[at]!))
+  );
+}
 
 const fieldKinds: Readonly<Record<number, FieldKind | undefined>> = {
   1: 'button',
@@ -50,10 +71,14 @@ const off = 'Off';
 
 const scriptEvents = { keystroke: 12, format: 13, validate: 14, calculate: 15 } as const;
 
+/** What the library calls a form that is there only once. */
+const plainForm = 1;
+
 /** Annotations that show what they say, or say nothing of their own. */
 const plainKinds: readonly number[] = [noteKinds.link, noteKinds.freeText, noteKinds.popup, noteKinds.widget];
 
-export const noteFlags = { hidden: 2, printed: 4 } as const;
+export const noteFlags = { hidden: 2, printed: 4, keepsSize: 8, staysUpright: 16 } as const;
+const answerFlags = noteFlags.hidden | noteFlags.printed | noteFlags.keepsSize | noteFlags.staysUpright;
 /** A time as files have it. */
 const timeOf = (time: string): string => `D:${time.replace(/\D/g, '').slice(0, 14)}Z`;
 const plainLooks = (text: string): string =>
@@ -83,6 +108,8 @@ export class PdfFile {
   private readonly info: Pointer;
   /** Pages that are at work: reading one takes longer than most of what is asked of it. */
   private readonly pages = new Map<number, Pointer>();
+  /** The notes that are to go, by page and place. */
+  private readonly hiddenNotes = new Set<string>();
   /** The numbers of boxes and groups that are not ticked any more, where the library leaves in the file what was chosen. */
   readonly unticked = new Set<number>();
 
@@ -444,19 +471,17 @@ export class PdfFile {
   ): PdfShapeNote {
     const { pdfium } = this;
     const { api } = pdfium;
+    const strokes = readStrokes(pdfium, note, kind);
+    const points = strokes.flat();
+    const vertices = Array.from({ length: points.length / 2 }, (_, at) =>
+      frame.toSeen(points[2 * at]!, points[2 * at + 1]!),
+    );
     return pdfium.using((memory) => {
       const places = memory.take(16);
       const read = (): number[] => [...pdfium.heap.HEAPF32.subarray(places / 4, places / 4 + 4)];
       const hasDifference = api.EPDFAnnot_GetRectangleDifferences(note, places, places + 4, places + 8, places + 12);
       const [left = 0, top = 0, right = 0, bottom = 0] = hasDifference ? read() : [];
       const borderWidth = api.FPDFAnnot_GetBorder(note, places, places + 4, places + 8) ? read()[2]! : 1;
-      const corners = kind === 'polygon' ? api.FPDFAnnot_GetVertices(note, 0, 0) : 0;
-      const buffer = memory.take(8 * Math.max(1, corners));
-      if (corners) api.FPDFAnnot_GetVertices(note, buffer, corners);
-      const values = pdfium.heap.HEAPF32.slice(buffer / 4, buffer / 4 + 2 * corners);
-      const vertices = Array.from({ length: corners }, (_, corner) =>
-        frame.toSeen(values[2 * corner]!, values[2 * corner + 1]!),
-      );
       return {
         page,
         index,
@@ -465,6 +490,7 @@ export class PdfFile {
         difference: frame.seenSides([left, top, right, bottom]),
         borderWidth,
         vertices: vertices.flat(),
+        strokes: strokes.map(({ length }) => length),
       };
     });
   }
@@ -480,8 +506,8 @@ export class PdfFile {
       const field = kind === noteKinds.widget ? this.readField(note, page, index, frame) : null;
       if (field) fields.push(field);
       if (field?.exportValue === off && this.pdfium.api.FPDFAnnot_IsChecked(this.form, note)) chosenOff.add(field.name);
-      if (kind === noteKinds.circle) notes.push(this.readShapeNote(note, page, index, 'circle', frame));
-      if (kind === noteKinds.polygon) notes.push(this.readShapeNote(note, page, index, 'polygon', frame));
+      const figure = figureKinds[kind];
+      if (figure) notes.push(this.readShapeNote(note, page, index, figure, frame));
     });
     const isUnticked = ({ kind, name, value }: PdfField): boolean =>
       (kind === 'check' || kind === 'radio') && value === off && !chosenOff.has(name);
@@ -500,6 +526,11 @@ export class PdfFile {
 
   get hasForm(): boolean {
     return this.pdfium.api.FPDF_GetFormType(this.document) !== 0;
+  }
+
+  /** Its form is there a second time, in XML. */
+  get hasSecondForm(): boolean {
+    return this.pdfium.api.FPDF_GetFormType(this.document) > plainForm;
   }
 
   /** Chooses what a value names, a line for each. False where it is none of what can be chosen. */
@@ -616,6 +647,7 @@ export class PdfFile {
       if (shown !== value) write(note, value);
     };
     let isComb = false;
+    let hasLook = true;
     atField((note) => {
       const kind = fieldKinds[api.FPDFAnnot_GetFormFieldType(form, note)];
       if (api.FPDFAnnot_GetFormFieldFlags(form, note) !== flags) api.FPDFAnnot_SetFormFieldFlags(form, note, flags);
@@ -629,7 +661,10 @@ export class PdfFile {
       // What goes from a field stays in the file: it must show nothing of what people wrote.
       const isTyped = kind === 'text' && !isComb && !(flags & readOnly) && needsSystemFont(shown);
       if (isComb || isTyped) write(note, '');
+      // Where the form lacks the font that the field asks for, it would keep the look that it had.
+      if (!isComb) api.FPDFAnnot_SetAP(note, 0, 0);
       api.EPDFAnnot_GenerateFormFieldAP(note);
+      hasLook = api.EPDFAnnot_HasAppearanceStream(note, 0);
       const isPainted = !isComb && this.paintShown(page, note, kind, shown, alignment, flags);
       if (isTyped) {
         if (!isPainted) this.typeInto(page, note, withPlainSigns(shown));
@@ -639,6 +674,8 @@ export class PdfFile {
     });
     // An open page goes on with the look that it had.
     this.closePage(page);
+    // Then the page gives it one that it is opened with.
+    if (!hasLook) this.page(page);
     // The lines between letters are drawn where a page is opened whose field has no look, and only there.
     if (isComb)
       atField((note) => {
@@ -653,18 +690,28 @@ export class PdfFile {
     const { api } = pdfium;
     const frame = this.frame(page);
     if (!frame) return;
-    this.eachNote(page, (note, place, kind) => {
-      if (place !== index || (kind !== noteKinds.circle && kind !== noteKinds.polygon)) return;
+    this.eachNote(page, (note, place, number) => {
+      const kind = figureKinds[number];
+      if (place !== index || !kind) return;
+      const before = this.readShapeNote(note, page, index, kind, frame);
       pdfium.using((memory) => {
         api.FPDFAnnot_SetRect(note, memory.floats(...frame.ownRect(rect)));
-        api.EPDFAnnot_SetRectangleDifferences(note, ...frame.ownSides(difference));
-        const corners = Array.from({ length: vertices.length / 2 }, (_, corner) =>
-          frame.toOwn(vertices[2 * corner]!, vertices[2 * corner + 1]!),
-        );
-        if (kind === noteKinds.polygon)
-          api.EPDFAnnot_SetVertices(note, memory.floats(...corners.flat()), corners.length);
-        api.EPDFAnnot_GenerateAppearance(note);
+        if (difference.some(Boolean) || before.difference.some(Boolean))
+          api.EPDFAnnot_SetRectangleDifferences(note, ...frame.ownSides(difference));
       });
+      const points = Array.from({ length: vertices.length / 2 }, (_, at) =>
+        frame.toOwn(vertices[2 * at]!, vertices[2 * at + 1]!),
+      ).flat();
+      // Polygons can get more corners.
+      const lengths = kind === 'polygon' ? [points.length] : before.strokes;
+      writeStrokes(
+        pdfium,
+        note,
+        kind,
+        lengths.map((length) => points.splice(0, length)),
+      );
+      // What only lies elsewhere keeps its look: the library knows fewer of them than there are.
+      if (!isMoved(before, { rect, difference, vertices })) api.EPDFAnnot_GenerateAppearance(note);
     });
     this.closePage(page);
   }
@@ -672,21 +719,43 @@ export class PdfFile {
   /** An annotation that is to go is not seen from now on, until somebody takes that back. */
   hideNote(page: number, index: number, isHidden: boolean): void {
     const { api } = this.pdfium;
+    const key = `${page} ${index}`;
     this.eachNote(page, (note, place) => {
-      const flags = api.FPDFAnnot_GetFlags(note) & ~noteFlags.hidden;
-      if (place === index) api.FPDFAnnot_SetFlags(note, isHidden ? flags | noteFlags.hidden : flags);
+      const flags = api.FPDFAnnot_GetFlags(note);
+      // Some are never seen.
+      if (place !== index || (isHidden ? flags & noteFlags.hidden : !this.hiddenNotes.has(key))) return;
+      api.FPDFAnnot_SetFlags(note, flags ^ noteFlags.hidden);
+      if (isHidden) this.hiddenNotes.add(key);
+      else this.hiddenNotes.delete(key);
     });
     this.closePage(page);
   }
 
-  /** Writes what an annotation says, and who says it. */
-  setRemark(page: number, index: number, text: string, author: string): void {
+  /** Writes what an annotation says. */
+  setRemark(page: number, index: number, text: string): void {
     this.eachNote(page, (note, place) => {
       if (place !== index) return;
-      this.writeTexts(note, { Contents: text, T: author, M: timeOf(new Date().toISOString()) });
+      this.writeTexts(note, { Contents: text, M: timeOf(new Date().toISOString()) });
       // Many programs show the text with its looks, where there is one.
       if (this.pdfium.api.FPDFAnnot_HasKey(note, 'RC')) this.writeTexts(note, { RC: plainLooks(text) });
     });
+    this.closePage(page);
+  }
+  /** Adds what somebody says to an annotation. Programs show that beside it, and nothing of it on the page. */
+  answerRemark(page: number, index: number, { text, author, time }: PdfAnswer): void {
+    const { pdfium } = this;
+    const { api } = pdfium;
+    const shown = this.page(page);
+    const answered = shown && api.FPDFPage_GetAnnot(shown, index);
+    if (!answered) throw new Error('an answer could not be added');
+    const note = api.EPDFPage_CreateAnnot(shown, noteKinds.text);
+    const rect = pdfium.rectOf((buffer) => api.FPDFAnnot_GetRect(answered, buffer)) ?? [0, 0, 0, 0];
+    pdfium.using((memory) => api.FPDFAnnot_SetRect(note, memory.floats(...rect)));
+    this.writeTexts(note, { Contents: text, T: author, M: timeOf(time) });
+    api.FPDFAnnot_SetFlags(note, answerFlags);
+    api.EPDFAnnot_SetLinkedAnnot(note, 'IRT', answered);
+    api.FPDFPage_CloseAnnot(note);
+    api.FPDFPage_CloseAnnot(answered);
     this.closePage(page);
   }
   private writeTexts(note: Pointer, texts: Readonly<Record<string, string>>): void {
@@ -701,7 +770,7 @@ export class PdfFile {
     const { api } = pdfium;
     const shown = this.page(page);
     const frame = this.frame(page);
-    const note = shown && frame && api.FPDFPage_CreateAnnot(shown, noteKinds.highlight);
+    const note = shown && frame && api.EPDFPage_CreateAnnot(shown, noteKinds.highlight);
     if (!note) throw new Error('a remark could not be added');
     pdfium.using((memory) => {
       const own = rects.map((rect) => frame.ownRect(rect));
@@ -730,12 +799,14 @@ export class PdfFile {
     if (!frame) return remarks;
     this.eachNote(index, (note, place, kind) => {
       const text = plainKinds.includes(kind) ? '' : this.stringOf(note, 'Contents').trim();
-      // Marked words can speak for themselves.
-      if ((!text && kind !== noteKinds.highlight) || this.pdfium.api.FPDFAnnot_GetFlags(note) & noteFlags.hidden)
-        return;
-      const author = this.stringOf(note, 'T').trim();
       const answered = this.placeOfLinked(index, note, 'IRT');
-      remarks.push({ rects: this.markedRects(note, frame), place, answered, text, said: tellRemark(author, text) });
+      // Answers have nothing to show on the page.
+      const isHidden = answered < 0 && this.pdfium.api.FPDFAnnot_GetFlags(note) & noteFlags.hidden;
+      // Marked words can speak for themselves.
+      if ((!text && kind !== noteKinds.highlight) || isHidden) return;
+      const author = this.stringOf(note, 'T').trim();
+      const rects = this.markedRects(note, frame);
+      remarks.push({ rects, place, answered, author, text, said: tellRemark(author, text) });
     });
     return remarks;
   }

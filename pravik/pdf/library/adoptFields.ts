@@ -115,19 +115,50 @@ export function completeForm(file: PdfFile): PdfFile {
   return new PdfFile(file.pdfium, changeObjects(bytes, text, changes));
 }
 
+function changeForm(objects: WrittenObjects, change: (form: Map<string, string>) => void): void {
+  const catalogue = objects.entriesOf(objects.numberIn('Root'));
+  const known = catalogue.get('AcroForm');
+  const own = referenceIn(known);
+  const form = own === null ? readEntries(known ?? newForm) : objects.entriesOf(own);
+  change(form);
+  if (own === null) catalogue.set('AcroForm', writeEntries(form));
+}
+
 /** Changes which fields the form of a file names: all that it has, or those that are worked out, in their order. */
 export function listFields(
   objects: WrittenObjects,
   change: (named: readonly string[]) => readonly string[],
   key: 'Fields' | 'CO' = 'Fields',
 ): void {
+  changeForm(objects, (form) => {
+    const named = objects.whole(form.get(key)).match(/\d+\s+\d+\s+R/g) ?? [];
+    form.set(key, `[${change(named).join(' ')}]`);
+  });
+}
+
+/**
+ * Some forms are signed by the maker of another program, which then lets people do more with them. Once such a file is written
+ * anew, that program refuses to do anything with it, until it lacks that signature.
+ */
+export function dropUsageRights(file: PdfFile): PdfFile {
+  const objects = new WrittenObjects(file.write());
   const catalogue = objects.entriesOf(objects.numberIn('Root'));
-  const known = catalogue.get('AcroForm');
-  const own = referenceIn(known);
-  const form = own === null ? readEntries(known ?? newForm) : objects.entriesOf(own);
-  const named = objects.whole(form.get(key)).match(/\d+\s+\d+\s+R/g) ?? [];
-  form.set(key, `[${change(named).join(' ')}]`);
-  if (own === null) catalogue.set('AcroForm', writeEntries(form));
+  const rights = readEntries(objects.whole(catalogue.get('Perms')) || '<<>>');
+  for (const key of ['UR', 'UR3']) rights.delete(key);
+  if (rights.size) catalogue.set('Perms', writeEntries(rights));
+  else catalogue.delete('Perms');
+  return new PdfFile(file.pdfium, objects.write());
+}
+
+/**
+ * Some forms have all their values a second time, with a look of its own that other programs show in place of the pages: once
+ * something is filled in, that says what was there before.
+ */
+export function dropSecondForm(file: PdfFile): PdfFile {
+  const objects = new WrittenObjects(file.write());
+  changeForm(objects, (form) => form.delete('XFA'));
+  objects.entriesOf(objects.numberIn('Root')).delete('NeedsRendering');
+  return new PdfFile(file.pdfium, objects.write());
 }
 
 /** Those that are still there. */

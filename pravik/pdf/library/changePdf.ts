@@ -4,11 +4,23 @@ import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { thingOfName } from '../save/markedThings.ts';
 import { pageOrigins } from '../save/pageOrigins.ts';
-import { type AddedField, addToForm, completeForm, fieldsFrom, nameFields } from './adoptFields.ts';
+import {
+  type AddedField,
+  addToForm,
+  completeForm,
+  dropSecondForm,
+  dropUsageRights,
+  fieldsFrom,
+  nameFields,
+} from './adoptFields.ts';
+import { appendUpdate } from './appendUpdate.ts';
 import { type BlackArea, blackOut, emptyField, removeNotes } from './blackOut.ts';
+import { FileLock } from './FileLock.ts';
 import { forgetPhrases } from './forgetPhrases.ts';
 import { joinCopies } from './joinCopies.ts';
+import { mendLetterTables } from './letterTables.ts';
 import { addField, type MadeField, nameNewFields } from './newFields.ts';
+import { readEntries, WrittenObjects } from './objectTexts.ts';
 import type { ChangedPicture } from './ownPictures.ts';
 import { PdfFile } from './PdfFile.ts';
 import { packPictures } from './packPictures.ts';
@@ -16,6 +28,8 @@ import { boundsOf, overlap } from './pageObjects.ts';
 import { canWrite } from './paintedText.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
 import { withPlainDescriptions } from './plainDescriptions.ts';
+import { findWord, wordOf } from './readBytes.ts';
+import { signedPart } from './signedPart.ts';
 import type { PdfRect } from './types.ts';
 import { type NewScripts, writeInfo, writeScripts, writeUnticked } from './writeScripts.ts';
 
@@ -29,11 +43,16 @@ export interface ChangedParts {
   readonly password?: string | undefined;
   /** What its owner lets others do. */
   readonly rights?: number | null;
+  /** The file as it came, where that is encrypted, with a password to it: what is made of it opens with the same ones. */
+  readonly locked?: { readonly file: Uint8Array; readonly password: string } | null;
+  /** What was signed of the file stays as it is, with the changes behind it, unless something of it has to go. */
+  readonly keepsSigned?: boolean;
 }
 
 const pointsPerMm = 72 / 25.4;
 /** The color behind what a field holds, among those of its look. */
 const groundColor = 1;
+const usageRights = wordOf('/UR3');
 /** All that people with the password may do. */
 const allRights = -4;
 
@@ -46,7 +65,7 @@ class Sources {
 
   open(bytes: Uint8Array | undefined): PdfFile {
     if (!bytes) throw new Error('a file that pages come from is missing');
-    const known = this.files.get(bytes) ?? new PdfFile(this.pdfium, bytes);
+    const known = this.files.get(bytes) ?? new PdfFile(this.pdfium, mendLetterTables(bytes));
     this.files.set(bytes, known);
     return known;
   }
@@ -149,21 +168,61 @@ function readRedacts(stream: FT_Stream2): { areas: BlackArea[]; words: string[] 
   return { areas: areas.flat(), words };
 }
 
+/** A file as the library writes it. */
+function writeAgain(pdfium: Pdfium, bytes: Uint8Array, password?: string): Uint8Array {
+  const file = new PdfFile(pdfium, mendLetterTables(bytes), password);
+  try {
+    pdfium.api.EPDF_RemoveEncryption(file.document);
+    return file.write();
+  } finally {
+    file.close();
+  }
+}
+
+/** Whether annotations of a page were in a file already that the library wrote before. */
+function hadNotes(before: Uint8Array, file: PdfFile, page: number, places: readonly number[]): boolean {
+  const { api } = file.pdfium;
+  const objects = new WrittenObjects(before);
+  const textOf = (number: number): string => objects.whole(`${number} 0 R`);
+  const known = textOf(api.EPDFDoc_GetPageObjectNumberByIndex(file.document, page));
+  // Those that stand within their page have no number there: they count as meant.
+  let had = known !== '' && objects.whole(readEntries(known).get('Annots')).includes('<<');
+  file.eachNote(page, (note, place) => {
+    had ||= places.includes(place) && textOf(api.EPDFAnnot_GetObjectNumber(note)) !== '';
+  });
+  return had;
+}
+
 /** Makes the file that people get: the opened one with the changes of the stream that the editor has written. */
 export async function changePdf(
   pdfium: Pdfium,
   bytes: Uint8Array,
   changes: Uint8Array,
-  { drawings = null, sources = [], password = '', rights = null }: ChangedParts = {},
+  {
+    drawings = null,
+    sources = [],
+    password = '',
+    rights = null,
+    locked = null,
+    keepsSigned = false,
+  }: ChangedParts = {},
 ): Promise<Uint8Array<ArrayBuffer>> {
   const { api } = pdfium;
-  const file = new PdfFile(pdfium, bytes);
+  const file = new PdfFile(pdfium, mendLetterTables(bytes));
   const hadForm = file.hasForm;
   const others = new Sources(pdfium);
   /** What was blacked out; null where nothing was. */
   let phrases: string[] | null = null;
   const blackPages = new Set<number>();
   const pictures: ChangedPicture[] = [];
+  const lock = locked && FileLock.open(locked.file, locked.password);
+  const signed = keepsSigned && (lock || !locked) ? signedPart(file, locked?.file ?? bytes) : null;
+  /** The library's form of what was signed. */
+  const before = signed && writeAgain(pdfium, signed, locked?.password);
+  /** What is gone from a page would still stand in what was signed. */
+  let isTaken = false;
+  /** What the library has taken from a page or with it, it keeps until the file is read again. */
+  let hasLeftovers = false;
   const newScripts: (NewScripts & { readonly from: PdfFile })[] = [];
   const newInfo = new Map<string, string>();
   const stream = new FT_Stream2(changes);
@@ -172,6 +231,7 @@ export async function changePdf(
   /** Those of copies of its own pages. */
   const copied: AddedField[] = [];
   const made: MadeField[] = [];
+  let isFilled = false;
   let page = 0;
   /** What fields are changed in: the file, or one that pages come from. */
   let target = file;
@@ -186,6 +246,7 @@ export async function changePdf(
   const commands: Readonly<Record<number, (() => void | Promise<void>) | undefined>> = {
     [PdfCommandType.removePage]() {
       const index = stream.GetLong();
+      isTaken = hasLeftovers = true;
       emptyFields(file, index);
       file.closePages();
       api.FPDFPage_Delete(file.document, index);
@@ -239,6 +300,7 @@ export async function changePdf(
         for (const field of target.getNotes(page).fields)
           if (!cleared.has(field.index)) cleared.set(field.index, field.value);
       target.setField(page, index, { value, shown, alignment, flags });
+      isFilled ||= target === file;
       const scripts = Array.from({ length: stream.GetByte() }, () => [stream.GetString(), stream.GetString()] as const);
       if (scripts.length) newScripts.push({ page, index, scripts, from: target });
     },
@@ -250,10 +312,13 @@ export async function changePdf(
     },
     [PdfCommandType.removeNotes]() {
       const places = Array.from({ length: stream.GetLong() }, () => stream.GetLong());
+      if (before && target === file) isTaken ||= hadNotes(before, file, page, places);
       removeNotes(target, page, places);
       target.closePage(page);
+      hasLeftovers = true;
     },
-    [PdfCommandType.setRemark]: () => target.setRemark(page, stream.GetLong(), stream.GetString(), stream.GetString()),
+    [PdfCommandType.setRemark]: () => target.setRemark(page, stream.GetLong(), stream.GetString()),
+    [PdfCommandType.answerRemark]: () => target.answerRemark(page, stream.GetLong(), JSON.parse(stream.GetString())),
     [PdfCommandType.addRemark]: () => target.addRemark(page, JSON.parse(stream.GetString())),
     [PdfCommandType.addField]() {
       made.push(addField(file, page, JSON.parse(stream.GetString())));
@@ -264,6 +329,7 @@ export async function changePdf(
     },
     async [CommandType.ctRedact]() {
       const { areas, words } = readRedacts(stream);
+      isTaken ||= areas.length > 0 || words.length > 0;
       if (words.length) phrases = [...(phrases ?? []), ...words];
       if (!areas.length) return;
       const black = await blackOut(file, page, areas, cleared);
@@ -292,6 +358,7 @@ export async function changePdf(
       if (added.length) follow((before) => addToForm(before, added, phrases !== null));
       if (made.length) follow((before) => nameNewFields(before, made));
       if (!hadForm && file.hasForm) follow(completeForm);
+      if (isFilled && file.hasSecondForm) follow(dropSecondForm);
       if (newInfo.size) follow((before) => new PdfFile(pdfium, writeInfo(before, newInfo)));
       const told = phrases;
       if (told) follow((before) => forgetPhrases(before, told, blackPages));
@@ -301,14 +368,20 @@ export async function changePdf(
       }
       const ownScripts = newScripts.filter(({ from }) => from === file);
       if (ownScripts.length) follow((before) => new PdfFile(pdfium, writeScripts(before, ownScripts)));
-      // Nobody here knows the password of an owner who allows little.
-      const owner = rights === null ? password : newGuid();
+      if (hasLeftovers && changed === file) follow((before) => new PdfFile(pdfium, before.write()));
+      // Where nobody here knows the way in which it was encrypted, the password of an owner who allows little is lost.
+      const owner = lock ? '' : rights === null ? password : newGuid();
+      const appended = before && !isTaken && !owner ? appendUpdate(signed!, before, changed.write(), lock) : null;
+      if (appended) return appended;
+      // They stand in the file as they are: what is signed can't be packed.
+      if (findWord(usageRights, locked?.file ?? bytes) >= 0) follow(dropUsageRights);
       const whole = changed.write();
       const written = withPlainDescriptions(whole);
-      if (!owner) return written;
+      if (!owner && !lock) return written;
       if (written !== whole) follow(() => new PdfFile(pdfium, written));
-      api.EPDF_SetEncryption(changed.document, password, owner, rights ?? allRights);
-      return changed.write();
+      if (owner) api.EPDF_SetEncryption(changed.document, password, owner, rights ?? allRights);
+      const result = changed.write();
+      return lock ? lock.lockFile(result) : result;
     } finally {
       if (changed !== file) changed.close();
     }

@@ -5,7 +5,7 @@ import { readItems } from './objectTexts.ts';
 import { PdfFile, PdfRefusal } from './PdfFile.ts';
 import type { Pdfium } from './pdfium.ts';
 import { readBytes } from './readBytes.ts';
-import { unpack } from './rebuildPdf.ts';
+import { unpack } from './unpack.ts';
 
 // What streams say that no page shows: descriptions in XML, scripts, attached files.
 

@@ -1,11 +1,20 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { deflateSync, inflateSync } from 'node:zlib';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { border_None } from '../../common/base/codes/borders.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { type MadeObject, type MadePage, madeDocument, madePdf } from '../madePdf.ts';
+import type { CPDFDoc } from '../model/CPDFDoc.ts';
+import type { ShownRemark } from '../model/pdfRemarks.ts';
 import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
 import { needsPicture } from './blackOut.ts';
+import { changePdf } from './changePdf.ts';
+import { Pdfium } from './pdfium.ts';
+import { pdfMethods } from './pdfMethods.ts';
 import { rebuildPdf } from './rebuildPdf.ts';
 
 beforeAll(useFontPack);
@@ -466,6 +475,12 @@ test('a part of a page is painted as it is seen in all of it', async () => {
   expect([...file.render(0, width, height, part)!]).toEqual(seen);
 });
 
+async function remarksOf(document: CPDFDoc): Promise<ShownRemark[]> {
+  document.loadLinks({ file: 0, index: 0 });
+  await expect.poll(() => document.remarksOf(0).length).toBeGreaterThan(0);
+  return document.remarksOf(0);
+}
+
 test('remarks say who wrote them, and nothing once their place is black', async () => {
   const place = '/Rect [72 600 92 620]';
   const bytes = madeDocument([
@@ -492,7 +507,7 @@ test('people mark words and say something of them, say it otherwise, and take re
   // The first has a window, and the last answers it.
   const annotations = [
     note('First', '/Popup 7 0 R'),
-    note('Second', '/RC (<body><p>Second</p></body>)'),
+    note('Second', '/T (Bob) /RC (<body><p>Second</p></body>)'),
     '<< /Type /Annot /Subtype /Popup /Rect [99 600 199 700] /Parent 5 0 R >>',
     note('Answer', '/IRT 5 0 R'),
   ];
@@ -509,15 +524,16 @@ test('people mark words and say something of them, say it otherwise, and take re
   };
   document.selection.selectAll();
   document.changeRemark('Too late', 'Ann');
-  expect(await saved()).toEqual(['First', 'Second', 'Answer', 'Ann: Too late']);
+  expect(await saved()).toEqual(['First', 'Bob: Second', 'Answer', 'Ann: Too late']);
+  const later = await savePdf(document, bytes);
   document.selection.selectAll();
   expect(document.getCurrentRemark()?.text).toBe('Too late');
   document.changeRemark('Fine', 'Ann');
   [document.pressedRemark = null] = document.remarksOf(0);
   document.changeRemark(null, 'Ann');
   expect([said(), await saved()]).toEqual([
-    ['Second', 'Ann: Fine'],
-    ['Second', 'Ann: Fine'],
+    ['Bob: Second', 'Ann: Fine'],
+    ['Bob: Second', 'Ann: Fine'],
   ]);
   expect(unpacked(await savePdf(document, bytes))).not.toMatch(/First|Answer|Popup/);
   [document.pressedRemark = null] = document.remarksOf(0);
@@ -531,7 +547,39 @@ test('people mark words and say something of them, say it otherwise, and take re
   for (let step = 0; step < 4; step++) document.Document_Undo();
   // What was pressed is gone.
   document.changeRemark(null, 'Ann');
-  expect(await saved()).toEqual(['First', 'Second', 'Answer']);
+  expect(await saved()).toEqual(['First', 'Bob: Second', 'Answer']);
+  // So is what the file has from here.
+  const again = await openPdf(later);
+  again.changeKnownRemark((await remarksOf(again)).at(-1)!, null, { author: 'Ann', time: '' });
+  expect(unpacked(await savePdf(again, later))).not.toMatch(/Too late/);
+});
+
+test('who has something to say to a remark answers it: the remark stays, and whose it is', async () => {
+  const mark = '/Type /Annot /Subtype /Highlight /QuadPoints [72 780 172 780 72 760 172 760] /F 4';
+  const bytes = madeDocument([
+    { lines: ['Pay 10'], annotations: [`<< ${mark} /Rect [72 760 172 780] /T (Bob) /Contents (Too much) >>`] },
+  ]);
+  const document = await openPdf(bytes);
+  const said = (): string[] => document.remarksOf(0).map((remark) => remark.said);
+  const press = (at: number): void => void (document.pressedRemark = document.remarksOf(0).at(at)!);
+  await remarksOf(document);
+  press(0);
+  document.changeRemark('I think so, too', 'Ann');
+  press(1);
+  document.changeRemark('Much too much', 'Ann');
+  expect(said()).toEqual(['Bob: Too much', 'Ann: Much too much']);
+  const saved = await savePdf(document, bytes);
+  const again = await openPdf(saved);
+  expect((await remarksOf(again)).map((remark) => [remark.said, remark.answered])).toEqual([
+    ['Bob: Too much', -1],
+    ['Ann: Much too much', 0],
+  ]);
+  // It lies where the remark does.
+  expect(again.remarksAt(30, 25, 0)).toHaveLength(2);
+  press(0);
+  document.changeRemark(null, 'Ann');
+  expect(said()).toEqual([]);
+  expect(unpacked(await savePdf(document, bytes))).not.toMatch(/much/i);
 });
 
 test('copies of a page are more places of the same fields, and show what was filled in', async () => {
@@ -591,3 +639,80 @@ test('a scan of black and white stays small where something on it is black', asy
   expect(at(after!, 200)).toEqual(at(before!, 200));
   expect(new Set(at(after!, 110))).toEqual(new Set([0]));
 });
+
+test('a form that is there a second time, in XML, loses that copy once something is filled in, and what its program signed', async () => {
+  const xml = { dictionary: '', stream: '<xdp><name>Old value</name></xdp>' };
+  const rights = '<< /Type /Sig /ByteRange [0 1 2 3] /Reference [<< /TransformMethod /UR3 >>] >>';
+  const annotations = [textField('name', 'Old value', '72 600 172 620')];
+  const made = madeDocument([{ annotations }], [xml, rights], '/Perms << /UR3 5 0 R >>');
+  const text = Buffer.from(made).toString('latin1');
+  // As many bytes as before: places stay right.
+  const form = '/DR << /Font << /Helv 3 0 R >> >>';
+  const bytes = Uint8Array.from(Buffer.from(text.replace(form, '/XFA 4 0 R'.padEnd(form.length)), 'latin1'));
+  const document = await openPdf(bytes);
+  expect(unpacked(await savePdf(document, bytes))).toContain('<xdp>');
+  document.setFormsData([{ key: 'name', value: 'New value' }]);
+  const saved = await savePdf(document, bytes);
+  expect(unpacked(saved)).not.toMatch(/XFA|<xdp>|Old|UR3/);
+  expect((await readPdf(saved)).getNotes(0).fields[0]!.value).toBe('New value');
+});
+
+test('a table of letters says what they stand for over more than one byte, too', async () => {
+  const font = (table: string): MadeObject[] => [
+    '<< /Type /Font /Subtype /Type0 /BaseFont /Own /Encoding /Identity-H /DescendantFonts [5 0 R] /ToUnicode 6 0 R >>',
+    '<< /Type /Font /Subtype /CIDFontType2 /BaseFont /Own /CIDSystemInfo << /Registry (Adobe) /Ordering (Identity) /Supplement 0 >> /DW 600 >>',
+    { dictionary: '/Filter /FlateDecode', stream: deflateSync(Buffer.from(table)).toString('latin1') },
+  ];
+  const table = `/CIDInit /ProcSet findresource begin begincmap 1 begincodespacerange <0000> <ffff> endcodespacerange
+    3 beginbfrange <0001> <0002> <0041> <00ff><0100><0066> <01fe> <0201> [<0031> <0032> <0033> <0034>] endbfrange endcmap`;
+  const bytes = madeDocument(
+    [{ content: 'BT /F2 12 Tf 72 700 Td <0001000200ff010001fe01ff02000201> Tj ET', resources: '' }],
+    font(table),
+  );
+  const text = Buffer.from(bytes).toString('latin1').replace('/F1 3 0 R', '/F2 4 0 R');
+  const document = await openPdf(Uint8Array.from(Buffer.from(text, 'latin1')));
+  expect(await document.getPageText({ file: 0, index: 0 })).toBe('ABfg1234');
+});
+
+test.each([
+  ['40', []],
+  ['128', ['--use-aes=n', '--force-V4']],
+  ['128', ['--use-aes=y', '--cleartext-metadata']],
+  ['256', []],
+  ['256', ['--force-R5']],
+])(
+  'a changed file with %s bits %j opens with the passwords that it had, and lets people do the same',
+  async (bits, more) => {
+    const folder = mkdtempSync(join(tmpdir(), 'locked-'));
+    const run = (...args: string[]): string => execFileSync('qpdf', args, { encoding: 'latin1' });
+    try {
+      const [plain, path] = ['plain.pdf', 'locked.pdf'].map((name) => join(folder, name)) as [string, string];
+      writeFileSync(
+        plain,
+        madeDocument([{ lines: ['Words'], annotations: [textField('name', 'old', '72 600 172 620')] }]),
+      );
+      const rights = bits === '40' ? '--modify=n' : '--modify=form';
+      run('--allow-weak-crypto', '--encrypt', 'reader', 'owner', bits, rights, ...more, '--', plain, path);
+      const file = readFileSync(path);
+      for (const password of ['reader', 'owner']) {
+        const { bytes, rights } = (await pdfMethods.unlock(file, password))!;
+        const document = await openPdf(bytes);
+        document.GetAllWidgets('name')[0]!.SetValue('Filled in (twice)');
+        const saved = await changePdf(await Pdfium.load(), bytes, document.Viewer.Save(), {
+          rights,
+          locked: { file, password },
+        });
+        writeFileSync(path, saved);
+        for (const known of ['reader', 'owner']) {
+          expect(run(`--password=${known}`, '--check', path)).toMatch(/No syntax or stream encoding errors/);
+          const again = (await pdfMethods.unlock(saved, known))!;
+          expect([again.rights === null, await texts(again.bytes)]).toEqual([known === 'owner', ['Words']]);
+          expect((await readPdf(again.bytes)).getNotes(0).fields[0]!.value).toBe('Filled in (twice)');
+        }
+        expect(await pdfMethods.unlock(saved, '')).toBeNull();
+      }
+    } finally {
+      rmSync(folder, { recursive: true });
+    }
+  },
+);

@@ -66,6 +66,32 @@ export function readItems(text: string): string[] {
 export const writeEntries = (entries: ReadonlyMap<string, string>): string =>
   `<<${Array.from(entries, ([key, value]) => `/${key} ${value}`).join(' ')}>>`;
 
+/** Where objects stand, as newer files say it: a row for each, of its kind and two places. */
+export function streamOfPlaces(
+  rows: ReadonlyMap<number, readonly number[]>,
+  entries: ReadonlyMap<string, string>,
+): string {
+  const digits = Array.from(rows.values(), (row) =>
+    row.map((part, at) => part.toString(16).padStart(at === 1 ? 8 : 4, '0')).join(''),
+  );
+  const content = `${digits.join('')}>`;
+  const form = new Map([
+    ['Type', '/XRef'],
+    ...entries,
+    ['W', '[2 4 2]'],
+    ['Filter', '/ASCIIHexDecode'],
+    ['Length', String(content.length)],
+    ['Index', `[${Array.from(rows.keys(), (number) => `${number} 1`).join(' ')}]`],
+  ]);
+  return `${writeEntries(form)}\nstream\n${content}\nendstream`;
+}
+
+/** An object without what its stream holds, and that. */
+export function partsOfObject(object: string): [value: string, stream: string] {
+  const at = object.search(/>>\s*stream\r?\n/);
+  return at < 0 ? [object, ''] : [object.slice(0, at), object.slice(at)];
+}
+
 /** The number of the object that a reference leads to; null where it is none. */
 export const referenceIn = (text: string | undefined): number | null =>
   Number(/^(\d+)\s+\d+\s+R$/.exec(text ?? '')?.[1] ?? 0) || null;
@@ -95,7 +121,7 @@ const ownLetters = new Map(
 const escapes: Readonly<Record<string, string>> = { n: '\n', r: '\r', t: '\t', b: '\b', f: '\f', '\n': '', '\r': '' };
 
 /** The bytes of a text, one letter for each, in either of its forms. */
-function lettersOf(value: string): string {
+export function lettersOf(value: string): string {
   if (value.startsWith('<'))
     return Array.from(value.matchAll(/[\da-f]{2}/gi), ([digits]) =>
       String.fromCharCode(Number.parseInt(digits, 16)),

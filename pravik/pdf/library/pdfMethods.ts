@@ -2,10 +2,12 @@
 import { needsPicture } from './blackOut.ts';
 import { buttonActions } from './buttonActions.ts';
 import { type ChangedParts, changePdf } from './changePdf.ts';
+import { mendLetterTables } from './letterTables.ts';
 import { PdfFile, PdfRefusal } from './PdfFile.ts';
 import { readPageNotes } from './pageNotes.ts';
 import { Pdfium } from './pdfium.ts';
 import { rebuildPdf } from './rebuildPdf.ts';
+import { readSignatures } from './signedPart.ts';
 import type {
   ButtonAction,
   FieldState,
@@ -14,6 +16,7 @@ import type {
   PdfPageNotes,
   PdfPart,
   PdfRect,
+  PdfSignature,
   UnlockedPdf,
 } from './types.ts';
 
@@ -31,7 +34,7 @@ const fileOf = (number: number): PdfFile => {
 export const pdfMethods = {
   async open(number: number, bytes: Uint8Array): Promise<OpenedPdf> {
     library ??= Pdfium.load();
-    const file = new PdfFile(await library, bytes);
+    const file = new PdfFile(await library, mendLetterTables(bytes));
     files.set(number, file);
     return { pages: file.getSizes(), hasForm: file.hasForm, info: file.getInfo() };
   },
@@ -106,6 +109,15 @@ export const pdfMethods = {
       const rights = api.EPDF_IsOwnerUnlocked(file.document) ? null : api.FPDF_GetDocUserPermissions(file.document);
       api.EPDF_RemoveEncryption(file.document);
       return { bytes: file.write(), rights };
+    } finally {
+      file.close();
+    }
+  },
+  async signatures(bytes: Uint8Array, password: string): Promise<PdfSignature[]> {
+    library ??= Pdfium.load();
+    const file = new PdfFile(await library, bytes, password);
+    try {
+      return readSignatures(file);
     } finally {
       file.close();
     }

@@ -1,7 +1,7 @@
 import { isPacked } from './hiddenStreams.ts';
 import { changeObjects, objectIn, readEntries } from './objectTexts.ts';
 import { readBytes } from './readBytes.ts';
-import { unpack } from './rebuildPdf.ts';
+import { unpack } from './unpack.ts';
 
 /**
  * The library writes the descriptions of a file in XML as they were packed, and no longer says that they are: nobody could read

@@ -1,6 +1,6 @@
-import { Unzlib } from 'fflate';
-import { endOf, readEntries, referenceIn, skipBlanks, writeEntries } from './objectTexts.ts';
+import { endOf, readEntries, referenceIn, skipBlanks, streamOfPlaces, writeEntries } from './objectTexts.ts';
 import { readBytes } from './readBytes.ts';
+import { unpack } from './unpack.ts';
 
 // A download that broke off lacks the end of the file, where it says where its objects are, and often what its pages hang on.
 // The objects that came are found one by one here, and get a new list and a new tree of pages.
@@ -17,24 +17,6 @@ interface FoundObject {
 }
 
 const dictionary = (text: string | undefined): Entries => (text?.startsWith('<<') ? readEntries(text) : new Map());
-
-/** As much of a packed stream as there is. */
-export function unpack(bytes: Uint8Array): Uint8Array {
-  const parts: Uint8Array[] = [];
-  const stream = new Unzlib((part) => parts.push(part));
-  try {
-    stream.push(bytes);
-  } catch {
-    // What came before the damage is there.
-  }
-  const result = new Uint8Array(parts.reduce((size, { length }) => size + length, 0));
-  let at = 0;
-  for (const part of parts) {
-    result.set(part, at);
-    at += part.length;
-  }
-  return result;
-}
 
 /** Where the content of a stream ends that begins at a place. */
 function endOfStream(text: string, start: number, length: string | undefined): number {
@@ -158,13 +140,11 @@ class BrokenFile {
     for (const [number, object] of added) add(number, object);
     const start = bytes.length + end.length;
     rows.set(list, [1, start, 0]);
-    const table = Array.from(rows, ([, row]) =>
-      row.map((part, at) => part.toString(16).padStart(at === 1 ? 8 : 4, '0')),
-    );
-    const content = `${table.flat().join('')}>`;
-    const index = Array.from(rows.keys(), (number) => `${number} 1`).join(' ');
-    const form = `/Type /XRef /Size ${next + 3} /Root ${root} 0 R /W [2 4 2] /Filter /ASCIIHexDecode /Length ${content.length}`;
-    end += `${list} 0 obj\n<<${form} /Index [${index}]>>\nstream\n${content}\nendstream\nendobj\nstartxref\n${start}\n%%EOF\n`;
+    const entries = new Map([
+      ['Size', String(next + 3)],
+      ['Root', `${root} 0 R`],
+    ]);
+    end += `${list} 0 obj\n${streamOfPlaces(rows, entries)}\nendobj\nstartxref\n${start}\n%%EOF\n`;
     const result = new Uint8Array(bytes.length + end.length);
     result.set(bytes);
     for (let at = 0; at < end.length; at++) result[bytes.length + at] = end.charCodeAt(at);

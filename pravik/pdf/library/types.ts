@@ -99,16 +99,21 @@ export interface NoteState {
   readonly vertices: readonly number[];
 }
 
+export type FigureKind = 'circle' | 'square' | 'polygon' | 'polyline' | 'line' | 'ink' | 'freeText';
+
+/** A figure that is a note, or a text with the line that leads from it. */
 export interface PdfShapeNote {
   readonly page: number;
   readonly index: number;
-  readonly kind: 'circle' | 'polygon';
+  readonly kind: FigureKind;
   readonly rect: PdfRect;
   /** How far the figure lies inside the rectangle, by sides. */
   readonly difference: PdfRect;
   readonly borderWidth: number;
-  /** x and y of each corner. */
+  /** x and y of each point. */
   readonly vertices: readonly number[];
+  /** How many of these numbers belong to each line of it. */
+  readonly strokes: readonly number[];
 }
 
 export interface PdfLink {
@@ -143,6 +148,7 @@ export interface PdfRemark {
   readonly place: number;
   /** The place of the one that it answers, or −1. */
   readonly answered: number;
+  readonly author: string;
   readonly text: string;
   /** The same with its author. */
   readonly said: string;
@@ -150,12 +156,16 @@ export interface PdfRemark {
 
 export const tellRemark = (author: string, text: string): string => (author && text ? `${author}: ${text}` : text);
 
-/** A new one: about the words in these places. */
-export interface PdfNewRemark {
-  readonly rects: readonly PdfRect[];
+/** What somebody says to a remark. */
+export interface PdfAnswer {
   readonly text: string;
   readonly author: string;
   readonly time: string;
+}
+
+/** A new remark: about the words in these places. */
+export interface PdfNewRemark extends PdfAnswer {
+  readonly rects: readonly PdfRect[];
 }
 
 export const infoKeys = ['Title', 'Author', 'Subject', 'Keywords'] as const;
@@ -173,6 +183,19 @@ export interface UnlockedPdf {
   readonly bytes: Uint8Array<ArrayBuffer>;
   /** What its owner lets others do, as files say it; null for all. */
   readonly rights: number | null;
+}
+
+/** A digital signature, as the file has it. */
+export interface PdfSignature {
+  /** The parts of the file that were signed, each with its start and length. */
+  readonly range: readonly number[];
+  /** The signature itself, with the certificates. */
+  readonly content: Uint8Array<ArrayBuffer>;
+  /** The form that it has. */
+  readonly kind: string;
+  readonly time: string;
+  /** What its signer lets others do: 1 nothing, 2 fill in, 3 write remarks, too; 0 where he says nothing. */
+  readonly allowed: number;
 }
 
 /** Why a file is not open: it asks for a password, is damaged, or needs more memory than there is. */

@@ -186,9 +186,12 @@ export const pdfRedacts = methodsOf<CPDFDoc>()({
 
   removeThing(page: CPDFPage, thing: MarkedThing | null): void {
     const { kind, key } = thing ?? {};
-    if (kind === 'note') this.changeKnownRemark({ page, place: Number(key) }, null, '');
-    if (kind === 'remark')
+    if (kind === 'note') this.changeNote(page, Number(key), null);
+    if (kind === 'remark') {
       this.setAddedRemarks(this.addedRemarks.filter(({ pageId, time }) => pageId !== page.GetId() || time !== key));
+      for (const remark of this.remarksOf(this.pdfPages.indexOf(page)))
+        if (remark.answer && remark.answer.time === key) this.changeKnownRemark(remark, null, remark.answer);
+    }
     const drawing = kind === 'drawing' && page.cSld.spTree.find((one) => one.GetId() === key);
     if (drawing) page.removeDrawing(drawing);
   },

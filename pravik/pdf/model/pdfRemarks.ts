@@ -9,7 +9,7 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { json } from '../../common/base/records/kinds.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
-import { type PdfNewRemark, type PdfRect, type PdfRemark, tellRemark } from '../library/types.ts';
+import { type PdfAnswer, type PdfNewRemark, type PdfRect, type PdfRemark, tellRemark } from '../library/types.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
 import type { CPDFPage } from './CPDFPage.ts';
@@ -20,17 +20,21 @@ export interface AddedRemark extends PdfNewRemark {
   readonly pageId: string;
 }
 
-/** A remark that came with the file: what it says now, and who says it. Without a text it is gone. */
+/** A remark that came with the file. */
 export interface ChangedRemark extends PdfSource {
   readonly place: number;
-  readonly text: string | null;
-  readonly author: string;
+  /** What it says now; null for one that is gone, nothing for one that says what it said. */
+  readonly text?: string | null;
+  /** What people say to it. */
+  readonly answers?: readonly PdfAnswer[];
 }
 
 /** A remark as it stands now, on a page that may move. */
 export interface ShownRemark extends PdfRemark {
   readonly page: CPDFPage;
   readonly added?: AddedRemark;
+  /** It is an answer that isn't in the file yet. */
+  readonly answer?: PdfAnswer;
 }
 
 const noLayout = { noLayout: true };
@@ -112,15 +116,20 @@ export const pdfRemarks = methodsOf<CPDFDoc>()({
     if (!page) return [];
     const { source } = page;
     const known = (source && this.remarks.get(`${source.file}:${source.index}`)) ?? [];
-    const left = known.flatMap((remark): ShownRemark | [] => {
+    const left = known.flatMap((remark): ShownRemark[] => {
       const changed = source && this.changedRemarks.find(isOf(source, remark.place));
-      if (!changed) return { ...remark, page };
-      const { text, author } = changed;
-      return text === null ? [] : { ...remark, page, text, said: tellRemark(author, text) };
+      if (!changed) return [{ ...remark, page }];
+      const { text = remark.text, answers = [] } = changed;
+      if (text === null) return [];
+      const answered = answers.map((answer): ShownRemark => {
+        const said = tellRemark(answer.author, answer.text);
+        return { ...remark, ...answer, page, place: -1, answered: remark.place, said, answer };
+      });
+      return [{ ...remark, page, text, said: tellRemark(remark.author, text) }, ...answered];
     });
     const added = this.addedRemarksOf(page).map((remark): ShownRemark => {
       const { rects, text, author } = remark;
-      return { page, rects, place: -1, answered: -1, text, said: tellRemark(author, text), added: remark };
+      return { page, rects, place: -1, answered: -1, author, text, said: tellRemark(author, text), added: remark };
     });
     return [...left, ...added];
   },
@@ -130,7 +139,9 @@ export const pdfRemarks = methodsOf<CPDFDoc>()({
     const { pressedRemark: pressed, selection } = this;
     if (selection.isEmpty) {
       const shown = pressed ? this.remarksOf(this.pdfPages.indexOf(pressed.page)) : [];
-      return shown.find(({ place, added }) => place === pressed!.place && added === pressed!.added) ?? null;
+      const isPressed = ({ place, added, answer }: ShownRemark): boolean =>
+        place === pressed!.place && added === pressed!.added && answer === pressed!.answer;
+      return shown.find(isPressed) ?? null;
     }
     const [first = -1, last] = selection.pages ?? [];
     const selected = first === last ? selection.getRects(first) : [];
@@ -138,7 +149,10 @@ export const pdfRemarks = methodsOf<CPDFDoc>()({
     return this.remarksOf(first).findLast(({ rects }) => rects.some(isSelected)) ?? null;
   },
 
-  /** Says something about the selected words, or says it otherwise; null takes the remark away, with the answers to it. */
+  /**
+   * Says something about the selected words, says it otherwise, or answers what another has said there; null takes the remark
+   * away, with the answers to it.
+   */
   changeRemark(text: string | null, author: string): void {
     const current = this.getCurrentRemark();
     const [first, last] = this.selection.pages ?? [0, -1];
@@ -150,7 +164,7 @@ export const pdfRemarks = methodsOf<CPDFDoc>()({
     if (this.isReadOnly || (!current && added.length === 0)) return;
     this.changeDrawings(historydescription_Pdf_Remark, () => {
       if (current && !current.added) {
-        this.changeKnownRemark(current, text, author);
+        this.changeKnownRemark(current, text, { author, time });
         return;
       }
       const own = current?.added;
@@ -160,19 +174,40 @@ export const pdfRemarks = methodsOf<CPDFDoc>()({
     this.pressedRemark = null;
     this.leaveText();
   },
-  /** The same for one that came with the file. */
-  changeKnownRemark({ page, place }: Pick<ShownRemark, 'page' | 'place'>, text: string | null, author: string): void {
+  /** The same for one that came with the file, or an answer to it. */
+  changeKnownRemark(remark: ShownRemark, text: string | null, own: Omit<PdfAnswer, 'text'>): void {
+    const { page, place, answered, answer } = remark;
     const { file, index } = page.source!;
+    const changed = this.changedRemarks.filter(isOf({ file, index }));
+    if (answer || (text !== null && remark.author !== own.author)) {
+      if (!answer && !text) return;
+      const to = answer ? answered : place;
+      const known = changed.find(isOf({ file, index }, to)) ?? { file, index, place: to };
+      const added = text ? [{ ...own, text }] : [];
+      const answers = [...(known.answers ?? []).filter((one) => one !== answer), ...added];
+      this.setChangedRemarks([...this.changedRemarks.filter((one) => one !== known), { ...known, answers }]);
+      return;
+    }
+    this.changeNote(page, place, text);
+  },
+  /** Has an annotation of the file say something else; null takes it away, with the answers to it. */
+  changeNote(page: CPDFPage, place: number, text: string | null): void {
+    const { file, index } = page.source!;
+    const changed = this.changedRemarks.filter(isOf({ file, index }));
     const places = new Set([place]);
     if (text === null) {
-      const others = this.remarksOf(this.pdfPages.indexOf(page));
+      const others = this.remarksOf(this.pdfPages.indexOf(page)).filter((other) => other.place >= 0);
       for (let before = 0; before < places.size; ) {
         before = places.size;
         for (const other of others) if (places.has(other.answered)) places.add(other.place);
       }
     }
-    const kept = this.changedRemarks.filter((remark) => !isOf({ file, index })(remark) || !places.has(remark.place));
-    this.setChangedRemarks([...kept, ...Array.from(places, (one) => ({ file, index, place: one, text, author }))]);
+    const now = Array.from(places, (one): ChangedRemark => {
+      const { answers = [] } = changed.find(isOf({ file, index }, one)) ?? {};
+      return { file, index, place: one, text, ...(text !== null && { answers }) };
+    });
+    const isKept = (one: ChangedRemark): boolean => !changed.includes(one) || !places.has(one.place);
+    this.setChangedRemarks([...this.changedRemarks.filter(isKept), ...now]);
   },
 
   copyRemarks(from: CPDFPage, to: CPDFPage): void {
@@ -187,12 +222,17 @@ export const pdfRemarks = methodsOf<CPDFDoc>()({
   /** They are known by their places: what goes does so at the end. */
   writeChangedRemarks(memory: CMemory, source: PdfSource): void {
     const changed = this.changedRemarksOf(source);
-    for (const { place, text, author } of changed) {
-      if (text === null) continue;
-      memory.WriteByte(PdfCommandType.setRemark);
-      memory.WriteLong(place);
-      memory.WriteString(text);
-      memory.WriteString(author);
+    for (const { place, text, answers = [] } of changed) {
+      if (typeof text === 'string') {
+        memory.WriteByte(PdfCommandType.setRemark);
+        memory.WriteLong(place);
+        memory.WriteString(text);
+      }
+      for (const answer of answers) {
+        memory.WriteByte(PdfCommandType.answerRemark);
+        memory.WriteLong(place);
+        memory.WriteString(JSON.stringify(answer));
+      }
     }
     const gone = changed.filter(({ text }) => text === null);
     if (gone.length === 0) return;

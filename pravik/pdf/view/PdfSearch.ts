@@ -58,14 +58,15 @@ async function noteTexts(document: CPDFDoc, page: CPDFPage): Promise<BesideText[
   if (!source) return [];
   const { said } = await document.getPageNotes(source);
   if (!document.remarks.has(`${source.file}:${source.index}`)) await document.loadRemarks(source);
-  const gone = new Set(document.changedRemarksOf(source).map(({ place }) => place));
+  const gone = new Set(document.changedRemarksOf(source).flatMap(({ place, text }) => (text === null ? [place] : [])));
   const known = said.filter(({ place }) => !gone.has(place));
   const notes = known.map(({ text, place, rect, isDrawn }): BesideText => {
     return { text, rects: [rect], thing: isDrawn ? null : { kind: 'note', key: String(place) } };
   });
   const remarks = document.remarksOf(document.GetSlideIndex(page)).map((remark): BesideText => {
-    const { said: text, rects, place, added } = remark;
-    return { text, rects, thing: added ? { kind: 'remark', key: added.time } : { kind: 'note', key: String(place) } };
+    const { said: text, rects, place, added, answer } = remark;
+    const own = added ?? answer;
+    return { text, rects, thing: own ? { kind: 'remark', key: own.time } : { kind: 'note', key: String(place) } };
   });
   return [...notes, ...remarks];
 }
@@ -106,7 +107,7 @@ export class PdfSearch {
   private get searchable(): string {
     const { pdfPages: pages, fields, addedRemarks, changedRemarks, appliedRedactsData: redacts } = this.document;
     const texts = pages.map((page) => [page.GetId(), ...addedTexts(page).map(({ text }) => text)].join());
-    const remarks = [...addedRemarks, ...changedRemarks].map(({ text }) => text);
+    const remarks = JSON.stringify([addedRemarks, changedRemarks]);
     return [texts, fields.map(({ value }) => value), remarks, redacts.map(({ redactId }) => redactId)].join();
   }
 

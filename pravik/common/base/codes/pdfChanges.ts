@@ -25,8 +25,10 @@ export const PdfCommandType = {
   removeNotes: 10,
   /** Words of a page are marked, and something is said of them: a record, as JSON. */
   addRemark: 11,
-  /** A remark says something else: its place, the text, and whose it is. */
+  /** A remark says something else: its place, and the text. */
   setRemark: 12,
   /** A field comes: a record, as JSON. */
   addField: 13,
+  /** Somebody answers a remark: its place, and a record, as JSON. */
+  answerRemark: 14,
 } as const;

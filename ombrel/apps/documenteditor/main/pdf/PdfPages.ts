@@ -142,13 +142,20 @@ export class PdfPages extends Controller {
       return;
     }
     const known = api.kwe_getRemark();
+    const other = known && !known.isOwn ? known : null;
     new FormDialog<{ text: string; isGone: boolean }>(
       t.capRemark,
       {
-        text: { label: t.txtRemark, value: known ?? '', rows: 4, isShown: ({ isGone }) => !isGone },
+        text: {
+          label: other ? t.txtAnswer : t.txtRemark,
+          value: (!other && known?.text) || '',
+          rows: 4,
+          isShown: ({ isGone }) => !isGone,
+        },
         isGone: { label: t.txtNoRemark, value: false, isShown: () => known !== null },
       },
       ({ text, isGone }, isChanged) => (isChanged || known === null) && api.kwe_setRemark(isGone ? null : text.trim()),
+      other?.said,
     ).show();
   }
 
@@ -157,10 +164,11 @@ export class PdfPages extends Controller {
       info({ msg: t.txtNothingMarked, callback: () => this.toolbar.complete() });
       return;
     }
+    const isSigned = api.kwe_getSignatures().some((signature) => signature.kwe_getValid() <= 0);
     const pictures = await api.pdf.pagesToPictures();
     const more = pictures.length > 0 ? strings.format(t.txtApplyPictures, pictures.join(', ')) : '';
     confirm({
-      msg: [t.txtApply, more, t.txtApplyAsk].filter((text) => text).join(' '),
+      msg: [isSigned ? t.txtApplySigned : '', t.txtApply, more, t.txtApplyAsk].filter((text) => text).join(' '),
       callback: (result) => {
         if (result === 'yes') {
           api.kwe_setMarking(false);

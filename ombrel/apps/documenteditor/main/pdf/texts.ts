@@ -16,6 +16,7 @@ export const pdfTexts = texts('DE.Views.PdfPages', {
   capRemark: 'Remark',
   tipRemark: 'Mark the selected words, and say something of them',
   txtRemark: 'What you think of it',
+  txtAnswer: 'Your answer',
   txtNoRemark: 'Remove the remark',
   txtNothingSelected: 'Select the words first that you want to mark, or press a remark.',
   capMark: 'Black Out',
@@ -43,6 +44,7 @@ export const pdfTexts = texts('DE.Views.PdfPages', {
   txtFieldChoiceless: 'Write what people can choose.',
   capApply: 'Apply',
   tipApply: 'Black out what is marked',
+  txtApplySigned: 'This file is signed. Its signatures end when it is saved with something blacked out.',
   txtApply:
     'What is marked is going to be black: texts, pictures, fields and notes under it go for good, and attachments that say the same. You can undo this until the file is saved.',
   txtApplyPictures:

@@ -41,11 +41,15 @@ export interface DocumentEngine extends EditorApi {
   Undo?(): void;
   Redo?(): void;
   /** Measures the element of the document anew. */
+  /** It shows the pages of a PDF file. */
+  isPdfEditor?(): boolean;
   Resize(): void;
 }
 
 /** What the frame around the document asks of every editor's engine. */
 export interface FrameApi extends EditorApiBase {
+  /** It shows the pages of a PDF file. */
+  isPdfEditor?(): boolean;
   Resize(): void;
   zoom(percent: number): void;
   zoomIn(): void;

@@ -19,6 +19,8 @@ const t = texts('DE.Views.FileMenuPanels.ProtectDoc', {
   txtSigned: 'The document is signed. Saving changes removes the signatures.',
   txtSignedInvalid:
     'The document has signatures that are not valid, or could not be checked. Saving changes removes them.',
+  txtPdfSigned: 'The document is signed.',
+  txtPdfSignedInvalid: 'The document has signatures that are not valid, or could not be checked.',
   txtRequestedSignatures: 'The document asks for signatures.',
   txtNotChecked: 'not checked',
   txtNotValid: 'not valid',
@@ -120,7 +122,10 @@ export class ProtectDoc extends BaseView {
     const hasRequested = (api?.kwe_getRequestSignatures?.() ?? []).length > 0;
     const signatures = api?.kwe_getSignatures() ?? [];
     const hasInvalid = signatures.some((signature) => signature.kwe_getValid() !== 0);
-    const signed = hasInvalid ? t.txtSignedInvalid : signatures.length > 0 ? t.txtSigned : '';
+    // What saving does to those of PDF files depends on what is changed.
+    const isPdf = api?.isPdfEditor?.() === true;
+    const [valid, invalid] = isPdf ? [t.txtPdfSigned, t.txtPdfSignedInvalid] : [t.txtSigned, t.txtSignedInvalid];
+    const signed = hasInvalid ? invalid : signatures.length > 0 ? valid : '';
     const tipText = hasRequested ? [t.txtRequestedSignatures, signed].filter(Boolean).join('<br><br>') : signed;
     const state = { tipText, hasSigned: signatures.length > 0, hasRequested };
     this.find('.signature-state')!.replaceChildren(element(this.templateSignature(state)));
