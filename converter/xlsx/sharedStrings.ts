@@ -3,7 +3,7 @@ import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { keptText } from '#pravik/common/base/records/keptItems.ts';
-import { decodeXml } from '#pravik/common/xml/entities.ts';
+import { decodeLetters } from '#pravik/common/xml/entities.ts';
 import { encodeWhole } from '../binary/rest.ts';
 import { escapeXml } from '../xml/escapeXml.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
@@ -60,7 +60,7 @@ export class SharedStrings implements CellStrings {
       const close = xml.indexOf(end, open);
       const content = xml.slice(open, close < 0 ? xml.length : close);
       const simple = plain.exec(content);
-      if (simple) this.texts.push(readEscapes(decodeXml(simple[1]!.replaceAll('\r\n', '\n'))));
+      if (simple) this.texts.push(readEscapes(decodeLetters(simple[1]!)));
       else this.addRich(content);
       if (close < 0) break;
       at = close + end.length;

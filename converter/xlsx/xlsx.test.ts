@@ -199,10 +199,10 @@ describe('a spreadsheet as the editor’s binary', () => {
 
   it('reads cells without places, texts in cells, dates in words, marked sections and formulas with their sign', () => {
     const sheet =
-      '<row><c t="inlineStr"><is><t>in</t></is></c><c t="inlineStr"><is><t>a</t><r><rPr><b/></rPr><t>b</t></r><r><t>c</t></r></is></c></row><!-- > --><row><c t="d"><v>2024-05-06T12:00:00</v></c><c t="str"><v><![CDATA[<&]]></v></c><c><extLst><ext><v>9</v></ext></extLst><v>5</v></c></row><row><c r="D9"><v>x</v></c><c><f>=A1&amp;\r\n"="</f></c></row>';
+      '<row><c t="inlineStr"><is><t>i\r\nn</t></is></c><c t="inlineStr"><is><t>a</t><r><rPr><b/></rPr><t>b</t></r><r><t>c</t></r></is></c></row><!-- > --><row><c t="d"><v>2024-05-06T12:00:00</v></c><c t="str"><v>\r\n<![CDATA[<&]]></v></c><c><extLst><ext><v>9</v></ext></extLst><v>5</v></c></row><row><c r="D9"><v>x</v></c><c><f>=A1&amp;\r\n"="</f></c></row>';
     const file = thereAndBack({ sheet });
     expect(sheetOf(file)).toBe(
-      '<sheetData><row r="1"><c r="A1" t="str"><v>in</v></c><c r="B1" t="s"><v>0</v></c></row><row r="2"><c r="A2"><v>45418.5</v></c><c r="B2" t="str"><v>&lt;&amp;</v></c><c r="C2"><v>5</v></c></row><row r="9"><c r="D9" t="str"><v>x</v></c><c r="E9"><f>A1&amp;&#10;&quot;=&quot;</f></c></row></sheetData>',
+      '<sheetData><row r="1"><c r="A1" t="str"><v>i&#10;n</v></c><c r="B1" t="s"><v>0</v></c></row><row r="2"><c r="A2"><v>45418.5</v></c><c r="B2" t="str"><v>&#10;&lt;&amp;</v></c><c r="C2"><v>5</v></c></row><row r="9"><c r="D9" t="str"><v>x</v></c><c r="E9"><f>A1&amp;&#10;&quot;=&quot;</f></c></row></sheetData>',
     );
     expect(contentOf(file, 'xl/sharedStrings.xml')).toBe(
       '<si><r><t>a</t></r><r><rPr><b/></rPr><t>b</t></r><r><t>c</t></r></si>',

@@ -1,4 +1,4 @@
-import { decodeXml } from '#pravik/common/xml/entities.ts';
+import { decodeLetters, decodeXml } from '#pravik/common/xml/entities.ts';
 import { EasySAXEvent, StaxParser } from '#pravik/common/xml/StaxParser.ts';
 import { namespaces, prefixOfNamespace } from './namespaces.ts';
 import { XmlElement } from './XmlElement.ts';
@@ -194,7 +194,7 @@ export class XmlTreeReader {
         break;
       } else if (event === EasySAXEvent.CHARACTERS) {
         const raw = parser.text;
-        text += decodeXml(raw.includes('\r') ? raw.replaceAll('\r\n', '\n') : raw);
+        text += decodeLetters(raw);
       } else if (event === EasySAXEvent.CDATA) text += parser.text;
     }
     if (element.children.length === 0) element.text = text;

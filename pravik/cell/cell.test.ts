@@ -51,6 +51,18 @@ it.each([
   });
 });
 
+it.each([
+  [0.5, '12:00:00 PM'],
+  [1.5, '36:00:00'],
+  [45_323.5, '2/1/2024 12:00:00'],
+])('a cell with the format h:mm and %s is edited as %s, which gives the same', (number, text) => {
+  const cell = makeWorkbook({ A1: String(number) }).ws.getRange2('A1')!;
+  cell.setNumFormat('h:mm');
+  expect(cell.getValueForEdit()).toBe(text);
+  cell.setValue(text);
+  expect(cell.getValueWithoutFormat()).toBe(String(number));
+});
+
 it('takes a fraction for a number where the cell has fractions', () => {
   const { ws } = makeWorkbook();
   const cell = ws.getRange2('A1')!;

@@ -642,6 +642,34 @@ test('cells become a table, lead somewhere, offer a list, and are protected', as
   expect(errors).toEqual([]);
 });
 
+test('a message about an entry that may stay is closed by a key', async () => {
+  const rule = '<dataValidation type="whole" errorStyle="information" showErrorMessage="1" sqref="A1:A9">';
+  const { page, errors } = await browser.reopen('about:blank', desktop);
+  const frame = await pickFile(
+    page,
+    'Rule.xlsx',
+    makePackage({
+      'xl/workbook.xml': {
+        text: `<workbook ${sheets}><sheets><sheet name="Rule" sheetId="1" r:id="one"/></sheets></workbook>`,
+        links: { one: ['worksheet', 'xl/one.xml'] },
+      },
+      'xl/one.xml': {
+        text: `<worksheet ${sheets}><sheetData/><dataValidations>${rule}<formula1>1</formula1><formula2>5</formula2></dataValidation></dataValidations></worksheet>`,
+      },
+    }),
+  );
+  await page.keyboard.type('7');
+  await page.keyboard.press('Enter');
+  const message = frame.locator('.kwe-window.alert');
+  await message.locator(':focus').waitFor();
+  await page.keyboard.press('Enter');
+  await message.waitFor({ state: 'detached' });
+  await page.keyboard.type('3');
+  await page.keyboard.press('Enter');
+  expect(await column(frame, 'A')).toEqual(['7', '3', '', '', '']);
+  expect(errors).toEqual([]);
+});
+
 test('numbers and dates are typed and shown as people of the chosen region write them', async () => {
   const { page, frame, errors } = await open();
   const choose = async (region: string): Promise<void> => {

@@ -133,7 +133,9 @@ export class StyleSheet {
       const found: OdfStyle[] = [];
       for (let style = this.style(family, name); style && !found.includes(style); ) {
         found.push(style);
-        style = this.style(family, style.node.get('style:parent-style-name'));
+        // Cells of sheets have the usual style below all others, whether these name it or not.
+        const usual = family === 'table-cell' ? 'Default' : undefined;
+        style = this.style(family, style.node.get('style:parent-style-name') ?? usual);
       }
       this.chains.set(key, (chain = found));
     }

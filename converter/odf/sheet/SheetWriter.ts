@@ -290,15 +290,16 @@ export class SheetWriter {
         return element('b', named({ true: 1, false: 0 })[cell.get('office:boolean-value') ?? '']);
       case 'string': {
         const content = this.text(cell, reference);
-        const text =
-          cell.get('office:string-value') ??
-          content.map((part) => (part.name === 't' ? part.text : (part.child('t')?.text ?? ''))).join('');
+        const shownText = content
+          .map((part) => (part.name === 't' ? part.text : (part.child('t')?.text ?? '')))
+          .join('');
+        const text = cell.get('office:string-value') ?? shownText;
         const error = internalErrors[text] ?? text;
         // Programs that work nothing out leave the text away.
         if (formula && !text && cell.get('office:string-value') === undefined) return element(undefined, undefined);
         if (formula) return errors.test(error) ? element('e', error) : element('str', text);
-        // What is seen can be left out where it is the value.
-        const words = cell.child('text:p') ? content : xml('t', { 'xml:space': 'preserve' }, text);
+        // What is seen can be left out where it is the value, and a format may have added to it.
+        const words = text === shownText ? content : xml('t', { 'xml:space': 'preserve' }, text);
         return xml('c', { r: reference, s: s || undefined, t: 'inlineStr' }, xml('is', {}, words));
       }
     }

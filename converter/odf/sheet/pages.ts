@@ -35,11 +35,13 @@ export function sheetPages(pack: OdfPackage, table: OdfElement): SheetPages {
   const header = headerElement(master, pack);
   const inches = (length: number): number => Math.round((Math.max(length, 0) / 72) * 1000) / 1000;
   const margin = (side: string): number => points(page.get(`fo:margin-${side}`) ?? page.get('fo:margin')) ?? 56.7;
-  /** Headers and footers stand within the margins here, there beside them. */
+  /** Headers and footers stand within the margins here, there beside them. Empty ones take their room, too. */
   const band = (kind: string): number => {
-    const isThere = header?.children.some((part) => part.name.toLowerCase().endsWith(kind));
     const own = layout?.child(`style:${kind}-style`)?.child('style:header-footer-properties');
-    return isThere ? Math.max(points(own?.get('svg:height') ?? own?.get('fo:min-height')) ?? 0, leastBand) : 0;
+    const isFilled = header?.children.some((part) => part.name.toLowerCase().endsWith(kind));
+    const isOff = master.child(`style:${kind}`)?.get('style:display') === 'false';
+    if (isOff || !(own || isFilled)) return 0;
+    return Math.max(points(own?.get('svg:height') ?? own?.get('fo:min-height')) ?? 0, leastBand);
   };
   const [width, height] = [points(page.get('fo:page-width')) ?? 595, points(page.get('fo:page-height')) ?? 842];
   const [short, long] = [Math.min(width, height), Math.max(width, height)];

@@ -1,3 +1,5 @@
+import { valuesField } from '#pravik/cell/pivots/CT_pivotTableDefinition.ts';
+import { PivotNeighbour } from '#pravik/common/base/codes/binary/spreadsheetPivots.ts';
 import { named } from '#pravik/common/base/named.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { PartLinks, TargetPackage } from '../../package/TargetPackage.ts';
@@ -6,8 +8,8 @@ import {
   addPivotTable,
   noValue as blank,
   pivotItem as item,
+  type PivotValue,
   sharedItems,
-  type PivotValue as Value,
 } from '../../xlsx/newPivots.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -19,7 +21,19 @@ import { baseOf, groupFields } from './pivotGroups.ts';
 /** Tables of more cells than these stay the cells that they are. */
 const mostCells = 500_000;
 
+/** A value, and what its cell shows: pivot tables name their items so. */
+interface Value extends PivotValue {
+  readonly shown?: string;
+}
+
 function valueIn(cell: OdfElement | undefined): Value {
+  const lines = cell?.all('text:p').map((line) => line.text) ?? [];
+  const shown = lines.join('\n');
+  if (cell?.get('calcext:value-type') === 'error') return { kind: 'e', text: shown };
+  return { ...contentOf(cell, shown), shown };
+}
+
+function contentOf(cell: OdfElement | undefined, shown: string): PivotValue {
   const type = cell?.get('office:value-type');
   if (!cell || !type) return blank;
   if (type === 'date') {
@@ -29,12 +43,7 @@ function valueIn(cell: OdfElement | undefined): Value {
   if (type === 'boolean') return { kind: 'b', text: cell.get('office:boolean-value') === 'true' ? '1' : '0' };
   const number = cell.get('office:value');
   if (number !== undefined) return { kind: 'n', text: number };
-  const text =
-    cell.get('office:string-value') ??
-    cell
-      .all('text:p')
-      .map((line) => line.text)
-      .join('\n');
+  const text = cell.get('office:string-value') ?? shown;
   return text ? { kind: 's', text } : blank;
 }
 
@@ -77,7 +86,7 @@ class SourceField {
       for (const value of values) this.shared.set(keyOf(value), this.shared.get(keyOf(value)) ?? this.shared.size);
   }
 
-  /** The places of all values in their list, in the order in which people see them. */
+  /** The places of all values in their list, in the order of the alphabet. */
   get order(): number[] {
     const known = new Map(this.values.map((value) => [keyOf(value), value]));
     const ranked = [...this.shared].map(([key, place]) => ({ place, value: known.get(key)! }));
@@ -89,8 +98,28 @@ class SourceField {
     return ranked.map(({ place }) => place);
   }
 
-  placeOf(text: string): number | undefined {
-    return this.shared.get(`s${text}`) ?? this.shared.get(`n${text}`);
+  private byLook: ReadonlyMap<string, ReadonlySet<number>> | undefined;
+  /** The places of the values by what their cells show. */
+  private get looks(): ReadonlyMap<string, ReadonlySet<number>> {
+    if (this.byLook) return this.byLook;
+    const looks = new Map<string, Set<number>>();
+    for (const value of this.values) {
+      const look = value.shown ?? value.text;
+      const place = this.shared.get(keyOf(value));
+      if (!looks.has(look)) looks.set(look, new Set());
+      if (place !== undefined) looks.get(look)!.add(place);
+    }
+    this.byLook = looks;
+    return looks;
+  }
+  get names(): readonly string[] {
+    return [...this.looks.keys()];
+  }
+
+  /** The values of an item: some differ in what their format leaves out alone, as times of a day do. */
+  placesOf(text: string): number[] {
+    const own = ['s', 'n', 'e', 'm'].flatMap((kind) => this.shared.get(kind + text) ?? []);
+    return [...new Set([...own, ...(this.looks.get(text) ?? [])])];
   }
 
   record(row: number): XmlElement {
@@ -112,6 +141,61 @@ const functions: Readonly<Record<string, string>> = named({
   ...{ max: 'max', min: 'min', product: 'product', var: 'var', varp: 'varp' },
 });
 const labels: Readonly<Record<string, string>> = named({ average: 'Average', count: 'Count', max: 'Max', min: 'Min' });
+/** The kinds of items that subtotals are, each with the attribute that asks for it. */
+const subtotals: Readonly<Record<string, string>> = named({
+  ...{ auto: 'default', sum: 'sum', count: 'countA', countnums: 'count', average: 'avg', max: 'max', min: 'min' },
+  ...{ product: 'product', stdev: 'stdDev', stdevp: 'stdDevP', var: 'var', varp: 'varP' },
+});
+const comparisons: Readonly<Record<string, string>> = named({
+  ...{ 'member-difference': 'difference', 'member-percentage': 'percent', 'running-total': 'runTotal' },
+  ...{ 'member-percentage-difference': 'percentDiff', 'row-percentage': 'percentOfRow', index: 'index' },
+  ...{ 'column-percentage': 'percentOfCol', 'total-percentage': 'percentOfTotal' },
+});
+
+const shownName = (node: OdfElement): string | undefined =>
+  node.get('loext:display-name') ?? node.get('tableooo:display-name');
+
+/** Newer programs ask in an extension whether each row has the label of its group. */
+const repeatedLabels = (): XmlElement =>
+  xml('ext', { uri: '{2946ED86-A175-432a-8AC1-64E0C546D7DE}' }, xml('x14:pivotField', { fillDownLabels: 1 }));
+
+/** The texts that a report shows. */
+function textsIn(table: OdfElement | undefined, from: CellPlace, to: CellPlace): readonly string[] {
+  const cells = table ? valuesOf(table, from, to).flat() : [];
+  return cells.flatMap(({ kind, text }) => (kind === 's' ? text : []));
+}
+
+/** How a field of the report looks. */
+function lookOf(
+  level: OdfElement | undefined,
+  kinds: readonly string[],
+  members: readonly string[],
+  texts: readonly string[],
+): Record<string, string | number | undefined> {
+  const info = level?.child('table:data-pilot-layout-info');
+  const form = info?.get('table:layout-mode') ?? 'tabular-layout';
+  const isBlank = info?.get('table:add-empty-lines') === 'true';
+  const isOfBest = level?.child('table:data-pilot-display-info')?.get('table:enabled') === 'true';
+  const names = new Set(members);
+  /** What stands behind the name of an item. */
+  const wordsOfTotal = (text: string): string[] => {
+    const ends = Array.from(text.matchAll(/ /g), ({ index }) => index);
+    const end = names.has(text) ? undefined : ends.find((at) => names.has(text.slice(0, at)));
+    return end ? [text.slice(end)] : [];
+  };
+  // Totals have the words that the file shows for them, in whatever language.
+  const [words] = kinds[0] === 'default' ? texts.flatMap(wordsOfTotal) : [];
+  return {
+    outline: form === 'tabular-layout' ? 0 : undefined,
+    subtotalTop: form === 'outline-subtotals-top' ? undefined : 0,
+    subtotalCaption: words && `?${words}`,
+    showAll: level?.get('table:show-empty') === 'true' ? undefined : 0,
+    insertBlankRow: isBlank ? 1 : undefined,
+    measureFilter: isOfBest ? 1 : undefined,
+    defaultSubtotal: kinds.includes('default') ? undefined : 0,
+    ...Object.fromEntries(kinds.flatMap((kind) => (kind === 'default' ? [] : [[`${kind}Subtotal`, 1]]))),
+  };
+}
 
 interface Made {
   readonly definition: XmlElement;
@@ -119,7 +203,15 @@ interface Made {
   readonly table: (cacheId: number) => XmlElement;
 }
 
-function make(pilot: OdfElement, source: OdfElement, reference: string, target: string): Made | undefined {
+function make(
+  pilot: OdfElement,
+  source: OdfElement,
+  reference: string,
+  report: OdfElement | undefined,
+  target: string,
+): Made | undefined {
+  // Who would work it out again without its filter would get other sums.
+  if (pilot.child('table:source-cell-range')?.child('table:filter')) return undefined;
   const [start, end] = reference.split(':');
   const [from, to] = [placeOf(start), placeOf(end)];
   const [first, last] = target.split(':').map(placeOf);
@@ -148,7 +240,7 @@ function make(pilot: OdfElement, source: OdfElement, reference: string, target: 
   );
   const version = { createdVersion: 5, refreshedVersion: 5, minRefreshableVersion: 3 };
   const own = fields.map((field) => field.element());
-  const plain = { refreshOnLoad: 1, ...version, recordCount: rows.length };
+  const plain = { ...version, recordCount: rows.length };
   const definition = xml('pivotCacheDefinition', plain, withRows, list('cacheFields', own));
   const lines = rows.map((_, row) => fields.map((field) => field.record(row)));
   const records = xml(
@@ -173,22 +265,57 @@ function make(pilot: OdfElement, source: OdfElement, reference: string, target: 
   const shown = nodes.filter(isShown).map(indexOf);
   if (new Set(shown).size < shown.length) return undefined;
   const count = groups?.definition.child('cacheFields')?.children.length ?? fields.length;
+  const texts = textsIn(report, first, last);
+  /** The place of the values that something goes by. */
+  const placeOfValues = (node: OdfElement | undefined): number =>
+    data.findIndex((one) =>
+      [one.get('table:source-field-name'), shownName(one)].includes(node?.get('table:data-field')),
+    );
+  /** The items of each field that is shown, in their order. */
+  const orders = new Map<number, readonly number[]>();
+  const itemPlaces = (index: number, name: string): number[] => {
+    const place = groups?.itemsOf(index)?.indexOf(name);
+    return place === undefined ? (fields[index]?.placesOf(name) ?? []) : place < 0 ? [] : [place];
+  };
   const pivotFields = Array.from({ length: count }, (_, index) => {
     const node = nodes.find((one) => isShown(one) && indexOf(one) === index);
     const dataField = data.some((one) => indexOf(one) === index) ? 1 : undefined;
-    const look = { dataField, compact: 0, outline: 0, showAll: 0 };
-    if (!node) return xml('pivotField', look);
-    const names = groups?.itemsOf(index);
-    const placeOf = (name: string): number | undefined => (names ? names.indexOf(name) : fields[index]?.placeOf(name));
-    const hidden = new Set(
-      Array.from(node.descendants('table:data-pilot-member'), (member) =>
-        member.get('table:display') === 'false' ? placeOf(member.get('table:name') ?? '') : undefined,
-      ),
+    if (!node) return xml('pivotField', { dataField, compact: 0, outline: 0, showAll: 0 });
+    const level = node.child('table:data-pilot-level');
+    const members = Array.from(node.descendants('table:data-pilot-member'));
+    const placesOf = (those: readonly OdfElement[]): Set<number> =>
+      new Set(those.flatMap((member) => itemPlaces(index, member.get('table:name') ?? '')));
+    const hidden = placesOf(members.filter((member) => member.get('table:display') === 'false'));
+    const sort = level?.child('table:data-pilot-sort-info');
+    const sorting = sort?.get('table:sort-mode') ?? 'name';
+    const isFalling = sort?.get('table:order') === 'descending';
+    const usual = groups?.itemsOf(index)?.map((_name, place) => place) ?? fields[index]!.order;
+    const byHand = sorting === 'manual' ? placesOf(members) : [];
+    const order = [...new Set([...byHand, ...(sorting === 'name' && isFalling ? usual.toReversed() : usual)])];
+    orders.set(index, order);
+    const value = placeOfValues(sort);
+    const isByValue = sorting === 'data' && value >= 0;
+    const scope = { dataOnly: 0, outline: 0, fieldPosition: 0 };
+    const reference = xml('reference', { field: valuesField, count: 1, selected: 0 }, xml('x', { v: value }));
+    const kinds = (level?.child('table:data-pilot-subtotals')?.children ?? []).flatMap(
+      (one) => subtotals[one.get('table:function') ?? ''] ?? [],
     );
-    const order = names ? [...names.keys()] : fields[index]!.order;
     const items = order.map((x) => xml('item', { h: hidden.has(x) ? 1 : undefined, x }));
-    const axis = axes[node.get('table:orientation') ?? ''];
-    return xml('pivotField', { axis, ...look }, list('items', [...items, xml('item', { t: 'default' })]));
+    const isRepeated = level?.get('calcext:repeat-item-labels') === 'true';
+    return xml(
+      'pivotField',
+      {
+        ...{ axis: axes[node.get('table:orientation') ?? ''], dataField, compact: 0 },
+        ...lookOf(level, kinds, groups?.itemsOf(index) ?? fields[index]!.names, texts),
+        multipleItemSelectionAllowed: isOf(node, 'page') && hidden.size > 0 ? 1 : undefined,
+        sortType: isByValue || sorting === 'name' ? (isFalling ? 'descending' : 'ascending') : undefined,
+      },
+      list('items', [...items, ...kinds.map((t) => xml('item', { t }))]),
+      isByValue
+        ? xml('autoSortScope', {}, xml('pivotArea', scope, xml('references', { count: 1 }, reference)))
+        : undefined,
+      isRepeated ? xml('extLst', {}, repeatedLabels()) : undefined,
+    );
   });
   const pages = placed('page');
   const hasButton = pilot.get('table:show-filter-button') !== 'false';
@@ -206,13 +333,41 @@ function make(pilot: OdfElement, source: OdfElement, reference: string, target: 
   const dataFields = data.map((node) => {
     const kind = node.get('table:function') ?? 'sum';
     const name = node.get('table:source-field-name') ?? '';
-    const shown = node.get('loext:display-name') ?? node.get('tableooo:display-name');
+    const compared = node.child('table:data-pilot-field-reference');
+    const showDataAs = comparisons[compared?.get('table:type') ?? ''];
+    const baseField = nodes.find(
+      (one) => isShown(one) && one.get('table:source-field-name') === compared?.get('table:field-name'),
+    );
+    const base = baseField && indexOf(baseField);
+    const member = compared?.get('table:member-type');
+    const [place] = base === undefined ? [] : itemPlaces(base, compared?.get('table:member-name') ?? '');
+    const named = place === undefined ? undefined : orders.get(base!)?.indexOf(place);
     return xml('dataField', {
-      name: shown ?? `${labels[kind] ?? 'Sum'} - ${name}`,
+      name: shownName(node) ?? `${labels[kind] ?? 'Sum'} - ${name}`,
       fld: indexOf(node),
       subtotal: functions[kind],
+      showDataAs,
+      baseField: showDataAs && base,
+      baseItem: showDataAs && ({ previous: PivotNeighbour.before, next: PivotNeighbour.after }[member ?? ''] ?? named),
     });
   });
+  /** Some fields show the items with the highest or lowest values alone. */
+  const rules = nodes.filter(isShown).flatMap((node) => {
+    const best = node.child('table:data-pilot-level')?.child('table:data-pilot-display-info');
+    if (best?.get('table:enabled') !== 'true') return [];
+    const count = best.count('table:member-count', 1, 1_048_576);
+    const isLowest = best.get('table:display-member-mode') === 'from-bottom';
+    const top10 = xml('top10', { top: isLowest ? 0 : undefined, val: count, filterVal: count });
+    const area = xml('autoFilter', { ref: 'A1' }, xml('filterColumn', { colId: 0 }, top10));
+    const iMeasureFld = Math.max(0, placeOfValues(best));
+    return [{ fld: indexOf(node), type: 'count', iMeasureFld, area }];
+  });
+  const filters = rules.map(({ area, ...rule }, at) => xml('filter', { ...rule, evalOrder: -1, id: at + 1 }, area));
+  const [hasRight, hasBelow] = ['column', 'row'].map((side) =>
+    ['both', 'true', side].includes(pilot.get('table:grand-total') ?? 'both'),
+  );
+  const grandCell = hasBelow ? { ...last, column: first.column } : { ...last, row: top + 1 };
+  const [grandTotalCaption] = hasBelow || hasRight ? textsIn(report, grandCell, grandCell) : [];
   return {
     definition: groups?.definition ?? definition,
     records,
@@ -224,12 +379,14 @@ function make(pilot: OdfElement, source: OdfElement, reference: string, target: 
             name: pilot.get('table:name') ?? 'PivotTable',
             cacheId,
             dataCaption: 'Data',
+            grandTotalCaption,
+            customListSort: 0,
             compact: 0,
             compactData: 0,
           },
           ...{ outline: 0, gridDropZones: 1, updatedVersion: 5, minRefreshableVersion: 3, createdVersion: 5 },
-          rowGrandTotals: /^(both|column|true)$/.test(pilot.get('table:grand-total') ?? 'both') ? undefined : 0,
-          colGrandTotals: /^(both|row|true)$/.test(pilot.get('table:grand-total') ?? 'both') ? undefined : 0,
+          rowGrandTotals: hasRight ? undefined : 0,
+          colGrandTotals: hasBelow ? undefined : 0,
         },
         xml('location', location),
         list('pivotFields', pivotFields),
@@ -243,10 +400,21 @@ function make(pilot: OdfElement, source: OdfElement, reference: string, target: 
         ),
         list(
           'pageFields',
-          pages.map((node) => xml('pageField', { fld: indexOf(node), hier: -1 })),
+          pages.map((node) => {
+            const fld = indexOf(node);
+            const isAll = node.get('loext:ignore-selected-page') === 'true';
+            const page = isAll ? undefined : node.get('table:selected-page');
+            const [chosen] = page === undefined ? [] : itemPlaces(fld, page);
+            return xml('pageField', {
+              fld,
+              item: chosen === undefined ? undefined : orders.get(fld)?.indexOf(chosen),
+              hier: -1,
+            });
+          }),
         ),
         list('dataFields', dataFields),
         xml('pivotTableStyleInfo', { name: 'PivotStyleLight16', showRowHeaders: 1, showColHeaders: 1 }),
+        list('filters', filters),
       ),
   };
 }
@@ -271,7 +439,7 @@ export function pivotCaches(
     const [sourceName, reference] = split(range?.get('table:cell-range-address'));
     const [targetName, target] = split(pilot.get('table:target-range-address'));
     const [source, sheet] = [tables.get(sourceName), sheets.get(targetName)];
-    const made = range && source && sheet ? make(pilot, source, reference, target) : undefined;
+    const made = range && source && sheet ? make(pilot, source, reference, tables.get(targetName), target) : undefined;
     if (!made || !sheet) return [];
     const cache = addPivotCache(file, () => made);
     const cacheId = workbook.relations.length + 1;

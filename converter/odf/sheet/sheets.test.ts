@@ -31,8 +31,9 @@ it('gives cells the size of their letters, and room for several lines', () => {
 });
 
 it('shows texts that are only said as values', () => {
-  const part = open(table('S', row('<table:table-cell office:value-type="string" office:string-value="Tea"/>')));
-  expect(part('worksheets/sheet1')).toMatch(/<c r="A1" t="inlineStr"><is><t [^>]*>Tea</);
+  const tea = '<table:table-cell office:value-type="string" office:string-value="Tea"';
+  const part = open(table('S', row(`${tea}/>`, `${tea}><text:p><text:s/>Tea </text:p></table:table-cell>`)));
+  expect(part('worksheets/sheet1').match(/<is><t [^>]*>Tea</g)).toHaveLength(2);
 });
 
 it('shows a date as one where no format says so', () => {
@@ -76,10 +77,48 @@ it('makes a table that sums up another one, and not its cells alone', () => {
   const pilot = `<table:data-pilot-tables><table:data-pilot-table table:name="P" table:target-range-address="Out.A1:Out.C5" table:show-filter-button="false"><table:source-cell-range table:cell-range-address="Data.A1:Data.C3"/>${field('Who', 'row', hidden)}${field('What', 'column')}${field('Sum', 'data')}</table:data-pilot-table></table:data-pilot-tables>`;
   const part = open(source + table('Out', row(text('x'))) + pilot);
   expect(part('pivotTables/pivotTable1')).toMatch(
-    /<location ref="A1:C5" firstHeaderRow="1" firstDataRow="2" firstDataCol="1"\/>.*axis="axisRow".*<item x="1"\/><item h="1" x="0"\/><item t="default"\/>.*<dataField name="Sum - Sum" fld="2"\/>/,
+    /<location ref="A1:C5" firstHeaderRow="1" firstDataRow="2" firstDataCol="1"\/>.*axis="axisRow".*<item x="1"\/><item h="1" x="0"\/><\/items>.*<dataField name="Sum - Sum" fld="2"\/>/,
   );
+  // The file has the right cells.
+  expect(part('pivotCache/pivotCacheDefinition1')).not.toContain('refreshOnLoad');
   expect(part('pivotCache/pivotCacheDefinition1')).toContain('<worksheetSource ref="A1:C3" sheet="Data"/>');
   expect(part('pivotCache/pivotCacheRecords1')).toContain('<r><x v="0"/><x v="0"/><n v="1"/></r>');
+});
+
+it('sums up, sorts and lays out as the pivot table of the file does', () => {
+  const level = (kinds: readonly string[], more: string): string =>
+    `<table:data-pilot-level table:show-empty="false" calcext:repeat-item-labels="true"><table:data-pilot-subtotals>${kinds.map((kind) => `<table:data-pilot-subtotal table:function="${kind}"/>`).join('')}</table:data-pilot-subtotals>${more}</table:data-pilot-level>`;
+  const members = ['c', 'a'].map((name) => `<table:data-pilot-member table:name="${name}"/>`).join('');
+  const byHand = `<table:data-pilot-members>${members}</table:data-pilot-members><table:data-pilot-sort-info table:sort-mode="manual"/>`;
+  const outline =
+    '<table:data-pilot-display-info table:enabled="true" table:data-field="Sum" table:member-count="2" table:display-member-mode="from-top"/><table:data-pilot-layout-info table:layout-mode="outline-subtotals-top"/>';
+  const bySum = '<table:data-pilot-sort-info table:sort-mode="data" table:data-field="Sum" table:order="descending"/>';
+  const field = (name: string, attributes: string, content: string): string =>
+    `<table:data-pilot-field table:source-field-name="${name}" ${attributes}>${content}</table:data-pilot-field>`;
+  const share = '<table:data-pilot-field-reference table:field-name="Who" table:type="column-percentage"/>';
+  const fields = [
+    field('Who', 'table:orientation="row"', level(['count', 'sum'], byHand + outline)),
+    field('What', 'table:orientation="row"', level(['auto'], bySum)),
+    field('Sum', 'table:orientation="data" table:function="sum"', share),
+  ];
+  const source = table(
+    'Data',
+    row(text('Who'), text('What'), text('Sum')),
+    ...['a', 'b', 'c'].map((who, at) => row(text(who), text('x'), number(at))),
+  );
+  const report = table('Out', row(text('Who')), row(text('c')), row(text('x y')), row(text('Alles')));
+  const pilot = `<table:data-pilot-tables><table:data-pilot-table table:name="P" table:target-range-address="Out.A1:Out.C4" table:show-filter-button="false"><table:source-cell-range table:cell-range-address="Data.A1:Data.C4"/>${fields.join('')}</table:data-pilot-table></table:data-pilot-tables>`;
+  const made = open(source + report + pilot)('pivotTables/pivotTable1');
+  expect(made).toContain('grandTotalCaption="Alles"');
+  const [who, what] = made.match(/<pivotField .*?<\/pivotField>/g)!;
+  expect(who).toMatch(/defaultSubtotal="0" countASubtotal="1" sumSubtotal="1"/);
+  expect(who).not.toMatch(/outline|sortType/);
+  expect(who).toMatch(
+    /<item x="2"\/><item x="0"\/><item x="1"\/><item t="countA"\/><item t="sum"\/>.*fillDownLabels="1"/,
+  );
+  expect(what).toMatch(/outline="0".* subtotalCaption="\? y".* sortType="descending".*<x v="0"\/>.*<\/autoSortScope>/);
+  expect(made).toContain('showDataAs="percentOfCol"');
+  expect(made).toMatch(/<filter fld="0" type="count" iMeasureFld="0" .*<top10 val="2" filterVal="2"\/>/);
 });
 
 it.each([

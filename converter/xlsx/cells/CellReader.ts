@@ -1,6 +1,6 @@
 import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
-import { decodeXml } from '#pravik/common/xml/entities.ts';
+import { decodeLetters } from '#pravik/common/xml/entities.ts';
 import { readEscapes, readFormula } from '../strings.ts';
 import { CellRecords } from './CellRecords.ts';
 import { serialDate } from './dates.ts';
@@ -278,7 +278,7 @@ export class CellReader {
     this.skipContent();
     const content = tags.xml.slice(from, tags.xml.lastIndexOf('<', tags.at - 1));
     const plain = /^\s*<(?:[\w.-]+:)?t(?:\s[^>]*)?>([^<]*)<\/[^>]*>\s*$/.exec(content);
-    if (plain) this.value = decodeXml(plain[1]!);
+    if (plain) this.value = decodeLetters(plain[1]!);
     else if (content.includes('<')) this.place = this.strings.addRich(content);
   }
 

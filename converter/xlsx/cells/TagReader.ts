@@ -1,5 +1,5 @@
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
-import { decodeXml } from '#pravik/common/xml/entities.ts';
+import { decodeLetters, decodeXml } from '#pravik/common/xml/entities.ts';
 
 const less = 0x3c;
 const greater = 0x3e;
@@ -141,7 +141,7 @@ export class TagReader {
     const { xml, at } = this;
     const next = xml.indexOf('<', at);
     const end = next < 0 ? xml.length : next;
-    const letters = decodeXml(xml.slice(at, end));
+    const letters = decodeLetters(xml.slice(at, end));
     this.at = end;
     if (!xml.startsWith('<![CDATA[', end)) return letters;
     const close = xml.indexOf(']]>', end);

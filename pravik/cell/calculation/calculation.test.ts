@@ -455,6 +455,7 @@ describe('typed formulas', () => {
     ['(1+2))', FrmlParenthesesCorrectCount],
     ['{1,2', FrmlParenthesesCorrectCount],
     ['1 2', ErrorInFormula],
+    ['SUM({1,2;3})', ErrorInFormula],
     ['"a', FrmlOperandExpected],
     ['VLOOKUP(1)', FrmlWrongCountArgument],
   ])('=%s is stored as %s', (typed, expected) => {

@@ -115,6 +115,9 @@ class Parser {
   /** What somebody has left out, or written in short or in small letters: how many from a place on become something else. */
   private readonly edits: [at: number, length: number, text: string][] = [];
 
+  /** Whether the rows of a list that somebody has written differ in length: files may say so, people may not. */
+  isUneven = false;
+
   private readonly hasSheets: boolean;
 
   constructor(private readonly text: string) {
@@ -384,7 +387,10 @@ class Parser {
       rows.at(-1)!.push(isNegative ? -Number(node.value) : node.value);
       const sign = this.sign();
       this.at += sign.length;
-      if (sign === '}') return { kind: 'array', rows };
+      if (sign === '}') {
+        this.isUneven ||= rows.some((row) => row.length !== rows[0]!.length);
+        return { kind: 'array', rows };
+      }
       if (sign === ';') rows.push([]);
       else if (sign !== ',') fault(brackets);
     }
@@ -433,7 +439,7 @@ export function mendFormula(text: string): { text: string; node: Node } | number
   const parser = new Parser(text);
   try {
     const node = parser.parse();
-    return { text: parser.mended, node };
+    return parser.isUneven ? unreadable : { text: parser.mended, node };
   } catch (error) {
     if (!(error instanceof FaultError)) throw error;
     return error.error;

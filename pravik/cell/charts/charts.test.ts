@@ -437,6 +437,27 @@ test('a chart whose cells move stays the same drawing, which names them where th
   ]).toEqual([3, 3, 1, 3, 3].map((row, at) => `Sheet1!$A$${row}:$A$${[5, 6, 3, 6, 5][at]}`));
 });
 
+test('a chart forgets a number in the last column of a sheet whose typing is taken back', () => {
+  const { ws, history } = makeWorkbook({ A1: '1', B1: '2', C1: '4' });
+  const drawing = new DrawingBase(ws);
+  const series = seriesOfRange(ws, ws.getRange2('A1:C1')!.bbox, Kind.lineNormal);
+  const chart = newChart(Kind.lineNormal, { x: 10, y: 10, width: 100, height: 60 }, series)!;
+  drawing.graphicObject = chart;
+  drawing.takeFrame(new SheetMetrics(ws));
+  setDrawings(ws, [drawing]);
+  const shown = (): string => {
+    refreshCharts(ws);
+    return chart.getAllSeries()[0]!.getValLit()!.getValues().join(' ');
+  };
+  ws.getRange2('C1')!.cleanText();
+  const before = shown();
+  history.Create_NewPoint();
+  ws.getRange2('C1')!.setValue('3');
+  expect(shown()).toBe('1 2 3');
+  history.Undo();
+  expect(shown()).toBe(before);
+});
+
 test('charts follow cells of other sheets; what is hidden isn’t drawn', () => {
   const { workbook, ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3' });
   const other = workbook.createWorksheet(1, 'Other');

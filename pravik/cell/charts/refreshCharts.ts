@@ -359,7 +359,8 @@ function isConcerned(space: CChartSpace, ws: Worksheet, write: number, hidden: R
   if (own.isOpen) return true;
   for (const { ws: sheet, range } of own.readings) {
     if (hidden.has(sheet)) return true;
-    for (let col = range.c1; col <= Math.min(range.c2, sheet.getColsCount() - 1); col++)
+    // Columns that are no longer in use may have lost what the chart shows.
+    for (let col = range.c1; col <= Math.min(range.c2, sheet.getColDataLength() - 1); col++)
       if ((sheet.getColDataNoEmpty(col)?.written ?? 0) > write) return true;
   }
   return false;

@@ -14,6 +14,11 @@ it('keeps what can be redone until something changes', () => {
   history.Create_NewPoint();
   cell.setValue('1');
   expect([history.Is_LastPointEmpty(), history.Can_Redo()]).toEqual([true, true]);
+  // What isn't set looks like what is off.
+  history.Create_NewPoint();
+  cell.setBold(false);
+  ws.getRange2('B1:B1048576')!.setWrap(false);
+  expect(history.Can_Redo()).toBe(true);
   history.Redo();
   expect(dumpSheet(ws)).toEqual(['A1 2']);
   history.Undo();

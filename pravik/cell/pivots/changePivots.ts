@@ -18,6 +18,7 @@ import { followItems } from '../slicers/followItems.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { Num } from '../styles/Num.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import type { LaidItem } from './axisItems.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
 import { CacheDate, type CacheValue } from './cacheValues.ts';
@@ -171,6 +172,37 @@ export class PivotChange {
   /** Whether cells would be overwritten that aren't the report's. */
   get isCovering(): boolean {
     return this.ws.checkPivotReportLocationForConfirm(this.ranges, { oldRanges: this.oldRanges }) !== No;
+  }
+
+  /**
+   * Answers the table where its cells show by now what it would write, but for the words of heads and totals: files of other
+   * formats don't say what stands in each row. Otherwise null.
+   */
+  asShown(): PivotRecord | null {
+    const { ws, range, cells, layout, words, table } = this;
+    if (!this.old?.table.range?.isEqual(range)) return null;
+    const { rows, cols, firstDataRow, firstDataCol } = layout;
+    const isTotal = (item: LaidItem | undefined): boolean => item !== undefined && item.t !== c_oKweItemType.Data;
+    const isSame = (row: number, col: number): boolean => {
+      const own = cells[row]![col];
+      const value = own?.value ?? null;
+      const isAnyText =
+        own?.part === 'corner' ||
+        own?.part === 'header' ||
+        (own?.part === 'label' && isTotal(rows[row - firstDataRow]));
+      const isHead = isAnyText || (own?.part === 'columnLabel' && isTotal(cols[col - firstDataCol]));
+      return ws.getCell3(range.r1 + row, range.c1 + col).ofFirstCell((cell) => {
+        if (isHead) return cell.type === CellValueType.String;
+        return (
+          isShown(cell, cellValueOf(value)) ||
+          (own?.part !== 'value' && value !== null && cell.getValue() === words.text(value))
+        );
+      });
+    };
+    const isAll = cells.every((line, row) =>
+      line.every((_cell, col) => row < layout.firstHeaderRow || isSame(row, col)),
+    );
+    return isAll ? this.draft!.with(table) : null;
   }
 
   /** Writes the report, as a part of a step. Answers the table as it is kept. */

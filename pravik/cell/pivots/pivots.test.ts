@@ -849,6 +849,22 @@ it('works a report out at opening only where the file asks for it, or has no cel
   }
 });
 
+it('finds out what stands in the rows of a report whose file has its cells alone', () => {
+  const plain = fields.replace(/<rowItems.*<\/colItems>/, '');
+  const open = (sum: number): Workbook => {
+    const total = `<row r="3">${cell('D3', 'Alles')}<c r="E3"><v>3</v></c></row>`;
+    const cells = `<row r="2">${cell('D2', 'x')}<c r="E2"><v>${sum}</v></c></row>${total}`;
+    const book = openReport(' r:id="r9"', '<r><x v="0"/><n v="3"/></r>', cells, plain);
+    book.aWorksheets[0]!.getRange2('D1:E1')!._foreach((one) => one.setValue('A'));
+    refreshOnOpening(book);
+    return book;
+  };
+  const known = (book: Workbook): number => pivotsOf(book.aWorksheets[0]!)[0]!.table.rowItems.length;
+  expect([known(open(3)), known(open(4))]).toEqual([2, 0]);
+  expect(shownIn(open(3).aWorksheets[0]!)).toBe('A|A|x|3|Alles|3');
+  expect(shownIn(open(4).aWorksheets[0]!)).toBe('A|A|x|4|Alles|3');
+});
+
 it('reads items that formulas work out, and errors with the members of a data model that have them', () => {
   const error = '<e v="#N/A"><tpls c="1"><tpl hier="0" item="3"/></tpls><x v="2"/></e>';
   const item =

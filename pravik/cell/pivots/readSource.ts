@@ -64,7 +64,10 @@ class CellReader {
 export function readHeaders({ sheet, range }: SourceCells): (string | null)[] {
   sheet.workbook.dependencyFormulas.finishCalculation();
   return Array.from({ length: range.getWidth() }, (_, at) => {
-    const text = sheet.getCell3(range.r1, range.c1 + at).ofFirstCell((cell) => cell.getValue());
+    // Formats of amounts put spaces around a text, which is the name of its column without them.
+    const text = sheet
+      .getCell3(range.r1, range.c1 + at)
+      .ofFirstCell((cell) => (cell.type === CellValueType.String ? cell.getValueWithoutFormat() : cell.getValue()));
     return text?.trim() ? text : null;
   });
 }

@@ -7,7 +7,7 @@ import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, dataPlace, isShownStrangely } from './CT_pivotTableDefinition.ts';
 import { columnsBehind } from './calculatedFields.ts';
 import { itemFormulasOf } from './calculatedItems.ts';
-import { applyAll, checkAll, PivotChange } from './changePivots.ts';
+import { applyAll, checkAll, PivotChange, setPivots } from './changePivots.ts';
 import { isKnownRule, rulesOf } from './pivotFilters.ts';
 import { cacheOf, cachesOf, pivotsOf } from './pivotsOf.ts';
 import { findSource, readColumns, readHeaders, type SourceCells } from './readSource.ts';
@@ -137,8 +137,24 @@ export function refreshPivots(
   return { changes, caches, error: checkAll(changes), skipped, lost: [...lost] };
 }
 
+/** Finds out what stands in the rows and columns of reports whose file doesn't say it. Their cells stay as they are. */
+function readUnknownRows(workbook: Workbook): void {
+  for (const ws of workbook.aWorksheets) {
+    const known = pivotsOf(ws);
+    const read = known.map((pivot) => {
+      const { table } = pivot;
+      const cache = cacheOf(workbook, pivot);
+      const isUnknown = table.rowItems.length + table.colItems.length === 0;
+      if (!isUnknown || !cache?.records || !table.range || isFixed(table, cache)) return pivot;
+      return new PivotChange(ws, pivot, pivot.copy(), cache).asShown() ?? pivot;
+    });
+    if (read.some((pivot, at) => pivot !== known[at])) setPivots(ws, read);
+  }
+}
+
 /** The pivot tables of a new file that are to be worked out at once: it asks for that, or has no cells for them. */
 export function refreshOnOpening(workbook: Workbook): void {
+  readUnknownRows(workbook);
   const wanted = allPivots(workbook).filter(({ ws, pivot }) => {
     const cache = cacheOf(workbook, pivot);
     const { range, rowFields, dataFields } = pivot.table;

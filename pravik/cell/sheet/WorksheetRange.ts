@@ -1,6 +1,6 @@
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { CellBase } from '../base/CellBase.ts';
-import { gc_nMaxRow0 } from '../base/limits.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { rangeFill } from '../fill/rangeFill.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
@@ -359,6 +359,19 @@ export class WorksheetRange {
       }
     }
     this.createCellOnRowColCross(isOfBlock, formattedType);
+    if (ws.bExcludeHiddenRows) this.keepHiddenRows(formattedType);
+  }
+
+  /** Lets the empty cells of hidden rows keep their look when whole columns get another one. */
+  private keepHiddenRows(type: c_oRangeType): void {
+    const { worksheet: ws, bbox } = this;
+    if (type !== c_oRangeType.Col && type !== c_oRangeType.All) return;
+    const last = Math.min(bbox.r2, ws.rowsData.getMaxIndex());
+    for (let row = bbox.r1; row <= last; row++) {
+      if (!ws.getRowHidden(row)) continue;
+      if (type === c_oRangeType.All) ws.getRange3(row, 0, row, gc_nMaxCol0).ownUsualFormat();
+      else for (let col = bbox.c1; col <= bbox.c2; col++) ws._getCell(row, col, () => {});
+    }
   }
 
   /** Gives whole rows or columns without a format that of all columns, so that theirs can differ. */

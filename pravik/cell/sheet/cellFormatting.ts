@@ -15,7 +15,13 @@ import type { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
 import type { FormatChange, Formatted } from '../styles/StyleManager.ts';
 import type { Cell } from './Cell.ts';
-import { type FormatSetter, type FormatSetterMethods, formatSetterList, type RunProperty } from './formatSetters.ts';
+import {
+  type FormatSetter,
+  type FormatSetterMethods,
+  formatSetterList,
+  isSameLook,
+  type RunProperty,
+} from './formatSetters.ts';
 import { formulaEngine } from './formulaServices.ts';
 import { Hyperlink } from './Hyperlink.ts';
 
@@ -28,15 +34,17 @@ const copyOf = (value: unknown): unknown => (value as { clone(): unknown } | nul
 
 /** `setBold`, `setFill` and the others of `formatSetters`. */
 const setters = Object.fromEntries(
-  formatSetterList.map(([name, { cell: type, run, isCopied }]) => [
+  formatSetterList.map(([name, info]) => [
     name,
     function (this: Cell, value: unknown): void {
-      const { xfs } = this;
-      const { oldVal, newVal } = (this.ws.workbook.oStyleManager[name] as AnySetter)(this, value);
+      const { cell: type, run, isCopied } = info;
+      const { xfs, ws } = this;
+      const { oldVal, newVal } = (ws.workbook.oStyleManager[name] as AnySetter)(this, value);
+      const isSame = isSameLook(info, oldVal, newVal, () => !ws.sheetMergedStyles.hasTableAt(this.nRow, this.nCol));
       // What says nothing new makes no other format, of which nobody would hear.
-      if (oldVal === newVal) this.setStyleInternal(xfs);
+      if (isSame) this.setStyleInternal(xfs);
       if (run) this._setFontProp(run, value);
-      if (!sheetHistory().Is_On() || oldVal === newVal) return;
+      if (!sheetHistory().Is_On() || isSame) return;
       if (isCopied) this.addHistory(type, copyOf(oldVal), copyOf(newVal), false, xfs);
       else this.addHistory(type, oldVal, newVal, false, xfs);
     },

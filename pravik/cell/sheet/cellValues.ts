@@ -482,6 +482,7 @@ function hasHalfDays({ Name }: CultureInfo): boolean {
   return isHalved;
 }
 
+const mostHours = 10_000;
 /** A number as somebody would type it: dates and percentages as such, all else with every digit. */
 function editTextOf(number: number, code: string): string {
   const format = oNumFormatCache.get(code);
@@ -489,9 +490,10 @@ function editTextOf(number: number, code: string): string {
     const hasTime = format.isTimeFormat() || number % 1 !== 0;
     const date = getShortDateFormat();
     const clock = hasHalfDays(g_oDefaultCultureInfo) ? 'h:mm:ss AM/PM' : 'h:mm:ss';
-    // Hours beyond a day would be lost with the next change.
+    // Hours beyond a day would be lost with the next change. Nobody can type as many as a day of the calendar has behind it.
     const time = number < 1 ? clock : '[h]:mm:ss';
-    const editCode = format.isDateFormat() ? (hasTime ? `${date} h:mm:ss` : date) : time;
+    const isDay = format.isDateFormat() || number >= mostHours / 24;
+    const editCode = isDay ? (hasTime ? `${date} h:mm:ss` : date) : time;
     return runsToText(oNumFormatCache.get(editCode).format(number, CellValueType.Number));
   }
   const isPercent = format.getType() === c_oKweNumFormatType.Percent;

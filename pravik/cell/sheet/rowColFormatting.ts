@@ -9,7 +9,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
 import type { FormatChange, Formatted } from '../styles/StyleManager.ts';
-import { type FormatSetterMethods, formatSetterList, type RowColFormatSetter } from './formatSetters.ts';
+import { type FormatSetterMethods, formatSetterList, isSameLook, type RowColFormatSetter } from './formatSetters.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 /** What this file asks of a row or column. */
@@ -35,14 +35,16 @@ const copyOf = (value: unknown): unknown => (value as { clone(): unknown } | nul
 const setters = Object.fromEntries(
   formatSetterList
     .filter(([, { rowCol }]) => rowCol !== undefined)
-    .map(([name, { rowCol, isCopied }]) => [
+    .map(([name, info]) => [
       name,
       function (this: RowOrCol, value: unknown): void {
+        const { rowCol, isCopied } = info;
         const xfs = begin(this);
         const { oldVal, newVal } = (this.ws.workbook.oStyleManager[name] as AnySetter)(this, value);
+        const isSame = isSameLook(info, oldVal, newVal, () => !this.ws.sheetMergedStyles.hasAny);
         // What says nothing new makes no other format, of which nobody would hear.
-        if (oldVal === newVal) this.setStyleInternal(xfs);
-        if (!sheetHistory().Is_On() || oldVal === newVal) return;
+        if (isSame) this.setStyleInternal(xfs);
+        if (!sheetHistory().Is_On() || isSame) return;
         if (isCopied) this.addHistory(rowCol!, copyOf(oldVal), copyOf(newVal), undefined, xfs);
         else this.addHistory(rowCol!, oldVal, newVal, undefined, xfs);
       },

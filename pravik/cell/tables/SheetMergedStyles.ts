@@ -66,6 +66,14 @@ export class SheetMergedStyles {
     );
   }
 
+  /** Whether the style of a table or a report may show under the cell's own format. */
+  hasTableAt(row: number, col: number): boolean {
+    return (
+      this.ws.TableParts.some(({ Ref }) => Ref?.contains(col, row)) ||
+      this.pivots.some(({ ranges }) => ranges.some((range) => range.contains(col, row)))
+    );
+  }
+
   getStyle(hiddenManager: HiddenManager, row: number, col: number): StyleComponents {
     const table = this.ws.TableParts.find(({ Ref }) => Ref?.contains(col, row));
     return {

@@ -9,6 +9,7 @@ import { setHistory } from '../../common/base/globals.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { AutoFilter, type ColumnFilter } from './AutoFilter.ts';
@@ -180,18 +181,29 @@ it('lists numbers by their size, then texts, then what is empty', () => {
 it('leaves the look of rows alone that a filter hides, where only those that are seen are meant', () => {
   const ws = makeColumn(['1', '2', '3', '1']);
   filterColumn(ws, filtersOf(ws)[0]!, 0, conditions(false, [Op.isGreaterThan, '1']));
-  for (const place of ['A2:A5', 'B1:B1048576']) {
+  const format = (place: string, change: (range: WorksheetRange) => void): void => {
     const range = ws.getRange2(place)!;
     ws.bExcludeHiddenRows = isFilteredIn(ws, range.bbox);
-    range.setBold(true);
+    change(range);
     ws.bExcludeHiddenRows = false;
-  }
+  };
+  for (const place of ['A2:A5', 'B1:B1048576']) format(place, (range) => range.setBold(true));
   expect([2, 3, 4, 5].map((row) => ws.getCell3(row - 1, 0).ofFirstCell((cell) => cell.xfs?.font?.b ?? false))).toEqual([
     false,
     true,
     true,
     false,
   ]);
+  // Empty cells look like their column, or like all columns.
+  format('A1:XFD1048576', (range) => range.setItalic(true));
+  const looks = (sheet: Worksheet): string[] =>
+    ['B1', 'B2', 'B3', 'B5', 'B9', 'D2', 'D3', 'D9'].map((name) => {
+      const { font } = sheet.getRange2(name)!.ofFirstCell((cell) => cell.xfs) ?? {};
+      return `${name}${font?.b ? ' bold' : ''}${font?.i ? ' italic' : ''}`;
+    });
+  const expected = ['B1 bold italic', 'B2', 'B3 bold italic', 'B5', 'B9 bold italic', 'D2', 'D3 italic', 'D9 italic'];
+  expect(looks(ws)).toEqual(expected);
+  expect(looks(reopen(ws.workbook).aWorksheets[0]!)).toEqual(expected);
   expect(isFilteredIn(ws, new Range(0, 20, 3, 30))).toBe(false);
 });
 

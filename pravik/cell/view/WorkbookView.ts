@@ -295,7 +295,8 @@ export class WorkbookView {
       if (growth) this.change(() => growTable(sheet, growth));
       if (filledTable) this.change(() => fillColumn(sheet, filledTable, r1, c1));
     });
-    if (refusing) this.listener.onInvalidEntry(refusing, null);
+    // The cells take the keys when typing has ended: the message comes behind that.
+    if (refusing) setTimeout(() => this.listener.onInvalidEntry(refusing, null));
     return true;
   }
 

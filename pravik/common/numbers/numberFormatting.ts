@@ -238,10 +238,10 @@ export const numberFormatting = methodsOf<NumFormat>()({
       }
       case numFormat_Scientific: {
         const sign = shown.exponent < 0 ? '-' : '+';
-        const [written, ...places] = String(item.val);
+        const [letter, written, ...places] = String(item.val);
         const length = places.length - Math.max(places.indexOf('0'), 0);
         const digits = String(Math.abs(shown.exponent)).padStart(length, '0');
-        oCurText.text += `E${sign === '-' || written === '+' ? sign : ''}${this._showDigits(digits)}`;
+        oCurText.text += `${letter}${sign === '-' || written === '+' ? sign : ''}${this._showDigits(digits)}`;
         break;
       }
       case numFormat_DecimalFrac:

@@ -189,7 +189,7 @@ export const sectionReading = methodsOf<NumFormat>()({
       const exponent = /^[+-][0#?]+/.exec(this._GetText(32))?.[0];
       if (exponent) {
         this._skip(exponent.length);
-        this._addToFormat(numFormat_Scientific, exponent);
+        this._addToFormat(numFormat_Scientific, next + exponent);
         return true;
       }
     }

@@ -101,8 +101,7 @@ export const sectionWriting = methodsOf<NumFormat>()({
       } else if (otherLetters[type]) code += otherLetters[type].repeat(Number(val));
       else if (type === numFormat_Text) code += quoteText(String(val));
       else if (type === numFormat_General) code += symbols.general;
-      else if (type === numFormat_Scientific) code += `E${val}`;
-      else if (type === numFormat_AmPm) code += val;
+      else if (type === numFormat_Scientific || type === numFormat_AmPm) code += val;
       else if (type === numFormat_Skip) code += `_${val}`;
       else if (type === numFormat_Repeat) code += `*${val}`;
       else if (type === numFormat_Currency) code += `[$${val}${locale ? `-${locale}` : ''}]`;

@@ -63,3 +63,7 @@ export function decodeXml(text: string): string {
 
 /** Plain text as it would stand in a document, so that decoding gives it back. */
 export const encodeXml = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+
+/** The letters between two tags. A line end of two signs is one; who means both writes them as references. */
+export const decodeLetters = (text: string): string =>
+  decodeXml(text.includes('\r') ? text.replaceAll('\r\n', '\n') : text);

@@ -46,6 +46,11 @@ test.each<[string, string | number]>([
   ['MDETERM({3,6,1;1,1,0;3,10,2})', 1],
   ['SUM(MMULT({1,3;7,2},{2,0;0,2}))', 26],
   ['MINVERSE({1,2;2,4})', '#NUM!'],
+  // Samples without a number.
+  ['SUMXMY2(A2:A5,B2:B5)', '#DIV/0!'],
+  ['AVEDEV(A2:A5)', '#NUM!'],
+  ['DEVSQ(A2:A5)', '#NUM!'],
+  ['MODE("1",1,1)', '#VALUE!'],
   ['ROMAN(499)', 'CDXCIX'],
   ['ARABIC("CDXCIX")', 499],
   ['CEILING.MATH(-5.5,2,1)', -6],

@@ -58,7 +58,8 @@ const matrix = (evaluator: Parameters<typeof listOf>[0], value: Value | undefine
 const pairSum = (of: (x: number, y: number) => number) =>
   lists(2, 2, (evaluator, first, second) => {
     if (listOf(evaluator, first).length !== listOf(evaluator, second).length) return errors.na;
-    return sumOf(pairsOf(evaluator, first, second).map(([x, y]) => of(x, y)));
+    const pairs = pairsOf(evaluator, first, second);
+    return pairs.length > 0 ? sumOf(pairs.map(([x, y]) => of(x, y))) : errors.div;
   });
 
 addFunctions({

@@ -3,7 +3,7 @@ import { addFunctions, each, lists, many, values } from '../functionTable.ts';
 import { errors, fail, type Matrix, type Scalar, toBoolean, toNumber, type Value } from '../values.ts';
 import { betaShare, gammaShare, normalShare } from './numerics/gamma.ts';
 import { leastSquares } from './numerics/leastSquares.ts';
-import { listOf, meanOf, numbersOf, numeric, pairsOf, sumOf } from './shared.ts';
+import { largest, listOf, meanOf, numbersOf, numeric, pairsOf, sumOf } from './shared.ts';
 
 // What samples say: how they are spread, whether they differ, and which line they lie on.
 
@@ -65,12 +65,16 @@ const shareBelow = (isExclusive: boolean) =>
         : place / (sorted.length - 1);
     return Math.floor(Number((share * 10 ** places).toPrecision(15))) / 10 ** places;
   });
-const modes = (numbers: readonly number[]): number[] => {
+function modes(evaluator: Evaluator, given: readonly (Value | undefined)[]): number[] {
+  // A text is no number here, whatever it says.
+  if (given.some((one) => typeof one === 'string')) return fail('value');
+  const numbers = numbersOf(evaluator, given);
   const counts = new Map<number, number>();
   for (const one of numbers) counts.set(one, (counts.get(one) ?? 0) + 1);
-  const most = Math.max(0, ...counts.values());
+  const most = largest([0, ...counts.values()]);
   return most > 1 ? [...counts].flatMap(([one, count]) => (count === most ? one : [])) : [];
-};
+}
+const mode = values(1, many, (evaluator, ...given) => modes(evaluator, given)[0] ?? errors.na);
 
 const chiTest = lists(2, 2, (evaluator, seen, expected) => {
   const [a, b] = [evaluator.matrix(seen), evaluator.matrix(expected)];
@@ -204,10 +208,11 @@ const isSecond = (place: number): boolean => place === 1;
 
 addFunctions({
   AVEDEV: over((numbers) => {
+    if (numbers.length === 0) return errors.num;
     const mean = meanOf(numbers);
     return meanOf(numbers.map((one) => Math.abs(one - mean)));
   }),
-  DEVSQ: over((numbers) => moment(numbers, 2)),
+  DEVSQ: over((numbers) => (numbers.length > 0 ? moment(numbers, 2) : errors.num)),
   HARMEAN: over((numbers) =>
     numbers.some((one) => one <= 0) ? errors.num : 1 / meanOf(numbers.map((one) => 1 / one)),
   ),
@@ -262,12 +267,13 @@ addFunctions({
   STDEVPA: overAll((numbers) => Math.sqrt(variance(numbers, false))),
   VARA: overAll((numbers) => variance(numbers)),
   VARPA: overAll((numbers) => variance(numbers, false)),
-  'MODE.SNGL': over((numbers) => modes(numbers)[0] ?? errors.na),
+  MODE: mode,
+  'MODE.SNGL': mode,
   'MODE.MULT': values(
     1,
     many,
     (evaluator, ...given) => {
-      const found = modes(numbersOf(evaluator, given));
+      const found = modes(evaluator, given);
       return found.length ? found.map((one) => [one]) : errors.na;
     },
     true,

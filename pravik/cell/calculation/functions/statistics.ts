@@ -139,12 +139,6 @@ addFunctions({
     return (r2 - r1 + 1) * (c2 - c1 + 1) - filled;
   }),
   MEDIAN: overNumbers((numbers) => (numbers.length ? percentile(ascending(numbers), 0.5) : errors.num)),
-  MODE: lists(1, many, (evaluator, ...given) => {
-    const counts = new Map<number, number>();
-    for (const number of numbersOf(evaluator, given)) counts.set(number, (counts.get(number) ?? 0) + 1);
-    const most = largest([...counts.values()]);
-    return most > 1 ? [...counts].find(([, count]) => count === most)![0] : errors.na;
-  }),
   STDEV: overNumbers((numbers) => Math.sqrt(spread(numbers, true))),
   'STDEV.S': overNumbers((numbers) => Math.sqrt(spread(numbers, true))),
   STDEVP: overNumbers((numbers) => Math.sqrt(spread(numbers, false))),
