@@ -74,7 +74,7 @@ function modes(evaluator: Evaluator, given: readonly (Value | undefined)[]): num
   const most = largest([0, ...counts.values()]);
   return most > 1 ? [...counts].flatMap(([one, count]) => (count === most ? one : [])) : [];
 }
-const mode = values(1, many, (evaluator, ...given) => modes(evaluator, given)[0] ?? errors.na);
+const mode = lists(1, many, (evaluator, ...given) => modes(evaluator, given)[0] ?? errors.na);
 
 const chiTest = lists(2, 2, (evaluator, seen, expected) => {
   const [a, b] = [evaluator.matrix(seen), evaluator.matrix(expected)];
