@@ -103,4 +103,26 @@ test('so it is in an encrypted file, which opens with the same passwords afterwa
   expect(await checkPdfSignature(saved, found!)).toEqual({ ...valid, isAddedTo: true });
   const again = (await pdfMethods.unlock(saved, 'reader'))!;
   expect((await readPdf(again.bytes)).getNotes(0).fields[0]!.value).toBe('Filled in');
+
+  // What is blacked out would still stand in what was signed.
+  document.markAreas(0, [[60, 60, 200, 90]]);
+  document.applyRedacts();
+  const black = await changePdf(pdfium, bytes, document.Viewer.Save(), {
+    rights,
+    keepsSigned: true,
+    locked: { file: signed, password: 'reader' },
+  });
+  expect(Buffer.from(black).includes(Buffer.from(signed.subarray(0, 400)))).toBe(false);
+  expect(await pdfMethods.unlock(black, '')).toBeNull();
+  const left = (await pdfMethods.unlock(black, 'owner'))!;
+  expect([left.rights, Buffer.from(left.bytes).toString('latin1')]).toEqual([
+    null,
+    expect.not.stringContaining('First'),
+  ]);
+
+  // Without its password it is written anew: nobody has signed that.
+  const open = await openWithTexts(bytes);
+  open.GetAllWidgets('name')[0]!.SetValue('Open');
+  const anew = await changePdf(pdfium, bytes, open.Viewer.Save(), { keepsSigned: true });
+  expect((await readPdf(anew)).getNotes(0).fields[0]!.value).toBe('Open');
 });

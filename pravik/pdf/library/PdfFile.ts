@@ -137,6 +137,11 @@ export class PdfFile {
     return this.pdfium.api.FPDF_GetPageCount(this.document);
   }
 
+  /** The number of the object that a page is. */
+  numberOfPage(index: number): number {
+    return this.pdfium.api.EPDFDoc_GetPageObjectNumberByIndex(this.document, index);
+  }
+
   close(): void {
     const { api } = this.pdfium;
     this.closePages();

@@ -14,6 +14,7 @@ import {
 } from './pageObjects.ts';
 import type { Pointer } from './pdfium.ts';
 import type { PdfRect } from './types.ts';
+import { hasReadablePatterns } from './unseenThings.ts';
 
 // What is blacked out is gone from the file: letters, the dots of pictures, annotations, and what the document says of them
 // elsewhere. Where something readable could stay under the black, the page becomes a picture of itself.
@@ -84,10 +85,22 @@ function isFigure({ pdfium }: PdfFile, path: Pointer, [a, b, c, d, e, f]: Matrix
   });
 }
 
+/** What the library says of all patterns, and of one gray. */
+const patternColor = 0xbf;
+
+/** Whether a figure may be filled with a pattern. */
+const mayHavePattern = ({ pdfium }: PdfFile, path: Pointer): boolean =>
+  pdfium.using((memory) => {
+    const color = memory.take(16);
+    const isKnown = pdfium.api.FPDFPageObj_GetFillColor(path, color, color + 4, color + 8, color + 12);
+    return isKnown && pdfium.heap.HEAP32.subarray(color / 4, color / 4 + 3).every((part) => part === patternColor);
+  });
+
 /** Takes drawn figures out of an area. Answers whether one reaches beyond it, which can't be taken out in part. */
 function removeFigures(file: PdfFile, page: Pointer, areas: readonly PdfRect[]): boolean {
   const { api } = file.pdfium;
   let isLeft = false;
+  let hasPatterns: boolean | null = null;
   const visit = (holder: Pointer, isForm: boolean, matrix: Matrix): void => {
     const count = isForm ? api.FPDFFormObj_CountObjects(holder) : api.FPDFPage_CountObjects(holder);
     for (let index = count - 1; index >= 0; index--) {
@@ -100,7 +113,10 @@ function removeFigures(file: PdfFile, page: Pointer, areas: readonly PdfRect[]):
       if (!under.length) continue;
       if (!isForm && under.some((area) => holds(area, bounds))) {
         if (api.FPDFPage_RemoveObject(holder, object)) api.FPDFPageObj_Destroy(object);
-      } else isLeft ||= isFigure(file, object, combine(matrixOf(file, object), matrix), under);
+      } else {
+        isLeft ||= isFigure(file, object, combine(matrixOf(file, object), matrix), under);
+        if (!isLeft && mayHavePattern(file, object)) isLeft = hasPatterns ??= hasReadablePatterns(file);
+      }
     }
   };
   visit(page, false, unchanged);

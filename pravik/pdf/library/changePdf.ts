@@ -31,6 +31,7 @@ import { withPlainDescriptions } from './plainDescriptions.ts';
 import { findWord, wordOf } from './readBytes.ts';
 import { signedPart } from './signedPart.ts';
 import type { PdfRect } from './types.ts';
+import { withoutUnseen } from './unseenThings.ts';
 import { type NewScripts, writeInfo, writeScripts, writeUnticked } from './writeScripts.ts';
 
 /** What goes into a changed file beside the changes. */
@@ -184,7 +185,7 @@ function hadNotes(before: Uint8Array, file: PdfFile, page: number, places: reado
   const { api } = file.pdfium;
   const objects = new WrittenObjects(before);
   const textOf = (number: number): string => objects.whole(`${number} 0 R`);
-  const known = textOf(api.EPDFDoc_GetPageObjectNumberByIndex(file.document, page));
+  const known = textOf(file.numberOfPage(page));
   // Those that stand within their page have no number there: they count as meant.
   let had = known !== '' && objects.whole(readEntries(known).get('Annots')).includes('<<');
   file.eachNote(page, (note, place) => {
@@ -223,6 +224,8 @@ export async function changePdf(
   let isTaken = false;
   /** What the library has taken from a page or with it, it keeps until the file is read again. */
   let hasLeftovers = false;
+  /** Pages that went, and those of other files, may leave things that no page shows. */
+  let hasUnseen = false;
   const newScripts: (NewScripts & { readonly from: PdfFile })[] = [];
   const newInfo = new Map<string, string>();
   const stream = new FT_Stream2(changes);
@@ -246,7 +249,7 @@ export async function changePdf(
   const commands: Readonly<Record<number, (() => void | Promise<void>) | undefined>> = {
     [PdfCommandType.removePage]() {
       const index = stream.GetLong();
-      isTaken = hasLeftovers = true;
+      isTaken = hasLeftovers = hasUnseen = true;
       emptyFields(file, index);
       file.closePages();
       api.FPDFPage_Delete(file.document, index);
@@ -270,6 +273,7 @@ export async function changePdf(
         const index = stream.GetLong();
         from.closePages();
         importPage(from, index, at);
+        hasUnseen = true;
         added.push(...fieldsFrom(from, index, file, at));
         for (const scripts of newScripts.filter((one) => one.from === from && one.page === index))
           newScripts.push({ ...scripts, page: at, from: file });
@@ -362,6 +366,7 @@ export async function changePdf(
       if (newInfo.size) follow((before) => new PdfFile(pdfium, writeInfo(before, newInfo)));
       const told = phrases;
       if (told) follow((before) => forgetPhrases(before, told, blackPages));
+      else if (hasUnseen && (isTaken || !before)) follow(withoutUnseen);
       if (pictures.length) {
         const packed = await packPictures(changed.write(), bytes, pictures);
         if (packed) follow(() => new PdfFile(pdfium, packed));

@@ -2,7 +2,6 @@ import { BlackTexts, PageWords } from './BlackTexts.ts';
 import { describesBlack, saysBlack, unpackStream } from './hiddenStreams.ts';
 import {
   endOf,
-  placesIn,
   readEntries,
   readItems,
   readName,
@@ -12,16 +11,13 @@ import {
   writeLike,
 } from './objectTexts.ts';
 import { noteFlags, PdfFile } from './PdfFile.ts';
+import { type Entries, PlacedObjects } from './PlacedObjects.ts';
 import type { Pointer } from './pdfium.ts';
-import { readBytes } from './readBytes.ts';
+import { dropUnseen } from './unseenThings.ts';
 
 // A document can say elsewhere what was blacked out on its pages: in its title, in the list of its headings, in what is read
 // aloud, in attachments, in names and scripts, and in whatever programs keep there for themselves. All objects of the file are
 // gone through here but those that the pages show.
-
-type Entries = ReadonlyMap<string, string>;
-
-const blank = 32;
 
 /** What belongs to a thing that is seen, and is not seen itself. */
 const unseenKeys = new Set([
@@ -45,12 +41,7 @@ const shortestState = 5;
 /** The texts and the comments of a script: what opens them, what they say, and what ends them. */
 const spoken = /(["'])((?:\\[\s\S]|(?!\1)[^\\])*)\1|(\/\/)(.*)|(\/\*)([\s\S]*?)\*\//g;
 
-const numberOfPage = ({ pdfium, document }: PdfFile, index: number): number =>
-  pdfium.api.EPDFDoc_GetPageObjectNumberByIndex(document, index);
-
-class Sweep {
-  private readonly text: string;
-  private readonly places: ReadonlyMap<number, number>;
+class Sweep extends PlacedObjects {
   private readonly pages: ReadonlySet<number>;
   /** What the pages show. */
   private readonly seen = new Set<number>();
@@ -65,36 +56,13 @@ class Sweep {
 
   constructor(
     private readonly file: PdfFile,
-    private readonly bytes: Uint8Array<ArrayBuffer>,
+    bytes: Uint8Array<ArrayBuffer>,
     private readonly black: BlackTexts,
     private readonly blackPages: ReadonlySet<number>,
     private readonly placeNames: ReadonlyMap<string, string>,
   ) {
-    this.text = readBytes(bytes);
-    this.places = placesIn(this.text);
-    this.pages = new Set(Array.from({ length: file.pageCount }, (_, index) => numberOfPage(file, index)));
-  }
-
-  // Reading
-
-  private valueAt(start: number): string {
-    return this.text.slice(start, endOf(this.text, start));
-  }
-  private whole(value = ''): string {
-    const number = referenceIn(value);
-    const place = number === null ? undefined : this.places.get(number);
-    return number === null ? value : place === undefined ? '' : this.valueAt(place);
-  }
-  private entries(value?: string): Entries {
-    const text = this.whole(value);
-    return text.startsWith('<<') ? readEntries(text) : new Map();
-  }
-  private items(value?: string): string[] {
-    const text = this.whole(value);
-    return text.startsWith('[') ? readItems(text) : [];
-  }
-  private object(number: number): Entries {
-    return this.entries(`${number} 0 R`);
+    super(bytes);
+    this.pages = new Set(Array.from({ length: file.pageCount }, (_, index) => file.numberOfPage(index)));
   }
 
   /** Finds what belongs to the look of a page: only people change that. */
@@ -153,14 +121,6 @@ class Sweep {
 
   // What goes
 
-  private streamOf(entries: Entries, end: number): Uint8Array | null {
-    const begin = /\s*stream\r?\n/y;
-    begin.lastIndex = end;
-    if (!begin.test(this.text)) return null;
-    const length = Number(this.whole(entries.get('Length')));
-    return this.bytes.subarray(begin.lastIndex, begin.lastIndex + length);
-  }
-
   private isGoneStream(entries: Entries, stream: Uint8Array): boolean {
     if (entries.get('Subtype') === '/Image') return false;
     const unpacked = unpackStream(stream, this.whole(entries.get('Filter')) || undefined);
@@ -202,11 +162,6 @@ class Sweep {
   }
 
   // Changing
-
-  private put(start: number, end: number, value = ''): void {
-    this.bytes.fill(blank, start, end);
-    for (let at = 0; at < value.length; at++) this.bytes[start + at] = value.charCodeAt(at);
-  }
 
   private isCut(key: string, value: string, owner: number): boolean {
     const isPage = this.pages.has(owner);
@@ -317,18 +272,10 @@ class Sweep {
   }
 
   private cutUnseen(start: number, owner: number): void {
-    const { text } = this;
-    if (!text.startsWith('<<', start)) return;
-    for (let at = skipBlanks(text, start + 2); at < text.length && !text.startsWith('>>', at); ) {
-      const keyEnd = endOf(text, at);
-      const from = skipBlanks(text, keyEnd);
-      const end = endOf(text, from);
-      const key = text.slice(at + 1, keyEnd);
+    for (const { key, at, from, end } of this.entryPlaces(start))
       if (!unseenKeys.has(key)) this.cutUnseen(from, owner);
-      else if (this.isCut(key, text.slice(from, end), owner)) this.put(at, end);
+      else if (this.isCut(key, this.text.slice(from, end), owner)) this.put(at, end);
       else this.visit(from, key, new Map(), owner);
-      at = skipBlanks(text, end);
-    }
   }
 }
 
@@ -391,8 +338,9 @@ export function forgetPhrases(file: PdfFile, phrases: readonly string[], pages: 
   const { pdfium } = file;
   const black = new BlackTexts(phrases, new PageWords(file.pageCount, (page) => file.getText(page)));
   const placeNames = renamePlaces(file, black);
-  const numbers = Array.from(pages, (page) => numberOfPage(file, page));
+  const numbers = Array.from(pages, (page) => file.numberOfPage(page));
   const bytes = file.write();
+  dropUnseen(file, bytes);
   new Sweep(file, bytes, black, new Set(numbers), placeNames).run();
   // Read again, nothing is known of what has come and gone meanwhile.
   return new PdfFile(pdfium, bytes);

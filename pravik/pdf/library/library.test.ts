@@ -132,6 +132,44 @@ test('a drawn figure that reaches out of a black area makes a picture of its pag
   expect(Array.from({ length: 40 }, (_, x) => at(72 + x, 68)).some((red) => red < 128)).toBe(true);
 });
 
+test.each([true, false])(
+  'a picture does not stay in lists that pages share; it is blacked out: %s',
+  async (isBlack) => {
+    const size = '/Width 20 /Height 20 /BitsPerComponent 8 /ColorSpace /DeviceGray';
+    const picture = (letters: string): MadeObject => ({
+      dictionary: `/Type /XObject /Subtype /Image ${size}`,
+      stream: letters.repeat(100),
+    });
+    const page = (content: string): MadePage => ({ content, resources: '/XObject 6 0 R' });
+    const bytes = madeDocument(
+      [page('q 500 0 0 500 50 292 cm /One Do Q'), page('q 500 0 0 500 50 292 cm /Other#20one Do Q')],
+      [picture('FACE'), picture('TREE'), '<< /One 4 0 R /Other#20one 5 0 R >>'],
+    );
+    const document = await openPdf(bytes);
+    if (isBlack) {
+      document.markAreas(0, [[40, 40, 560, 560]]);
+      document.applyRedacts();
+    } else document.deleteSlide(0);
+    const saved = unpacked(await savePdf(document, bytes));
+    expect([saved.includes('FACEFACE'), saved.includes('TREETREE')]).toEqual([false, true]);
+  },
+);
+
+test('what fills a figure as a pattern is gone where a part of it is black', async () => {
+  const pattern = {
+    dictionary:
+      '/Type /Pattern /PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 200 20] /XStep 200 /YStep 20 /Resources << /Font << /F1 3 0 R >> >>',
+    stream: 'BT /F1 12 Tf 2 5 Td (Secret) Tj ET',
+  };
+  const content = 'q /Pattern cs /P scn 72 600 200 20 re f Q';
+  const bytes = madeDocument([{ lines: ['Visible'], content, resources: '/Pattern << /P 4 0 R >>' }], [pattern]);
+  const document = await openPdf(bytes);
+  document.markAreas(0, [[70, 220, 120, 245]]);
+  expect(await document.pagesToPictures()).toEqual([1]);
+  document.applyRedacts();
+  expect(unpacked(await savePdf(document, bytes))).not.toContain('Secret');
+});
+
 test('a page with a watermark stays a text: the box lies over a part of its large letters', async () => {
   const arc = (x: number): string =>
     `${x} 400 m ${x} 550 ${x + 90} 550 ${x + 90} 400 c ${x + 90} 300 ${x} 300 ${x} 400 c`;

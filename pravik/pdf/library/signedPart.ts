@@ -31,10 +31,13 @@ export function readSignatures({ pdfium, document }: PdfFile): PdfSignature[] {
   }).filter(({ range }) => range.length > 0);
 }
 
+const [open, close] = [0x3c, 0x3e];
+
 /** The file as it was signed last, without what came behind that; null where nobody has signed these bytes. */
 export function signedPart(file: PdfFile, bytes: Uint8Array): Uint8Array | null {
-  const ends = readSignatures(file).map(({ range: [first, , start = 0, length = 0] }) =>
-    first === 0 ? start + length : 0,
+  // The signature stands between the parts that it covers, unless the file was written anew since.
+  const ends = readSignatures(file).map(({ range: [first, end = 0, start = 0, length = 0] }) =>
+    first === 0 && bytes[end] === open && bytes[start - 1] === close ? start + length : 0,
   );
   const end = Math.max(0, ...ends.filter((one) => one <= bytes.length));
   return end > 0 ? bytes.subarray(0, end) : null;

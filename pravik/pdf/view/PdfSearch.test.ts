@@ -54,20 +54,24 @@ test('what fields, notes, remarks and links say is found, and goes with what is 
           annotation('Text', 450, '/Contents (Really?) /T (Mary Lee) /IRT 11 0 R'),
           annotation('Link', 420, '/Contents (Letter to Mary Lee) /A << /S /URI /URI (https://example.org) >>'),
           annotation('Widget', 390, '/FT /Tx /T (kept) /V (kept)'),
+          annotation('Text', 360, '/Contents (Who knows?) /T (Zoe)'),
         ],
       },
     ],
     [{ ...look, stream: 'BT /F1 12 Tf 2 5 Td (By Mary Lee) Tj ET' }],
   );
   const document = await openPdf(bytes);
+  await document.loadRemarks({ file: 0, index: 0 });
+  // Answers that somebody has just given are found, too.
+  document.changeKnownRemark(document.remarksOf(0).at(-1)!, 'Mary Lee', { author: 'Bob', time: '1' });
   document.search.find(Object.assign(new CSearchSettings(), { Text: 'mary lee' }), true);
   await document.search.mark(true);
-  expect(document.search.rectsOf(document.pdfPages[0]!)).toHaveLength(8);
+  expect(document.search.rectsOf(document.pdfPages[0]!)).toHaveLength(9);
   document.applyRedacts();
   const saved = await savePdf(document, bytes);
   expect(Buffer.from(saved).toString('latin1')).not.toMatch(/Mary|Lee/);
   const file = await readPdf(saved);
   expect(file.getText(0).replace(/\s+/g, ' ').trim()).toBe('Ask An open line');
   expect(file.getNotes(0).fields.map(({ value }) => value)).toEqual(['kept']);
-  expect([file.getRemarks(0), file.getLinks(0)]).toEqual([[], []]);
+  expect([file.getRemarks(0).map(({ said }) => said), file.getLinks(0)]).toEqual([['Zoe: Who knows?'], []]);
 });
