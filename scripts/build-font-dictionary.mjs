@@ -4,10 +4,11 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './install.mjs';
 
-// One font a row: its names, of which each may stand for the others; PANOSE; the first word of its code pages; the
-// average width of running text; ascent, descent and gap of a line as office programs set it; weight and width class
-// where they are not 400 and 5. Measures count from an em of 2048; 0 is unknown. Lines of Chinese, Japanese and Korean
-// fonts are 30 % higher there than the fonts say, half of it above and half below.
+// One font a row: its names, of which each may stand for the others, and behind "~" a name of another row whose fonts may
+// stand for them too, though their lines have another height; PANOSE; the first word of its code pages; the average width
+// of running text; ascent, descent and gap of a line as office programs set it; weight and width class where they are not
+// 400 and 5. Measures count from an em of 2048; 0 is unknown. Lines of Chinese, Japanese and Korean fonts are 30 % higher
+// there than the fonts say, half of it above and half below.
 const table = `
 Arial, Helvetica, Helvetica Neue, Arimo, Liberation Sans, Nimbus Sans, Nimbus Sans L, Albany, FreeSans, Arial CE, Arial CYR, Arial Greek, Arial TUR, Arial Baltic, Arial Unicode MS, Microsoft Sans Serif, MS Sans Serif, Swiss, Roboto | 020B0604020202020204 | 1FF | 904 | 1854 434 67
 Arial Narrow, Helvetica Narrow, Helvetica Condensed, Liberation Sans Narrow, Nimbus Sans Narrow | 020B0606020202030204 | 9F | 742 | 1916 434 0 | 400 3
@@ -29,20 +30,29 @@ Lucida Console, Monaco, Menlo, Andale Mono, DejaVu Sans Mono | 020B0609040504020
 Candara | 020E0502030303020204 | 19F | 0 | 1950 550 0
 Corbel | 020B0503020204020204 | 19F | 0 | 1950 550 0
 Constantia | 02030602050306030303 | 19F | 0 | 1950 550 0
-Palatino Linotype, Palatino, Book Antiqua, URW Palladio L | 02040502050505030304 | 19F | 0 | 2150 613 0
+Palatino Linotype, Palatino, URW Palladio L | 02040502050505030304 | 19F | 0 | 2152 611 0
+Book Antiqua ~ Palatino Linotype | 02040502050505030304 | 19F | 0 | 1968 578 0
 Garamond, EB Garamond | 02020404030301010803 | 9F | 794 | 1765 539 0
-Century Schoolbook, New Century Schoolbook, Century | 02040604050505020304 | 9F | 0 | 0 0 0
-Bookman Old Style, Bookman | 02050604050505020204 | 9F | 0 | 0 0 0
+Century Schoolbook, New Century Schoolbook, Century | 02040604050505020304 | 9F | 0 | 2019 443 0
+Bookman Old Style, Bookman | 02050604050505020204 | 9F | 0 | 1927 477 0
 Century Gothic, Avant Garde, ITC Avant Garde Gothic | 020B0502020202020204 | 9F | 0 | 2059 451 0
-Franklin Gothic Medium, Franklin Gothic Book | 020B0603020102020204 | 9F | 0 | 0 0 0
-Gill Sans MT, Gill Sans, Gill Sans Nova | 020B0502020104020203 | 9F | 0 | 0 0 0
-Tw Cen MT | 020B0602020104020603 | 9F | 0 | 0 0 0
-Rockwell | 02060603020205020403 | 9F | 0 | 0 0 0
+Franklin Gothic Medium, Franklin Gothic Book | 020B0603020102020204 | 9F | 0 | 1876 446 0
+Gill Sans MT, Gill Sans, Gill Sans Nova | 020B0502020104020203 | 9F | 0 | 1898 478 0
+Tw Cen MT | 020B0602020104020603 | 9F | 0 | 1749 481 0
+Rockwell | 02060603020205020403 | 9F | 0 | 1950 446 0
 Impact | 020B0806030902050204 | 9F | 0 | 2066 432 0 | 900 3
-Sylfaen | 010A0502050306030303 | 9F | 0 | 0 0 0
-Aptos, Aptos Display, Aptos Light | 020B0004020202020204 | 9F | 0 | 0 0 0
-Aptos Serif | 02020604070405020304 | 9F | 0 | 0 0 0
-Aptos Mono | 020B0009020202020204 | 9F | 0 | 0 0 0
+Sylfaen | 010A0502050306030303 | 9F | 0 | 2077 610 0
+Aptos, Aptos Light | 020B0004020202020204 | 9F | 0 | 1917 584 0
+Aptos Display ~ Aptos | 020B0004020202020204 | 9F | 0 | 1917 582 0
+Aptos Narrow ~ Aptos | 020B0004020202020204 | 9F | 0 | 1917 582 0
+Aptos Serif | 02020604070405020304 | 9F | 0 | 2089 635 0
+Aptos Mono | 020B0009020202020204 | 9F | 0 | 1917 582 0
+Bierstadt | 020B0004020202020204 | 9F | 0 | 1964 596 0
+Tenorite | 020B0004020202020204 | 9F | 0 | 1960 596 0
+Grandview | 020B0004020202020204 | 9F | 0 | 2113 642 0
+Seaford | 020B0004020202020204 | 9F | 0 | 2235 679 0
+Arial Nova | 020B0504020202020204 | 9F | 0 | 1901 577 0
+Avenir Next LT Pro | 020B0504020202020204 | 9F | 0 | 1904 578 0
 Optima, Humnst777 BT | 020B0502050508020304 | 9F | 880 | 0 0 0
 Symbol, Standard Symbols L, Standard Symbols PS | 05050102010706020507 | 80000000 | 0 | 2059 450 0
 Wingdings | 05000000000000000000 | 80000000 | 0 | 1841 432 0
@@ -50,10 +60,15 @@ Wingdings 2 | 05020102010507070707 | 80000000 | 0 | 1727 432 0
 Wingdings 3 | 05040102010807070707 | 80000000 | 0 | 1900 430 0
 ZapfDingbats, Zapf Dingbats, ITC Zapf Dingbats, Monotype Sorts | 05000000000000000000 | 80000000 | 0 | 1841 432 0
 Webdings | 05030102010509060703 | 80000000 | 0 | 1638 410 0
-Traditional Arabic, Simplified Arabic, Arabic Typesetting, Sakkal Majalla, Noto Naskh Arabic | 02020603050405020304 | 41 | 0 | 0 0 0
+Traditional Arabic ~ Simplified Arabic | 02020603050405020304 | 41 | 0 | 2219 996 0
+Simplified Arabic, Arabic Typesetting, Sakkal Majalla, Noto Naskh Arabic | 02020603050405020304 | 41 | 0 | 0 0 0
 David, Miriam, Aharoni, Gisha, FrankRuehl, Levenim MT, Narkisim | 020E0502060401010101 | 21 | 0 | 0 0 0
-Cordia New, Angsana New, Browallia New, Leelawadee UI, Leelawadee, TH Sarabun New, TH SarabunPSK, KodchiangUPC, LilyUPC, DilleniaUPC, CordiaUPC, AngsanaUPC, Noto Sans Thai | 020B0304020202020204 | 10001 | 0 | 0 0 0
-Mangal, Aparajita, Kokila, Utsaah, Nirmala UI, Kruti Dev 010, Noto Sans Devanagari | 020B0502040204020203 | 1 | 0 | 0 0 0
+Cordia New ~ Browallia New | 020B0304020202020204 | 10001 | 0 | 1930 909 0
+Angsana New ~ Browallia New | 020B0304020202020204 | 10001 | 0 | 1881 886 0
+Leelawadee UI ~ Browallia New | 020B0304020202020204 | 10001 | 0 | 2214 520 0
+Browallia New, Leelawadee, TH Sarabun New, TH SarabunPSK, KodchiangUPC, LilyUPC, DilleniaUPC, CordiaUPC, AngsanaUPC, Noto Sans Thai | 020B0304020202020204 | 10001 | 0 | 0 0 0
+Nirmala UI ~ Mangal | 020B0502040204020203 | 1 | 0 | 2220 500 0
+Mangal, Aparajita, Kokila, Utsaah, Kruti Dev 010, Noto Sans Devanagari | 020B0502040204020203 | 1 | 0 | 0 0 0
 SimSun, 宋体, NSimSun, 新宋体, SimHei, 黑体, KaiTi, 楷体, 华文楷体, FangSong, 仿宋, 仿宋_GB2312, 楷体_GB2312, LiSu, 隶书, YouYuan, 幼圆, STSong, 华文宋体, STKaiti, Droid Sans Fallback | 02010600030101010101 | 40001 | 0 | 2067 595 0
 DengXian, 等线, DengXian Light, 等线 Light | 02010600030101010101 | 4000F | 0 | 2067 595 0
 Microsoft YaHei, 微软雅黑, Microsoft YaHei UI | 020B0503020204020204 | 4009F | 0 | 2572 941 0
@@ -62,7 +77,8 @@ Microsoft JhengHei, 微軟正黑體, Microsoft JhengHei UI | 020B060403050404020
 MS Mincho, ＭＳ 明朝, MS PMincho, ＭＳ Ｐ明朝 | 02020600040205080304 | 20000 | 0 | 2067 595 0
 MS Gothic, ＭＳ ゴシック, MS PGothic, ＭＳ Ｐゴシック, MS UI Gothic | 020B0600070205080204 | 20000 | 0 | 2067 595 0
 Yu Mincho, 游明朝, Yu Mincho Light, 游明朝 Light | 02020400000000000000 | 2009F | 0 | 0 0 0
-Yu Gothic, 游ゴシック, Yu Gothic Light, 游ゴシック Light, Meiryo, メイリオ, Hiragino Kaku Gothic Pro, ヒラギノ角ゴ Pro W3 | 020B0400000000000000 | 2009F | 0 | 0 0 0
+Yu Gothic, 游ゴシック, Yu Gothic Light, 游ゴシック Light ~ Meiryo | 020B0400000000000000 | 2009F | 0 | 2419 1007 0
+Meiryo, メイリオ, Hiragino Kaku Gothic Pro, ヒラギノ角ゴ Pro W3 | 020B0400000000000000 | 2009F | 0 | 0 0 0
 Malgun Gothic, 맑은 고딕 | 020B0503020000020004 | 80001 | 0 | 2638 904 0
 Batang, 바탕, BatangChe, 바탕체, Gulim, 굴림, GulimChe, 굴림체, Dotum, 돋움, DotumChe, 돋움체, Gungsuh, 궁서 | 02030600000101010101 | 80000 | 0 | 2067 595 0
 `;
@@ -71,11 +87,13 @@ const fonts = table
   .trim()
   .split('\n')
   .map((row) => {
-    const [names, panose, codePages, average, line, classes = '400 5'] = row.split(' | ');
+    const [named, panose, codePages, average, line, classes = '400 5'] = row.split(' | ');
+    const [names, like] = named.split(' ~ ');
     const [weight, width] = classes.split(' ').map(Number);
     const [ascent, descent, gap] = line.split(' ').map(Number);
     return {
       names: names.split(', '),
+      design: like ?? names.split(', ')[0],
       panose: Buffer.from(panose, 'hex'),
       codePages: Number.parseInt(codePages, 16),
       average: Number(average),
@@ -97,11 +115,11 @@ const text = (value) => {
   return Buffer.concat([long(bytes.length), bytes]);
 };
 
-/** A font-selection record: these fonts have no file, and no names but their own. */
-function record({ names, panose, codePages, average, line, weight, width }) {
+/** A font-selection record: these fonts have no file, and of their names only that of the design. */
+function record({ design, panose, codePages, average, line, weight, width }) {
   const isFixed = Number(panose[0] === 2 && panose[3] === 9);
   const fields = Buffer.concat([
-    ...[text(names[0]), long(0), text('')],
+    ...[text(design), long(0), text('')],
     ...[0, 0, 0, isFixed, panose.length].map(long),
     panose,
     ...[0, 0, 0, 0, codePages, 0].map(long),

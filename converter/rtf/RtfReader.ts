@@ -22,6 +22,7 @@ import { ObjectReader } from './ObjectReader.ts';
 import { OlderLists } from './OlderLists.ts';
 import { PictureReader } from './PictureReader.ts';
 import { settingElements, stylesPart } from './parts.ts';
+import { isPlaced } from './properties.ts';
 import { isDeleted, Review } from './Review.ts';
 import { RowReader } from './RowReader.ts';
 import { SectionReader } from './SectionReader.ts';
@@ -49,7 +50,7 @@ const headNames = new Set(['fonttbl', 'colortbl', 'stylesheet', 'listtable', 'li
 /** Reads a file into the parts of a package. */
 export class RtfReader {
   state: State = startState();
-  private readonly outer: { state: State; end: (() => void) | null }[] = [];
+  private readonly outer: { state: State; end: (() => void) | null; isFirst: boolean }[] = [];
   readonly pictures: FoundPictures;
   private readonly target: TargetPackage;
   private readonly links: PartLinks;
@@ -128,7 +129,7 @@ export class RtfReader {
   // Groups
 
   private open(): void {
-    this.outer.push({ state: this.state, end: null });
+    this.outer.push({ state: this.state, end: null, isFirst: !this.hasOpenText });
     this.state = { ...this.state };
     this.isStarred = false;
     this.isNewGroup = true;
@@ -137,12 +138,20 @@ export class RtfReader {
     else if (this.state.destination === 'docvar') this.takeAside((letters) => this.about.addVariable(letters));
   }
 
+  /** A paragraph has begun. */
+  private get hasOpenText(): boolean {
+    return this.text !== '' || this.flow.runs.length > 0;
+  }
+
   private close(): void {
     const group = this.outer.pop();
     if (!group) return;
+    const { paragraph, tabs, borders } = this.state;
+    const isPlacing = paragraph !== group.state.paragraph && isPlaced(paragraph) && !group.end;
+    if (isPlacing && group.isFirst && this.isText && this.hasOpenText) this.flow.placed = { paragraph, tabs, borders };
     if (this.state.destination !== group.state.destination || group.end) this.endText();
     // The last paragraph of a file may have no end of its own.
-    if (this.outer.length === 0 && this.isText && (this.text || this.flow.runs.length > 0)) this.endParagraph();
+    if (this.outer.length === 0 && this.isText && this.hasOpenText) this.endParagraph();
     group.end?.();
     this.state = group.state;
     this.toSkip = 0;
@@ -276,7 +285,9 @@ export class RtfReader {
   private endParagraph(section?: XmlElement, depth = this.depth): void {
     this.endText();
     this.fields.endParagraph();
-    this.flow.endParagraph(this.writtenLooks.ofParagraph(this.state, section), depth);
+    const { placed } = this.flow;
+    const state = placed ? { ...this.state, ...placed } : this.state;
+    this.flow.endParagraph(this.writtenLooks.ofParagraph(state, section), depth);
   }
 
   /** Reads a text of its own, which ends with the group. */

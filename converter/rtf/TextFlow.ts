@@ -1,6 +1,7 @@
 import type { TargetLinks } from '../binary/state.ts';
 import { writeEarly } from '../xml/writeEarly.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { State } from './state.ts';
 import { newRow, type Row, type RowDefinition, type TableWriter } from './TableWriter.ts';
 
 /** The blocks of one depth: those of the text itself, or those of a cell of a table. */
@@ -17,6 +18,8 @@ export const mostColumns = 63;
 export class TextFlow {
   runs: XmlElement[] = [];
   paragraphs = 0;
+  /** How the group with the text of the paragraph has placed it on the page, though the paragraph ends behind the group. */
+  placed: Pick<State, 'paragraph' | 'tabs' | 'borders'> | null = null;
   private readonly levels: Level[];
 
   /**
@@ -50,6 +53,7 @@ export class TextFlow {
     this.goTo(depth);
     this.levels.at(-1)!.blocks.push(xml('w:p', {}, properties, this.runs));
     this.runs = [];
+    this.placed = null;
     this.paragraphs++;
     if (this.body && depth === 0) writeEarly(this.body);
   }

@@ -257,10 +257,12 @@ const down = { pvmrg: 'margin', pvpg: 'page', pvpara: 'text' };
 const acrossPlaces = { posxl: 'left', posxc: 'center', posxr: 'right', posxi: 'inside', posxo: 'outside' };
 const downPlaces = { posyt: 'top', posyc: 'center', posyb: 'bottom', posyin: 'inside', posyout: 'outside' };
 
+/** Whether a paragraph has a place of its own on the page. */
+export const isPlaced = (p: Formatting): boolean => Object.keys(p).some((word) => /^(pos(neg)?[xy]|absw)/.test(word));
+
 /** A paragraph that stands apart from the text, as large first letters do. */
 function frameElement(p: Formatting): XmlElement | undefined {
-  const isPlaced = Object.keys(p).some((word) => /^(pos(neg)?[xy]|absw)/.test(word));
-  if (!p['dropcapli'] && !isPlaced) return undefined;
+  if (!p['dropcapli'] && !isPlaced(p)) return undefined;
   const named = (places: Readonly<Record<string, string>>): string | undefined =>
     Object.entries(places).find(([word]) => p[word])?.[1];
   const height = p['absh'] ?? 0;

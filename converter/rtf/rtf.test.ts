@@ -260,6 +260,12 @@ test.each([
     /<w:framePr w:dropCap="drop" w:lines="3" .*>D<.*>rop</,
   ],
   [
+    'the place of a paragraph that ends behind its group',
+    String.raw`{\pard\pvpg\posy900{\b a}{\footnote n\par}}\par b\par`,
+    'word/document.xml',
+    /<w:framePr [^>]*w:vAnchor="page"[^>]*w:y="900"\/>((?!framePr).)*>a<((?!framePr).)*>b</,
+  ],
+  [
     'a formula',
     String.raw`{\mmath{\*\moMathPara{\moMathParaPr{\mjc left}}{\*\moMath\mzz{\mf{\mfPr{\mtype lin}}{\mnum{\mr 1}}{\mden{\mr\msty0 x}}}}}}\par`,
     'word/document.xml',

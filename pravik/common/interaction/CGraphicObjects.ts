@@ -1,4 +1,5 @@
 import type { BlockContainer, FloatLayer } from '../../word/document/documentServices.ts';
+import type { PageEnd } from '../../word/document/layout/CDocumentRecalcInfo.ts';
 import type { CFlowBase, FloatingTable } from '../../word/drawing/CFlowBase.ts';
 import { DrawingRoom } from '../../word/drawing/DrawingRoom.ts';
 import type { DrawingRegistry, ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
@@ -24,6 +25,8 @@ interface PlacedDrawing {
   rounds: number;
   /** The paragraph of its anchor is looking for its own place, as if the drawing were not there. */
   isOpen: boolean;
+  /** It has no room below its anchor, and stands higher for that: there the page can end instead. */
+  end: PageEnd | null;
 }
 
 interface PlacedFlow {
@@ -134,8 +137,13 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
   // Layout
 
   /** Keeps a drawing on its page; tells what text must be laid out again to make room for it. */
-  placeDrawing(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): DrawingRoom {
+  placeDrawing(drawing: ParaDrawing, content: BlockContainer | null, textTop: number, line = 0): DrawingRoom {
     const left = content?.IsDocument() ? this.findLeftBehind(drawing) : null;
+    if (left?.end && content?.GetLogicDocument()?.RecalcInfo.endPageAt(left.end)) {
+      this.removeById(drawing.PageNum - 1, drawing.Id);
+      this.places.delete(drawing.Id);
+      return DrawingRoom.PageBefore;
+    }
     if (left) {
       left.isOpen = false;
       drawing.PageNum--;
@@ -150,7 +158,7 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     const { X: x, Y: y } = drawing;
     const isMoved = !known || Math.abs(known.x - x) > near || Math.abs(known.y - y) > near;
     const isOpen = known?.isOpen ?? false;
-    const placed = known ?? { drawing, content, x, y, isEarly: false, rounds: 0, isOpen };
+    const placed = known ?? { drawing, content, x, y, isEarly: false, rounds: 0, isOpen, end: null };
     if (!known) page.drawings.push(placed);
     // A header stands on many pages, all other text on one.
     const before = this.places.get(drawing.Id);
@@ -161,6 +169,7 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     if (!isMoved) return DrawingRoom.Paragraph;
     const isAbove = roomOf(drawing).top < textTop - near || Boolean(content?.findColumnBeside?.(drawing));
     if (!isAbove || !content?.IsDocument() || placed.rounds >= mostRounds) return DrawingRoom.Paragraph;
+    if (placed.rounds === 0 && drawing.ShiftY < -near) placed.end = drawing.Get_ParentParagraph()!.findEndBefore(line);
     placed.rounds++;
     placed.isEarly = true;
     if (!page.displacing.includes(drawing)) page.displacing.push(drawing);
@@ -330,6 +339,7 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
         isEarly: false,
         rounds: 0,
         isOpen: false,
+        end: null,
       });
     }
     for (const flow of [...headerTables, ...footerTables]) {

@@ -332,25 +332,29 @@ export abstract class CDocumentContentElementBase {
     // What begins a page by itself leaves behind what stands before it.
     const isBreaking =
       this.IsParagraph() && (this as unknown as Paragraph).Get_CompiledPr2(false).ParaPr.PageBreakBefore;
-    if (page === 1 && this.IsEmptyPage(0) && !isBreaking) {
-      let current = this.getNeighbour(false) as Paragraph | null;
-      while (current?.IsParagraph() && !current.Get_SectionPr()) {
-        const keeps = (paragraph: Paragraph): boolean => paragraph.Get_CompiledPr2(false).ParaPr.KeepNext === true;
-        if (!keeps(current) || current.getPageCount() > 1 || !current.IsInline() || current.Check_PageBreak()) break;
-        const before = current.getNeighbour(false) as Paragraph | null;
-        const isBehindSection = before?.IsParagraph() === true && before.Get_SectionPr() !== null;
-        if (!before || (isBehindSection && !current.canLeaveSectionAbove())) break;
-        if (before.IsParagraph() && !isBehindSection && keeps(before)) {
-          current = before;
-          continue;
-        }
-        if (!info.Can_RecalcObject()) break;
-        info.Set_KeepNext(current, this);
-        return recalcresult_PrevPage | recalcresultflags_Column;
-      }
+    const first = page === 1 && this.IsEmptyPage(0) && !isBreaking ? this.findFirstKept() : null;
+    if (first && info.Can_RecalcObject()) {
+      info.Set_KeepNext(first, this);
+      return recalcresult_PrevPage | recalcresultflags_Column;
     }
     if (info.Check_KeepNextEnd(this)) info.Reset();
     return recalcresult_NextElement;
+  }
+
+  /** The first of the paragraphs above that keep with the element, where they can leave their page. */
+  findFirstKept(): Paragraph | null {
+    const keeps = (paragraph: Paragraph): boolean => paragraph.Get_CompiledPr2(false).ParaPr.KeepNext === true;
+    let current = this.getNeighbour(false) as Paragraph | null;
+    while (current?.IsParagraph() && !current.Get_SectionPr()) {
+      if (!keeps(current) || current.getPageCount() > 1 || !current.IsInline() || current.Check_PageBreak())
+        return null;
+      const before = current.getNeighbour(false) as Paragraph | null;
+      const isBehindSection = before?.IsParagraph() === true && before.Get_SectionPr() !== null;
+      if (!before || (isBehindSection && !current.canLeaveSectionAbove())) return null;
+      if (!before.IsParagraph() || isBehindSection || !keeps(before)) return current;
+      current = before;
+    }
+    return null;
   }
 
   /** Its section begins with it below another one, and has no columns that it would leave empty. */

@@ -41,6 +41,7 @@ import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { KeptTable } from '../table/KeptTable.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
+import type { PageEnd } from './layout/CDocumentRecalcInfo.ts';
 
 // What paragraphs ask of the document, of the content they stand in and of its styles.
 
@@ -104,6 +105,7 @@ export interface RecalcInfo {
   Need_ResetWidowControl(): void;
   Reset_WidowControl(): void;
   Set_KeepNext(first: BlockElement, end: BlockElement): void;
+  endPageAt(end: PageEnd): boolean;
   Check_KeepNextEnd(element: BlockElement): boolean;
   Reset(): void;
 }
@@ -182,7 +184,7 @@ export interface FloatLayer {
     isMathWrap?: boolean,
   ): WrapObstacle[];
   /** Keeps a drawing on its page; gives a `DrawingRoom`: what must be laid out again to make room for it. */
-  placeDrawing?(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): number;
+  placeDrawing?(drawing: ParaDrawing, content: BlockContainer | null, textTop: number, line?: number): number;
   /** The drawings for which text above or beside their anchors was laid out again. */
   getEarlyDrawings?(page: number): ParaDrawing[];
   /** Those, and others that were on the page for a while and have left it. */
@@ -425,6 +427,8 @@ export interface LogicDocument {
     ): boolean;
     /** Where text must end above the notes of a column. */
     GetTextLimit?(page: number, column: number): number;
+    /** Ends a note of a paragraph sooner, for a line of the paragraph that ends at `y`; false where it cannot. */
+    giveWay?(page: number, column: number, y: number, paragraph: Paragraph): boolean;
     GetFootnoteNumberOnPage?(
       page: number,
       column: number,

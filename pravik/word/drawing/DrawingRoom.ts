@@ -6,5 +6,7 @@ export const DrawingRoom = {
   Paragraph: 1,
   /** Text above the anchor too: the whole page. */
   Page: 2,
+  /** The page before: it ends before the anchor now, which takes the drawing along. */
+  PageBefore: 3,
 } as const;
 export type DrawingRoom = (typeof DrawingRoom)[keyof typeof DrawingRoom];

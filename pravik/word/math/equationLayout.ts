@@ -7,6 +7,7 @@ import type {
   CounterState,
   CParagraphRecalculateStateWrap,
 } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import { near } from '../paragraph/layout/lineLayout.ts';
 import type { CParaLineRange } from '../paragraph/layout/lineRecords.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
@@ -15,7 +16,7 @@ import type { CMathContent } from './content/CMathContent.ts';
 import { getMathConstant } from './layout/mathFont.ts';
 import { CMathBoundsMeasures, CMathPosition } from './layout/records.ts';
 import { getMathSettings } from './mathSettings.ts';
-import type { ParaMath } from './ParaMath.ts';
+import type { EquationLine, ParaMath } from './ParaMath.ts';
 
 const usualFontSize = 11;
 /** A tall part of an equation does not touch the lines around it; in millimetres. */
@@ -193,13 +194,23 @@ export const equationLayout = methodsOf<ParaMath>()({
       case align_Center:
         return left + Math.max(0, free - own.width) / 2;
       default: {
-        const widest = Math.max(...this.lines.map(({ indent, width }) => indent + width));
+        const group = this.lines.filter((one) => one === own || this.haveSameRoom(one, own));
+        const widest = Math.max(...group.map(({ indent, width }) => indent + width));
         const start = left + Math.max(0, free - widest) / 2;
-        for (const one of this.lines)
+        for (const one of group)
           if (one !== own && !one.isAtRight) this.moveLine(one.line, one.range, start + one.indent);
         return start + own.indent;
       }
     }
+  },
+
+  /** Two lines have nothing beside them, or the same. */
+  haveSameRoom(one: EquationLine, other: EquationLine): boolean {
+    const { Lines } = this.Paragraph!;
+    const [ranges, others] = [Lines[one.line]!.Ranges, Lines[other.line]!.Ranges];
+    if (ranges.length === 1 && others.length === 1) return true;
+    const [room, otherRoom] = [ranges[one.range]!, others[other.range]!];
+    return Math.abs(room.X - otherRoom.X) < near && Math.abs(room.XEnd - otherRoom.XEnd) < near;
   },
 
   moveLine(line: number, range: number, x: number): void {

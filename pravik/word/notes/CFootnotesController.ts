@@ -5,6 +5,7 @@ import {
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Footnotes } from '../document/elementTypes.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CRunFootnoteRef, CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { FootnotePr } from '../sections/FootnotePr.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -267,6 +268,33 @@ export class CFootnotesController extends NotesController {
     record.ContinuesElements = [...record.ContinuesElements, ...left];
     const { order } = this.Pages[page]!;
     order.push(...added.filter((note) => !order.includes(note)));
+    return true;
+  }
+
+  /**
+   * A line that its paragraph does not part from those above finds no room: the last note, if the paragraph refers to it
+   * here, goes on in the next column sooner. False where it could not even begin then.
+   */
+  giveWay(page: number, column: number, y: number, paragraph: Paragraph): boolean {
+    const record = this.columnAt(page, column);
+    const note = record?.Elements.at(-1);
+    if (!record || note?.Ref?.GetRun()?.Paragraph !== paragraph) return false;
+    const own = Math.min(column, this.Pages[page]!.Columns.length - 1);
+    if (this.columnBefore(page, own)?.ContinuesElements.includes(note)) return false;
+    const others = record.ContinuesElements.filter((other) => other !== note);
+    const { Top } = note.Get_PageBounds(note.GetElementPageIndex(page, own));
+    const placeBelow = (end: number): boolean => {
+      record.Height = Top - record.Y;
+      record.Elements = record.Elements.filter((other) => other !== note);
+      const left = record.place([note], page, own, record.YLimit - end, {});
+      record.ContinuesElements = [...left, ...others];
+      return record.Elements.includes(note);
+    };
+    if (!placeBelow(y)) {
+      placeBelow(record.ReferenceY);
+      return false;
+    }
+    record.ReferenceY = y;
     return true;
   }
 

@@ -109,6 +109,18 @@ test('a note without room goes on on the next page, behind the end of the text a
   expect(notesOf(last)).toEqual(['1:7@12-40', '1:8@8-40', '1:8@8-40']);
 });
 
+test('a long note leaves room for the lines that its paragraph does not part', () => {
+  const noted = (paragraph: Paragraph): void => {
+    refer(paragraph, [five.repeat(2)]);
+    paragraph.MoveCursorToEndPos();
+    const run = paragraph.createRun();
+    run.AddText(five);
+    paragraph.AddToContent(paragraph.Content.length - 1, run);
+  };
+  const document = doc([60, 40], p(five), p('one', noted));
+  expect(layOut(document)).toEqual(['0.0 0:0-4 1:0-1', '1.0 1:2-4', '2.0 ']);
+});
+
 test('a line whose notes cannot begin below it moves on with them', () => {
   const document = doc([60, 30], p(five), p('last', foot('note')));
   expect(layOut(document)).toEqual(['0.0 0:0-4', '1.0 1:0-0']);

@@ -121,8 +121,8 @@ export class FD_FontDictionary {
 
   /** Whether two names stand for the same design. */
   CheckLikeFonts(one: string, other: string): boolean {
-    const face = this.GetKnownFace(one);
-    return face !== undefined && face === this.GetKnownFace(other);
+    const design = this.GetKnownFace(one)?.m_wsFontName;
+    return design !== undefined && design === this.GetKnownFace(other)?.m_wsFontName;
   }
 
   /** Adds to a request what the dictionary knows of the font, or else what its name tells. */

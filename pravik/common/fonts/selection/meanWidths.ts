@@ -4,6 +4,8 @@
  * text is in them.
  */
 export const meanWidths: Readonly<Record<string, number>> = {
+  aptos: 870,
+  'aptos display': 870,
   'century gothic': 995,
   'avant garde': 995,
   'itc avant garde gothic': 995,

@@ -1,6 +1,13 @@
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { BlockElement, RecalcInfo } from '../documentServices.ts';
 
+/** A page can end before a line of an element, which keeps with another one where it is not that itself. */
+export interface PageEnd {
+  first: BlockElement;
+  line: number;
+  element: Paragraph;
+}
+
 /** What elements agree on while they are laid out, when one of them asks that an earlier one is laid out differently. */
 export class CDocumentRecalcInfo implements RecalcInfo {
   WidowControlParagraph: Paragraph | null = null;
@@ -56,6 +63,14 @@ export class CDocumentRecalcInfo implements RecalcInfo {
 
   Check_KeepNextEnd(element: BlockElement): boolean {
     return this.KeepNextEndParagraph === element;
+  }
+
+  /** The page before is to end at a place, if nothing else is asked of it. */
+  endPageAt({ first, line, element }: PageEnd): boolean {
+    if (!this.Can_RecalcObject()) return false;
+    if (line > 0) this.Set_WidowControl(element, line);
+    else this.Set_KeepNext(first, element);
+    return true;
   }
 
   Reset(): void {

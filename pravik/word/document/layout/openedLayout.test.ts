@@ -31,6 +31,9 @@ const broken = `<w:p><w:pPr>${ten}</w:pPr>${run('a')}<w:r><w:br w:type="page"/><
 /** 30 points high, where its paragraph would begin; text goes on below it. */
 const anchored =
   '<w:r><w:pict><v:rect style="position:absolute;margin-left:0;margin-top:0;width:100pt;height:30pt"><w10:wrap type="topAndBottom"/></v:rect></w:pict></w:r>';
+/** Too high for what is left of a page. */
+const high = anchored.replace('height:30pt', 'height:60pt');
+const further = (breaks: number): string => '<w:r><w:br/><w:t>x</w:t></w:r>'.repeat(breaks);
 const floating = '<w:tblpPr w:horzAnchor="margin" w:vertAnchor="text" w:tblpX="0" w:tblpY="1"/>';
 
 describe('where paragraphs of opened files stand', () => {
@@ -66,6 +69,24 @@ describe('where paragraphs of opened files stand', () => {
       '0:0 0:40 0:50',
     ],
     [
+      'a drawing without room below its anchor goes on with it, and with the heading above it',
+      `${p('a').repeat(13)}${p('b', `<w:keepNext/>${ten}`)}<w:p><w:pPr>${ten}</w:pPr>${high}${run('c')}</w:p>${p('d')}`,
+      '',
+      `${Array.from({ length: 13 }, (_, line) => `0:${10 * line} `).join('')}1:0 1:70 1:80`,
+    ],
+    [
+      'from the middle of a paragraph, it takes only its own line along',
+      `${p('a').repeat(9)}<w:p><w:pPr>${ten}</w:pPr>${run('b')}${further(4)}${high}${further(3)}</w:p>${p('c')}`,
+      '',
+      `${Array.from({ length: 10 }, (_, line) => `0:${10 * line} `).join('')}1:100`,
+    ],
+    [
+      'of three high lines, two stay on the first page',
+      `<w:p><w:pPr><w:widowControl/><w:spacing w:line="1500" w:lineRule="exact"/></w:pPr>${run('a')}${further(2)}</w:p>${p('b')}`,
+      '',
+      '0:0 1:75',
+    ],
+    [
       'a frame that begins a page stands there, and the text beside it',
       p('a', ten) +
         p('b', `<w:pageBreakBefore/><w:framePr w:w="2000" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>${ten}`) +
@@ -97,9 +118,35 @@ describe('where paragraphs of opened files stand', () => {
     const tops = (document: CDocument): number[] =>
       document.Content.map((element) => Math.round(((element as Paragraph).Pages[0]!.Y * 72) / 25.4) - 20);
     expect(tops(open(body, '', grid))).toEqual([0, 20, 60, 70]);
+    const picture = '<w:r><w:pict><v:rect style="width:10pt;height:50pt"/></w:pict></w:r>';
+    const double = '<w:spacing w:before="0" w:after="0" w:line="480" w:lineRule="auto"/>';
+    const pictured = `<w:p><w:pPr>${double}</w:pPr>${picture}</w:p>`;
+    expect(tops(open(p('a', double) + pictured + p('b'), '', grid))).toEqual([0, 40, 100]);
     expect(tops(open(table(p('a', free)) + p('b'), '<w:adjustLineHeightInTable/>', grid))[1]).toBe(20);
     expect(tops(open(table(p('a', free)) + p('b'), '', grid))[1]).toBeLessThan(15);
   });
+});
+
+test('columns of the same height part no heading from its text', () => {
+  const two = section('<w:type w:val="continuous"/>').replace('</w:sectPr>', '<w:cols w:num="2"/></w:sectPr>');
+  const heading = p('b', `<w:keepNext/>${ten}`);
+  const document = open(
+    p('a').repeat(4) + heading + p('c').repeat(4) + p('c', ten + two) + p('d'),
+    '',
+    section('<w:type w:val="continuous"/>'),
+  );
+  const columns = document.Content.map((element) => element.GetAbsoluteColumn(element.GetPagesCount() - 1));
+  expect(columns.join('')).toBe('00000011110');
+});
+
+test('the lines of an equation stand beside what floats there, and below it in the middle', () => {
+  const beside = anchored.replace('topAndBottom', 'square');
+  const sum = Array.from({ length: 20 }, (_, at) => `abc${at}`).join('+');
+  const equation = `<w:p><m:oMathPara><m:oMath><m:r><m:t>${sum}</m:t></m:r></m:oMath></m:oMathPara></w:p>`;
+  const document = open(`<w:p><w:pPr>${ten}</w:pPr>${beside}${run('a')}</w:p>${equation}`);
+  const ranges = (document.Content[1] as Paragraph).Lines.map(({ Ranges }) => Ranges.at(-1)!);
+  expect(new Set(ranges.map(({ X }) => Math.round(X))).size).toBe(2);
+  for (const { X, XVisible } of ranges) expect(XVisible).toBeGreaterThanOrEqual(X);
 });
 
 test('a frame with something wider than the text stands in the middle of the page', () => {

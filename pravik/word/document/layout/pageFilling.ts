@@ -464,7 +464,7 @@ export const pageFilling = methodsOf<CDocument>()({
         }
         if (end.result & recalcresult_NextSection) {
           least = Math.min(least, limit);
-          if (limit >= YLimit || limit - least >= mostBalanceRoom || !this.hasLoneLines(section)) return balanced(end);
+          if (limit >= YLimit || limit - least >= mostBalanceRoom || !this.partsTogether(section)) return balanced(end);
           break;
         }
         full.StartIndex = end.position;
@@ -474,14 +474,21 @@ export const pageFilling = methodsOf<CDocument>()({
     }
   },
 
-  /** Whether a paragraph leaves one line alone at the end of a column or at the start of the next one. */
-  hasLoneLines({ Columns, Index }: DocumentPageSection): boolean {
-    return Columns.some(({ EndPos }, column) => {
+  /**
+   * Whether a column ends between lines that belong together: behind a paragraph that keeps with the next one, or so that a
+   * line of a paragraph is alone there or at the start of the next column.
+   */
+  partsTogether({ Columns, Index }: DocumentPageSection): boolean {
+    return Columns.some(({ Pos, EndPos }, column) => {
       const element = this.Content[EndPos];
-      if (!element?.IsParagraph() || Columns[column + 1]?.Pos !== EndPos || Columns[column + 1]!.EndPos < 0)
-        return false;
+      if (!element || Columns[column + 1]?.Pos !== EndPos || Columns[column + 1]!.EndPos < 0) return false;
+      const page = element.GetElementPageIndex(this.FullRecalc.PageIndex, column, Columns.length, Index);
+      if (page === 0 && element.IsEmptyPage(0)) {
+        const last = EndPos > Pos ? this.Content[EndPos - 1] : null;
+        return last?.IsParagraph() === true && (last as Paragraph).Get_CompiledPr2(false).ParaPr.KeepNext === true;
+      }
+      if (!element.IsParagraph()) return false;
       const paragraph = element as Paragraph;
-      const page = paragraph.GetElementPageIndex(this.FullRecalc.PageIndex, column, Columns.length, Index);
       const [before, behind] = [paragraph.Pages[page], paragraph.Pages[page + 1]];
       if (!before || !behind || behind.StartLine < 1 || before.EndLine < before.StartLine) return false;
       const isAlone = before.EndLine === 0 || behind.StartLine === paragraph.Lines.length - 1;

@@ -119,6 +119,30 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     },
   ],
   [
+    'a drawing that goes to the next page with its heading, and back',
+    p('first') +
+      p('line').repeat(7) +
+      p('heading', `<w:keepNext/>${ten}`) +
+      p('anchor').replace(
+        '<w:r>',
+        '<w:r><w:pict><v:rect style="position:absolute;margin-left:0;margin-top:0;width:150pt;height:60pt"><w10:wrap type="square"/></v:rect></w:pict></w:r><w:r>',
+      ) +
+      p('last'),
+    (document) => {
+      for (let time = 0; time < 7; time++) {
+        goTo(document, 'first');
+        document.AddNewParagraph();
+        compare(document);
+        type(document, 'anchor', 'a');
+        compare(document);
+      }
+      for (let time = 0; time < 14; time++) {
+        document.Document_Undo();
+        compare(document);
+      }
+    },
+  ],
+  [
     'text in the middle of its pages',
     p('title') + p(words) + p('', centred),
     (document) => {

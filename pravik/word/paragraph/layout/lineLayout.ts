@@ -42,6 +42,7 @@ import {
   recalcresult_NextLine,
   recalcresult_NextPage,
   recalcresult_ParaMath,
+  recalcresult_PrevPage,
   recalcresultflags_Column,
 } from './recalcResult.ts';
 
@@ -320,10 +321,28 @@ export const lineLayout = methodsOf<Paragraph>()({
     const isAlone = line === this.Pages[page]!.FirstLine && this.isFirstOnPage(page);
     const notes = this.isInDocumentFlow() ? this.LogicDocument?.Footnotes : undefined;
     const limit = Math.min(state.YLimit, notes?.GetTextLimit?.(state.PageAbs, state.ColumnAbs) ?? Infinity);
-    if (this.UseYLimit && bottom - below > limit + edgeRoom && !isAlone)
-      return this.private_RecalculateMoveLineToNextPage(line, page, state, paraPr);
+    if (this.UseYLimit && bottom - below > limit + edgeRoom && !isAlone) {
+      const isBelowNotes = bottom - below <= state.YLimit + edgeRoom && !state.Fast;
+      if (
+        !isBelowNotes ||
+        !this.isLineKept(line, page, state, paraPr) ||
+        !notes?.giveWay?.(state.PageAbs, state.ColumnAbs, bottom - below, this)
+      )
+        return this.private_RecalculateMoveLineToNextPage(line, page, state, paraPr);
+    }
     state.LinePrevBottom = bottom;
     return true;
+  },
+
+  /** Whether its paragraph leaves the page with a line. */
+  isLineKept(
+    line: number,
+    page: number,
+    { End }: CParagraphRecalculateStateWrap,
+    { KeepLines, WidowControl }: CParaPr,
+  ): boolean {
+    if (!this.Check_FirstPage(page)) return false;
+    return KeepLines === true || (WidowControl === true && (line === 1 || (line === 2 && End)));
   },
 
   /** The line is known now: whether other objects stand in its way than was thought. */
@@ -450,6 +469,10 @@ export const lineLayout = methodsOf<Paragraph>()({
       target.XEndVisible = x + target.W + target.WEnd + target.WBreak + spread;
     }
     const { RecalcResult: result } = alignState;
+    if (result & recalcresult_PrevPage) {
+      state.RecalcResult = recalcresult_PrevPage | recalcresultflags_Column;
+      return false;
+    }
     if (!(result & (recalcresult_CurPage | recalcresult_CurPagePara))) return true;
     // A drawing has found another place: text flows around it there.
     state.RecalcResult =

@@ -58,14 +58,19 @@ export class CParaLineMetrics {
     }
   }
 
-  /** Makes the line as high as the rows of a grid that it needs, with its text in their middle; gives the gap below it. */
+  /**
+   * Makes the line as high as the rows of a grid that it needs, with its text in their middle; gives the gap below it. The
+   * distance of lines is one of text: beside a picture that is higher, it adds nothing.
+   */
   fillRows({ Spacing }: CParaPr, pitch: number): number {
     const { LineRule, Line = 1 } = Spacing;
     const own = this.Ascent + this.Descent;
-    const height = Math.max(1, Math.ceil((own - precision) / pitch)) * pitch;
+    const rowsOf = (part: number): number => Math.max(1, Math.ceil((part - precision) / pitch)) * pitch;
+    const height = rowsOf(own);
+    const text = Math.min(height, rowsOf(this.TextAscent + this.TextDescent));
     this.Ascent += (height - own) / 2;
     this.Descent += (height - own) / 2;
-    return LineRule === linerule_AtLeast ? Math.max(0, Line - height) : height * (Math.max(1, Line) - 1);
+    return LineRule === linerule_AtLeast ? Math.max(0, Line - height) : Math.max(0, text * Line - height);
   }
 
   /** Takes from below and above the text first, and from the text itself only then. */

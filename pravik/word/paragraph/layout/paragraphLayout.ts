@@ -14,6 +14,7 @@ import { g_oTextMeasurer, g_specialPasteHelper } from '../../../common/base/glob
 import { methodsOf } from '../../../common/base/methods.ts';
 import { putLast } from '../../../common/base/putLast.ts';
 import type { BlockContainer, ContentFrame } from '../../document/documentServices.ts';
+import type { PageEnd } from '../../document/layout/CDocumentRecalcInfo.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { ContentWidths, TextWidths } from '../items/CParagraphContentBase.ts';
@@ -283,7 +284,10 @@ export const paragraphLayout = methodsOf<Paragraph>()({
       this.private_CheckSkipKeepLinesAndWidowControl(page)
     )
       return result;
-    info.Set_WidowControl(this, count === 2 && page === 1 ? 0 : StartLine - 1);
+    const isWhole = count === 2 && page === 1;
+    // What begins a page already is parted where its lines end.
+    if (isWhole && this.isFirstOnPage(0)) return result;
+    info.Set_WidowControl(this, isWhole ? 0 : StartLine - 1);
     return recalcresult_PrevPage | recalcresultflags_Column;
   },
 
@@ -307,6 +311,16 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     this.endPageBefore(line, page);
     state.RecalcResult = recalcresult_NextPage | recalcresultflags_Column;
     return false;
+  },
+
+  /** Where the page must end for a line to begin the next one, with what keeps with it; null where it cannot. */
+  findEndBefore(line: number): PageEnd | null {
+    if (this.ColumnsCount > 1 || !this.isInDocumentFlow()) return null;
+    const { KeepLines, WidowControl } = this.Get_CompiledPr2(false).ParaPr;
+    const isWhole = line === 0 || (this.Pages.length === 1 && (KeepLines || (WidowControl && line === 1)));
+    if (!isWhole) return { first: this, line, element: this };
+    const first = this.findFirstKept() ?? this;
+    return first.isFirstOnPage(0) ? null : { first, line: 0, element: this };
   },
 
   endPageBefore(line: number, page: number): void {

@@ -18,7 +18,7 @@ import { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 import { CParagraphCheckSplitPageOnPageBreak } from './CParagraphCheckSplitPageOnPageBreak.ts';
 import type { CParagraphRecalculateStateAlign } from './CParagraphRecalculateStateAlign.ts';
 import type { CParagraphRecalculateStateWrap } from './CParagraphRecalculateStateWrap.ts';
-import { recalcresult_CurPage, recalcresult_CurPagePara } from './recalcResult.ts';
+import { recalcresult_CurPage, recalcresult_CurPagePara, recalcresult_PrevPage } from './recalcResult.ts';
 
 const defaultTab = 12.7;
 
@@ -272,8 +272,9 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     const layer = parent?.getFloatLayer?.();
     if (!drawing.IsInline() && layer?.isAtRest?.(drawing, this.GetAbsolutePage(page))) return 0;
     drawing.Update_Position(this, { X, Y, LastW, Line: line, Page: page });
-    const room = layer?.placeDrawing?.(drawing, parent, this.Pages[page]!.Y) ?? DrawingRoom.Settled;
+    const room = layer?.placeDrawing?.(drawing, parent, this.Pages[page]!.Y, line) ?? DrawingRoom.Settled;
     if (room === DrawingRoom.Settled) return 0;
+    if (room === DrawingRoom.PageBefore) return recalcresult_PrevPage;
     return room === DrawingRoom.Page ? recalcresult_CurPage : recalcresult_CurPagePara;
   },
 
