@@ -17,6 +17,7 @@ import { CGlobalImageLoader } from '#pravik/common/images/CGlobalImageLoader.ts'
 import { shapePresets } from '#pravik/common/shapes/geometry/presetData.ts';
 import { CreateGeometry } from '#pravik/common/shapes/geometry/presets.ts';
 import { CShapeDrawer, type PaintedObject } from '#pravik/common/shapes/painter/CShapeDrawer.ts';
+import { chartKindsBoard } from './chartKindsBoard.ts';
 import { chartsBoard } from './chartsBoard.ts';
 import { drawingsBoard } from './drawingsBoard.ts';
 import { effectsBoard } from './effectsBoard.ts';
@@ -119,6 +120,8 @@ const boards: Record<string, () => void | Promise<void>> = {
   drawings: () => drawingsBoard(canvasOrPage),
   effects: () => effectsBoard(canvasOrPage),
   charts: () => chartsBoard(canvasOrPage),
+  chartKinds: () => chartKindsBoard(canvasOrPage, false),
+  chartStyles: () => chartKindsBoard(canvasOrPage, true),
   notes: () => notesBoard(canvasOrPage),
 
   async page() {

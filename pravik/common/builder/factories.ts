@@ -1,9 +1,11 @@
 import * as colors from '../base/codes/schemeColors.ts';
 import { editor, g_kwe_plugins } from '../base/globals.ts';
+import { builder_CreateBlipFill } from '../format/builder/shapes.ts';
 import { anything, argument, length, text, whole } from './arguments.ts';
 import { createBullet, createNumbering } from './bullets.ts';
 import { ApiColor, autoColor, colorArguments, givenColor, private_createUnifill, rgb } from './color.ts';
 import { ApiFill, createNoFill, createStroke, fillOr } from './fills.ts';
+import { pictureOf } from './pictures.ts';
 import { methodFor, Wrapper } from './wrapper.ts';
 
 const api = methodFor<Wrapper>();
@@ -45,6 +47,11 @@ export const commonFactories = {
   CreateSolidFill: api(colorArguments, (_api, ...given) => {
     const { r, g, b, theme } = givenColor(...given);
     return new ApiFill(private_createUnifill(theme ?? rgb(r, g, b)));
+  }),
+  /** A picture as a fill: repeated ("tile") or stretched. */
+  CreateBlipFill: api([text(), text('stretch')], (_api, address, kind) => {
+    const picture = pictureOf(address);
+    return picture === null ? null : new ApiFill(builder_CreateBlipFill(picture, kind));
   }),
   CreateStroke: api([length('Emus', (value) => value, 0), fillOr()], (_api, width, ground) =>
     createStroke(width, ground ?? createNoFill()),

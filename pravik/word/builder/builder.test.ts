@@ -1,8 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
+import '../../common/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { open, save } from '../../../tests/savedDocument.ts';
-import { History, setEditor } from '../../common/base/globals.ts';
+import { History, setEditor, setImageLoader } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { textsOf } from '../../common/charts/testing/chartFiles.ts';
@@ -182,6 +183,33 @@ test('drawings, lists, bookmarks and marks of the document', () => {
     false,
   ]);
   expect(document.getWatermarkProps().Text).toBe('DRAFT');
+});
+
+test('a script writes the titles of a chart, and says how its axes, its legend and its labels look', () => {
+  const document = doc('one');
+  setImageLoader({ LoadImagesWithCallback() {} } as never);
+  const script = `
+    const chart = Api.CreateChart('bar', [[1, 2], [3, 4]], ['a', 'b'], ['x', 'y'], 1828800, 914400);
+    Api.GetDocument().GetElement(0).AddDrawing(chart);
+    [chart.SetChartTitle('Sales', 14, true), chart.SetAxisTitle('horizontal', 'Month'), chart.SetAxisTitle('vertical', 'Amount', 9),
+      chart.SetAxisOrientation('vertical', false), chart.SetAxisLabelsPos('horizontal', 'low'),
+      chart.SetAxisTickMarks('vertical', 'in', 'cross'), chart.SetAxisFontSize('horizontal', 7), chart.SetLegendFontSize(8),
+      chart.SetShowDataLabels(false, false, true), chart.SetShowPointDataLabel(1, 0, true), chart.SetShowPointDataLabel(1, 9, true),
+      chart.SetAxisLabelsPos('horizontal', 'there'), Api.CreateBlipFill('http://other/a.png'),
+      chart.SetSeriesFill(Api.CreateBlipFill('data:image/png;base64,iVBORw0KGgo=', 'tile'), 0)]`;
+  const answers = run(document, script) as unknown[];
+  expect(answers.slice(0, 13)).toEqual([...Array.from({ length: 10 }, () => true), false, false, null]);
+  const [drawing] = document.GetAllDrawingObjects();
+  const text = textsOf(drawing!.GraphicObj as CChartSpace)[0]!;
+  for (const part of [
+    /<c:title>.*?b="1" sz="1400".*?Sales/,
+    /<c:catAx>.*?Month.*?tickLblPos val="low".*?sz="700"/,
+    /<c:valAx>.*?orientation val="maxMin".*?Amount.*?majorTickMark val="in"\/><c:minorTickMark val="cross"/,
+    /<c:legend>.*?sz="800"/,
+    /<a:blipFill>.*?<a:tile\/>/,
+    /<c:dLbl><c:idx val="0"\/>.*?showSerName val="1"/,
+  ])
+    expect(text).toMatch(part);
 });
 
 test('what a script lets float lies above the drawings before it, or where the one was that it replaces', () => {

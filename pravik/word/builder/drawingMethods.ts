@@ -12,12 +12,29 @@ import {
   written,
 } from '../../common/builder/arguments.ts';
 import { ApiFill, ApiStroke } from '../../common/builder/fills.ts';
-import { methodFor } from '../../common/builder/wrapper.ts';
+import { type Argument, methodFor } from '../../common/builder/wrapper.ts';
 import '../../common/charts/commands/chartCommands.ts';
+import { styleText } from '../../common/charts/commands/styleText.ts';
+import { titleGrowth } from '../../common/charts/drawing/CChartsDrawer.ts';
+import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { AX_POS_B, AX_POS_L, AX_POS_R, AX_POS_T } from '../../common/charts/model/constants.ts';
-import { builder_SetChartLegendPos } from '../../common/format/builder/charts.ts';
+import { CheckObjectTextPr } from '../../common/charts/model/textFormatting.ts';
+import type { CTitle } from '../../common/charts/model/texts.ts';
+import {
+  builder_CreateTitle,
+  builder_GetTickMark,
+  builder_SetChartAxisLabelsPos,
+  builder_SetChartHorAxisOrientation,
+  builder_SetChartLegendPos,
+  builder_SetChartVertAxisOrientation,
+  builder_SetChartVertAxisTitle,
+  builder_SetObjectFontSize,
+  builder_SetShowDataLabels,
+  builder_SetShowPointDataLabel,
+} from '../../common/format/builder/charts.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ApiChart, ApiShape } from './drawingClasses.ts';
 import { ApiDocumentContent, type ApiDrawing } from './frame.ts';
 
@@ -30,9 +47,9 @@ export const emus = length('Emus', (value) => value * g_dKoef_emu_to_mm);
 export const size = argument('Emus', (value) =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? value * g_dKoef_emu_to_mm : undefined,
 );
-export const factor = argument('number', (value) =>
-  typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : undefined,
-);
+const positive = (value: unknown): number | undefined =>
+  typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : undefined;
+export const factor = argument('number', positive);
 
 const fill = wrapped([ApiFill]);
 const stroke = wrapped([ApiStroke]);
@@ -104,6 +121,30 @@ const series = called('series', whole(0));
 const point = called('point', whole(0));
 const inAll = called('inAll', flag(false));
 const numberFormat = called('format', text());
+const fontSize = called('fontSize', factor);
+/** The text of a title, and how its letters look; without a size they look as the chart says. */
+const titleText = [
+  text(),
+  called('fontSize', argument('number', positive, undefined as number | undefined)),
+  called('isBold', flag(false)),
+] as const;
+const shown = (name: string): Argument<boolean> => called(name, flag(false));
+const inLabels = [shown('seriesName'), shown('categoryName'), shown('value'), shown('percent')] as const;
+const axis = called('axis', oneOf({ horizontal: 'getHorizontalAxis', vertical: 'getVerticalAxis' } as const));
+const places = called('place', oneOf({ high: 'high', low: 'low', nextTo: 'nextTo', none: 'none' }));
+const readMark = (name: unknown): number | undefined =>
+  typeof name === 'string' ? builder_GetTickMark(name) : undefined;
+const marks = '"cross" | "in" | "none" | "out"';
+const majorMark = called('mark', argument(marks, readMark));
+const minorMark = called('minorMark', argument(marks, readMark, undefined as number | undefined));
+function styleTitle(space: CChartSpace, title: CTitle | null | undefined, isBold: boolean, growth = 1): void {
+  if (!title) return;
+  styleText(space, title, growth);
+  if (isBold) CheckObjectTextPr(title, Object.assign(new CTextPr(), { Bold: true }));
+}
+/** The axis that is meant; null where the chart has none, as pies. */
+const axisOf = ({ Drawing }: ApiChart, which: 'getHorizontalAxis' | 'getVerticalAxis') =>
+  Drawing.chart?.plotArea?.[which]() ?? null;
 
 /** Series and points are told by their numbers, from 0 on. */
 export const chartMethods = {
@@ -164,6 +205,97 @@ export const chartMethods = {
     ],
     ({ Drawing }, place) => {
       builder_SetChartLegendPos(Drawing as never, place);
+      return true;
+    },
+    refused,
+  ),
+  /** The title over the chart; an empty text takes it away. */
+  SetChartTitle: chart(
+    titleText,
+    ({ Drawing }, text, size, isBold) => {
+      const { chart: own } = Drawing;
+      if (!own) return false;
+      own.setTitle(builder_CreateTitle(text, size, isBold, Drawing as never) as never);
+      own.setAutoTitleDeleted(!text);
+      if (size === undefined) styleTitle(Drawing, own.title, isBold, titleGrowth);
+      return true;
+    },
+    refused,
+  ),
+  SetAxisTitle: chart(
+    [axis, ...titleText],
+    (own, which, text, size, isBold) => {
+      const found = axisOf(own, which);
+      if (which === 'getVerticalAxis') builder_SetChartVertAxisTitle(own.Drawing as never, text, size, isBold);
+      else found?.setTitle(builder_CreateTitle(text, size, isBold, own.Drawing as never) as never);
+      if (size === undefined) styleTitle(own.Drawing, found?.title, isBold);
+      return found !== null;
+    },
+    refused,
+  ),
+  /** Whether the values of an axis rise along it, or fall. */
+  SetAxisOrientation: chart(
+    [axis, called('isMinMax', flag())],
+    (own, which, isMinMax) => {
+      const set =
+        which === 'getVerticalAxis' ? builder_SetChartVertAxisOrientation : builder_SetChartHorAxisOrientation;
+      set(own.Drawing as never, isMinMax);
+      return axisOf(own, which) !== null;
+    },
+    refused,
+  ),
+  SetAxisLabelsPos: chart(
+    [axis, places],
+    (own, which, place) => {
+      builder_SetChartAxisLabelsPos(axisOf(own, which) as never, place);
+      return axisOf(own, which) !== null;
+    },
+    refused,
+  ),
+  /** The marks where numbers stand, and those between them. */
+  SetAxisTickMarks: chart(
+    [axis, majorMark, minorMark],
+    (own, which, major, minor) => {
+      const found = axisOf(own, which);
+      found?.setMajorTickMark(major);
+      if (minor !== undefined) found?.setMinorTickMark(minor);
+      return found !== null;
+    },
+    refused,
+  ),
+  SetAxisFontSize: chart(
+    [axis, fontSize],
+    (own, which, size) => {
+      const found = axisOf(own, which);
+      builder_SetObjectFontSize(found as never, size, own.Drawing.getDrawingDocument() as never);
+      return found !== null;
+    },
+    refused,
+  ),
+  SetLegendFontSize: chart(
+    [fontSize],
+    ({ Drawing }, size) => {
+      const legend = Drawing.chart?.legend ?? null;
+      builder_SetObjectFontSize(legend as never, size, Drawing.getDrawingDocument() as never);
+      return legend !== null;
+    },
+    refused,
+  ),
+  /** What the labels at all points say. Shares of the whole are for pies. */
+  SetShowDataLabels: chart(
+    inLabels,
+    ({ Drawing }, ...parts) => {
+      builder_SetShowDataLabels(Drawing as never, ...parts);
+      return true;
+    },
+    refused,
+  ),
+  SetShowPointDataLabel: chart(
+    [series, point, ...inLabels],
+    ({ Drawing }, at, index, ...parts) => {
+      const one = Drawing.chart?.plotArea?.charts[0]?.series[at];
+      if (!one || index < 0 || index >= one.getValuesCount()) return false;
+      builder_SetShowPointDataLabel(Drawing as never, at, index, ...parts);
       return true;
     },
     refused,

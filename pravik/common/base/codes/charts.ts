@@ -21,6 +21,9 @@ export const c_oKweTickLabelsPos = {
   TICK_LABEL_POSITION_NONE: 3,
 } as const;
 
+/** Which lines an axis has across the plot: at its marks, between them, or both. */
+export const c_oKweGridLinesSettings = { none: 0, major: 1, minor: 2, majorMinor: 3 } as const;
+
 /** On which side of an axis its marks stand. */
 export const c_oKweTickMark = { TICK_MARK_CROSS: 0, TICK_MARK_IN: 1, TICK_MARK_NONE: 2, TICK_MARK_OUT: 3 } as const;
 

@@ -2,7 +2,11 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import '../../../word/index.ts';
 import { edit, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { c_oKweChartDataLabelsPos, c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
+import {
+  c_oKweChartDataLabelsPos,
+  c_oKweChartLegendShowSettings,
+  c_oKweGridLinesSettings,
+} from '../../base/codes/charts.ts';
 import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
 import { formattingOf } from '../drawing/ChartText.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
@@ -105,7 +109,7 @@ test('what a chart shows for the first time looks as its style says', () => {
   changeChart(space, { title: 'Sales', hasLabels: true });
   const details = new ChartDetails(space);
   const categories = details.axes.find(({ hasNumbers }) => !hasNumbers)!;
-  Object.assign(categories, { title: 'Month', hasGridlines: true });
+  Object.assign(categories, { title: 'Month', gridlines: c_oKweGridLinesSettings.majorMinor });
   details.applyTo(space);
   const { chart, chartStyle: style } = space;
   const axis = chart!.plotArea!.getAxisByTypes().catAx[0]!;
@@ -115,7 +119,13 @@ test('what a chart shows for the first time looks as its style says', () => {
     [chart!.plotArea!.charts[0]!.series[0]!.dLbls, style!.dataLabel],
   ] as const;
   for (const [part, entry] of parts) expect(formattingOf(part!.txPr)!.FontSize).toBe(entry!.defRPr!.FontSize);
-  expect(axis.majorGridlines!.ln!.w).toBe(style!.gridlineMajor!.spPr!.ln!.w);
+  expect([axis.majorGridlines!.ln!.w, axis.minorGridlines!.ln!.w]).toEqual([
+    style!.gridlineMajor!.spPr!.ln!.w,
+    style!.gridlineMinor!.spPr!.ln!.w,
+  ]);
+  const readLines = (): unknown => [axis.majorGridlines === null, axis.minorGridlines === null];
+  categories.gridlines = c_oKweGridLinesSettings.minor;
+  expect(edit(() => details.applyTo(space), readLines)).toEqual([true, false]);
   // Letters that are larger in all of the chart are so there as well.
   changeChart(space, { title: '', hasLabels: false });
   space.parts.changeFontSize(true);

@@ -7,7 +7,6 @@ import {
   historyitem_type_ValAx,
 } from '../../base/codes/objectTypes.ts';
 import type { DrawingDetails } from '../../format/interface/drawingProperties.ts';
-import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { oNumFormatCache } from '../../numbers/index.ts';
 import type { kwe_CFormatCellsInfo } from '../../numbers/kwe_CFormatCellsInfo.ts';
 import { type CAxisBase, CDispUnits, CScaling, CValAx } from '../model/axes.ts';
@@ -63,7 +62,8 @@ export class AxisDetails {
   /** It shows numbers rather than categories. */
   readonly hasNumbers: boolean;
   isShown: boolean;
-  hasGridlines: boolean;
+  /** The lines across the plot: one of `c_oKweGridLinesSettings`. */
+  gridlines: number;
   title: string;
   min: number | null;
   max: number | null;
@@ -81,7 +81,7 @@ export class AxisDetails {
     this.isHorizontal = axis.isHorizontal();
     this.hasNumbers = axis.getObjectType() === historyitem_type_ValAx;
     this.isShown = !axis.bDelete;
-    this.hasGridlines = axis.majorGridlines !== null;
+    this.gridlines = axis.getGridlinesSetting();
     this.title = textOfTitle(axis.title);
     this.min = axis.scaling?.min ?? null;
     this.max = axis.scaling?.max ?? null;
@@ -98,17 +98,11 @@ export class AxisDetails {
   }
 }
 
-/** New lines across the plot look as the style of the chart says. */
-function gridlinesFor({ chartColors, chartStyle }: CChartSpace, axis: CAxisBase): CSpPr {
-  const entry = chartColors && chartStyle?.gridlineMajor;
-  return entry ? axis.getSpPrFormStyleEntry(entry, chartColors.generateColors(1), 0) : new CSpPr();
-}
-
 function applyAxis(space: CChartSpace, axis: CAxisBase, wanted: AxisDetails): void {
   const now = new AxisDetails(axis);
-  const { isShown, hasGridlines, title, min, max, majorUnit, numFmt, isLogarithmic, isReversed, units } = wanted;
+  const { isShown, gridlines, title, min, max, majorUnit, numFmt, isLogarithmic, isReversed, units } = wanted;
   if (isShown !== now.isShown) axis.setDelete(!isShown);
-  if (hasGridlines !== now.hasGridlines) axis.setMajorGridlines(hasGridlines ? gridlinesFor(space, axis) : null);
+  if (gridlines !== now.gridlines) axis.setGridlinesSetting(gridlines);
   if (title !== now.title) setTitle(space, axis, title);
   if (!axis.scaling) axis.setScaling(new CScaling());
   const scaling = axis.scaling!;

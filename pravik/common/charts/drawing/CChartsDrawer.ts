@@ -57,6 +57,7 @@ const textSize = 10;
 export const titleGrowth = 1.2;
 const titleSize = 18;
 const widestTitle = 0.8;
+const widestBeside = 0.2;
 /** The distance that everything keeps from the edge of the chart, and from each other. */
 const margin = 2.5;
 const gap = 1.5;
@@ -255,7 +256,8 @@ export class CChartsDrawer {
     const [left, top] = [room.left, room.top];
     const [width, height] = [room.right - left, room.bottom - top];
     const own = isRealNumber(layout?.w) ? { w: layout.w * extX, h: (layout.h ?? 1) * extY } : null;
-    legend.arrange(own ?? { w: width, h: height }, own ? own.h > own.w || legend.isBeside : undefined);
+    if (own) legend.arrange(own, own.h > own.w || legend.isBeside, extY - 2 * margin);
+    else legend.arrange({ w: width, h: height });
     const { w, h } = legend.box;
     let [x, y] = [left + (width - w) / 2, top + (height - h) / 2];
     switch (legendPos) {
@@ -399,7 +401,8 @@ export class CChartsDrawer {
     const plotIn = (box: Box): DeepPlot =>
       new DeepPlot({ ...tools, box }, chart, plotted, across, upright, seriesAxis, style);
     let plot = plotIn(tools.box);
-    const texts = this.textsBeside([across[0], upright[0]]);
+    // What stands beside the upright axis takes its width first: the others lie under the rest.
+    const texts = this.textsBeside([upright[0], across[0]]);
     const { y } = tools.box;
     let { x, w, h } = tools.box;
     const isLeft = plot.outwards < 0;
@@ -511,17 +514,22 @@ export class CChartsDrawer {
     const { x, y, w, h } = plot.box;
     const side = plot.sideOf(axis);
     if (axis.isHorizontal()) return [x + (w - size.w) / (isAtEnd ? 1 : 2), side > 0 ? y + h + away : y - away - size.h];
-    return [side > 0 ? x + w + away : x - away - size.w, isAtEnd ? y : y + (h - size.h) / 2];
+    // A title that is longer than its axis would lie over slanted names, which reach out of the plot.
+    const left = size.h > h ? this.room.left : x - away - size.w;
+    return [side > 0 ? x + w + away : left, isAtEnd ? y : y + (h - size.h) / 2];
   }
 
   private axisTitle(axis: CAxisBase, title: CTitle): ChartText {
-    const { extX, extY } = this.space;
+    const { extX } = this.space;
     const { rot, vert } = title.tx?.rich?.bodyPr ?? title.txPr?.bodyPr ?? {};
     const isTurned = isRealNumber(rot) && Math.abs(rot) <= 5_400_000;
     const own = isTurned ? ((rot / 60_000) * Math.PI) / 180 : axis.isHorizontal() ? 0 : -Math.PI / 2;
     const angle = vert && !isTurned ? -Math.PI / 2 : own;
     const text = this.titleText(title, 1);
-    return text.fit(widestTitle * (angle === 0 ? extX : extY)).centre(0, 0, angle);
+    const { bottom, top } = this.room;
+    // What lies beside an upright axis takes its width from the plot.
+    const across = (axis.isHorizontal() ? widestTitle : widestBeside) * extX;
+    return text.fit(angle === 0 ? across : widestTitle * (bottom - top)).centre(0, 0, angle);
   }
 
   private drawAxisTitle(plot: ChartPlot, axis: CAxisBase, title: CTitle, text: ChartText, before: number): void {
@@ -534,8 +542,12 @@ export class CChartsDrawer {
     const { extX, extY } = this.space;
     const { layout } = title;
     const { w, h } = text.box;
-    const px = this.space.calculatePosByLayout(Math.max(0, left), layout?.xMode, layout?.x, w, extX);
-    const py = this.space.calculatePosByLayout(Math.max(0, top), layout?.yMode, layout?.y, h, extY);
+    const { room } = this;
+    const within = (from: number, least: number, most: number): number => Math.max(least, Math.min(from, most));
+    const ownX = within(left, 0, extX - w);
+    const ownY = axis.isHorizontal() ? within(top, 0, extY - h) : within(top, room.top, room.bottom - h);
+    const px = this.space.calculatePosByLayout(ownX, layout?.xMode, layout?.x, w, extX);
+    const py = this.space.calculatePosByLayout(ownY, layout?.yMode, layout?.y, h, extY);
     this.drawTitle(axis, title, text.moveTo(px, py));
   }
 
@@ -571,10 +583,11 @@ export class CChartsDrawer {
     const categories = axes.find(({ isValues }) => !isValues);
     const values = axes.find(({ isValues }) => isValues);
     if (!categories || !values) return;
-    const net = new RadarNet(tools, categories, values, this.axisStyle(categories.axis), isInner);
+    const [names, numbers] = [this.axisStyle(categories.axis), this.axisStyle(values.axis)];
+    const net = new RadarNet(tools, categories, values, names, isInner, numbers);
     net.drawGrid(tools);
     for (const plotted of charts) drawRadarChart(tools, plotted, net);
-    net.drawTexts(tools, this.axisStyle(values.axis));
+    net.drawTexts(tools);
   }
 }
 

@@ -280,7 +280,9 @@ export class ChartAxis {
   protected listCategories(): void {
     const points = Math.max(1, ...this.categoryCharts.map(({ ptCount }) => ptCount));
     const crossing = this.axis.crossAx as CValAx | null;
-    this.isBetween = crossing?.crossBetween !== CROSS_BETWEEN_MID_CAT && !this.isRadar;
+    const hasTable = this.isHorizontal && Boolean(this.axis.getPlotArea()?.dTable);
+    // The columns of a table lie under the plot, all of them.
+    this.isBetween = (hasTable || crossing?.crossBetween !== CROSS_BETWEEN_MID_CAT) && !this.isRadar;
     const source = this.categorySource();
     const numbers = source?.getNumbers() ?? null;
     this.isOfNumbers = numbers !== null;

@@ -23,6 +23,10 @@ import type { PlottedChart } from './PlottedChart.ts';
 const entryGap = 3;
 const padding = 1.2;
 const widestShare = 0.35;
+/** The share of the height of a chart that names above or under the plot may take. */
+const mostUnder = 0.4;
+/** Names in columns have room for a few letters. */
+const leastColumn = 10;
 /** No chart has room for more names of points. */
 const mostPoints = 1000;
 
@@ -37,7 +41,7 @@ const trendName = ({ trendlineType }: CTrendLine): string =>
   translateManager.getValue(trendNames[trendlineType ?? -1] ?? 'Linear');
 
 interface Entry {
-  readonly text: ChartText;
+  text: ChartText;
   readonly isLine: boolean;
   /** Its number among all entries, those that are hidden too. */
   readonly index: number;
@@ -137,8 +141,45 @@ export class ChartLegend {
     return isLine ? lineKeyWidth : text.lineHeight * squareKeyShare;
   }
 
-  /** Arranges the names in a room: in one column beside the plot, in rows above or below it. */
-  arrange(room: { w: number; h: number }, isBeside = this.isBeside): void {
+  /**
+   * Arranges the names in a room: in one column beside the plot, in rows above or below it. Where they need more than the
+   * chart has for them, they stand in further columns, and are shortened for that.
+   */
+  arrange(room: { w: number; h: number }, isBeside = this.isBeside, most = this.mostHeight(room.h)): void {
+    this.arrangeWhole(room, isBeside);
+    if (this.box.h > most + padding)
+      this.pack(isBeside ? Math.max(room.w, this.space.extX) / 2 : room.w, most, isBeside);
+  }
+
+  private mostHeight(height: number): number {
+    return this.isBeside ? height : mostUnder * this.space.extY;
+  }
+
+  /** As few columns as there must be for all names to have a line each. The last ones are left out if even so there is no room. */
+  private pack(width: number, height: number, isBeside: boolean): void {
+    const { entries } = this;
+    const line = Math.max(...entries.map(({ text }) => text.lineHeight));
+    const key = Math.max(...entries.map((entry) => this.keyWidth(entry))) + keyGap;
+    const mostRows = Math.max(1, Math.floor((height - 2 * padding) / line));
+    const room = width - 2 * padding + entryGap;
+    const mostColumns = Math.max(1, Math.floor(room / (leastColumn + key + entryGap)));
+    const columns = Math.min(mostColumns, Math.ceil(entries.length / mostRows));
+    const rows = Math.min(mostRows, Math.ceil(entries.length / columns));
+    entries.splice(rows * columns);
+    const share = Math.min(room / columns, isBeside ? widestShare * this.space.extX : room);
+    const widest = Math.max(leastColumn, share - key - entryGap);
+    for (const entry of entries) entry.text = entry.text.within(widest);
+    const step = Math.max(...entries.map(({ text }) => text.w)) + key + entryGap;
+    for (const [index, entry] of entries.entries()) {
+      const [column, row] = isBeside
+        ? [Math.floor(index / rows), index % rows]
+        : [index % columns, Math.floor(index / columns)];
+      Object.assign(entry, { x: padding + column * step, y: padding + row * line });
+    }
+    this.box = { x: 0, y: 0, w: columns * step - entryGap + 2 * padding, h: rows * line + 2 * padding };
+  }
+
+  private arrangeWhole(room: { w: number; h: number }, isBeside: boolean): void {
     const most = (isBeside && room.w > this.space.extX / 2 ? widestShare * this.space.extX : room.w) - 2 * padding;
     for (const entry of this.entries) entry.text.fit(most - this.keyWidth(entry) - keyGap);
     const widths = this.entries.map((entry) => this.keyWidth(entry) + keyGap + entry.text.w);

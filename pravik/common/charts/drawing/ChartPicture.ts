@@ -27,6 +27,15 @@ export interface Box {
   readonly h: number;
 }
 
+/** The share of the height of a line that may lie over another one: letters don't fill theirs. */
+const freeShare = 0.2;
+/** Whether two boxes of texts have no room beside each other. */
+export function areOverEachOther(one: Box, other: Box): boolean {
+  const across = Math.min(one.x + one.w, other.x + other.w) - Math.max(one.x, other.x);
+  const down = Math.min(one.y + one.h, other.y + other.h) - Math.max(one.y, other.y);
+  return across > 0 && down > freeShare * Math.min(one.h, other.h);
+}
+
 type Painting = (graphics: CGraphicsBase, transform: CMatrix) => void;
 
 /** What shows a part of the chart: an outline, or a text. */
@@ -212,9 +221,10 @@ export class ChartPicture {
       const distance = distanceToBox(x, y, box);
       if (distance > reach || (part.isGround && distance > 0)) continue;
       const isFilled = text !== null || Boolean(look.brush);
+      const isSeen = isFilled || look.pen?.isVisible() === true;
       const isInside = distance === 0 && isFilled && (!path || !canvas || path.hitInInnerArea(canvas, x, y));
       if (part.isGround) ground ??= part;
-      else if (isInside || (path && isNearLine(path, x, y, onLine))) return part;
+      else if (isInside || (isSeen && path && isNearLine(path, x, y, onLine))) return part;
       else if (text || isNearLine(path!, x, y, reach)) near ??= part;
     }
     return near ?? ground;
@@ -279,6 +289,7 @@ export class ChartPicture {
   marksOf(part: ChartPart): PartMarks {
     const showings = this.showingsOf(part);
     const isOne = showings.some((one) => part.is(one.part));
+    const { isScattered } = part;
     const hasText = showings.some(({ text }) => text);
     const boxes = showings.flatMap(({ look: { brush, pen }, path, text }) => {
       if (text) return [text.box];
@@ -288,7 +299,7 @@ export class ChartPicture {
     });
     if (!boxes.length)
       return { boxes, points: showings.flatMap(({ path }) => apart(pointsOf(path!))).slice(0, mostMarks) };
-    if (!isOne) return { boxes: boxes.slice(0, mostMarks), points: [] };
+    if (!isOne || isScattered) return { boxes: boxes.slice(0, mostMarks), points: [] };
     const corners = boxes.flatMap(({ x, y, w, h }) => [[x, y] as const, [x + w, y + h] as const]);
     return { boxes: [boxAround(corners)], points: [] };
   }

@@ -14,7 +14,9 @@ const labelGap = 1.2;
 const percent = 100;
 /** How far the labels of an axis keep from it. */
 const gapOf = ({ axis }: ChartAxis): number => (labelGap * ((axis as CCatAx).lblOffset ?? percent)) / percent;
-const fittings = 3;
+/** How often the labels are laid out, at most, and from when on the plot only becomes smaller for them. */
+const fittings = 6;
+const settledFrom = 2;
 
 interface LaidAxis {
   readonly axis: ChartAxis;
@@ -59,12 +61,14 @@ export class ChartPlot {
     let [left, top, right, bottom] = [0, 0, 0, 0];
     for (let round = 0; round < fittings; round++) {
       const now = this.overhang();
+      const hasRoom = now.left <= left && now.top <= top && now.right <= right && now.bottom <= bottom;
       // Names that were turned for want of room may find some then, and none again when they lie.
-      const isLast = round === fittings - 1;
-      left = isLast ? Math.max(left, now.left) : now.left;
-      top = isLast ? Math.max(top, now.top) : now.top;
-      right = isLast ? Math.max(right, now.right) : now.right;
-      bottom = isLast ? Math.max(bottom, now.bottom) : now.bottom;
+      const isSettling = round >= settledFrom;
+      if (isSettling && hasRoom) return;
+      left = isSettling ? Math.max(left, now.left) : now.left;
+      top = isSettling ? Math.max(top, now.top) : now.top;
+      right = isSettling ? Math.max(right, now.right) : now.right;
+      bottom = isSettling ? Math.max(bottom, now.bottom) : now.bottom;
       const w = Math.max(place.w / 5, place.w - left - right);
       const h = Math.max(place.h / 5, place.h - top - bottom);
       this.lay({ x: Math.min(place.x + left, place.x + place.w - w), y: place.y + top, w, h }, place);

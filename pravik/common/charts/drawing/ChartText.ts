@@ -14,6 +14,7 @@ import { CChartText } from '../model/texts.ts';
 
 const endlessHeight = 20_000;
 const slack = 0.05;
+const cutSign = '…';
 
 /** The formatting that is laid down in the default text of a part of a chart. */
 export const formattingOf = (body: CTextBody | null | undefined): CTextPr | undefined =>
@@ -87,18 +88,23 @@ export class ChartText {
   h = 0;
   /** The width of the longest word. */
   minWidth = 0;
-  /** The height that the text has while nothing breaks it. */
+  /** The width and the height that the text has while nothing breaks it. */
+  maxWidth = 0;
   lineHeight = 0;
-  private maxWidth = 0;
   /** The width that it was given last. */
   private room = Infinity;
+  /** By what is left of it: charts are laid out in several rounds. */
+  private readonly shortened = new Map<string, ChartText>();
   readonly txBody: CTextBody;
   private cx = 0;
   private cy = 0;
   /** Clockwise, in radians. */
   private angle = 0;
 
-  constructor(style: ChartTextStyle, source: string | CTextBody) {
+  constructor(
+    private readonly style: ChartTextStyle,
+    source: string | CTextBody,
+  ) {
     const own = typeof source === 'string' ? CreateTextBodyFromString(source, null, style) : source;
     const look = isFromRight(own) ? style.fromRight : style;
     if (own.parent instanceof CChartText) {
@@ -139,6 +145,25 @@ export class ChartText {
     this.txBody.content.RecalculateContent(w, endlessHeight, 0);
     this.h = this.txBody.content.GetSummaryHeight();
     return this;
+  }
+
+  /** The text in a room, by default of one line: what has no place in it is left out, and "…" says so. */
+  within(width: number, height = this.lineHeight): ChartText {
+    const hasRoom = (text: ChartText): boolean => {
+      text.fit(width);
+      return text.w <= width + 2 * slack && text.h <= height + slack;
+    };
+    if (hasRoom(this)) return this;
+    const letters = [...this.txBody.content.GetText().trim().replace(/\s+/g, ' ')];
+    const lines = Math.max(1, Math.floor((height + slack) / this.lineHeight));
+    let count = Math.min(letters.length - 1, Math.ceil((letters.length * lines * width) / this.maxWidth));
+    for (;;) {
+      const start = letters.slice(0, Math.max(0, count)).join('').trimEnd();
+      const shorter = this.shortened.get(start) ?? new ChartText(this.style, `${start}${cutSign}`);
+      this.shortened.set(start, shorter);
+      if (count <= 0 || hasRoom(shorter)) return shorter;
+      count = Math.min(count - 1, Math.floor(0.95 * count));
+    }
   }
 
   /** The size of the room that the text takes when it is turned. */

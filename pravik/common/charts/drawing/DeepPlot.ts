@@ -31,11 +31,19 @@ const usualGap = 150;
 const percent = 100;
 const full = 100_000;
 const deepest = 2;
-const fittings = 2;
+const fittings = 3;
+/** From this angle on, in radians, names stand upright. */
+const steepest = -1.5;
 const ribbonLight = 65_000;
 const sideLight = 70_000;
 /** The share of their height by which names below each other must be apart. */
-const leastLine = 0.7;
+const leastLine = 0.85;
+/** The share of the chart's width that the names of the series may take. */
+const widestName = 0.2;
+
+/** How many texts need the room of one where they are so far apart. */
+const linesIn = (text: ChartText | undefined, distance: number): number =>
+  text ? (leastLine * text.h) / Math.abs(distance) : 1;
 
 type LabelledAxis = readonly [ChartAxis, AxisLabelMaker];
 
@@ -79,7 +87,9 @@ export class DeepPlot {
     this.view = new ChartView(view, Math.min(deepest, (share * (view.depthPercent ?? percent)) / percent));
     const isWithoutNames = seriesAxis?.tickLblPos === c_oKweTickLabelsPos.TICK_LABEL_POSITION_NONE;
     const isNamed = seriesAxis !== null && !seriesAxis.bDelete && !isWithoutNames && this.isLayered;
-    this.names = isNamed ? plotted.series.map((series) => new ChartText(style, series.getSeriesName())) : [];
+    this.names = isNamed
+      ? plotted.series.map((series) => new ChartText(style, series.getSeriesName()).within(widestName * tools.box.w))
+      : [];
     this.fit(tools.box);
   }
 
@@ -90,22 +100,30 @@ export class DeepPlot {
     const isSurface = this.plotted.chart.getObjectType() === historyitem_type_SurfaceChart;
     const behind = Math.max(0, ...names.map(({ w }) => w));
     let inner = room;
+    let cut = 0;
     [view.w, view.h] = [room.w, room.h];
     // The labels need other room when the box has become smaller.
     for (let round = 0; round < fittings; round++) {
       across.lay(0, view.w, inner.w);
       upright.lay(0, view.h, isSurface ? surfaceScale : inner.h);
-      const { across: below, groups } = this.across[1].make(view.w, room.h);
+      const { across: below, angle, groups, texts } = this.across[1].make(view.w, room.h);
       const rowNames = groups.map((level) => tableSide(across.axis.getPlotArea()?.dTable, level));
       const beside = Math.max(this.upright[1].make(view.h, room.w).across, ...rowNames);
       const [left, right] = view.isSideLeft ? [beside, behind] : [behind, beside];
       inner = {
-        x: room.x + left + gap,
+        x: room.x + left + gap + cut,
         y: room.y,
-        w: Math.max(room.w / 3, room.w - left - right - 2 * gap),
+        w: Math.max(room.w / 3, room.w - left - right - 2 * gap - cut),
         h: Math.max(room.h / 3, room.h - below - gap),
       };
       view.fit(inner);
+      // Names that rise to their marks begin far before them.
+      if (angle >= 0 || angle <= steepest) continue;
+      across.lay(0, view.w, inner.w);
+      const starts = texts.map(
+        ({ value, text }) => view.project([across.place(value), 0, view.frontZ])[0] - text.extent(angle).w,
+      );
+      cut += Math.max(0, room.x - Math.min(...starts));
     }
     across.lay(0, view.w, inner.w);
     upright.lay(0, view.h, isSurface ? surfaceScale : inner.h);
@@ -188,7 +206,7 @@ export class DeepPlot {
   private drawAcross(): void {
     const { view } = this;
     const { picture, looks } = this.tools;
-    const { frontZ, h, w } = view;
+    const { frontZ, w } = view;
     const [across, below] = this.across;
     const [from, to] = this.face([0, 0, frontZ], [w, 0, frontZ]);
     if (!across.axis.bDelete) {
@@ -199,11 +217,11 @@ export class DeepPlot {
         picture.line(pen, x, y + start, x, y + end);
       });
     }
-    const row = below.make(w, h);
+    const row = below.make(w, this.tools.box.h);
     for (const { value, text } of row.texts) {
       const [x, y] = view.project([across.place(value), 0, frontZ]);
       const size = text.extent(row.angle);
-      const isSlanted = row.angle !== 0 && Math.abs(row.angle) < 1.5;
+      const isSlanted = row.angle !== 0 && Math.abs(row.angle) < -steepest;
       picture.text(
         text.centre(isSlanted ? x + (Math.sign(row.angle) * size.w) / 2 : x, y + gap + size.h / 2, row.angle),
       );
@@ -242,8 +260,13 @@ export class DeepPlot {
       });
     }
     // Seen from straight above there is nothing of it.
-    const isSeen = Math.abs(top![1] - bottom![1]) > upright.marks.length;
-    for (const { value, text } of isSeen ? beside.make(h, this.tools.box.w).texts : []) {
+    const length = Math.abs(top![1] - bottom![1]);
+    const isSeen = length > upright.marks.length;
+    const { texts } = isSeen ? beside.make(h, this.tools.box.w) : { texts: [] };
+    // Lying flat, the axis is shorter than it was laid out for.
+    const skip = Math.max(1, Math.ceil(linesIn(texts[0]?.text, length / Math.max(1, texts.length - 1))));
+    for (const [index, { value, text }] of texts.entries()) {
+      if (index % skip) continue;
       const [x, y] = view.project([sideX, upright.place(value), frontZ]);
       picture.text(text.centre(x + outwards * (gap + text.w / 2), y));
     }
@@ -255,10 +278,11 @@ export class DeepPlot {
       const [from, to] = this.layer(index);
       return view.project([view.w - view.sideX, 0, (from + to) / 2]);
     });
-    // Rows that are close behind each other don't all have room for a name.
-    const [[firstX, firstY], [secondX, secondY]] = [places[0] ?? [0, 0], places[1] ?? [0, 0]];
-    const { h = 0, w = 0 } = names[0] ?? {};
-    const needed = Math.min((leastLine * h) / Math.abs(secondY - firstY), w / Math.abs(secondX - firstX));
+    // Rows that are close behind each other don't all have room for a name. Those far behind are the closest.
+    const byHeight = places.toSorted((one, other) => other[1] - one[1]);
+    const [[firstX, firstY], [secondX, secondY]] = [byHeight.at(-1) ?? [0, 0], byHeight.at(-2) ?? [0, 0]];
+    const w = Math.max(0, ...names.map((name) => name.w));
+    const needed = Math.min(linesIn(names[0], secondY - firstY), w / Math.abs(secondX - firstX));
     const skip = (this.seriesAxis as CSerAx | null)?.tickLblSkip || Math.max(1, Math.ceil(needed));
     for (const [index, text] of names.entries()) {
       if (index % skip) continue;

@@ -1,3 +1,4 @@
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { historyitem_type_DateAx } from '../../base/codes/objectTypes.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import type { CSeriesBase } from '../model/series.ts';
@@ -17,6 +18,13 @@ const heightShare = 0.45;
 /** The width of a blank, by the height of its line: names with less between them read as one. */
 const blankShare = 0.25;
 const endlessWidth = 20_000;
+const nearlyAsWide = 0.8;
+const flattest = 0.1;
+const usualSize = 10;
+/** In points: smaller letters can't be read. */
+const leastSize = 5;
+/** The share of the height of a chart that the table under it may take. */
+const tableShare = 0.5;
 
 /** The texts along an axis, the angle at which all of them stand, and how far they reach away from the axis. */
 export interface AxisLabels {
@@ -36,6 +44,14 @@ export interface GroupLabel extends CategoryGroup {
   readonly label: ChartText;
 }
 
+interface TableLook {
+  readonly style: ChartTextStyle;
+  /** How many the names of the series may have. */
+  readonly lines: number;
+  /** Between the rows. */
+  readonly gap: number;
+}
+
 type PlainLabels = Omit<AxisLabels, 'groups'>;
 
 /** What a line takes where others stand beside it. */
@@ -43,12 +59,35 @@ const widthBeside = ({ w, h }: Pick<ChartText, 'w' | 'h'>): number => w + blankS
 
 const radians = (units: number): number => ((units / degree) * Math.PI) / 180;
 
+type Names = PlainLabels['texts'];
+
+/** Names beside each other, with a blank between them. Those that are nearly as wide as a broken one break, too. */
+function lyingNames(names: Names, slot: number, most: number): Names {
+  const room = Math.min(...names.map(({ text }) => slot - blankShare * text.lineHeight));
+  const broken = names.flatMap(({ text: { maxWidth } }) => (maxWidth > room ? maxWidth : []));
+  const width = Math.min(room, nearlyAsWide * Math.min(...broken));
+  return names.map(({ value, text }) => ({
+    value,
+    text: text.within(Math.max(width, text.minWidth), Math.max(text.lineHeight, most)),
+  }));
+}
+
+/** Names that are turned have as many lines as there is room for beside each other. */
+function turnedNames(names: Names, slot: number, angle: number, room: number): Names {
+  const slope = Math.abs(Math.sin(angle));
+  return names.map(({ value, text }) => ({
+    value,
+    text: text.within((heightShare * room) / slope, Math.max(text.lineHeight, slot * slope)),
+  }));
+}
+
 /** Makes the texts of an axis once, however often the plot is fitted around them. */
 export class AxisLabelMaker {
   private readonly axis: ChartAxis;
   private readonly style: ChartTextStyle;
   private readonly made = new Map<string, ChartText>();
   private readonly rotation: number | null;
+  private readonly tableStyles = new Map<number, ChartTextStyle>();
 
   constructor(axis: ChartAxis, style: ChartTextStyle) {
     this.axis = axis;
@@ -57,20 +96,87 @@ export class AxisLabelMaker {
     this.rotation = isRealNumber(rot) && rot !== 0 && Math.abs(rot) <= mostTurned ? rot : null;
   }
 
-  private text(value: number, text: string): ChartText {
-    const key = `${value} ${text}`;
+  private text(place: number | string, text: string, style = this.style): ChartText {
+    const key = `${style.textPr.FontSize ?? ''} ${place} ${text}`;
     let made = this.made.get(key);
-    if (!made) this.made.set(key, (made = new ChartText(this.style, text)));
+    if (!made) this.made.set(key, (made = new ChartText(style, text)));
     return made;
+  }
+
+  /**
+   * How the texts of a table under the plot look: they are as small as its numbers need to stand beside each other, and as its
+   * rows need to leave room for the plot. Names have two lines where they can.
+   */
+  private tableLook(room: number): TableLook {
+    const { axis, style } = this;
+    const longest = axis.levels
+      .flatMap(({ groups }) => groups.map(({ text }) => text))
+      .reduce((one, other) => (other.length > one.length ? other : one), '');
+    const { h, w } = this.text(Number.NaN, longest).fit(endlessWidth);
+    const share = Math.min(1, axis.slot / widthBeside({ w, h }));
+    const heightOf = (lines: number): number => share * (axis.levels.length * (lines * h + gap) + 2 * h);
+    const most = tableShare * room;
+    const lines = heightOf(2) <= most ? 2 : 1;
+    const size = style.textPr.FontSize ?? usualSize;
+    const fitting = Math.floor(2 * size * share * Math.min(1, most / heightOf(lines))) / 2;
+    const wanted = Math.max(Math.min(size, leastSize), fitting);
+    let own = this.tableStyles.get(wanted);
+    if (!own) this.tableStyles.set(wanted, (own = style.with(Object.assign(new CTextPr(), { FontSize: wanted }))));
+    return { style: wanted < size ? own : style, lines, gap: (gap * wanted) / size };
+  }
+
+  /** The names of the categories, as the head of a table. */
+  private head(look: TableLook): PlainLabels {
+    const { marks, slot } = this.axis;
+    const texts = this.readable(marks).map(({ value, text }) => {
+      const whole = this.text(value, text, look.style);
+      return { value, text: whole.within(slot - blankShare * whole.lineHeight, 2 * whole.lineHeight) };
+    });
+    return { texts, angle: 0, across: Math.max(...texts.map(({ text }) => text.h)) };
+  }
+
+  /** Of thousands of columns, nobody reads those that are narrower than a letter. */
+  private readable<T>(columns: readonly T[]): readonly T[] {
+    const skip = Math.ceil(1 / this.axis.slot);
+    return columns.filter((_column, index) => index % skip === 0);
+  }
+
+  private rows(look: TableLook, widest: number): AxisLabels['groups'] {
+    const { levels, slot } = this.axis;
+    return levels.map(({ groups, name, series = null }, depth) => {
+      const whole = name === null ? null : this.text(`name ${depth}`, name, look.style);
+      const label = whole?.within(widest, look.lines * whole.lineHeight) ?? null;
+      const texts = this.readable(groups).flatMap((group) => {
+        const place = `${depth} ${group.first}`;
+        // Half a number would be another one.
+        const number = this.text(place, group.text, look.style);
+        const label = number.maxWidth <= slot ? number : this.text(place, '…', look.style);
+        return label.maxWidth <= slot ? { ...group, label } : [];
+      });
+      const across = Math.max(label?.h ?? 0, ...texts.map((one) => one.label.h)) + look.gap;
+      return { name: label, series, texts, across };
+    });
   }
 
   /** The labels for an axis of a length, with the room that the chart has across it. */
   make(length: number, room: number): AxisLabels {
     const { axis } = this;
     if (!axis.isLabelled || !axis.marks.length) return { texts: [], angle: 0, across: 0, groups: [] };
-    const labels = axis.isHorizontal && !axis.isValues ? this.sideBySide(length, room) : this.plain(length, room);
+    const table = axis.isOverTable ? this.tableLook(room) : null;
+    const labels = table
+      ? this.head(table)
+      : axis.isHorizontal && !axis.isValues
+        ? this.sideBySide(length, room)
+        : this.plain(length, room);
     axis.named = labels.texts.map(({ value }) => value);
-    const groups = axis.levels.map((level, depth) => {
+    const groups = table ? this.rows(table, Math.max(room / 2, length / 4)) : this.groups(room);
+    return { ...labels, groups, across: labels.across + groups.reduce((sum, { across }) => sum + across, 0) };
+  }
+
+  /** The names of the groups of categories, level by level. */
+  private groups(room: number): AxisLabels['groups'] {
+    const { axis } = this;
+    return axis.levels.map((level, depth) => {
       let next = 0;
       // As for names: of groups that are narrower than a letter, some are left out before their texts are made.
       const sample = level.groups.filter(({ first }) => {
@@ -85,15 +191,13 @@ export class AxisLabelMaker {
           label: label.fit(axis.isHorizontal ? (group.last - group.first + 1) * axis.slot : room / 5),
         };
       });
-      const name = level.name === null ? null : this.text(Number.NEGATIVE_INFINITY, level.name).fit(room / 2);
       return {
-        name,
-        series: level.series ?? null,
+        name: null,
+        series: null,
         texts,
         across: Math.max(0, ...texts.map(({ label: { w, h } }) => (axis.isHorizontal ? h : w + besideGap))) + gap,
       };
     });
-    return { ...labels, groups, across: labels.across + groups.reduce((sum, { across }) => sum + across, 0) };
   }
 
   /** Above each other, or numbers that were spread so that they fit. */
@@ -101,15 +205,21 @@ export class AxisLabelMaker {
     const { axis, rotation } = this;
     const angle = rotation === null ? 0 : radians(rotation);
     const height = this.text(axis.marks[0]!.value, axis.marks[0]!.text).h;
+    // What is turned needs more room above the next one.
+    const slope = Math.max(flattest, Math.cos(angle));
     const skip = axis.isValues
       ? this.numberSkip(length, angle)
-      : (axis.ownSkip ?? Math.max(1, Math.ceil((axis.marks.length * height) / length)));
+      : (axis.ownSkip ?? Math.max(1, Math.ceil((axis.marks.length * height) / (slope * length))));
+    const widest = Math.min(room / 2, (heightShare * length) / Math.abs(Math.sin(angle)));
     const texts = axis.marks
       .filter((_mark, index) => index % skip === 0)
-      .map(({ value, text }) => ({ value, text: this.text(value, text).fit(axis.isValues ? endlessWidth : room / 2) }));
-    // Broken names must not run into each other.
-    for (const { text } of texts)
-      if (!axis.isValues && text.h > (length / axis.marks.length) * skip) text.fit(endlessWidth);
+      .map(({ value, text }) => {
+        const made = this.text(value, text).fit(endlessWidth);
+        if (axis.isValues) return { value, text: made };
+        // Broken names must not run into each other.
+        const most = Math.max(made.lineHeight, slope * (length / axis.marks.length) * skip);
+        return { value, text: made.within(widest, most) };
+      });
     const sizes = texts.map(({ text }) => text.extent(angle));
     return { texts, angle, across: Math.max(...sizes.map(({ w, h }) => (axis.isHorizontal ? h : w))) };
   }
@@ -128,23 +238,23 @@ export class AxisLabelMaker {
     // Long rows are thinned before their texts are made: nobody reads a label that is narrower than a letter.
     const coarse = Math.max(1, Math.ceil(axis.marks.length / Math.max(1, length)));
     const sample = axis.marks.filter((_mark, index) => index % coarse === 0);
-    const all = sample.map(({ value, text }) => ({ value, text: this.text(value, text).fit(endlessWidth) }));
-    const height = Math.min(...all.map(({ text }) => text.h));
+    const all = sample.map(({ value, text }) => this.text(value, text));
+    const height = Math.min(...all.map(({ lineHeight }) => lineHeight));
     // A name may go on after its hyphen, a date such as Mar-23 may not.
     const isWhole = axis.isOfNumbers && !sample.some(({ text }) => text.includes(' '));
-    const widest = Math.max(...all.map(({ text }) => (isWhole ? text.w : text.minWidth)));
-    const own = axis.isOverTable ? 0 : this.rotation;
+    const widest = Math.max(...all.map(({ maxWidth, minWidth }) => (isWhole ? maxWidth : minWidth)));
+    const own = this.rotation;
     const turned = Math.min(widest, height / Math.sin(own === null ? Math.PI / 2 : Math.abs(radians(own))));
     const fitting = length >= turned ? Math.max(1, Math.floor((length + gap) / (turned + gap))) : 1;
     const needed = Math.ceil(axis.marks.length / fitting);
-    const skip = axis.isOverTable ? 1 : (axis.ownSkip ?? (axis.isDaily ? wholeDays(needed) : needed));
+    const skip = axis.ownSkip ?? (axis.isDaily ? wholeDays(needed) : needed);
     const shown = axis.marks
       .filter((_mark, index) => index % skip === 0)
-      .map(({ value, text }) => ({ value, text: this.text(value, text).fit(endlessWidth) }));
+      .map(({ value, text }) => ({ value, text: this.text(value, text) }));
     const slot = length / shown.length;
     const angle = own === null ? this.findAngle(shown.length, widest, height, length) : radians(own);
-    for (const { text } of shown) text.fit(angle === 0 ? slot : (heightShare * room) / Math.abs(Math.sin(angle)));
-    return { texts: shown, angle, across: Math.max(...shown.map(({ text }) => text.extent(angle).h)) };
+    const texts = angle === 0 ? lyingNames(shown, slot, heightShare * room) : turnedNames(shown, slot, angle, room);
+    return { texts, angle, across: Math.max(...texts.map(({ text }) => text.extent(angle).h)) };
   }
 
   private findAngle(count: number, widest: number, height: number, length: number): number {

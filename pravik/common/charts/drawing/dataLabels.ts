@@ -1,4 +1,5 @@
 import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
+import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
@@ -7,10 +8,12 @@ import { CDLbl, type CDLbls } from '../model/texts.ts';
 import { LabelPart } from '../selection/ChartPart.ts';
 import type { Box } from './ChartPicture.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
-import type { DrawingTools, LabelSpot } from './drawing.ts';
+import type { DrawingTools, LabelSpot, Point } from './drawing.ts';
 import { hasLines, keyGap, lineKey, lineKeyWidth, squareKey, squareKeyShare } from './legendKeys.ts';
 
 const widestShare = 0.2;
+/** Between labels in one line. */
+const blank = 0.6;
 /** A label that is nearer to its point needs no line to it. */
 const leaderLength = 3;
 /** Between a pie and a label that was moved along it. */
@@ -47,20 +50,27 @@ interface PlacedLabel {
   readonly label: CDLbl;
   readonly style: ChartTextStyle;
   text: ChartText;
+  /** From where its layout counts. */
+  readonly home: Point;
   x: number;
   y: number;
   /** What the key of its series takes before the text. */
   readonly keyRoom: number;
+  /** Somebody has put it to its place. */
+  readonly isPut: boolean;
   /** It doesn't stand where its kind usually does. */
   isMoved: boolean;
 }
 
+const isOutside = ({ pie }: LabelSpot, x: number, y: number): boolean =>
+  pie !== undefined && ((x - pie.x) / pie.rx) ** 2 + ((y - pie.y) / pie.ry) ** 2 > 1;
+
 /** The labels on one side of their pie, from the top. */
 const beside = (labels: readonly PlacedLabel[], side: 1 | -1): PlacedLabel[] =>
   labels
-    .filter(({ isMoved, spot: { pie }, x, y }) => {
-      const isOutside = pie && ((x - pie.x) / pie.rx) ** 2 + ((y - pie.y) / pie.ry) ** 2 > 1;
-      return isOutside && !isMoved && (side > 0 ? x >= pie.x : x < pie.x);
+    .filter(({ isMoved, spot, x, y }) => {
+      const middle = spot.pie?.x ?? 0;
+      return isOutside(spot, x, y) && !isMoved && (side > 0 ? x >= middle : x < middle);
     })
     .sort((one, other) => one.y - other.y);
 
@@ -110,7 +120,7 @@ function spreadAround(labels: readonly PlacedLabel[], side: 1 | -1, top: number,
       const half = one.text.h / 2;
       one.y = way > 0 ? Math.max(one.y, top + half) : Math.min(one.y, bottom - half);
       for (const other of inOrder.slice(0, at)) {
-        if (!isFull && Math.abs(one.x - other.x) >= (one.text.w + other.text.w) / 2) continue;
+        if (!isFull && Math.abs(one.x - other.x) >= (one.text.w + other.text.w) / 2 + blank) continue;
         const free = other.y + way * tightness * (half + other.text.h / 2);
         one.y = way > 0 ? Math.max(one.y, free) : Math.min(one.y, free);
       }
@@ -134,6 +144,20 @@ function spreadAround(labels: readonly PlacedLabel[], side: 1 | -1, top: number,
     one.x = side > 0 ? Math.max(one.x, x + reach) : Math.min(one.x, x - reach);
     one.isMoved = true;
   }
+}
+
+/** Where both sides of a pie meet, labels go to their own. */
+function partSides(labels: readonly PlacedLabel[]): void {
+  const [right, left] = sides.map((side) =>
+    labels.filter(({ isPut, spot: { pie }, x }) => pie && !isPut && (side > 0 ? x >= pie.x : x < pie.x)),
+  );
+  for (const one of right!)
+    for (const other of left!) {
+      const over = (one.text.w + other.text.w) / 2 + blank - (one.x - other.x);
+      if (over <= 0 || Math.abs(one.y - other.y) >= (one.text.h + other.text.h) / 2) continue;
+      one.x += over / 2;
+      other.x -= over / 2;
+    }
 }
 
 /** Draws the labels beside the points, within the chart. */
@@ -162,7 +186,13 @@ export function drawDataLabels(
     const width = space.calculateSizeByLayout(0, chartW, layout?.w, layout?.wMode);
     const text = new ChartText(own, source).fit(width > 0 ? width : widestShare * chartW);
     const keyRoom = label.showLegendKey ? keyWidthOf(spot, text) + keyGap : 0;
-    let [x, y] = spot.place(label.dLblPos ?? spot.usual, text.w + keyRoom, text.h);
+    const wanted = label.dLblPos ?? spot.usual;
+    const placeAt = (position: number): Point => spot.place(position, text.w + keyRoom, text.h);
+    const isPut = isRealNumber(layout?.x) || isRealNumber(layout?.y);
+    // Whoever moves the label of a slice counts from its place outside, wherever it has stood.
+    const home = placeAt(wanted === Position.bestFit ? Position.outEnd : wanted);
+    let [x, y] = isPut ? home : placeAt(wanted);
+    if (!isPut && spot.edge && isOutside(spot, x, y)) y += spot.edge;
     if (isRealNumber(layout?.x)) x = layout.x * chartW + (layout.xMode === LAYOUT_MODE_EDGE ? text.w / 2 : x);
     // A label below the axis is moved the other way.
     if (isRealNumber(layout?.y))
@@ -176,9 +206,11 @@ export function drawDataLabels(
       style: own,
       text,
       keyRoom,
+      home,
       x,
       y,
-      isMoved: isRealNumber(layout?.x) || isRealNumber(layout?.y),
+      isPut,
+      isMoved: isPut,
     });
   }
   // Around a pie, titles and legends keep their places, unless there would be hardly any room left.
@@ -191,7 +223,8 @@ export function drawDataLabels(
   }
   for (const side of sides) shareSides(placed, side, bottom - top);
   for (const side of sides) spreadAround(placed, side, top, bottom);
-  for (const { spot, label, text, keyRoom, isMoved, ...wanted } of placed) {
+  partSides(placed);
+  for (const { spot, label, text, home, keyRoom, isMoved, ...wanted } of placed) {
     const common = commonOf(spot);
     const x = Math.max(text.w / 2, Math.min(chartW - text.w / 2, wanted.x));
     const y = Math.max(text.h / 2, Math.min(chartH - text.h / 2, wanted.y));
@@ -209,7 +242,7 @@ export function drawDataLabels(
         });
       }
     }
-    picture.of(new LabelPart(spot.series, spot.index, label), () => {
+    picture.of(new LabelPart(spot.series, spot.index, label, [home[0] + keyRoom / 2, home[1]]), () => {
       picture.path(looks.own(label.spPr), (path) => path.rectangle(box.x, box.y, box.w, box.h));
       picture.text(text);
       if (keyRoom) drawKeyBefore(tools, spot, text);

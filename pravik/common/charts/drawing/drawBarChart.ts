@@ -4,6 +4,7 @@ import { loadedPicture } from '../../images/loadedPicture.ts';
 import { PICTURE_FORMAT_STACK, PICTURE_FORMAT_STACK_SCALE } from '../model/constants.ts';
 import type { CBarSeries, CSeriesBase } from '../model/series.ts';
 import type { CBarChart } from '../model/typedCharts.ts';
+import { JointPart } from '../selection/ChartPart.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import type { Box, Look } from './ChartPicture.ts';
 import type { DrawingTools, Point } from './drawing.ts';
@@ -77,11 +78,12 @@ export function* barsOf(
 /** The lines from the end of each bar to that of the next one of its series. */
 function drawSeriesLines(
   { picture, looks }: DrawingTools,
-  { serLines }: CBarChart,
+  chart: CBarChart,
   bars: readonly Bar[],
   isStanding: boolean,
 ): void {
-  const pen = looks.axisLine(serLines);
+  const pen = looks.axisLine(chart.serLines);
+  const part = new JointPart(chart, 'serLines');
   const last = new Map<number, Bar>();
   for (const bar of bars) {
     const before = last.get(bar.row);
@@ -89,8 +91,10 @@ function drawSeriesLines(
     if (before?.index !== bar.index - 1) continue;
     const half = (Math.sign(bar.middle - before.middle) * bar.width) / 2;
     const [start, end] = [before.middle + half, bar.middle - half];
-    if (isStanding) picture.line(pen, start, before.to, end, bar.to);
-    else picture.line(pen, before.to, start, bar.to, end);
+    picture.of(part, () => {
+      if (isStanding) picture.line(pen, start, before.to, end, bar.to);
+      else picture.line(pen, before.to, start, bar.to, end);
+    });
   }
 }
 

@@ -1,6 +1,7 @@
 import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
 import type { CLineSeries } from '../model/series.ts';
 import type { CAreaChart, CLineChart, CStockChart } from '../model/typedCharts.ts';
+import { JointPart } from '../selection/ChartPart.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
 import { drawSeriesLine, traceThrough, unbroken } from './lines.ts';
@@ -24,17 +25,20 @@ export function pointsOf(
 /** What joins all lines at a category: from the highest to the lowest, and down to the axis. */
 function drawConnections(
   { picture, looks }: DrawingTools,
-  { hiLowLines, dropLines }: Pick<CLineChart, 'hiLowLines' | 'dropLines'>,
+  chart: CAreaChart | CLineChart | CStockChart,
   rows: readonly (readonly (Point | null)[])[],
   base: number,
 ): void {
+  const { dropLines, hiLowLines = null } = chart as Pick<CStockChart, 'dropLines'> & Partial<CStockChart>;
+  const [drop, high] = [new JointPart(chart, 'dropLines'), new JointPart(chart, 'hiLowLines')];
   for (let index = 0; index < (rows[0]?.length ?? 0); index++) {
     const points = rows.map((row) => row[index] ?? null).filter((point) => point !== null);
     if (!points.length) continue;
     const [x] = points[0]!;
     const heights = points.map(([, y]) => y);
-    if (dropLines) picture.line(looks.strongLine(dropLines), x, Math.min(...heights), x, base);
-    if (hiLowLines) picture.line(looks.strongLine(hiLowLines), x, Math.min(...heights), x, Math.max(...heights));
+    const [top, bottom] = [Math.min(...heights), Math.max(...heights)];
+    if (dropLines) picture.of(drop, () => picture.line(looks.strongLine(dropLines), x, top, x, base));
+    if (hiLowLines) picture.of(high, () => picture.line(looks.strongLine(hiLowLines), x, top, x, bottom));
   }
 }
 
@@ -46,10 +50,11 @@ const percent = 100;
 /** Bars from the first line to the last one: filled otherwise where that lies lower. */
 function drawUpDownBars(
   { picture, looks }: DrawingTools,
-  { upDownBars }: Pick<CLineChart, 'upDownBars'>,
+  chart: CLineChart | CStockChart,
   rows: readonly (readonly (Point | null)[])[],
   slot: number,
 ): void {
+  const { upDownBars } = chart;
   const [first, last] = [rows[0], rows.at(-1)];
   if (!upDownBars || !first || first === last) return;
   const width = slot / (1 + (upDownBars.gapWidth ?? usualGap) / percent);
@@ -59,7 +64,9 @@ function drawUpDownBars(
     const isUp = to[1] <= from[1];
     const look = looks.upDownBar(isUp ? upDownBars.upBars : upDownBars.downBars, isUp);
     const top = Math.min(from[1], to[1]);
-    picture.path(look, (path) => path.rectangle(from[0] - width / 2, top, width, Math.abs(from[1] - to[1])));
+    picture.of(new JointPart(chart, isUp ? 'upBars' : 'downBars'), () =>
+      picture.path(look, (path) => path.rectangle(from[0] - width / 2, top, width, Math.abs(from[1] - to[1]))),
+    );
   }
 }
 
@@ -118,7 +125,7 @@ export function drawAreaChart(
         });
       }
     }
-    drawConnections(tools, { hiLowLines: null, dropLines: (plotted.chart as CAreaChart).dropLines }, rows, values.base);
+    drawConnections(tools, plotted.chart as CAreaChart, rows, values.base);
   });
   for (const [row, series] of plotted.series.entries()) {
     const look = tools.looks.area(series, null);

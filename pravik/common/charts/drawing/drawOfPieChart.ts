@@ -2,6 +2,7 @@ import { st_ofpietype } from '../../base/codes/binary/chartBinary.ts';
 import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
 import { SPLIT_TYPE_CUST, SPLIT_TYPE_PERCENT, SPLIT_TYPE_VAL } from '../model/constants.ts';
 import type { COfPieChart } from '../model/typedCharts.ts';
+import { JointPart } from '../selection/ChartPart.ts';
 import type { Look } from './ChartPicture.ts';
 import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
 import { besideSlice, dealOut, traceSlice } from './drawPieChart.ts';
@@ -69,7 +70,9 @@ export function drawOfPieChart(tools: DrawingTools, plotted: PlottedChart): void
   const left = x + radius * (1 + gap);
   const pen = looks.axisLine(chart.serLines);
   const [dx, dy] = [radius * Math.cos(Math.PI * share), radius * Math.sin(Math.PI * share)];
-  for (const side of [-1, 1]) picture.line(pen, x + dx, y + side * dy, isBar ? left : left + own, y + side * own);
+  picture.of(new JointPart(chart, 'serLines'), () => {
+    for (const side of [-1, 1]) picture.line(pen, x + dx, y + side * dy, isBar ? left : left + own, y + side * own);
+  });
   if (isBar) {
     let top = y - own;
     for (const index of second) {

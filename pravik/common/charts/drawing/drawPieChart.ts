@@ -14,6 +14,8 @@ const labelledShare = 0.8;
 /** The same where one side has more labels than lines. */
 const crowdedShare = 0.65;
 const lineHeight = 4;
+/** How soon the labels of slices that look to the front stand wholly below the edge. */
+const steepness = 3;
 
 export interface Slice {
   readonly index: number;
@@ -194,6 +196,7 @@ export function drawPieChart(tools: DrawingTools, plotted: PlottedChart, depth?:
       share: slice.share,
       usual: Position.bestFit,
       place: besideSlice(centre, radius, tilt, slice),
+      edge: height * Math.max(0, Math.min(1, steepness * Math.sin(middle))),
     });
   }
 }

@@ -3,6 +3,7 @@ import { RADAR_STYLE_FILLED } from '../model/constants.ts';
 import type { CRadarChart } from '../model/typedCharts.ts';
 import { AxisPart, GridPart } from '../selection/ChartPart.ts';
 import type { ChartAxis } from './ChartAxis.ts';
+import { areOverEachOther } from './ChartPicture.ts';
 import { ChartText, type ChartTextStyle } from './ChartText.ts';
 import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
 import { drawSeriesLine, unbroken } from './lines.ts';
@@ -15,8 +16,10 @@ const gap = 1.2;
 export class RadarNet {
   readonly x: number;
   readonly y: number;
-  readonly radius: number;
-  private readonly names: readonly ChartText[];
+  radius = 1;
+  /** None for categories whose names have no room. */
+  private names: readonly (ChartText | null)[] = [];
+  private numbers: readonly ChartText[] = [];
   private readonly count: number;
   private readonly values: ChartAxis;
 
@@ -26,18 +29,49 @@ export class RadarNet {
     values: ChartAxis,
     style: ChartTextStyle,
     isInner: boolean,
+    numberStyle: ChartTextStyle,
   ) {
     categories.lay(0, 1);
     this.values = values;
     this.count = categories.count;
-    this.names = categories.isLabelled ? categories.marks.map(({ text }) => new ChartText(style, text)) : [];
-    const across = isInner ? 0 : Math.max(0, ...this.names.map((name) => name.fit(box.w / 4).w));
-    const height = isInner ? 0 : Math.max(0, ...this.names.map(({ h }) => h));
-    this.radius = Math.max(1, Math.min(box.w / 2 - across - gap, box.h / 2 - height - gap));
     this.x = box.x + box.w / 2;
     this.y = box.y + box.h / 2;
-    // As many rings as an axis of the height of the plot has marks, but numbers beside them need room.
-    values.lay(this.y, this.y - this.radius, values.isLabelled ? this.radius : box.h);
+    const all = categories.isLabelled ? categories.marks.map(({ text }) => new ChartText(style, text)) : [];
+    const widest = box.w / 4;
+    const layOut = (names: readonly (ChartText | null)[]): void => {
+      this.names = names;
+      const across = isInner ? 0 : Math.max(0, ...names.map((name) => name?.w ?? 0));
+      const height = isInner ? 0 : Math.max(0, ...names.map((name) => name?.h ?? 0));
+      this.radius = Math.max(1, Math.min(box.w / 2 - across - gap, box.h / 2 - height - gap));
+      // As many rings as an axis of the height of the plot has marks, but numbers beside them need room.
+      values.lay(this.y, this.y - this.radius, values.isLabelled ? this.radius : box.h);
+      this.numbers = (values.isLabelled ? values.marks : []).map(({ value, text }) => {
+        const number = new ChartText(numberStyle, text);
+        return number.centre(this.x - gap - number.w / 2, values.place(value));
+      });
+    };
+    layOut(all.map((name) => name.fit(widest)));
+    if (!this.areCrowded()) return;
+    // Where names would cover each other, they have one line each, and some are left out.
+    const short = all.map((name) => name.within(widest));
+    for (let skip = 1; skip <= all.length; skip++) {
+      layOut(short.map((name, index) => (index % skip ? null : name)));
+      if (!this.areCrowded()) return;
+    }
+  }
+
+  /** Whether names have no room beside each other. */
+  private areCrowded(): boolean {
+    const boxes = this.names.flatMap((name, index) => (name ? this.putName(name, index).box : []));
+    const all = [...boxes, ...this.numbers.map(({ box }) => box)];
+    return boxes.some((one, at) => all.slice(at + 1).some((other) => areOverEachOther(one, other)));
+  }
+
+  private putName(name: ChartText, index: number): ChartText {
+    const [x, y] = this.around(index, this.radius + gap);
+    const [dx, dy] = [(x - this.x) / this.radius, (y - this.y) / this.radius];
+    const side = Math.abs(dx) < 0.1 ? 0 : Math.sign(dx);
+    return name.centre(x + (side * name.w) / 2, y + (dy * name.h) / 2);
   }
 
   point(index: number, value: number): Point {
@@ -66,22 +100,12 @@ export class RadarNet {
     });
   }
 
-  drawTexts({ picture }: DrawingTools, style: ChartTextStyle): void {
-    if (this.values.isLabelled) {
-      picture.of(new AxisPart(this.values.axis), () => {
-        for (const { value, text } of this.values.marks) {
-          const label = new ChartText(style, text);
-          picture.text(label.centre(this.x - gap - label.w / 2, this.values.place(value)));
-        }
-      });
-    }
+  drawTexts({ picture }: DrawingTools): void {
+    picture.of(new AxisPart(this.values.axis), () => {
+      for (const number of this.numbers) picture.text(number);
+    });
     picture.of(new AxisPart(this.categories.axis), () => {
-      for (const [index, name] of this.names.entries()) {
-        const [x, y] = this.around(index, this.radius + gap);
-        const [dx, dy] = [(x - this.x) / this.radius, (y - this.y) / this.radius];
-        const side = Math.abs(dx) < 0.1 ? 0 : Math.sign(dx);
-        picture.text(name.centre(x + (side * name.w) / 2, y + (dy * name.h) / 2));
-      }
+      for (const [index, name] of this.names.entries()) if (name) picture.text(this.putName(name, index));
     });
   }
 }

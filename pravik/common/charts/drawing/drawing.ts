@@ -20,6 +20,8 @@ export interface LabelSpot {
   readonly rim?: Point;
   /** The pie that the point is a slice of: its middle, and how far it reaches across and up. */
   readonly pie?: { readonly x: number; readonly y: number; readonly rx: number; readonly ry: number };
+  /** How far the side of the pie reaches down where a label would stand beside its top. */
+  readonly edge?: number;
   /** The position of labels that name none. */
   readonly usual: number;
   place(position: number, w: number, h: number): Point;

@@ -1,5 +1,5 @@
 import { chartChanges } from '../../base/codes/chartChanges.ts';
-import { c_oKweTickMark } from '../../base/codes/charts.ts';
+import { c_oKweGridLinesSettings, c_oKweTickMark } from '../../base/codes/charts.ts';
 import {
   historyitem_type_CatAx,
   historyitem_type_DateAx,
@@ -14,10 +14,11 @@ import type { Keeping } from '../../base/records/keptItems.ts';
 import { bool, double, given, long } from '../../base/records/kinds.ts';
 import { fApproxEqual, isRealNumber } from '../../format/base/comparison.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
-import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../history/changes/objectKinds.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
+import type { CStyleEntry } from './CChartStyle.ts';
 import { chartObject, registerParts } from './chartObject.ts';
 import { AX_POS_B, AX_POS_T, CROSSES_AUTO_ZERO, ORIENTATION_MAX_MIN } from './constants.ts';
 import type { CDLbl, CNumFmt, CTitle } from './texts.ts';
@@ -105,6 +106,28 @@ export class CAxisBase extends chartObject(commonAxis, axisChanges, {
     if (other.constructor !== this.constructor) (this as Keeping).kept = kept;
     this.setAxId(axId);
     this.setAxPos(axPos);
+  }
+
+  /** The lines across the plot: one of `c_oKweGridLinesSettings`. */
+  getGridlinesSetting(): number {
+    const { major, majorMinor, minor, none } = c_oKweGridLinesSettings;
+    if (this.majorGridlines) return this.minorGridlines ? majorMinor : major;
+    return this.minorGridlines ? minor : none;
+  }
+  /** New lines look as the style of the chart says. */
+  setGridlinesSetting(setting: number): void {
+    const { major, majorMinor, minor } = c_oKweGridLinesSettings;
+    const { chartColors, chartStyle } = this.getChartSpace() ?? {};
+    const madeAs = (entry: CStyleEntry | null | undefined): CSpPr =>
+      entry && chartColors ? this.getSpPrFormStyleEntry(entry, chartColors.generateColors(1), 0) : new CSpPr();
+    const [hasMajor, hasMinor] = [
+      setting === major || setting === majorMinor,
+      setting === minor || setting === majorMinor,
+    ];
+    if (hasMajor !== (this.majorGridlines !== null))
+      this.setMajorGridlines(hasMajor ? madeAs(chartStyle?.gridlineMajor) : null);
+    if (hasMinor !== (this.minorGridlines !== null))
+      this.setMinorGridlines(hasMinor ? madeAs(chartStyle?.gridlineMinor) : null);
   }
 
   isReversed(): boolean {

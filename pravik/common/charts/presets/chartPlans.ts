@@ -1,5 +1,4 @@
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
-import { CreateNoFillLine } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import {
   BAR_DIR_BAR,
@@ -44,6 +43,7 @@ import {
   CStockChart,
   CSurfaceChart,
 } from '../model/typedCharts.ts';
+import { fillNet, hideLine } from './seriesLooks.ts';
 
 type Drawn = CSeriesBase & { marker?: CMarker | null; setMarker?(marker: CMarker | null): void };
 
@@ -81,12 +81,6 @@ function hideMarkers(series: Drawn): void {
   none.setSymbol(SYMBOL_NONE);
   series.setMarker?.(none);
   for (const { marker } of series.dPt) marker?.setSymbol(SYMBOL_NONE);
-}
-
-function hideLine(series: Drawn): void {
-  const look = series.spPr?.createDuplicate() ?? new CSpPr();
-  look.setLn(CreateNoFillLine());
-  series.setSpPr(look);
 }
 
 /** New markers look as the style of the chart says, and not as each program draws them by itself. */
@@ -136,6 +130,7 @@ const radar = (style: number): Plan => ({
   series: () => marked(new CRadarSeries(), style === RADAR_STYLE_MARKER),
   settle(series) {
     if (style === RADAR_STYLE_STANDARD) hideMarkers(series);
+    fillNet(series);
   },
 });
 

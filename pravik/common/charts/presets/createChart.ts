@@ -185,7 +185,7 @@ function keepHidden(chart: CChartBase, before: readonly CChartBase[], plan: Plan
 }
 
 /** Puts charts and axes into the place of those before them. What stands around them stays. */
-function replacePlot(chart: CChart, next: CChart, type: number): void {
+function replacePlot(chart: CChart, next: CChart, type: number, wasMap: boolean): void {
   const area = chart.plotArea!;
   const isRound = ({ axId }: CPlotArea): boolean => axId.length === 0;
   const isOtherForm = isRound(area) !== isRound(next.plotArea!);
@@ -196,7 +196,11 @@ function replacePlot(chart: CChart, next: CChart, type: number): void {
   for (const axis of axId) area.addAxis(axis);
   for (const one of charts) area.addChart(one);
   if (plans[type]?.isMap) chart.setView3D(next.view3D?.createDuplicate());
-  else setDepth(chart, type);
+  else {
+    // Nothing that stands is seen from right above.
+    if (wasMap) chart.setView3D(null);
+    setDepth(chart, type);
+  }
   if (!isOtherForm) return;
   // Slices have no axes to stand around, and are named one by one.
   area.setLayout(new CLayout());
@@ -222,6 +226,7 @@ export function changeChartType(space: CChartSpace, type: number): boolean {
   if (!isNewer && changeInPlace(space, type)) return true;
   const made = assemble(type, sources, space);
   if (!made) return false;
+  const wasMap = plans[space.getChartType()]?.isMap === true;
   const [before, next] = [chart.plotArea!, made.chart!.plotArea!];
   const [first] = combinations[type] ?? [type];
   if (isNewer) {
@@ -239,7 +244,7 @@ export function changeChartType(space: CChartSpace, type: number): boolean {
       (before.getVerticalAxis() === before.getAxisByTypes().catAx[0]) !== (plans[first]!.isLying === true);
     takeAxes(next, before, isTurned, isPercentType(space.getChartType()), isPercentType(type));
   }
-  replacePlot(chart, made.chart!, first);
+  replacePlot(chart, made.chart!, first, wasMap);
   fitNumberFormat(chart, type);
   if (space.chartData) space.setChartData(null);
   space.setChartStyle(made.chartStyle?.createDuplicate() ?? null);

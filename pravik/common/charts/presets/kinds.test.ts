@@ -200,6 +200,16 @@ test('areas begin at the axis, bars between them do not; shares are written as s
   ]);
 });
 
+test('what stands is no more seen from right above, where a map was before', () => {
+  const space = make(Kind.contourNormal);
+  expect(space.chart!.view3D!.rotX).toBe(90);
+  edit(
+    () => changeChartType(space, Kind.barNormal3d),
+    () => space.chart!.view3D!.rotX,
+  );
+  expect(space.chart!.view3D!.rotX).toBe(15);
+});
+
 test('points get their lines and markers back', () => {
   const space = make(Kind.scatter);
   for (const type of [Kind.scatterLine, Kind.scatterSmoothMarker, Kind.scatter, Kind.scatterLineMarker]) {

@@ -136,7 +136,7 @@ function styleOf(id: number, ground: Ground, point: Look, lineWidth: number): CC
     title: { ...text, size: 14 },
     trendline: { line: phColor(), width: 1.5, dash: c_oDashType.sysDot },
     trendlineLabel: text,
-    upBar: { fill: back, line: light },
+    upBar: { fill: back, line: strong },
     valueAxis: text,
     wall: {},
   };
@@ -153,7 +153,7 @@ function styleOf(id: number, ground: Ground, point: Look, lineWidth: number): CC
 /** The styles by the numbers that charts keep of them. */
 export const presetStyles: Readonly<Record<number, () => CChartStyle>> = {
   201: () => styleOf(201, paper, { fill: phColor() }, 2.25),
-  202: () => styleOf(202, paper, { fill: phColor(), line: paper.back, width: 1.5 }, 3),
+  202: () => styleOf(202, paper, { fill: phColor(), line: paper.back, width: 0.75 }, 3),
   203: () => styleOf(203, paper, { fill: phColor({ alpha: 70 }), line: phColor(), width: 1 }, 1.5),
   204: () => styleOf(204, night, { fill: phColor() }, 2.25),
 };

@@ -1,5 +1,5 @@
 import { Base64 } from '../../base/codecs/Base64.ts';
-import { c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
+import { c_oKweChartDataLabelsPos, c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import {
   g_clr_accent1,
@@ -81,6 +81,8 @@ function legendAt(position: number): CLegend {
 function percentLabels(): CDLbls {
   const labels = new CDLbls();
   labels.setShowPercent(true);
+  // On slices of all colours, none of letters can be read everywhere.
+  labels.setDLblPos(c_oKweChartDataLabelsPos.outEnd);
   labels.correctValues();
   return labels;
 }

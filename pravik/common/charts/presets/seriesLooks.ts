@@ -1,13 +1,13 @@
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CSolidFill } from '../../format/fills/fillKinds.ts';
-import { CLn } from '../../format/lines/CLn.ts';
+import { CLn, CreateNoFillLine } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CBaseChartObject } from '../model/CBaseChartObject.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { fillLooks } from '../model/chartStyling.ts';
 import { getIsLineByType, getIsMarkerByType } from '../model/chartTypeTests.ts';
-import { SYMBOL_NONE } from '../model/constants.ts';
+import { RADAR_STYLE_FILLED, SYMBOL_NONE } from '../model/constants.ts';
 import { CMarker } from '../model/formats.ts';
 import {
   CLineSeries,
@@ -18,16 +18,19 @@ import {
   CSurfaceSeries,
 } from '../model/series.ts';
 import type { CDLbls } from '../model/texts.ts';
-import type { CChartBase } from '../model/typedCharts.ts';
+import { type CChartBase, CRadarChart } from '../model/typedCharts.ts';
 
 // What a series keeps of its looks when it is shown in another way.
 
 type Lined = CSeriesBase & { marker: CMarker | null; setMarker(marker: CMarker | null): void };
 
-/** With depth, lines are ribbons: they are filled. */
+const isFilledNet = ({ parent }: CSeriesBase): boolean =>
+  parent instanceof CRadarChart && parent.radarStyle === RADAR_STYLE_FILLED;
+/** With depth, lines are ribbons: they are filled, as some nets are. */
 const isLined = (series: CSeriesBase): series is Lined =>
   (series instanceof CLineSeries || series instanceof CScatterSeries || series instanceof CRadarSeries) &&
-  (series.parent as CChartBase | null)?.b3D !== true;
+  (series.parent as CChartBase | null)?.b3D !== true &&
+  !isFilledNet(series);
 /** Surfaces have the colours of their heights, and pies those of their points. */
 const hasColour = (series: CSeriesBase): boolean =>
   !(series instanceof CSurfaceSeries || series instanceof CPieSeries) && !series.isVaryColors();
@@ -56,6 +59,41 @@ function giveColour(series: CSeriesBase, colour: CUniFill): void {
   symbol.setFill(colour.createDuplicate());
   marker.setSpPr(symbol);
   series.setMarker(marker);
+}
+
+/** Styles have no more than a line for the series of a net: a filled one has the colour of its line. */
+export function fillNet(series: CSeriesBase): void {
+  const { Fill, ln } = series.spPr ?? {};
+  if (!isFilledNet(series) || Fill?.isVisible() || !ln?.Fill) return;
+  const look = series.spPr!.createDuplicate();
+  look.setFill(ln.Fill.createDuplicate());
+  series.setSpPr(look);
+}
+
+/** Changes the looks of a chart, but neither shows the lines and the markers that its kind hides, nor empties its nets. */
+export function keepKind({ chart }: CChartSpace, change: () => void): void {
+  const isHidden = (part: Pick<Lined, 'spPr'>): boolean => part.spPr?.ln?.isNoFillLine() === true;
+  const all = chart?.plotArea?.getAllSeries() ?? [];
+  const hidden = all.filter(isLined).flatMap((series) => {
+    const parts = [series, ...series.dPt];
+    return parts.map((part) => ({
+      part,
+      hasNoLine: isHidden(series) || isHidden(part),
+      hasNoMarker: part.marker?.symbol === SYMBOL_NONE,
+    }));
+  });
+  change();
+  for (const { part, hasNoLine, hasNoMarker } of hidden) {
+    if (hasNoLine) hideLine(part);
+    if (hasNoMarker) part.marker?.setSymbol(SYMBOL_NONE);
+  }
+  for (const series of all) fillNet(series);
+}
+
+export function hideLine(part: Pick<Lined, 'spPr' | 'setSpPr'>): void {
+  const look = part.spPr?.createDuplicate() ?? new CSpPr();
+  look.setLn(CreateNoFillLine());
+  part.setSpPr(look);
 }
 
 /** Lets the markers and the line of a series be seen again where a kind of chart shows them. */

@@ -14,7 +14,10 @@ import type { CSeriesBase } from '../model/series.ts';
 import { CreateTextBodyFromString } from '../model/textBodies.ts';
 import { CheckObjectTextPr, type FormattedElement } from '../model/textFormatting.ts';
 import { CChartText, CDLbl, CDLbls, CLayout, CLegendEntry, type CTitle } from '../model/texts.ts';
-import type { CChartBase } from '../model/typedCharts.ts';
+import type { CBarChart, CChartBase, CStockChart } from '../model/typedCharts.ts';
+
+/** The numbers by which the kinds are told apart. */
+const joints = { hiLowLines: 0, dropLines: 1, serLines: 2, upBars: 3, downBars: 4 } as const;
 
 interface WithLook {
   readonly spPr: CSpPr | null;
@@ -70,6 +73,8 @@ export abstract class ChartPart<Owner extends object = object> {
   readonly above: ChartPart | null = null;
   /** It lies behind the others: whatever is near goes before it. */
   readonly isGround: boolean = false;
+  /** It is seen at several places, each by itself. */
+  readonly isScattered: boolean = false;
   readonly hasFill: boolean = true;
   readonly canMove: boolean = false;
 
@@ -279,6 +284,8 @@ export class LabelPart extends ChartPart<CSeriesBase> {
     index: number,
     /** The label as it was laid out. */
     private readonly label: CDLbl,
+    /** Where its middle would stand if nobody had moved it. */
+    private readonly home: readonly [x: number, y: number],
   ) {
     super(series, index);
   }
@@ -298,13 +305,14 @@ export class LabelPart extends ChartPart<CSeriesBase> {
   }
 
   /** Labels go along with their points: they keep their distance from where they would stand. */
-  override moveTo({ x, y }: Box, before: Box, { extX, extY }: CChartSpace): void {
+  override moveTo({ x, y, w, h }: Box, _before: Box, { extX, extY }: CChartSpace): void {
     const stored = this.label.checkDlbl();
     if (!stored) return;
     const layout = stored.layout?.createDuplicate() ?? new CLayout();
-    const isMirrored = layout.yMode !== LAYOUT_MODE_EDGE && (this.label.pt?.val ?? 0) < 0;
-    layout.setX((layout.x ?? 0) + (x - before.x) / extX);
-    layout.setY((layout.y ?? 0) + ((isMirrored ? -1 : 1) * (y - before.y)) / extY);
+    const [homeX, homeY] = this.home;
+    const isMirrored = (this.label.pt?.val ?? 0) < 0;
+    layout.setX((layout.xMode === LAYOUT_MODE_EDGE ? x : x + w / 2 - homeX) / extX);
+    layout.setY((layout.yMode === LAYOUT_MODE_EDGE ? y : (isMirrored ? -1 : 1) * (y + h / 2 - homeY)) / extY);
     stored.setLayout(layout);
   }
   override remove(): boolean {
@@ -341,6 +349,41 @@ export class GridPart extends ChartPart<CAxisBase> {
   override remove(): boolean {
     if (this.isMajor) this.owner.setMajorGridlines(null);
     else this.owner.setMinorGridlines(null);
+    return true;
+  }
+}
+
+type Joining = Pick<CStockChart, 'dropLines' | 'hiLowLines' | 'upDownBars'> &
+  Pick<CStockChart, 'setDropLines' | 'setHiLowLines' | 'setUpDownBars'> &
+  Pick<CBarChart, 'serLines' | 'setSerLines'>;
+
+/** What joins the series of a chart at each point: lines from the highest to the lowest or to the axis, and bars. */
+export class JointPart extends ChartPart<CChartBase> {
+  override readonly isScattered = true;
+
+  constructor(
+    chart: CChartBase,
+    private readonly kind: keyof typeof joints,
+  ) {
+    super(chart, joints[kind]);
+  }
+
+  private get chart(): Partial<Joining> {
+    return this.owner as CChartBase & Partial<Joining>;
+  }
+  protected override getLook(): CSpPr | null {
+    const { chart, kind } = this;
+    if (kind !== 'upBars' && kind !== 'downBars') return chart[kind] ?? null;
+    const { upDownBars: bars } = chart;
+    if (bars && !bars[kind]) bars[kind === 'upBars' ? 'setUpBars' : 'setDownBars'](new CSpPr());
+    return bars?.[kind] ?? null;
+  }
+  override remove(): boolean {
+    const { chart, kind } = this;
+    if (kind === 'hiLowLines') chart.setHiLowLines?.(null);
+    else if (kind === 'dropLines') chart.setDropLines?.(null);
+    else if (kind === 'serLines') chart.setSerLines?.(null);
+    else chart.setUpDownBars?.(null);
     return true;
   }
 }

@@ -13,11 +13,14 @@ import { kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts'
 import { kwe_CColor } from '../../format/interface/kwe_CColor.ts';
 import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
 import { SheetDrawingsController } from '../../interaction/sheet/SheetDrawingsController.ts';
+import { CDLbl } from '../model/texts.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { type ChartText, chartText } from '../testing/chartTexts.ts';
 import {
   AxisPart,
   type ChartPart,
+  JointPart,
+  LabelPart,
   LegendEntryPart,
   LegendPart,
   PointPart,
@@ -210,4 +213,70 @@ test('lines have no fill, and a finger need not touch them exactly', () => {
   click([(x1 + x2) / 2, (y1 + y2) / 2 + 0.7]);
   expect(selected()).toEqual(['SeriesPart', -1]);
   expect(controller.getDrawingProps().ShapeProperties?.canFill).toBe(false);
+});
+
+test('what joins the prices of a day is selected, filled and taken away', () => {
+  const { controller, space, middleOf, click, press, selected, text } = open({
+    kind: 'stockChart',
+    legend: '',
+    series: [
+      { name: 'Open', values: [4, 8, 2] },
+      { name: 'High', values: [9, 9, 9] },
+      { name: 'Low', values: [1, 1, 1] },
+      { name: 'Close', values: [7, 3, 6] },
+    ].map((one) => ({
+      ...one,
+      own: '<c:spPr><a:ln><a:noFill/></a:ln></c:spPr><c:marker><c:symbol val="none"/></c:marker>',
+    })),
+    behind: '<c:hiLowLines/><c:upDownBars><c:gapWidth val="150"/><c:upBars/><c:downBars/></c:upDownBars>',
+  });
+  const [stock] = space.chart!.plotArea!.charts;
+  const frames = (kind: 'upBars' | 'downBars'): number =>
+    space.chartObj!.picture.marksOf(new JointPart(stock!, kind)).boxes.length;
+  expect([frames('upBars'), frames('downBars')]).toEqual([2, 1]);
+  click(middleOf(new JointPart(stock!, 'downBars')));
+  expect(selected()).toEqual(['JointPart', 4]);
+  controller.setGraphicObjectProps(red);
+  expect(text()).toMatch(/<c:downBars>.*?FF0000.*?<\/c:downBars>/);
+  expect(text()).not.toMatch(/<c:upBars>.*?FF0000.*?<\/c:upBars>/);
+  press(Delete);
+  expect(text()).not.toContain('upDownBars');
+  const [[x, top], [, bottom]] = space.chartObj!.picture.marksOf(new JointPart(stock!, 'hiLowLines')).points as [
+    [number, number],
+    [number, number],
+  ];
+  click([x, (top + bottom) / 2]);
+  expect(selected()).toEqual(['JointPart', 0]);
+  expect(controller.getDrawingProps().ShapeProperties?.canFill).toBe(false);
+});
+
+test('the label of a slice counts from its place outside, and stays where it is let go', () => {
+  const layout = '<c:layout><c:manualLayout><c:x val="0.1"/><c:y val="0.05"/></c:manualLayout></c:layout>';
+  const shown = '<c:showVal val="1"/><c:showCatName val="0"/><c:showPercent val="0"/>';
+  const pie = (place: string, own = '') =>
+    open({
+      kind: 'pieChart',
+      axes: [],
+      legend: '',
+      series: [
+        {
+          values: [3, 5],
+          own: `<c:dLbls><c:dLbl><c:idx val="0"/>${own}<c:dLblPos val="${place}"/>${shown}</c:dLbl><c:dLblPos val="${place}"/>${shown}</c:dLbls>`,
+        },
+      ],
+    });
+  const placeOf = ({ middleOf, space }: ReturnType<typeof open>): readonly [number, number] =>
+    middleOf(new LabelPart(space.getAllSeries()[0]!, 0, new CDLbl(), [0, 0]));
+  const [outside, moved] = [placeOf(pie('outEnd')), placeOf(pie('bestFit', layout))];
+  expect([moved[0] - outside[0], moved[1] - outside[1]].map(Math.round)).toEqual([12, 4]);
+  const inside = pie('bestFit');
+  const [x, y] = placeOf(inside);
+  inside.click([x, y]);
+  inside.click([x, y]);
+  inside.drag([
+    [x, y],
+    [x + 9, y - 7],
+    [x + 9, y - 7],
+  ]);
+  expect(placeOf(inside).map(Math.round)).toEqual([x + 9, y - 7].map(Math.round));
 });

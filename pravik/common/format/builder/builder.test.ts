@@ -41,7 +41,7 @@ class Labels extends Part {
 }
 
 const body = () => {
-  const paragraph = { Pr: new KweWord.CParaPr(), Set_Pr: vi.fn() };
+  const paragraph = { Pr: new KweWord.CParaPr(), SetParagraphPr: vi.fn() };
   return Object.assign(new Part(), {
     content: { Content: [paragraph], SetApplyToAll: vi.fn(), AddToParagraph: vi.fn() },
   });
@@ -120,7 +120,7 @@ test('labels of a point, and of a whole chart', () => {
 test('font sizes, label positions and tick marks', () => {
   const txPr = body();
   builder_SetObjectFontSize({ txPr } as unknown as TextPart, 14, {});
-  expect(txPr.content.Content[0]!.Set_Pr.mock.calls[0]![0].DefaultRunPr.FontSize).toBe(14);
+  expect(txPr.content.Content[0]!.SetParagraphPr.mock.calls[0]![0].DefaultRunPr.FontSize).toBe(14);
   const setTickLblPos = vi.fn();
   builder_SetChartAxisLabelsPos({ setTickLblPos } as unknown as Axis, 'nextTo');
   builder_SetChartAxisLabelsPos({ setTickLblPos } as unknown as Axis, 'next');

@@ -6,7 +6,7 @@ import type { CBodyPr } from '../text/CBodyPr.ts';
 
 interface Paragraph {
   readonly Pr: CParaPr;
-  Set_Pr(pr: CParaPr): void;
+  SetParagraphPr(pr: CParaPr): void;
 }
 
 export interface TextContent {

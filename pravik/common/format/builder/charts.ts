@@ -133,7 +133,7 @@ export function builder_SetObjectFontSize(
   const pr = paragraph.Pr.Copy();
   pr.DefaultRunPr ??= new KweWord.CTextPr();
   pr.DefaultRunPr.FontSize = fontSize;
-  paragraph.Set_Pr(pr);
+  paragraph.SetParagraphPr(pr);
 }
 
 const isPie = (chart: TypedChart): boolean =>

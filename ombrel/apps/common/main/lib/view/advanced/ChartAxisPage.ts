@@ -1,4 +1,4 @@
-import { c_oKweValAxUnits as units } from '#pravik/common/base/codes/charts.ts';
+import { c_oKweGridLinesSettings as lines, c_oKweValAxUnits as units } from '#pravik/common/base/codes/charts.ts';
 import type { AxisDetails, ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
 import { Button } from '../../component/Button.ts';
 import { InputField } from '../../component/fields/InputField.ts';
@@ -21,11 +21,11 @@ export const chartAxisRows = (
   { canReverse, hasNumbers }: AxisDetails,
   index: number,
 ): Markup => html`<div class="setting-checks">
-    <div class="axis-${index}-shown"></div><div class="axis-${index}-lines"></div>
+    <div class="axis-${index}-shown"></div>
     ${canReverse && html`<div class="axis-${index}-reversed"></div>`}${hasNumbers && html`<div class="axis-${index}-logarithmic"></div>`}
   </div>
   <div class="setting-columns">
-    ${fieldRow(t.textAxisTitle, `axis-${index}-title`)}
+    ${fieldRow(t.textAxisTitle, `axis-${index}-title`)}${fieldRow(t.textGridlines, `axis-${index}-lines`)}
     ${
       hasNumbers &&
       html`${fieldRow(t.textMin, `axis-${index}-min`)}${fieldRow(t.textMax, `axis-${index}-max`)}
@@ -45,6 +45,13 @@ const unitChoices: readonly Choice<number>[] = [
   [units.HUNDRED_MILLIONS, '100 000 000'],
   [units.BILLIONS, t.textBillions],
   [units.TRILLIONS, t.textTrillions],
+];
+
+const lineChoices: readonly Choice<number>[] = [
+  [lines.none, t.textNone],
+  [lines.major, t.textMajorLines],
+  [lines.minor, t.textMinorLines],
+  [lines.majorMinor, t.textAllLines],
 ];
 
 type AxisNumber = 'min' | 'max' | 'majorUnit';
@@ -74,8 +81,8 @@ export class ChartAxisPage {
       axis.isShown = isShown;
       onChange();
     });
-    dialog.checkField(name('lines'), t.textGridlines, axis.hasGridlines, (hasGridlines) => {
-      axis.hasGridlines = hasGridlines;
+    dialog.choiceField(name('lines'), t.textGridlines, lineChoices, axis.gridlines, (chosen) => {
+      axis.gridlines = chosen;
       onChange();
     });
     if (axis.canReverse)
