@@ -59,6 +59,11 @@ const cases: readonly (readonly [what: string, parts: readonly Part[], expected:
     [x, template({ 3: [15, 2], 5: [29, 0] }, line(n), line(two))],
     'sSubSup(e(x) sub(n) sup(2))',
   ],
+  [
+    'a script before its letter, without an empty place',
+    [template({ 3: [44, 0], 5: [29, 1] }, nothing, line(two)), x],
+    'sPre(sub(\u200b) sup(2) e(x))',
+  ],
   ['a fraction', [template({ 3: [14, 0], 5: [11, 0] }, line(x), line(two))], 'f(num(x) den(2))'],
   ['a root', [template({ 3: [13, 0], 5: [10, 0] }, line(x), nothing)], 'rad(radPr(degHide=1) deg() e(x))'],
   ['brackets', [template({ 3: [1, 0], 5: [1, 3] }, line(x), letters('()', 22))], 'd(dPr(begChr=( endChr=)) e(x))'],

@@ -134,6 +134,9 @@ function elementsOf(atoms: readonly Atom[]): XmlElement[] {
   return elements;
 }
 
+/** An empty place would show a box that asks for letters. */
+const nothing = [run('\u200b')];
+
 // Templates
 
 const fences: readonly (readonly [left: string, right: string])[] = [
@@ -289,7 +292,8 @@ class EquationWriter {
       const [sub, sup] = waiting;
       waiting = undefined;
       const base = argument('m:e', elementsOf([atom]));
-      atoms.push({ element: xml('m:sPre', {}, argument('m:sub', sub), argument('m:sup', sup), base) });
+      const [below, above] = [sub, sup].map((script) => (script?.length ? script : nothing));
+      atoms.push({ element: xml('m:sPre', {}, argument('m:sub', below), argument('m:sup', above), base) });
     }
     return waiting ? unknown('scripts without a letter') : elementsOf(atoms);
   }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useBrowser } from './browser.ts';
-import { fileOf, pickFile, saveByKey, textIn } from './pickedFile.ts';
+import { fileOf, pickFile, saveByKey, savedByKey, textIn } from './pickedFile.ts';
 
 // The open document beside another version of it, which the person picks.
 
@@ -10,6 +10,11 @@ const run = (text: string): string => `<w:r><w:t xml:space="preserve">${text}</w
 const comments = '<w:comment w:id="3" w:author="B"><w:p><w:r><w:t>why?</w:t></w:r></w:p></w:comment>';
 const file = (...paragraphs: string[]): Uint8Array =>
   makeDocx({ body: paragraphs.map((content) => `<w:p>${content}</w:p>`).join(''), parts: { comments } });
+const marked = (xml: string): string[] =>
+  Array.from(
+    xml.matchAll(/<w:(ins|del) [^>]*[^/]>.*?<\/w:\1>/gs),
+    ([all, kind]) => `${kind} ${all.replace(/<[^>]*>|\s/g, '')}`,
+  );
 
 test('what another version has changed is marked, once its own changes count as accepted', async () => {
   const { page, errors } = await browser.reopen('about:blank');
@@ -25,16 +30,26 @@ test('what another version has changed is marked, once its own changes count as 
     await frame.getByRole('button', { name: answer, exact: true }).click();
   };
   const saved = async (): Promise<string> => textIn(await saveByKey(page), 'word/document.xml');
-  const marked = (xml: string): string[] =>
-    Array.from(
-      xml.matchAll(/<w:(ins|del) [^>]*[^/]>.*?<\/w:\1>/gs),
-      ([all, kind]) => `${kind} ${all.replace(/<[^>]*>|\s/g, '')}`,
-    );
-
   await compare('No');
   expect(marked(await saved())).toEqual([]);
   await compare('Yes');
   await expect.poll(async () => marked(await saved())).toEqual(['del old', 'ins new', 'del goes']);
   expect(textIn(await saveByKey(page), 'word/comments.xml')).toContain('why?');
+  expect(errors).toEqual([]);
+});
+
+test('beside an older file, the words of the open document are the new ones', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  const frame = await pickFile(page, 'Report.docx', file(run('The text')));
+  await page.keyboard.type('Changed. ');
+  const older = await savedByKey(page);
+  await page.keyboard.type('New. ');
+  await frame.getByRole('tab', { name: 'Review' }).click();
+  await frame.getByRole('button', { name: 'Compare', exact: true }).click();
+  const item = frame.getByText('Document from a file').filter({ visible: true });
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), item.click()]);
+  await chooser.setFiles(fileOf('Older.docx', older));
+  await frame.getByRole('button', { name: 'The open document', exact: true }).click();
+  await expect.poll(async () => marked(textIn(await saveByKey(page), 'word/document.xml'))).toEqual(['ins New.']);
   expect(errors).toEqual([]);
 });

@@ -519,3 +519,36 @@ test('what somebody writes behind his comment stays together while one moves the
   const text = 'one two three four five/six seven eight nineZ/tXYwelve';
   expect(members.map((one) => one.text.replaceAll('|', ''))).toEqual([text, text, text]);
 });
+
+test('rows and columns that two change at the same moment: every row covers the grid, and undo brings the table back', async () => {
+  const rowOf = (letters: string): string =>
+    `<w:tr>${Array.from(letters, (letter) => `<w:tc>${p(letter)}</w:tc>`).join('')}</w:tr>`;
+  const column = '<w:gridCol w:w="2000"/>';
+  const table = `<w:tbl><w:tblGrid>${column.repeat(3)}</w:tblGrid>${['abc', 'def', 'ghi'].map(rowOf).join('')}</w:tbl>`;
+  const [a, b] = [await join('a', p('x') + table + p('y')), await join('b', p('x') + table + p('y'))];
+  const before = a.binary;
+  const session = new Session();
+  const pairs = [
+    ['AddTableRow', 'AddTableColumn'],
+    ['AddTableColumn', 'AddTableRow'],
+    ['AddTableColumn', 'AddTableColumn'],
+    ['RemoveTableColumn', 'AddTableRow'],
+    ['RemoveTableColumn', 'AddTableColumn'],
+  ] as const;
+  for (const pair of pairs) {
+    for (const [index, member] of [a, b].entries()) {
+      member.select(5, 0, 0);
+      member.document.EditTable(pair[index]!);
+    }
+    session.settle([a, b]);
+    const [made] = a.document.GetAllTables();
+    const columns = made!.Content.map(({ Content }) => Content.reduce((sum, cell) => sum + cell.GetGridSpan(), 0));
+    expect([pair, new Set(columns)]).toEqual([pair, new Set([made!.TableGrid.length])]);
+    expect(a.binary === b.binary).toBe(true);
+    for (const member of [a, b]) {
+      member.commands.undo();
+      session.settle([a, b]);
+    }
+    expect([pair, a.binary === before]).toEqual([pair, true]);
+  }
+});

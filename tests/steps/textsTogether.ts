@@ -321,6 +321,17 @@ class WatchedSession extends Session {
   }
 }
 
+/** A row that has more or fewer columns than its table. */
+function findRagged({ document }: Member): string | undefined {
+  for (const table of document.GetAllTables({ All: true }))
+    for (const row of table.Content) {
+      const columns = row.Content.reduce((sum, cell) => sum + cell.GetGridSpan(), row.columnsBefore + row.columnsAfter);
+      const wanted = table.TableGrid.length;
+      if (columns !== wanted) return `row ${row.Index} of a table has ${columns} columns in place of ${wanted}`;
+    }
+  return undefined;
+}
+
 /** The letters where the last difference of two files is. */
 function difference(...files: [string, string]): string {
   const [one, other] = files.map((file) => file.split(',').map(Number)) as [number[], number[]];
@@ -380,7 +391,8 @@ export async function run(
       if (other.binary !== first.binary)
         return `file ${when}: ${other.name} saves ${difference(other.binary, first.binary)}`;
     }
-    return undefined;
+    const ragged = findRagged(first);
+    return ragged && `${ragged} ${when}`;
   };
   const broken = session.broken ?? judge('at the end') ?? fates.judge(lettersOf(first), lettersOf(first, true));
   if (broken) return broken;

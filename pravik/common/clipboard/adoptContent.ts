@@ -73,7 +73,12 @@ function adoptStyles({ styles, base }: ForeignContent, document: CDocument, keep
   const { Styles: sheet } = document;
   if (!sheet) return ids;
   const added: [CStyle, CStyle][] = [];
-  const knownFor = ({ Name }: CStyle): CStyle | null => sheet.Get(Name ? sheet.GetStyleIdByName(Name) : null);
+  const knownFor = ({ Name, StyleId }: CStyle): CStyle | null => {
+    // Some files have styles without names, or several with the same one.
+    const sameId = StyleId ? sheet.GetStyleByStyleId(StyleId) : null;
+    if (sameId && (sameId.Name || '') === (Name || '')) return sameId;
+    return sheet.Get(Name ? sheet.GetStyleIdByName(Name) : null);
+  };
   if (keepsLook && base) for (const style of styles.values()) withBase(style, base, sheet);
   const given = new Map(Array.from(styles, ([id, style]) => [id, knownFor(style)]));
   /** The look of a style is also that of those below it. */

@@ -7,11 +7,14 @@ import { noteOf } from '../../word/run/elements/noteReferences.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 
-/** The tables among blocks, with those in their cells. */
+/** The tables among blocks, with those in their cells and in the texts of drawings. */
 export function tablesOf(blocks: readonly BlockElement[]): CTable[] {
   return blocks.flatMap((block) => {
     if (block.IsBlockLevelSdt()) return tablesOf((block as CBlockLevelSdt).Content.Content);
-    if (!block.IsTable()) return [];
+    if (!block.IsTable())
+      return drawingsOf([block]).flatMap((drawing) =>
+        drawing.GetAllDocContents().flatMap(({ Content }) => tablesOf(Content as BlockElement[])),
+      );
     const table = block as CTable;
     const inner = table.Content.flatMap((row) => row.Content.flatMap((cell) => tablesOf(cell.Content.Content)));
     return [table, ...inner];

@@ -208,6 +208,8 @@ export const historyTyping = methodsOf<CHistory>()({
     let isTyped = false;
     for (let left = count; index >= 0; index--) {
       const point = this.Points[index]!;
+      // What was corrected between two letters was not typed.
+      if (autoCorrections.has(point.Description)) continue;
       if (!typing.has(point.Description) || (time !== undefined && now - point.Time > time)) return false;
       for (const change of lastContentChanges(point)) {
         if (change.Type !== historyitem_ParaRun_AddItem) return false;

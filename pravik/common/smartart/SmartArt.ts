@@ -1,7 +1,7 @@
 import type { LogicDocument } from '../../word/document/documentServices.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
-import { SmartArtChild } from '../base/codes/binary/diagramBinary.ts';
+import { PointType, SmartArtChild } from '../base/codes/binary/diagramBinary.ts';
 import { GraphicFrameChild } from '../base/codes/binary/presentationBinary.ts';
 import { diagramChanges } from '../base/codes/diagramChanges.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
@@ -425,6 +425,14 @@ export class SmartArt extends CKeptFrame {
   /** Whether it can be laid out: files may have lost parts of a diagram. */
   get hasLayout(): boolean {
     return this.getParts().layoutDef?.layoutNode != null;
+  }
+  /** What its items say: its shapes may not be there yet. */
+  getItemTexts(): string[] {
+    this.store();
+    const points = this.getParts().dataModel?.ptLst?.list ?? [];
+    return points.flatMap(({ kind, t }) =>
+      kind === PointType.node || kind === PointType.asst ? (t?.content.GetText() ?? '') : [],
+    );
   }
   /** The item that a shape shows, at a paragraph of its text. */
   itemAt(shape: CGraphicObjectBase, paragraph: object | null): string | null {

@@ -82,9 +82,30 @@ export class FormatBrush {
     if (this.state === c_oKweFormatPainterState.kOn) this.setPainter(c_oKweFormatPainterState.kOff);
   }
 
+  /** A click takes no letters: the paragraph gets all of the look. */
+  private applyToParagraph(): void {
+    const document = this.api.logicDocument;
+    const { formatting } = this;
+    if (!document || !formatting || this.getDrawingLook() || document.IsSelectionUse()) return;
+    const paragraph = document.GetCurrentParagraph(true);
+    if (!paragraph) return;
+    document.isToolUsed = true;
+    paragraph.SetApplyToAll(true);
+    try {
+      document.ApplyFormatting(formatting);
+    } finally {
+      paragraph.SetApplyToAll(false);
+      document.isToolUsed = false;
+    }
+    this.onUsed();
+  }
+
   private apply(): void {
     const document = this.selected;
-    if (!document) return;
+    if (!document) {
+      this.applyToParagraph();
+      return;
+    }
     const { marker, formatting } = this;
     document.isToolUsed = true;
     try {

@@ -2,11 +2,14 @@ import { beforeAll, expect, test } from 'vitest';
 import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, p, run, section, table } from '../../../tests/openedDocument.ts';
+import { openDocument, p, run, section, table, ten } from '../../../tests/openedDocument.ts';
+import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
 import { readDocumentPayload } from '../../common/clipboard/documentPayload.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
-import { markDocument } from './otherDocuments.ts';
+import { leadToOpen, markDocument } from './otherDocuments.ts';
 
 beforeAll(useFontPack);
 
@@ -71,17 +74,18 @@ test.each<[string, Version, Version]>([
     { has: () => false, write: () => undefined },
     () => undefined,
   );
-  const change = (): CDocument => {
+  const change = (isOtherOlder = false): CDocument => {
     const document = openDocument(...partsOf(own));
     const payload = readDocumentPayload(binary, document, true)!;
     markDocument(document, payload, { isByWords: true, namePicture: (id) => id }, { author, isCombining: false });
+    if (isOtherOlder) leadToOpen(document, author);
     return document;
   };
-  const [accepted, rejected] = [change(), change()];
-  accepted.AcceptAllRevisionChanges(true);
-  rejected.RejectAllRevisionChanges(true);
-  expect([accepted, rejected].map(textsOf)).toEqual(
-    [other, own].map((version) => textsOf(openDocument(...partsOf(version)))),
+  const [accepted, rejected, kept, older] = [change(), change(), change(true), change(true)];
+  for (const document of [accepted, kept]) document.AcceptAllRevisionChanges(true);
+  for (const document of [rejected, older]) document.RejectAllRevisionChanges(true);
+  expect([accepted, rejected, kept, older].map(textsOf)).toEqual(
+    [other, own, own, other].map((version) => textsOf(openDocument(...partsOf(version)))),
   );
 });
 
@@ -110,3 +114,101 @@ test.each(['', '<w:ilvl w:val="1"/>'])(
     expect(numbers).toEqual(['1', '1.1', '2', '2.1', '2.2']);
   },
 );
+
+/** The open document with what makes the other one of it, as tracked changes. */
+function compared(own: string, other: string, parts: Record<string, string> = {}): CDocument {
+  const document = openDocument(own, '', section(), parts);
+  const store = { has: () => false, write: () => undefined };
+  const binary = docxToBinary(makeDocx({ body: other + section(), parts }), store, () => undefined);
+  const payload = readDocumentPayload(binary, document, true)!;
+  markDocument(document, payload, { isByWords: true, namePicture: (id) => id }, { author, isCombining: false });
+  return document;
+}
+/** Texts, controls, links and bookmarks: what a person notices later. */
+function laterSeen(document: CDocument): unknown[] {
+  const links: string[] = [];
+  for (const paragraph of document.GetAllParagraphs({ All: true }))
+    for (const item of allItems(paragraph.Content))
+      if (item.Type === para_Hyperlink) links.push((item as ParaHyperlink).GetAnchor());
+  const manager = document.GetBookmarksManager();
+  document.updateBookmarks();
+  return [
+    document.GetAllParagraphs({ All: true }).map((one) => one.GetText({ ParaSeparator: '' })),
+    document
+      .GetAllContentControls()
+      .map((one) => [one.Pr.Tag, one.IsPlaceHolder(), one.GetInnerText(), one.IsCheckBoxChecked(), one.Pr.Temporary]),
+    links,
+    manager.getBookmarksByName('clause').map((marks) => manager.GetBookmarkText(marks)),
+  ];
+}
+const control = (content: string, more = ''): string =>
+  `<w:sdt><w:sdtPr><w:tag w:val="n"/><w:id w:val="5"/>${more}</w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+const prompt = control(run('Your text here'), '<w:showingPlcHdr/>');
+const locked = control(run('Your text here'), '<w:lock w:val="sdtLocked"/><w:showingPlcHdr/>');
+const name = control(run('Smith'));
+const box = (isOn: boolean): string =>
+  control(
+    run(isOn ? '☒' : '☐'),
+    `<w14:checkbox xmlns:w14="http://schemas.microsoft.com/office/word/2010/wordml"><w14:checked w14:val="${Number(isOn)}"/></w14:checkbox>`,
+  );
+const line = (...parts: string[]): string => `<w:p>${run('Name:')}${parts.join('')}${run(', end')}</w:p>`;
+const link = (anchor: string): string => `<w:hyperlink w:anchor="${anchor}">${run('here and there')}</w:hyperlink>`;
+const marked = (text: string): string =>
+  `<w:bookmarkStart w:id="3" w:name="clause"/>${run(text)}<w:bookmarkEnd w:id="3"/>`;
+
+test.each<[string, string, string]>([
+  ['a control that was filled in', line(prompt), line(name)],
+  ['a control that was filled in among other changes', line(run('old,'), locked), line(run('new,'), name, run(',Jr.'))],
+  ['a locked control in a text that has gone', line(run('all,of,this,was,written,once,'), locked), p('something,else')],
+  ['a control that was emptied', line(name), line(prompt)],
+  ['a control that has gone', line(name), line(run('Smith'))],
+  ['a control that has gone with its text', line(name), line()],
+  ['an empty control that has gone', line(prompt), line(run('Smith'))],
+  ['a new empty control', line(), line(prompt)],
+  [
+    'a control of whole paragraphs that was filled in',
+    control(p('Your text here'), '<w:showingPlcHdr/>'),
+    control(p('Smith')),
+  ],
+  ['a box that was ticked', line(box(false)), line(box(true))],
+  ['a link that leads elsewhere', line(link('a')), line(link('b'))],
+])('%s: accepted it is as in the other text, rejected as before', (_name, own, other) => {
+  const [accepted, rejected, kept] = Array.from({ length: 3 }, () => compared(own + p(''), other + p('')));
+  leadToOpen(kept!, author);
+  for (const document of [accepted!, kept!]) document.AcceptAllRevisionChanges(true);
+  rejected!.RejectAllRevisionChanges(true);
+  expect([accepted!, rejected!, kept!].map(laterSeen)).toEqual(
+    [other, own, own].map((version) => laterSeen(openDocument(version + p('')))),
+  );
+});
+
+test.each([
+  [p('one,two,three'), `<w:p>${run('one,')}${marked('two')}${run(',three')}</w:p>`],
+  [p('one,two,three'), `<w:p>${run('one,new,')}${marked('two')}${run(',three')}</w:p>`],
+  [p('one,two,three'), `<w:p>${run('one,')}${marked('very,new')}${run(',thing,two,three')}</w:p>`],
+])('a new bookmark stands around the same words, for what refers to it', (own, other) => {
+  const document = compared(own, other);
+  document.AcceptAllRevisionChanges(true);
+  expect(laterSeen(document)).toEqual(laterSeen(openDocument(other)));
+});
+
+const styled = (style: string): string => table(p('cell'), `<w:tblStyle w:val="${style}"/>`);
+test.each([
+  [
+    'a table in a text box',
+    `<w:p><w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox><w:txbxContent>${styled('Named')}${p('')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r></w:p>`,
+  ],
+  ['a table whose style has no name', styled('Nameless')],
+  [
+    'words that a program has tagged',
+    p('here'),
+    `<w:p><w:pPr>${ten}</w:pPr><w:smartTag w:element="place">${run('here')}</w:smartTag></w:p>`,
+  ],
+])('%s is no difference', (_name, own, other = own) => {
+  const style = (id: string, name = ''): string =>
+    `<w:style w:type="table" w:styleId="${id}">${name}<w:tblPr/></w:style>`;
+  const styles = style('Named', '<w:name w:val="My grid"/>') + style('Nameless');
+  const document = compared(own + p(''), other + p(''), { styles });
+  document.TrackRevisionsManager.CompleteTrackChanges();
+  expect(document.TrackRevisionsManager.Have_Changes()).toBe(false);
+});

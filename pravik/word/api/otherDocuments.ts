@@ -33,11 +33,14 @@ import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { isMarkedRemoved } from '../annotations/textPlaces.ts';
 import { documentSignature } from '../binary/BinaryFileReader.ts';
+import { takePlaceholders } from '../binary/glossary.ts';
 import type { ComparisonOptions } from '../compare/ComparisonOptions.ts';
 import { DocumentComparison } from '../compare/DocumentComparison.ts';
 import type { ReadingRules } from '../compare/documentTree.ts';
 import { HeadersComparison } from '../compare/HeadersComparison.ts';
 import type { Marking } from '../compare/markText.ts';
+import { pictureOf } from '../compare/textSymbols.ts';
+import { turnAround } from '../compare/turnAround.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
@@ -57,17 +60,22 @@ import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 // Another document beside the open one: to compare with it, or to take its text.
 
-/** Who changed the other document last, and when; else the person at work. */
-function lastAuthor(binary: Uint8Array): ReviewInfo {
-  const info = ReviewInfo.now();
-  const stream = unpack(documentSignature, binary);
-  if (!stream) return info;
+type LastChange = Pick<DocumentInformation['Core'], 'lastModifiedBy' | 'modified'>;
+
+/** Who changed the other document last, and when. */
+function lastChangeOf(binary: Uint8Array): LastChange {
   const information = new DocumentInformation();
+  const stream = unpack(documentSignature, binary);
   const read = (): void => {
-    items.read(stream, stream.GetLong(), (table) => void information.read(Table, table, stream));
+    if (stream) items.read(stream, stream.GetLong(), (table) => void information.read(Table, table, stream));
   };
   ExecuteNoHistory(read, null, []);
-  const { lastModifiedBy, modified } = information.Core;
+  return information.Core;
+}
+
+/** The author of a document's last change; else the person at work. */
+function authorOf({ lastModifiedBy, modified }: LastChange): ReviewInfo {
+  const info = ReviewInfo.now();
   if (!lastModifiedBy) return info;
   info.UserId = '';
   info.UserName = lastModifiedBy;
@@ -124,7 +132,7 @@ async function nameByContent(ids: Iterable<string>): Promise<Map<string, string>
 }
 
 const picturesOf = (drawings: readonly ParaDrawing[]): string[] =>
-  drawings.flatMap(({ GraphicObj }) => GraphicObj?.getBlipFill?.()?.RasterImageId ?? []);
+  drawings.flatMap((drawing) => pictureOf(drawing) ?? []);
 
 const pictureType = (name: string): string => {
   const ending = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
@@ -205,6 +213,18 @@ const askToAccept = (api: kwe_docs_api): Promise<boolean> =>
     api.sendEvent('kwe_onAcceptChangesBeforeCompare', answer);
   });
 
+/** Which of two documents is the newer version; null where the person doesn't go on. */
+export type NewerVersion = 'open' | 'other' | null;
+
+/** Where the other document is the older one, the person says which version the changes are to lead to. */
+async function askForNewer(api: kwe_docs_api, own: LastChange, { modified }: LastChange): Promise<NewerVersion> {
+  const isOlder = modified && (api.isDocumentModified() || (own.modified && modified < own.modified));
+  if (!isOlder) return 'other';
+  return new Promise((answer) => {
+    api.sendEvent('kwe_onCompareWithOlder', modified, answer);
+  });
+}
+
 /** What people have written between the text and its notes. Lines alone are the same in all documents. */
 function compareSeparators(
   document: CDocument,
@@ -225,15 +245,18 @@ const bookmarksIn = (blocks: readonly BlockElement[]): CParagraphBookmark[] =>
   );
 
 /** Gives the bookmarks of the other text ids that the document does not know: they come along with new text. */
-function renewBookmarks(document: CDocument, payload: DocumentPayload): Set<string> {
+function renewBookmarks(document: CDocument, payload: DocumentPayload): Record<'all' | 'unknown', Set<string>> {
+  document.updateBookmarks();
   const manager = document.GetBookmarksManager();
   const ids = new Map<string, string>();
+  const unknown = new Set<string>();
   for (const mark of bookmarksIn(allBlocksOf(payload))) {
     const id = ids.get(mark.BookmarkId) ?? String(manager.GetNewBookmarkId());
     ids.set(mark.BookmarkId, id);
     mark.BookmarkId = id;
+    if (mark.IsStart() && !manager.getBookmarksByName(mark.GetBookmarkName()).length) unknown.add(id);
   }
-  return new Set(ids.values());
+  return { all: new Set(ids.values()), unknown };
 }
 
 /** Of a bookmark that has come, both ends stay or none; and none where the document has one of that name in its text. */
@@ -300,11 +323,22 @@ export function markDocument(
     });
   const Elements = withHeaders(payload).map((block) => new CSelectedElement(block, true));
   adoptNames({ ...payload, Elements }, document, false, lists);
+  const { placeholders } = payload;
+  if (placeholders) ExecuteNoHistory(() => takePlaceholders(document, placeholders), null, []);
   const notes = [...document.GetFootnotesList(), ...document.GetEndnotesList()];
-  for (const comparison of comparisons) comparison.markDifferences(marking);
+  const marked = { ...marking, newBookmarks: bookmarks.unknown };
+  for (const comparison of comparisons) comparison.markDifferences(marked);
   adoptNotes(document, notes);
-  dropKnownBookmarks(document, bookmarks);
+  dropKnownBookmarks(document, bookmarks.all);
   for (const [own, other] of sections) own.takeTracked(other, marking.author.Copy());
+}
+
+/** The open document is the newer one: its own words have come, and those of the other one have gone. */
+export function leadToOpen(document: CDocument, author: ReviewInfo): void {
+  const separators = [document.Footnotes, document.Endnotes].flatMap((notes) => notes.getSeparators());
+  turnAround([...(document.getAllTexts() as CDocumentContent[]), ...separators], author);
+  const ends = document.GetAllSectPrParagraphs().map((paragraph) => paragraph.Get_SectionPr()!);
+  for (const section of [...ends, document.GetFinalSectPr()]) section.turnChange(author.Copy());
 }
 
 /** Marks in the open document what makes the other one of it. Answers whether the other one could be read. */
@@ -323,6 +357,9 @@ export async function compareWith(
   const isOtherMarked = !isCombining && isMarked(payload);
   const isSettled = !isCombining && (manager.Have_Changes() || isOtherMarked);
   if (isSettled && !(await askToAccept(api))) return true;
+  const [ownChange, otherChange] = [document.information.Core, lastChangeOf(other.binary)];
+  const newer = isCombining ? 'other' : await askForNewer(api, ownChange, otherChange);
+  if (!newer) return true;
   if (isOtherMarked) acceptAll(payload);
   dropUnused(payload);
   const own = document.getAllTexts().flatMap((text) => text.GetAllDrawingObjects([]));
@@ -334,12 +371,13 @@ export async function compareWith(
   for (const paragraph of paragraphsOf(versions))
     FontPickerByCharacter.getFontsByString(paragraph.GetText({ Numbering: false, WithRemoved: true }));
   const fonts = Array.from(fontsOfPaste(versions, document, payload), (name) => new CFont(name));
-  const marking = { author: lastAuthor(other.binary), isCombining };
+  const marking = { author: authorOf(otherChange), isCombining };
   const mark = (): void => {
     if (isSettled) document.AcceptAllRevisionChanges(true);
     document.RemoveSelection();
     markDocument(document, payload, rules, marking);
     adoptComments(api, document, payload);
+    if (newer === 'open') leadToOpen(document, api.isDocumentModified() ? ReviewInfo.now() : authorOf(ownChange));
   };
   const description = isCombining
     ? historydescription_Document_MergeDocuments

@@ -123,11 +123,14 @@ export class CRunAutoCorrect {
     this.ContentPos = position;
   }
 
-  /** The elements before the typed one in the order of the text, within the same holder and up to an equation. */
-  private before(count: number, types?: readonly number[]): CParagraphRunElements {
+  /**
+   * The elements before the typed one in the order of the text, within the same holder unless they may stand across its
+   * edge, and up to an equation.
+   */
+  private before(count: number, types?: readonly number[], isAcross = false): CParagraphRunElements {
     const collector = new CParagraphRunElements(this.ContentPos!, count, types);
     collector.SetBreakOnBadType(true);
-    collector.SetBreakOnDifferentClass(true);
+    collector.SetBreakOnDifferentClass(!isAcross);
     collector.SetBreakOnMath(true);
     collector.isLastingOnly = true;
     this.Paragraph!.GetPrevRunElements(collector);
@@ -182,7 +185,8 @@ export class CRunAutoCorrect {
 
   private_ProcessDoubleSpaceWithPeriod(): boolean {
     if (!this.Document!.IsAutoCorrectDoubleSpaceWithPeriod() || !this.RunItem?.IsSpace()) return false;
-    const [letter, space] = this.before(2).Elements;
+    // The sentence may end with a link.
+    const [letter, space] = this.before(2, undefined, true).Elements;
     if (!letter || !space?.IsSpace() || !private_CheckPrevSymbolForDoubleSpaceWithDot(letter)) return false;
     if (!this.isJustTyped(space, doubleSpaceTime)) return false;
     const typed = this.RunItem;

@@ -1,8 +1,9 @@
-import { para_Math } from '../../common/base/codes/paraItems.ts';
+import { para_Bookmark, para_InlineLevelSdt, para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
@@ -13,7 +14,7 @@ import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import { breakerOf, takeBreaks } from './addedBreaks.ts';
 import { cutChangedWords } from './changedWords.ts';
-import { compareTexts, type TextStep } from './compareTexts.ts';
+import { compareTexts, keyOf, type TextStep } from './compareTexts.ts';
 import { type AttachedOperation, DeltaCollector, UPDATE_NODE_TYPE } from './DeltaCollector.ts';
 import { DocumentMatching, type PartnerStore } from './DocumentMatching.ts';
 import { type DocumentNode, type ReadingRules, treeOf } from './documentTree.ts';
@@ -27,7 +28,7 @@ import {
   markText,
   reviewOfEquation,
 } from './markText.ts';
-import { type CommentPlace, innerTextsOf, type TextSymbol } from './textSymbols.ts';
+import { innerTextsOf, type MarkPlace, type TextSymbol } from './textSymbols.ts';
 
 type Operation = AttachedOperation<DocumentNode>;
 
@@ -57,8 +58,8 @@ function isAdded(paragraph: Paragraph): boolean {
 /** What becomes of a paragraph, and of the texts of its notes and boxes. */
 interface ParagraphSteps {
   readonly steps: readonly TextStep[];
-  /** The comments of the other text. */
-  readonly comments: readonly CommentPlace[];
+  /** The comments and bookmarks of the other text. */
+  readonly marks: readonly MarkPlace[];
   readonly inner: readonly DocumentComparison[];
 }
 
@@ -116,8 +117,10 @@ export class DocumentComparison {
   private stepsOf(own: DocumentNode, other: DocumentNode): ParagraphSteps {
     const known = this.steps.get(own);
     if (known) return known;
-    const [{ symbols }, { symbols: others, comments }] = cutChangedWords(own, other);
-    const isSame = own.text === other.text && symbols.length === others.length;
+    const [{ symbols }, { symbols: others, marks }] = cutChangedWords(own, other);
+    // The same words may stand in another link.
+    const isSame =
+      symbols.length === others.length && symbols.every((symbol, index) => keyOf(symbol) === keyOf(others[index]!));
     const steps = isSame ? allKept(symbols, others) : compareTexts(symbols, others);
     const inner = steps.flatMap((step) => {
       if (step.kind !== 'keep') return [];
@@ -126,7 +129,7 @@ export class DocumentComparison {
         (text, index) => new DocumentComparison(text, versions[index]!.Content as BlockElement[], this.rules),
       );
     });
-    const found = { steps, comments, inner };
+    const found = { steps, marks, inner };
     this.steps.set(own, found);
     return found;
   }
@@ -156,9 +159,11 @@ export class DocumentComparison {
 
   private markParagraph(own: DocumentNode, other: DocumentNode, marking: Marking): void {
     const [paragraph, version] = [own.as('paragraph'), other.as('paragraph')];
-    const { steps, comments, inner } = this.stepsOf(own, other);
+    const { steps, marks, inner } = this.stepsOf(own, other);
     for (const comparison of inner) comparison.markDifferences(marking);
-    markText(paragraph, steps, marking, comments);
+    const isNew = ({ mark }: MarkPlace): boolean =>
+      mark.Type !== para_Bookmark || marking.newBookmarks?.has(mark.BookmarkId) === true;
+    markText(paragraph, steps, marking, marks.filter(isNew));
     this.markProperties(paragraph, version, marking);
     const mark = version.GetParaEndRun();
     // Somebody has joined the paragraph with the next one.
@@ -222,7 +227,8 @@ export class DocumentComparison {
         this.markBlockRemoved(inner as BlockElement, marking);
     else if (paragraph && !(marking.isCombining && isAdded(paragraph))) {
       for (const item of allItems(paragraph.Content))
-        if (item.Type === para_Math && !isOwnChange(marking, reviewOfEquation(item as ParaMath)))
+        if (item.Type === para_InlineLevelSdt) (item as unknown as CInlineLevelSdt).leaveWithText();
+        else if (item.Type === para_Math && !isOwnChange(marking, reviewOfEquation(item as ParaMath)))
           (item as ParaMath).Root.SetReviewTypeWithInfo(reviewtype_Remove, marking.author.Copy());
       paragraph.CheckRunContent((run) => {
         // A section ends here: that can't be tracked.

@@ -1,5 +1,5 @@
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import type { CommentPlace, Piece, TextSymbol } from './textSymbols.ts';
+import type { MarkPlace, Piece, TextSymbol } from './textSymbols.ts';
 
 /** After how many letters words are to be cut. */
 type Cuts = ReadonlyMap<string, ReadonlySet<number>>;
@@ -54,7 +54,7 @@ function cut(symbol: TextSymbol, cuts: Cuts): TextSymbol[] {
 
 interface ReadText {
   readonly symbols: readonly TextSymbol[];
-  readonly comments: readonly CommentPlace[];
+  readonly marks: readonly MarkPlace[];
 }
 
 /**
@@ -64,10 +64,10 @@ interface ReadText {
 export function cutChangedWords(own: ReadText, other: ReadText): [own: ReadText, other: ReadText] {
   const cuts = changedWords(other.symbols);
   if (!cuts.size) return [own, other];
-  const cutAll = ({ symbols, comments }: ReadText): ReadText => {
+  const cutAll = ({ symbols, marks }: ReadText): ReadText => {
     const parts = symbols.map((symbol) => cut(symbol, cuts));
-    const places = comments.map(({ mark, at }) => ({ mark, at: parts.slice(0, at).flat().length }));
-    return { symbols: parts.flat(), comments: places };
+    const places = marks.map((place) => ({ ...place, at: parts.slice(0, place.at).flat().length }));
+    return { symbols: parts.flat(), marks: places };
   };
   return [cutAll(own), cutAll(other)];
 }

@@ -4,6 +4,7 @@ import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { DocumentComparison } from './DocumentComparison.ts';
+import { turnAround } from './turnAround.ts';
 
 beforeAll(useFontPack);
 
@@ -97,11 +98,12 @@ const cases: Record<string, [own: string, other: string]> = {
 };
 
 test.each(Object.entries(cases))('%s: accepted it is the other text, rejected the own one', (_name, [own, other]) => {
-  const change = (): CDocument => {
+  const change = (isOtherOlder = false): CDocument => {
     const document = openDocument(own);
     const version = openDocument(other);
     const rules = { isByWords: true, namePicture: (id: string) => id };
     new DocumentComparison(document, version.Content, rules).markDifferences({ author, isCombining: false });
+    if (isOtherOlder) turnAround([document], author);
     return document;
   };
   const accepted = change();
@@ -110,6 +112,11 @@ test.each(Object.entries(cases))('%s: accepted it is the other text, rejected th
   const rejected = change();
   rejected.RejectAllRevisionChanges(true);
   expect(textOf(rejected)).toBe(textOf(openDocument(own)));
+
+  const [kept, older] = [change(true), change(true)];
+  kept.AcceptAllRevisionChanges(true);
+  older.RejectAllRevisionChanges(true);
+  expect([kept, older].map(textOf)).toEqual([own, other].map((text) => textOf(openDocument(text))));
 });
 
 const bob = 'w:id="9" w:author="Bob"';

@@ -1,5 +1,6 @@
+import { para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
 import { LCS } from './LCS.ts';
-import { isFiller, type TextSymbol } from './textSymbols.ts';
+import { type Box, isFiller, type TextSymbol } from './textSymbols.ts';
 
 /** What becomes of a paragraph's symbols, in order. */
 export type TextStep =
@@ -10,7 +11,8 @@ export type TextStep =
 /** Texts that share less than this part of their symbols are replaced as a whole: nobody could read the mix. */
 const leastCommon = 0.15;
 
-const keyOf = ({ key, boxes }: TextSymbol): string => [...boxes.map((box) => box.key), key].join('\u0000');
+export const keyOf = ({ key, boxes }: TextSymbol): string =>
+  boxes.length ? [...boxes.map((box) => box.key), key].join('\u0000') : key;
 
 /** Numbers stand for symbols, so that comparing two costs nothing. */
 function numbersOf(lists: readonly (readonly TextSymbol[])[]): number[][] {
@@ -90,13 +92,42 @@ export function compareTexts(own: readonly TextSymbol[], others: readonly TextSy
   return [...steps, ...compareParts(own.slice(start), others.slice(otherStart))];
 }
 
+const controlAround = ({ boxes }: TextSymbol): Box | undefined =>
+  boxes.find(({ item }) => item.Type === para_InlineLevelSdt);
+
+/** Where the text of the control ends that begins at a place. */
+function endOfControl(symbols: readonly TextSymbol[], start: number): number {
+  const control = controlAround(symbols[start]!)!.item;
+  const end = symbols.findIndex((symbol, index) => index > start && controlAround(symbol)?.item !== control);
+  return end < 0 ? symbols.length : end;
+}
+
+/** One text in the place of another. What stands in a control that both have stays in that. */
+function replace(own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] {
+  for (const [x, symbol] of own.entries()) {
+    const control = controlAround(symbol);
+    const y = control ? others.findIndex((other) => controlAround(other)?.key === control.key) : -1;
+    if (y < 0) continue;
+    const [endX, endY] = [endOfControl(own, x), endOfControl(others, y)];
+    return [
+      ...replaceAll(own.slice(0, x), others.slice(0, y)),
+      ...replaceAll(own.slice(x, endX), others.slice(y, endY)),
+      ...replace(own.slice(endX), others.slice(endY)),
+    ];
+  }
+  return replaceAll(own, others);
+}
+const replaceAll = (own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] => [
+  ...own.map((symbol): TextStep => ({ kind: 'remove', own: symbol })),
+  ...(others.length ? [{ kind: 'insert', others } as const] : []),
+];
+
 function compareParts(own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] {
   const steps: TextStep[] = [];
   let [x, y] = [0, 0];
   const goTo = (nextX: number, nextY: number): void => {
-    for (; x < nextX; x++) steps.push({ kind: 'remove', own: own[x]! });
-    if (y < nextY) steps.push({ kind: 'insert', others: others.slice(y, nextY) });
-    y = nextY;
+    steps.push(...replace(own.slice(x, nextX), others.slice(y, nextY)));
+    [x, y] = [nextX, nextY];
   };
   for (const [nextX, nextY] of commonPlaces(own, others)) {
     goTo(nextX, nextY);

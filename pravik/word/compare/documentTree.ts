@@ -6,7 +6,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
-import { type CommentPlace, type NamePicture, SymbolReader, type TextSymbol } from './textSymbols.ts';
+import { type MarkPlace, type NamePicture, SymbolReader, type TextSymbol } from './textSymbols.ts';
 import type { TreeNode } from './treeNodes.ts';
 
 /** How a text is read for a comparison. */
@@ -84,8 +84,8 @@ export class DocumentNode implements TreeNode<DocumentNode> {
   get symbols(): readonly TextSymbol[] {
     return this.read().symbols;
   }
-  get comments(): readonly CommentPlace[] {
-    return this.read().comments;
+  get marks(): readonly MarkPlace[] {
+    return this.read().marks;
   }
 
   /** All that it says, without its look. */
@@ -114,10 +114,19 @@ export class DocumentNode implements TreeNode<DocumentNode> {
     return this.children[0]?.symbols.find(({ isHalfField }) => isHalfField)?.key ?? '';
   }
 
+  /** What somebody has written: what empty controls say is in none of their filled versions. */
+  private get written(): string {
+    if (this.kind === 'paragraph')
+      return this.symbols.some(({ isPrompt }) => isPrompt)
+        ? this.symbols.map(({ key, isPrompt }) => (isPrompt ? '' : key)).join('')
+        : this.text;
+    return this.children.length ? this.children.map((child) => child.written).join('\n') : this.text;
+  }
+
   get words(): WordCounts {
     if (!this.readWords) {
       const counts = new Map<string, number>();
-      const words = this.text.match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
+      const words = this.written.match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
       for (const word of words) counts.set(word, (counts.get(word) ?? 0) + 1);
       this.readWords = { counts, total: words.length };
     }

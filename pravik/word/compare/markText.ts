@@ -1,5 +1,8 @@
-import { para_Math } from '../../common/base/codes/paraItems.ts';
+import { c_oSerProp_rPrType } from '../../common/base/codes/binary/documentProperties.ts';
+import { para_InlineLevelSdt, para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import type { KeptItem } from '../../common/base/records/keptItems.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
@@ -10,7 +13,7 @@ import { CLang } from '../properties/text/CLang.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { TextStep } from './compareTexts.ts';
-import type { Box, CommentPlace, Piece, TextSymbol } from './textSymbols.ts';
+import type { Box, MarkPlace, Piece, TextSymbol } from './textSymbols.ts';
 
 /** How the differences are written into the document. */
 export interface Marking {
@@ -18,6 +21,8 @@ export interface Marking {
   readonly author: ReviewInfo;
   /** The other document's own tracked changes come along as they are. */
   readonly isCombining: boolean;
+  /** Bookmarks that this document has nowhere, by their ids. They come also around words that both texts have. */
+  readonly newBookmarks?: ReadonlySet<string>;
 }
 
 const reviewOf = (run: ParaRun): number => run.GetReviewType();
@@ -48,13 +53,18 @@ function isolate({ run, from, to }: Piece): ParaRun {
   return from > 0 ? run.Split2(from, run.Parent) : run;
 }
 
-const withoutLanguage = (textPr: CTextPr): CTextPr => {
-  const copy = textPr.Copy();
-  copy.Lang = new CLang();
+const isAround = ({ item }: KeptItem): boolean => item === c_oSerProp_rPrType.Around;
+/** A look with the language of another one, and with what stood around that in its file: nobody sees these. */
+function withUnseenOf(look: CTextPr, { Lang, kept = [] }: Pick<CTextPr, 'Lang' | 'kept'>): CTextPr {
+  const copy = look.Copy();
+  copy.Lang = Lang.Copy();
+  const all = [...(look.kept ?? []).filter((one) => !isAround(one)), ...kept.filter(isAround)];
+  copy.kept = all.length ? all : undefined;
   return copy;
-};
+}
+const nothingUnseen = { Lang: new CLang(), kept: undefined };
 
-/** Whether runs look the same but for their language. Words mostly have the runs of those beside them. */
+/** Whether runs look the same. Words mostly have the runs of those beside them. */
 class LookComparison {
   private own: CTextPr | null = null;
   private other: CTextPr | null = null;
@@ -62,7 +72,7 @@ class LookComparison {
 
   isSame(own: CTextPr, other: CTextPr): boolean {
     if (own !== this.own || other !== this.other) {
-      this.areSame = withoutLanguage(own).Is_Equal(withoutLanguage(other));
+      this.areSame = withUnseenOf(own, nothingUnseen).Is_Equal(withUnseenOf(other, nothingUnseen));
       Object.assign(this, { own, other });
     }
     return this.areSame;
@@ -81,11 +91,9 @@ function markLook(own: TextSymbol, other: TextSymbol, marking: Marking, looks: L
       const source = sources[end + at - from]!;
       if (at > from && sources[end + at - 1 - from] === source) continue;
       if (!looks.isSame(run.Pr, source.Pr) && !isOwnFormatting(marking, run.Pr, source.Pr)) {
-        const look = withoutLanguage(source.Pr);
         const part = isolate({ run, from: at, to: last });
         const before = part.Pr.Copy();
-        look.Lang = before.Lang.Copy();
-        part.SetPr(look);
+        part.SetPr(withUnseenOf(source.Pr, before));
         part.SetPrChange(before, formattedBy(source.Pr, marking));
       }
       last = at;
@@ -188,7 +196,11 @@ function copyWithBoxes(symbols: readonly TextSymbol[], marking: Marking): CParag
     const part = symbols.slice(start, end);
     const count = box ? lengthIn(box) : 0;
     if (box && part.reduce((sum, symbol) => sum + lengthOf(symbol), 0) === count) {
-      const copy = box.Copy(false, { CopyReviewPr: marking.isCombining, SkipComments: true }) as Box['item'];
+      const copy = box.Copy(false, {
+        CopyReviewPr: marking.isCombining,
+        SkipComments: true,
+        SkipBookmarks: true,
+      }) as Box['item'];
       markAdded([copy], marking);
       copies.push(copy);
     } else copies.push(...copiesOf(part, marking));
@@ -204,7 +216,8 @@ function lengthIn(box: Box['item']): number {
   let length = 0;
   for (const item of box.Content)
     if (item.IsRun()) length += (item as ParaRun).Content.length;
-    else length += 'Content' in item && !('Root' in item) ? lengthIn(item as Box['item']) : 1;
+    else if (item.Type === para_Math) length++;
+    else if ('Content' in item) length += lengthIn(item as Box['item']);
   return length;
 }
 
@@ -223,18 +236,24 @@ function placeBehind(paragraph: Paragraph, symbol: TextSymbol | undefined): [Par
   return [paragraph, paragraph.Content.indexOf(piece?.run ?? symbol.item!) + 1];
 }
 
+const isInSame = ({ boxes }: TextSymbol, { boxes: others }: TextSymbol): boolean =>
+  boxes.length === others.length && boxes.every(({ key }, index) => key === others[index]!.key);
+
+/** The other text has the control, and nothing in it: what that says there is no text. */
+const isEmptied = (symbol: TextSymbol, [other, ...more]: readonly TextSymbol[]): boolean =>
+  other?.isPrompt === true && !more.length && !symbol.isPrompt && isInSame(other, symbol);
+
 /** A new text within a link or control that both have goes into it, and so does one that stands between its words. */
 function insertInBox(
-  symbol: TextSymbol | undefined,
+  symbol: TextSymbol,
   next: TextSymbol | undefined,
   others: readonly TextSymbol[],
   marking: Marking,
 ): boolean {
-  const box = symbol?.boxes.at(-1);
-  const piece = symbol?.pieces.at(-1);
-  const keyOf = ({ boxes }: TextSymbol): string => boxes.map(({ key }) => key).join('\u0000');
-  const isBetween = box !== undefined && next !== undefined && boxOf(next)?.item === boxOf(symbol!)?.item;
-  if (!box || !piece || !(isBetween || others.every((other) => keyOf(other) === keyOf(symbol!)))) return false;
+  const box = symbol.boxes.at(-1);
+  const piece = symbol.pieces.at(-1);
+  const isBetween = box !== undefined && next !== undefined && boxOf(next)?.item === boxOf(symbol)?.item;
+  if (!box || !piece || !(isBetween || others.every((other) => isInSame(other, symbol)))) return false;
   if (piece.to < piece.run.Content.length) piece.run.Split2(piece.to, piece.run.Parent);
   const at = piece.run.GetPosInParent();
   const parent = piece.run.Parent;
@@ -243,19 +262,79 @@ function insertInBox(
   return true;
 }
 
+/** Parts new text where marks stand in it, so that each comes to its place. Links and controls stay whole. */
+function partAtMarks(steps: readonly TextStep[], marks: readonly MarkPlace[]): readonly TextStep[] {
+  if (!marks.length) return steps;
+  let end = 0;
+  return steps.flatMap((step): TextStep | TextStep[] => {
+    if (step.kind === 'keep') end++;
+    if (step.kind !== 'insert') return step;
+    const { others } = step;
+    const start = end;
+    end += others.length;
+    const canPart = (at: number): boolean => {
+      const box = others[at - 1] && boxOf(others[at - 1]!)?.item;
+      return at > 0 && at < others.length && (!box || box !== boxOf(others[at]!)?.item);
+    };
+    const cuts = [...new Set(marks.map(({ at }) => at - start))].filter(canPart).sort((a, b) => a - b);
+    return [0, ...cuts].map((from, index) => ({ kind: 'insert', others: others.slice(from, cuts[index]) }));
+  });
+}
+
+const isControl = (item: Box['item']): boolean => item.Type === para_InlineLevelSdt;
+const controlsAround = ({ boxes }: TextSymbol): CInlineLevelSdt[] =>
+  boxes.flatMap(({ item }) => (isControl(item) ? (item as unknown as CInlineLevelSdt) : []));
+
+/** What becomes of the controls of a paragraph: each is as full or empty as in the other text, or goes. */
+class ControlChanges {
+  /** Those that the other text has, too. */
+  private readonly kept = new Set<CInlineLevelSdt>();
+  private readonly changed = new Set<CInlineLevelSdt>();
+  private readonly filled = new Set<TextSymbol>();
+
+  keep(symbol: TextSymbol): void {
+    for (const control of controlsAround(symbol)) this.kept.add(control);
+  }
+  /** New text has come behind a symbol. It takes the place of what an empty control says. */
+  fill(symbol: TextSymbol, others: readonly TextSymbol[]): void {
+    this.keep(symbol);
+    for (const control of controlsAround(symbol)) this.changed.add(control);
+    if (!symbol.isPrompt || others[0]?.isPrompt || this.filled.has(symbol)) return;
+    this.filled.add(symbol);
+    controlsAround(symbol).at(-1)!.SetShowingPlcHdr(false);
+    for (const { run, from, to } of symbol.pieces.toReversed()) run.Remove_FromContent(from, to - from);
+  }
+  isFilled = (symbol: TextSymbol): boolean => this.filled.has(symbol);
+
+  settle(steps: readonly TextStep[]): void {
+    for (const step of steps)
+      if (step.kind === 'remove')
+        for (const control of controlsAround(step.own)) {
+          this.changed.add(control);
+          if (!this.kept.has(control)) control.leaveWithText();
+        }
+    for (const control of this.changed) {
+      control.followSign();
+      control.followWrittenDay();
+    }
+  }
+}
+
 /**
- * Writes the differences of two texts into the first one, as tracked changes; comments of the second one come to where their
- * text is now.
+ * Writes the differences of two texts into the first one, as tracked changes; comments and bookmarks of the second one come
+ * to where their text is now.
  */
 export function markText(
   paragraph: Paragraph,
-  steps: readonly TextStep[],
+  given: readonly TextStep[],
   marking: Marking,
-  comments: readonly CommentPlace[] = [],
+  marks: readonly MarkPlace[] = [],
 ): void {
-  const putMarks = (symbol: TextSymbol | undefined, isMeant: (place: CommentPlace) => boolean): void => {
-    const marks = comments.filter(isMeant).flatMap(({ mark }) => mark.Copy() ?? []);
-    if (marks.length) insertBehind(paragraph, symbol, marks);
+  const steps = partAtMarks(given, marks);
+  const controls = new ControlChanges();
+  const putMarks = (symbol: TextSymbol | undefined, isMeant: (place: MarkPlace) => boolean): void => {
+    const copies = marks.filter(isMeant).flatMap(({ mark }) => mark.Copy() ?? []);
+    if (copies.length) insertBehind(paragraph, symbol, copies);
   };
   // How much of the second text lies before the place.
   let end = steps.reduce(
@@ -269,26 +348,30 @@ export function markText(
     if (step.kind === 'remove') {
       const gone = [step.own];
       for (let before = steps[index - 1]; before?.kind === 'remove'; before = steps[--index - 1]) gone.push(before.own);
-      markRemoved(gone.reverse(), marking.author, (review) => isOwnChange(marking, review));
+      const left = gone.reverse().filter((symbol) => !controls.isFilled(symbol));
+      markRemoved(left, marking.author, (review) => isOwnChange(marking, review));
     } else if (step.kind === 'keep') {
       const at = end--;
+      controls.keep(step.own);
       putMarks(step.own, (place) => place.at === at);
       markLook(step.own, step.other, marking, looks);
       const remover = marking.isCombining && removedBy(step.other);
       if (remover) markRemoved([step.own], remover, (review) => review === reviewtype_Remove);
     } else {
-      const last = steps[index - 1];
-      const symbol = last && last.kind !== 'insert' ? last.own : undefined;
-      const start = end - step.others.length;
-      const isInside = ({ at }: CommentPlace): boolean => at > start && at <= end;
-      putMarks(symbol, (place) => isInside(place) && !place.mark.IsCommentStart());
+      const symbol = steps.slice(0, index).findLast((one) => one.kind !== 'insert')?.own;
+      const last = end;
+      end -= step.others.length;
+      const isInside = ({ at }: MarkPlace): boolean => at > end && at <= last;
+      const isBehind = ({ isStart, at }: MarkPlace): boolean => !isStart || at === last;
+      putMarks(symbol, (place) => isInside(place) && isBehind(place));
       const next = steps.slice(index + 1).find((one) => one.kind !== 'insert')?.own;
-      if (!insertInBox(symbol, next, step.others, marking))
-        insertBehind(paragraph, symbol, copyWithBoxes(step.others, marking));
-      putMarks(symbol, (place) => isInside(place) && place.mark.IsCommentStart());
-      end = start;
+      if (symbol && isEmptied(symbol, step.others)) controls.keep(symbol);
+      else if (symbol && insertInBox(symbol, next, step.others, marking)) controls.fill(symbol, step.others);
+      else insertBehind(paragraph, symbol, copyWithBoxes(step.others, marking));
+      putMarks(symbol, (place) => isInside(place) && !isBehind(place));
     }
   }
   putMarks(undefined, ({ at }) => at === 0);
+  controls.settle(steps);
   paragraph.CorrectContent();
 }

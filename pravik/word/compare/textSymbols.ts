@@ -1,4 +1,6 @@
+import { historyitem_type_SmartArt } from '../../common/base/codes/objectTypes.ts';
 import {
+  para_Bookmark,
   para_Comment,
   para_Drawing,
   para_End,
@@ -13,6 +15,9 @@ import {
   para_NewLine,
   para_RevisionMove,
 } from '../../common/base/codes/paraItems.ts';
+import { CBlipFill } from '../../common/format/fills/CBlipFill.ts';
+import type { SmartArt } from '../../common/smartart/SmartArt.ts';
+import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -49,6 +54,8 @@ export interface TextSymbol {
   readonly boxes: readonly Box[];
   /** Where a field begins that ends in a later paragraph, or ends that began before: it can't be removed alone. */
   readonly isHalfField?: boolean;
+  /** What an empty control says: no text that anybody has written. */
+  readonly isPrompt?: boolean;
   /** The rest of a word of which somebody has added or removed a part. */
   readonly isContinued?: boolean;
 }
@@ -68,12 +75,21 @@ function keyOfBox(item: CParagraphContentBase): string {
   return `control:${Tag}:${Alias}`;
 }
 
+/** The picture that a drawing shows or is filled with, also before anybody has seen it. */
+export function pictureOf({ GraphicObj: object }: ParaDrawing): string | null {
+  const fill = object?.getBlipFill?.() ?? object?.spPr?.Fill?.fill;
+  return fill instanceof CBlipFill ? (fill.RasterImageId ?? null) : null;
+}
+
 /** A box with a text is the same one whatever it says: its text is compared by itself, and may have changed its height. */
 function keyOfDrawing(drawing: ParaDrawing, namePicture: NamePicture): string {
-  const texts = drawing
-    .GetAllDocContents()
-    .map((content) => (isTrackedText(content) ? 'text' : content.GetText({ WithRemoved: true })));
-  const picture = drawing.GraphicObj?.getBlipFill?.()?.RasterImageId;
+  const texts =
+    drawing.Get_ObjectType() === historyitem_type_SmartArt
+      ? (drawing.GraphicObj as SmartArt).getItemTexts()
+      : drawing
+          .GetAllDocContents()
+          .map((content) => (isTrackedText(content) ? 'text' : content.GetText({ WithRemoved: true })));
+  const picture = pictureOf(drawing);
   const size = [drawing.getXfrmExtX(), texts.length ? 0 : drawing.getXfrmExtY()].map((length) => length.toFixed(1));
   return `drawing:${drawing.Get_ObjectType()}:${size}:${picture ? namePicture(picture) : ''}:${texts.join('|')}`;
 }
@@ -125,9 +141,10 @@ const isPassed = (element: CRunElementBase): boolean =>
   element.Type === para_RevisionMove ||
   (element.Type === para_Kept && (element as CRunKept).Place !== KeptPlace.run);
 
-/** One end of a comment, and how many symbols stand before it. */
-export interface CommentPlace {
-  readonly mark: ParaComment;
+/** One end of a comment or of a bookmark, and how many symbols stand before it. */
+export interface MarkPlace {
+  readonly mark: ParaComment | CParagraphBookmark;
+  readonly isStart: boolean;
   readonly at: number;
 }
 
@@ -165,7 +182,7 @@ function isFoundByPage(key: string, char: ParaFieldChar): boolean {
 /** Reads the items of a paragraph as symbols: words, or single characters. */
 export class SymbolReader {
   readonly symbols: TextSymbol[] = [];
-  readonly comments: CommentPlace[] = [];
+  readonly marks: MarkPlace[] = [];
   private readonly isByWords: boolean;
   private readonly namePicture: NamePicture;
   private open: OpenSymbol | null = null;
@@ -198,14 +215,32 @@ export class SymbolReader {
         const equation = item as ParaMath;
         const text = equation.Root.GetTextOfElement().GetText();
         this.symbols.push({ key: `equation:${text}`, pieces: [], item: equation, boxes });
-      } else if (item.Type === para_Comment) {
-        const mark = item as ParaComment;
-        this.comments.push({ mark, at: this.symbols.length + (this.open && !mark.IsCommentStart() ? 1 : 0) });
-      } else if (isBox(item)) {
+      } else if (item.Type === para_Comment) this.addMark(item as ParaComment, (item as ParaComment).IsCommentStart());
+      else if (item.Type === para_Bookmark)
+        this.addMark(item as CParagraphBookmark, (item as CParagraphBookmark).IsStart());
+      else if (isBox(item)) {
         this.close();
+        const start = this.symbols.length;
         this.readItems(item.Content, [...boxes, { item, key: keyOfBox(item) }]);
         this.close();
+        if (item.Type === para_InlineLevelSdt && (item as unknown as CInlineLevelSdt).IsPlaceHolder())
+          this.joinPrompt(start);
       }
+  }
+
+  private addMark(mark: MarkPlace['mark'], isStart: boolean): void {
+    this.marks.push({ mark, isStart, at: this.symbols.length + (this.open && !isStart ? 1 : 0) });
+  }
+
+  /** What an empty control says comes and goes as a whole. */
+  private joinPrompt(start: number): void {
+    const parts = this.symbols.slice(start);
+    if (!parts.length || parts.some(({ item }) => item)) return;
+    const key = `prompt:${parts.map((part) => part.key).join('')}`;
+    const pieces = parts.flatMap((part) => part.pieces);
+    this.symbols.splice(start, parts.length, { key, pieces, item: null, boxes: parts[0]!.boxes, isPrompt: true });
+    for (const [index, place] of this.marks.entries())
+      if (place.at > start + 1) this.marks[index] = { ...place, at: start + 1 };
   }
 
   private readRun(run: ParaRun, boxes: readonly Box[]): void {

@@ -73,6 +73,8 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
   SkipSpecialLock = 0;
   SkipFillFormLock = 0;
   Current = false;
+  /** What it was before a comparison found that the other text lacks it. */
+  leaving: Pick<CSdtPr, 'Temporary' | 'Lock'> | null = null;
   runningEdits = 0;
 
   constructor() {

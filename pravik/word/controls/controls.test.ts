@@ -315,3 +315,27 @@ it.each<[string, Change<CInlineLevelSdt>]>([
   document.ChangeTextCase(c_oKweChangeTextCaseType.UpperCase);
   expect(shown(document)).toBe('BEFORE text AFTER/');
 });
+
+it('a box that is ticked while changes are tracked is a change, which its state follows', () => {
+  const { document, control } = inline('☐', (one) => one.SetCheckBoxPr(new CSdtCheckBoxPr()));
+  const reviews = (): string => {
+    let text = '';
+    control.CheckRunContent((run) => {
+      if (run.Content.length) text += `${['', '-', '+'][run.GetReviewType()]}${run.GetText()}`;
+      return false;
+    });
+    return `${text} ${control.IsCheckBoxChecked()}`;
+  };
+  document.SetLocalTrackRevisions(true);
+  const tick = (): void => void document.edit(0, () => control.ToggleCheckBox());
+  tick();
+  expect(reviews()).toBe('-☐+☒ true');
+  tick();
+  expect(reviews()).toBe('☐ false');
+  tick();
+  document.RejectAllRevisionChanges(true);
+  expect(reviews()).toBe('☐ false');
+  tick();
+  document.AcceptAllRevisionChanges(true);
+  expect(reviews()).toBe('☒ true');
+});

@@ -192,6 +192,21 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
     else this.onTextRemoved();
   },
 
+  /** The text is marked as removed, and the control is to go with it. Files say so of controls that end with their first edit. */
+  leaveWithText(): void {
+    const { Temporary, Lock } = this.Pr;
+    this.leaving ??= { Temporary, Lock };
+    if (!this.IsPlaceHolder()) this.SetContentControlTemporary(true);
+    if (!this.CanBeDeleted()) this.SetContentControlLock(undefined);
+  },
+  onTextKept(): void {
+    if (!this.leaving) return;
+    const { Temporary, Lock } = this.leaving;
+    this.leaving = null;
+    this.SetContentControlTemporary(Temporary);
+    this.SetContentControlLock(Lock);
+  },
+
   IsInDocument(): boolean {
     let item: ParagraphItemParent | null = this;
     for (; item && 'GetPosInParent' in item; item = (item as unknown as CInlineLevelSdt).Parent)

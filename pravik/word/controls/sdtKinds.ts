@@ -2,7 +2,7 @@ import { c_oKweContentControlSpecificType as Kind } from '../../common/base/code
 import { IsCheckSymbols } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
-import { emptyRunOf, removeTracked } from '../forms/trackedText.ts';
+import { bringBack, emptyRunOf, removeTracked } from '../forms/trackedText.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { changeSetting } from './sdtChanges.ts';
@@ -84,11 +84,22 @@ export const sdtKinds = methodsOf<ContentControl>()({
   private_UpdateCheckBoxContent(): void {
     const symbol = this.Pr.CheckBox?.getSymbol();
     if (!symbol) return;
-    const textPr = (this.getFirstRun()?.Pr ?? this.GetDefaultTextPr()).Copy();
-    const run = this.makeSingleRun();
+    const sign = String.fromCodePoint(symbol.code);
+    if (bringBack(this, sign)) return;
+    const run = emptyRunOf(this);
+    const textPr = run.Pr.Copy();
     if (symbol.font) textPr.RFonts.SetAll(symbol.font);
     run.Set_Pr(textPr);
-    run.AddText(String.fromCodePoint(symbol.code));
+    run.AddText(sign);
+  },
+  /** The sign has been changed as text: the box is what it shows. */
+  followSign(): void {
+    const own = this.Pr.CheckBox?.Copy();
+    if (!own) return;
+    const sign = this.GetInnerText().trim().codePointAt(0);
+    if (sign !== (own.Checked ? own.UncheckedSymbol : own.CheckedSymbol)) return;
+    own.Checked = !own.Checked;
+    this.SetCheckBoxPr(own);
   },
 
   // Lists

@@ -237,7 +237,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     }
     for (const object of touched) if ('linkAround' in object) mendText(object as CDocumentContentBase);
     for (const object of touched) if ((object as Partial<ParaRun>).IsRun?.()) takeOutGrouped(object as ParaRun);
-    mendTables(touched);
+    mendTables(touched, changes);
     if (this.Content.at(-1)?.IsParagraph()) return;
     this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
@@ -410,7 +410,7 @@ function mendText(text: CDocumentContentBase): void {
  * Two people may have removed the rows of a table, each some of them: what is empty goes. So do rows that went on into
  * another table, and what stands there twice.
  */
-function mendTables(touched: ReadonlySet<object>): void {
+function mendTables(touched: ReadonlySet<object>, own: readonly CChangesBase[]): void {
   const tables = new Set<CTable>();
   for (const object of touched) {
     const table = (object as Partial<CTableRow>).Table ?? object;
@@ -421,11 +421,65 @@ function mendTables(touched: ReadonlySet<object>): void {
       const row = table.Content[at]!;
       if (row.Table !== table || table.Content.indexOf(row) !== at) table.private_RemoveRow(at, true);
     }
+    coverGrid(table, own);
     table.CorrectTableRows();
     const { Parent: text } = table;
     const index = text?.Content.indexOf(table) ?? -1;
     if (!table.Content.length && index >= 0) (text as CDocumentContentBase).RemoveFromContent(index, 1);
   }
+}
+
+const columnsOf = (row: CTableRow): number =>
+  row.Content.reduce((sum, cell) => sum + cell.GetGridSpan(), row.columnsBefore + row.columnsAfter);
+
+/** The column in which the person at work has added or removed cells of a table. */
+function changedColumn(table: CTable, own: readonly CChangesBase[]): number {
+  for (const change of own) {
+    const { Class: row, Pos } = change as unknown as { Class: Partial<CTableRow>; Pos: number };
+    if (!change.IsContentChange() || row.Table !== table || !row.Content) continue;
+    const before = row.Content.slice(0, Pos);
+    return before.reduce((sum, cell) => sum + cell.GetGridSpan(), row.columnsBefore ?? 0);
+  }
+  return table.TableGrid.length;
+}
+
+/**
+ * One may have added a row while another added or removed a column: every row covers the grid. What a row lacks is an empty
+ * cell, and of what it has too much, empty cells go first.
+ */
+function coverGrid(table: CTable, own: readonly CChangesBase[]): void {
+  const counts = table.Content.map(columnsOf);
+  const { length: columns } = table.TableGrid;
+  // As many as the grid has, unless all have more or fewer.
+  const wanted = counts.includes(columns) ? columns : Math.max(0, ...counts);
+  const column = changedColumn(table, own);
+  for (const row of table.Content) {
+    if (!row.Content.length) continue;
+    for (let missing = wanted - columnsOf(row); missing > 0; missing--) {
+      const at = row.Content.findIndex((cell) => table.startColumnOf(cell) >= column);
+      const index = at < 0 ? row.Content.length : at;
+      const model = row.Content[Math.max(0, index - 1)]!;
+      const cell = row.Add_Cell(index, row);
+      cell.Copy_Pr(model.Pr);
+      cell.SetGridSpan(1);
+      cell.CopyParaPrAndTextPr(model);
+    }
+    for (let surplus = columnsOf(row) - wanted; surplus > 0; surplus = columnsOf(row) - wanted) {
+      const wide = row.Content.find((cell) => cell.GetGridSpan() > 1);
+      const empty = [
+        row.Content.find((cell) => table.startColumnOf(cell) === column),
+        ...row.Content.toReversed(),
+      ].find((cell) => cell?.GetGridSpan() === 1 && cell.Content.IsEmpty());
+      if (empty && row.Content.length > 1) row.RemoveCell(empty.Index);
+      else if (wide) wide.SetGridSpan(wide.GetGridSpan() - 1);
+      else break;
+    }
+  }
+  const most = Math.max(0, ...table.Content.map(columnsOf));
+  if (!most || most === columns) return;
+  const grid = Array.from({ length: most }, (_, index) => table.TableGrid[index] ?? table.TableGrid.at(-1) ?? 0);
+  const [before, now] = [table.TableGrid, grid].map((widths) => widths.reduce((sum, width) => sum + width, 0));
+  table.SetTableGrid(grid.map((width) => (now ? (width * before!) / now : width)));
 }
 
 /** A paragraph has one mark, at its end, and what has gone to another one is not in it any more. */

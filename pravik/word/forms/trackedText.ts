@@ -46,6 +46,21 @@ export function markPlaceholder(control: CInlineLevelSdt | CBlockLevelSdt): bool
   return true;
 }
 
+/** Makes a text that the person at work has removed be there again, in the place of what came for it. */
+export function bringBack(control: ContentControl, text: string): boolean {
+  if (control.IsBlockLevel() || !control.GetLogicDocument()?.IsTrackRevisions()) return false;
+  let removed: ParaRun | undefined;
+  (control as CInlineLevelSdt).CheckRunContent((run) => {
+    const isOwn = !isShownRun(run) && run.GetReviewInfo()?.IsCurrentUser() && !run.GetReviewInfo()?.GetPrevAdded();
+    if (isOwn && run.textOfPart(0, run.Content.length) === text) removed = run;
+    return removed !== undefined;
+  });
+  if (!removed) return false;
+  removeLetters(control as CInlineLevelSdt);
+  removed.SetReviewType(reviewtype_Common);
+  return true;
+}
+
 /** Takes the text of a control away; gives the run for another one, which looks like the first. */
 export function emptyRunOf(control: ContentControl): ParaRun {
   const textPr = (control.getFirstRun()?.Pr ?? control.GetDefaultTextPr()).Copy();

@@ -70,6 +70,11 @@ export abstract class NotesController implements ContentOwner {
   ContinuationSeparator: CFootEndnote | null = null;
   ContinuationNotice: CFootEndnote | null = null;
 
+  /** What stands between the text and its notes. */
+  getSeparators(): CFootEndnote[] {
+    return specialNotes.flatMap((name) => this[name] ?? []);
+  }
+
   constructor(document: CDocument) {
     this.LogicDocument = document;
     g_oTableId.Add(this, this.Id);

@@ -6,6 +6,7 @@ import {
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
 import {
   authorOf,
   CParagraphRevisionsChangesChecker,
@@ -55,9 +56,13 @@ export const paragraphReview = methodsOf<Paragraph>()({
     const isKept = isAccepted && [...holders].some((holder) => !holder.isDroppedWhenEmpty());
     const taken = isKept ? this.findRemovedWithNeighbours() : new Set<CParagraphContentBase>();
     this.settleEquations(parts, isAccepted, textKind, isEverything);
+    const controls = new Set<ContentControl>();
     for (const { run, from, to } of parts.reverse()) {
       if (run.GetReviewType() !== reviewtype_Common)
-        for (const control of run.GetParentContentControls()) control.followWrittenDay();
+        for (const control of run.GetParentContentControls()) {
+          control.followWrittenDay();
+          controls.add(control);
+        }
       if (!run.IsParaEndRun()) {
         const part = run.cutOut(from, to);
         part.settleRevision(isAccepted, textKind);
@@ -70,7 +75,10 @@ export const paragraphReview = methodsOf<Paragraph>()({
         if (isChanged && !run.HavePrChange()) this.TextPr.Set_Value(run.Pr.Copy());
       }
     }
-    for (const holder of holders) if (holder.IsEmpty()) holder.onTextSettled(isAccepted, taken.has(holder));
+    for (const control of controls) control.followSign();
+    for (const holder of holders)
+      if (holder.IsEmpty()) holder.onTextSettled(isAccepted, taken.has(holder));
+      else if (!isAccepted) holder.onTextKept();
     if (isEverything) this.removeAllMoveMarks();
     if (type === undefined && isMarkMeant) this.getEndedSection()?.settleChange(isAccepted);
     const isWhole = isAll || this.IsSelectedAll();

@@ -203,6 +203,15 @@ export class SectPr {
     this.set(changes.CChangesSectionPrChange, before, null);
   }
 
+  /** Of a tracked change, what was before is what comes of it from here on, and the other way round. */
+  turnChange(info: ReviewInfo): void {
+    const { PrChange: before } = this;
+    if (!before) return;
+    this.set(changes.CChangesSectionPrChange, before, null);
+    this.track(info);
+    this.copySettings(before);
+  }
+
   /** Takes the settings of another section as a tracked change. Headers and footers stay. */
   takeTracked(other: SectPr, info: ReviewInfo): void {
     if (this.hasSettingsOf(other)) return;
@@ -211,6 +220,8 @@ export class SectPr {
   }
 
   private hasSettingsOf(other: SectPr): boolean {
+    // Files round lengths.
+    const isNear = (first: number, second: number): boolean => Math.abs(first - second) < shownTolerance;
     const isSame = (own: WordRecord | undefined, given: WordRecord | undefined): boolean =>
       own ? own.Is_Equal(given) : !given;
     return (
@@ -218,8 +229,9 @@ export class SectPr {
       this.TitlePage === other.TitlePage &&
       this.GutterRTL === other.GutterRTL &&
       this.PageSize.Orient === other.PageSize.Orient &&
-      this.Compare_PageSize(other) &&
-      !margins.some((margin) => differs(this.PageMargins[margin], other.PageMargins[margin])) &&
+      isNear(this.PageSize.W, other.PageSize.W) &&
+      isNear(this.PageSize.H, other.PageSize.H) &&
+      margins.every((margin) => isNear(this.PageMargins[margin], other.PageMargins[margin])) &&
       records.every((record) => isSame(this[record], other[record]))
     );
   }

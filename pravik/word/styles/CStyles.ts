@@ -144,7 +144,7 @@ export class CStyles {
   }
 
   GetStyleByStyleId(fileStyleId: string): CStyle | null {
-    return Object.values(this.Style).find((style) => style.StyleId === fileStyleId) ?? null;
+    return Object.values(this.Style).findLast((style) => style.StyleId === fileStyleId) ?? null;
   }
 
   Copy(): CStyles {

@@ -8,6 +8,7 @@ import {
   c_oKweTableSelectionType,
   reviewtype_Common,
   reviewtype_Remove,
+  tbllayout_AutoFit,
   tbllayout_Fixed,
   tblwidth_Mm,
   vmerge_Continue,
@@ -470,6 +471,16 @@ test('sizes: equal columns, one width, and the whole table', () => {
   made.Resize(88.4, 30);
   expect(widths().reduce((sum, width) => sum + width)).toBeCloseTo(88.4, 0);
   expect(made.Content[0]!.Get_Height().Value).toBeCloseTo(10, 1);
+});
+
+test('a typed width is taken in a table with a width of its own, which follows', () => {
+  const made = open();
+  made.Set_TableLayout(tbllayout_AutoFit);
+  made.Set_TableW(tblwidth_Mm, 60);
+  select(made, '0.0');
+  made.SetColumnWidth(10);
+  (made.LogicDocument as CDocument).RecalculateAllAtOnce(true);
+  expect(made.TableGridCalc.map(Math.round)).toEqual([10, 20, 20]);
 });
 
 const wideOverMerged = [

@@ -73,10 +73,18 @@ export const tableSizes = methodsOf<CTable>()({
   SetColumnWidth(given: number): void {
     const width = Math.max(leastColumn, Math.min(mostColumn, given));
     this.ensureGrid();
-    if (this.bPresentation || this.allCells().some((cell) => cell.IsMergedCell())) {
-      this.setWholeColumns(width);
-      return;
-    }
+    const before = this.gridWidth();
+    if (this.bPresentation || this.allCells().some((cell) => cell.IsMergedCell())) this.setWholeColumns(width);
+    else this.setColumnsOfCells(width);
+    const total = this.TableGrid.reduce((sum, column) => sum + column, 0);
+    if (this.hasOwnWidth() && Math.abs(total - before) > sameEdge) this.Set_TableW(tblwidth_Mm, total);
+  },
+  /** Otherwise it is as wide as its columns. */
+  hasOwnWidth(): boolean {
+    return this.Pr.TableW !== undefined && this.Pr.TableW.Type !== tblwidth_Auto;
+  },
+
+  setColumnsOfCells(width: number): void {
     const indexes = new Set(this.GetSelectionArray().map(({ Cell }) => Cell));
     const info = this.private_GetRowsInfo();
     for (const entries of info) {
@@ -143,7 +151,7 @@ export const tableSizes = methodsOf<CTable>()({
     const info = this.private_GetRowsInfo().map((entries) =>
       entries.map((entry) => ({ ...entry, W: entry.W * factor })),
     );
-    if (this.Pr.TableW && this.Pr.TableW.Type !== tblwidth_Auto) this.Set_TableW(tblwidth_Mm, width);
+    if (this.hasOwnWidth()) this.Set_TableW(tblwidth_Mm, width);
     this.setWidths(info);
   },
 

@@ -7,6 +7,15 @@ import { switchCharacterCode } from './characterCodes.ts';
 beforeAll(useFontPack);
 beforeEach(useHistory);
 
+test('the end of the paragraph may be selected, too', () => {
+  const document = doc([100, 100], p('costs 20ac'), p('next'));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartPos();
+  document.MoveCursorDown(true);
+  switchCharacterCode(document);
+  expect(document.Content.map((one) => one.GetText().trim())).toEqual(['costs €', 'next']);
+});
+
 test.each([
   ['costs 20ac', 0, 'costs €', 'costs 20AC'],
   ['U+1F600', 0, '😀', '1F600'],

@@ -32,11 +32,13 @@ function codeAtEnd(text: string): { readonly written: string; readonly codePoint
 export function switchCharacterCode(document: CDocument): void {
   const isSelected = document.IsSelectionUse();
   const text = isSelected
-    ? (document.GetSelectedText(true, { Numbering: false }) ?? '')
+    ? (document.GetSelectedText(false, { Numbering: false }) ?? '').replace(/[\r\n]+$/, '')
     : document.getTextBeforeCursor(sign.length + mostDigits);
   const last = [...text].at(-1)?.codePointAt(0) ?? 0;
   if (!isCharacter(last)) return;
   if (isSelected) document.MoveCursorRight();
+  // The end of the paragraph was selected, too.
+  if (isSelected && !document.getTextBeforeCursor(1)) document.MoveCursorLeft();
   const code = codeAtEnd(text);
   const digits = last.toString(16).toUpperCase().padStart(4, '0');
   const next = code ? [code.codePoint] : Array.from(digits, (digit) => digit.charCodeAt(0));

@@ -70,7 +70,7 @@ export const drawingPlaces = methodsOf<CDocument>()({
     }
   },
 
-  /** Drawings that stand on the current page come into the text beside them, and float before it. */
+  /** Drawings that stand on the current page come into the text beside them, and float before it. The cursor stays. */
   addFloatingDrawings(added: readonly CGraphicObjectBase[]): void {
     const { CurPage: page } = this;
     const header = this.isEditingHeader() ? this.HdrFtr.CurHdrFtr?.Content : null;
@@ -90,7 +90,7 @@ export const drawingPlaces = methodsOf<CDocument>()({
       holder.Set_GraphicObject(object);
       holder.CheckWH();
       holder.Set_XYForAdd(offX!, offY!, near, page);
-      holder.AddToDocument(near);
+      this.keepingDocumentState(() => holder.AddToDocument(near));
     }
   },
 

@@ -109,12 +109,16 @@ test('who has a pen in the hand goes on with others between his strokes, and kee
     () => {},
   );
   document.pointerMode = mode;
+  document.MoveCursorToStartOfDocument();
+  document.EnterText([...'a word'].map((letter) => letter.charCodeAt(0)));
+  document.MoveCursorLeft();
   const inks = (): number => document.getGraphicController(0)!.drawingObjects.getDrawingObjects().length;
   document.OnMouseDown(mouse, 20, 60, 0);
   expect(document.canTakeChanges()).toBe(false);
   document.OnMouseUp(mouse, 20, 60, 0);
   draw(document, 20, 60, 70, 80);
   expect([inks(), document.canTakeChanges()]).toEqual([2, true]);
+  expect([document.getTextBeforeCursor(9), document.IsSelectionUse()]).toEqual(['a wor', false]);
   document.Document_Undo();
   draw(document, 20, 90, 70, 90);
   expect([inks(), document.pointerMode]).toEqual([2, mode]);

@@ -221,6 +221,8 @@ export abstract class CParagraphContentBase {
   onTextSettled(_isAccepted: boolean, _isRemoved: boolean): void {
     if (this.isDroppedWhenEmpty()) this.Parent?.RemoveFromContent(this.GetPosInParent(), 1, true);
   }
+  /** Text inside is still there after changes were rejected. */
+  onTextKept(): void {}
   // What edits ask of the items around the text: content controls and equations have a say
 
   /** Tells the interface that the cursor is inside. */

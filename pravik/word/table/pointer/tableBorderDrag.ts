@@ -3,13 +3,7 @@ import {
   historydescription_Document_SetTableMarkup_Ver,
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_Table_Properties } from '../../../common/base/codes/lockChecks.ts';
-import {
-  align_Left,
-  linerule_AtLeast,
-  linerule_Auto,
-  tblwidth_Auto,
-  tblwidth_Mm,
-} from '../../../common/base/codes/textFormatting.ts';
+import { align_Left, linerule_AtLeast, linerule_Auto, tblwidth_Mm } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { CorrectMMToTwips } from '../../../common/base/units.ts';
 import { runCommand } from '../../document/runCommand.ts';
@@ -134,7 +128,7 @@ export const tableBorderDrag = methodsOf<CTable>()({
     else if (!Inline && !PositionH.Align && (isMirrored ? isEnd : isStart))
       this.Set_PositionH(PositionH.RelativeFrom, false, PositionH.Value + shift);
     const growth = isStart ? -forward : isEnd ? forward : 0;
-    if (growth && this.Pr.TableW && this.Pr.TableW.Type !== tblwidth_Auto) this.Set_TableW(tblwidth_Mm, total + growth);
+    if (growth && this.hasOwnWidth()) this.Set_TableW(tblwidth_Mm, total + growth);
     this.setWidths(info);
   },
 

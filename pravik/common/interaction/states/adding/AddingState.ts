@@ -61,12 +61,12 @@ export abstract class AddingState<Track extends NewDrawingTrack> extends CDrawin
     this.drawingObjects.updateOverlay();
   }
 
-  /** What was drawn comes onto the page, as one step to undo. */
-  protected finish(track: Track): CShape | null {
+  /** What was drawn comes onto the page, as one step to undo. Unless it is selected, the text keeps the cursor. */
+  protected finish(track: Track, isSelected = true): CShape | null {
     const { drawingObjects: controller, page } = this;
     this.track = null;
     controller.commitTracks(historydescription_Presentation_AddDrawing);
-    if (track.added) {
+    if (track.added && isSelected) {
       controller.selectAlone(track.added, page);
       controller.drawingObjects.sendGraphicObjectProps();
     }

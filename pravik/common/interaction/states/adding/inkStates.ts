@@ -45,8 +45,7 @@ export class CInkDrawState extends AddingState<PolyLine> {
     // A tap leaves a dot.
     const [{ x, y }] = track.arrPoint as [{ x: number; y: number }];
     if (track.arrPoint.length === 1) track.addPoint(x + track.convertPixToMM(1), y);
-    this.finish(track);
-    controller.resetSelection();
+    this.finish(track, false);
     controller.changeCurrentState(this);
   }
 }

@@ -53,6 +53,14 @@ describe('replacements', () => {
     expect([CorrectAllSpecialWords(pairs), pairs.shown()]).toEqual([true, 'a→b≤c']);
   });
 
+  it('of pairs, too, are those in use', () => {
+    mathAutoCorrectApi.kwe_AddOrEditFromAutoCorrectMathSymbols('->', 0x21d2);
+    const changed = new TestArgument('a->b');
+    CorrectAllSpecialWords(changed);
+    expect(changed.shown()).toBe('a⇒b');
+    mathAutoCorrectApi.kwe_AddOrEditFromAutoCorrectMathSymbols('->', 0x2192);
+  });
+
   it('replace a pair at the cursor where it stands, so that the sign looks as the text before it', () => {
     const content = new TestArgument('a->');
     expect(CorrectSpecialWordOnCursor(content)).toBe(true);

@@ -44,14 +44,6 @@ export function SetAutoConvertation(isOn: boolean): void {
 
 const textOf = (replacement: number | number[]): string => String.fromCodePoint(...[replacement].flat());
 
-const pairs = lazy(() => {
-  const found = new Map<string, string>();
-  for (const [text, value] of getDefaultMathSymbols()) if (!found.has(text)) found.set(text, textOf(value));
-  return found;
-});
-/** The built-in replacement of two signs. */
-export const replacementOfPair = (pair: string): string | undefined => pairs().get(pair);
-
 let replacements: Record<string, string> | undefined;
 
 /** The replacements in use, by the text that they replace. */
@@ -62,6 +54,9 @@ export function getAutoCorrection(): Readonly<Record<string, string>> {
   }
   return replacements;
 }
+
+/** The replacement of two signs. */
+export const replacementOfPair = (pair: string): string | undefined => getAutoCorrection()[pair];
 
 /** Takes over the list in use; whoever changes it calls this. */
 export function UpdateAutoCorrection(): void {

@@ -7,6 +7,7 @@ import { Gateway } from '../../core/Gateway.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { texts } from '../../util/Locale.ts';
+import { dateToLocaleTimeString } from '../../util/readDate.ts';
 import type { StorageFile } from '../../view/SelectFileDlg.ts';
 import type { ReviewChanges } from '../review/ReviewChanges.ts';
 
@@ -20,6 +21,10 @@ const t = texts('Common.Controllers.ReviewChanges', {
   textSame: 'Nothing differs between the documents.',
   textAcceptBeforeCompare:
     'To compare the documents, all tracked changes in them count as accepted. Do you want to go on?',
+  textWhichIsNewer:
+    'The chosen file was last changed on {0}, before the open document. Which one is the newer version?',
+  textOpenIsNewer: 'The open document',
+  textOtherIsNewer: 'The chosen file',
 });
 
 /** How documents are compared, as the engine keeps it. */
@@ -149,6 +154,24 @@ export const compareDocuments = methodsOf<ReviewChanges>()({
 
   onDocumentsAreSame(): void {
     quietNotice(t.textSame, document.querySelector<HTMLElement>(this.sdkViewName)!);
+  },
+
+  /** Accepted, the changes lead to the newer version. */
+  onCompareWithOlder(modified: Date, answer: (newer: 'open' | 'other' | null) => void): void {
+    const day = dateToLocaleTimeString(modified, this.appConfig.lang);
+    warning({
+      width: 550,
+      msg: t.textWhichIsNewer.replace('{0}', day),
+      buttons: [
+        { value: 'open', caption: t.textOpenIsNewer, primary: true },
+        { value: 'other', caption: t.textOtherIsNewer },
+        'cancel',
+      ],
+      callback: (result: string) => {
+        setTimeout(() => answer(result === 'open' || result === 'other' ? result : null));
+        this.complete();
+      },
+    });
   },
 
   onAcceptChangesBeforeCompare(answer: (isAccepted: boolean) => void): void {

@@ -175,6 +175,7 @@ export class ReviewChanges extends Controller {
       ...(canReview && { kwe_onOnTrackRevisionsChange: this.onApiTrackRevisionsChange }),
       kwe_onCoAuthoringDisconnect: this.onCoAuthoringDisconnect,
       kwe_onAcceptChangesBeforeCompare: this.onAcceptChangesBeforeCompare,
+      kwe_onCompareWithOlder: this.onCompareWithOlder,
       kwe_onDocumentsAreSame: this.onDocumentsAreSame,
     };
     for (const name of ['kwe_onUserActionEnd', 'kwe_onBeforeUndoRedo'])
