@@ -190,6 +190,33 @@ test('slides have no styles: headings of a web page are bold there, and empty ce
   await expect.poll(sizes).toEqual([9, 9]);
 });
 
+test('signs of lists are the same on slides and in texts', async () => {
+  const list = `<ul style="list-style-type:'– '"><li>one</li></ul><p>two</p>`;
+  const { page, frame: text } = await openEditor();
+  await paste(text, list);
+  const numbering = new TextDecoder().decode(
+    ZipArchive.open(await convertedFile(page, 'out.docx'))!.getFile('word/numbering.xml')!,
+  );
+  expect(numbering).toContain('<w:lvlText w:val="–"/>');
+  const { page: other } = await browser.reopen('about:blank');
+  await host.open(other);
+  const slides = await openFile(other, 'a.pptx', makePackage(presentation));
+  const signs = (): Promise<unknown> =>
+    slides.evaluate(() => {
+      const [slide] = (window as unknown as { editor: kwe_slides_api }).editor.presentation!.Slides;
+      const [first] = slide!.cSld.spTree.at(-1)!.getDocContent()!.GetAllParagraphs({ All: true });
+      return first!.Pr.Bullet?.bulletType?.Char;
+    });
+  await give(slides, list);
+  await expect.poll(signs).toBe('–');
+  const ticks = officePage.replace(
+    /alpha-lower; mso-level-text:"[^"]*"/,
+    'bullet; mso-level-text:\\F0FC; font-family:Wingdings',
+  );
+  await give(slides, ticks);
+  await expect.poll(signs).toBe('ü');
+});
+
 test('lists, notes and equations of office programs', async () => {
   const { page, frame } = await openEditor();
   await paste(frame, officePage);

@@ -2,6 +2,8 @@ import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { EffectSequences } from '#pravik/slide/timing/EffectSequences.ts';
+import { EFFECT_TYPE_MAP } from '#pravik/slide/timing/effects.ts';
 import { useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
 import { Fingers } from './phone.ts';
@@ -47,7 +49,7 @@ interface Opened {
   errors: string[];
 }
 
-async function open(isPhone: boolean): Promise<Opened> {
+async function open(isPhone: boolean, parts = deck()): Promise<Opened> {
   const phone = { viewport: { width: 390, height: 780 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true };
   const { page, errors } = await browser.reopen('about:blank', {
     reducedMotion: 'no-preference',
@@ -55,7 +57,7 @@ async function open(isPhone: boolean): Promise<Opened> {
   });
   const fingers = new Fingers(await page.context().newCDPSession(page));
   await host.open(page);
-  const frame = await openFile(page, 'Talk.pptx', makePackage(deck()));
+  const frame = await openFile(page, 'Talk.pptx', makePackage(parts));
   return { page, frame, fingers, errors };
 }
 
@@ -90,6 +92,36 @@ test('keys, links and clicks lead through the show, past hidden slides, and Esca
   await expect.poll(() => seen(frame)).toBe('One');
   await page.evaluate(() => history.back());
   await frame.locator('.slide-show').waitFor({ state: 'detached' });
+  expect(errors).toEqual([]);
+});
+
+test('what comes by itself goes on to come when the window changes its size', async () => {
+  const parts = deck();
+  const first = parts['ppt/slides/slide1.xml']!;
+  const drawing = Number(/<p:sp>.*?<p:cNvPr id="(\d+)"/.exec(first.text)![1]);
+  const sequences = new EffectSequences('');
+  const type = { ...EFFECT_TYPE_MAP['fadeIn']!, duration: 20_000 };
+  const timing = sequences.append(sequences.sequenceOf(null), sequences.createEffect(drawing, type, 'afterEffect'));
+  const text = first.text.replace('</p:sld>', `${timing}</p:sld>`);
+  const { page, frame, errors } = await open(false, { ...parts, 'ppt/slides/slide1.xml': { ...first, text } });
+  await page.keyboard.press('F5');
+  await frame.locator('.slide-show').waitFor();
+  /** The width of the slide, and how dark its text is: 255 is black. */
+  const look = (): Promise<[number, number]> =>
+    frame.locator('.show-stage canvas:visible').evaluate((element) => {
+      const canvas = element as HTMLCanvasElement;
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+      return [
+        canvas.width,
+        255 - data.reduce((least, value, at) => (at % 4 === 3 ? least : Math.min(least, value)), 255),
+      ];
+    });
+  const [width] = await look();
+  await page.setViewportSize({ width: 800, height: 600 });
+  await expect.poll(async () => (await look())[0]).not.toBe(width);
+  const [, darkness] = await look();
+  expect(darkness).toBeLessThan(250);
+  await expect.poll(async () => (await look())[1]).toBeGreaterThan(darkness);
   expect(errors).toEqual([]);
 });
 

@@ -32,6 +32,7 @@ import type { MsoStylesParser } from './html/msoStyles.ts';
 import { insertion } from './insertion.ts';
 import type { PreparingApi } from './pastePreparation.ts';
 import { pasteSources } from './pasteSources.ts';
+import type { CopyOrigin } from './slides/slideTarget.ts';
 
 /** What pasting asks of an editor. */
 export interface PasteApi extends PreparingApi {
@@ -77,8 +78,8 @@ export class PasteProcessor {
   hasOwnLook = false;
   /** It is text alone, which runs as if it were typed. */
   isPlainText = false;
-  /** Drawings stood over the cells of a workbook. */
-  isFromSheet = false;
+  /** Where pasted drawings stood. */
+  origin: CopyOrigin = 'elsewhere';
   /** The lines of the same text as programs without any formatting get it. */
   plainLines: readonly string[] = [];
 

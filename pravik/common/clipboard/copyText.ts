@@ -46,6 +46,7 @@ import { CopyElement } from './CopyElement.ts';
 import { copyTable } from './copyTable.ts';
 import { copyEquation } from './html/htmlMath.ts';
 import { _BordersToStyle, RGBToCSS, type ThemeColors } from './html/styleText.ts';
+import { styleOfSign } from './listSigns.ts';
 import { pictureElement } from './pictures/pictureElement.ts';
 
 /** The HTML that other applications take. */
@@ -179,7 +180,9 @@ export class TextCopier {
         list: isNumbered ? 'numbers' : 'bullets',
         level: Level,
         tag: isNumbered ? 'ol' : 'ul',
-        type: isNumbered ? (listTypes[getAdaptedNumberingFormat(Bullet.Get_Type())] ?? 'decimal') : 'disc',
+        type: isNumbered
+          ? (listTypes[getAdaptedNumberingFormat(Bullet.Get_Type())] ?? 'decimal')
+          : styleOfSign(Bullet.m_sChar ?? '', Bullet.m_sFont ?? undefined),
         start: Bullet.Get_StartAt(),
       };
     }
@@ -188,7 +191,8 @@ export class TextCopier {
     const definition = this.document.Numbering.GetNum(NumPr.NumId!)?.GetLvl(level);
     if (!definition) return null;
     const isBullet = definition.Format === formats.Bullet || definition.Format === formats.None;
-    const type = isBullet ? (['disc', 'circle', 'square'][level % 3] as string) : listTypes[definition.Format];
+    const sign = definition.IsImageBullet() ? '' : definition.LvlText.map(({ Value }) => Value).join('');
+    const type = isBullet ? styleOfSign(sign, definition.TextPr.RFonts.Ascii?.Name) : listTypes[definition.Format];
     const start = paragraph.savedCounters?.at(level) ?? definition.Start;
     return { list: NumPr.NumId!, level, tag: isBullet ? 'ul' : 'ol', type: type ?? 'decimal', start };
   }

@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { documentOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
-import { anchored, inline, picture, put, shape } from '../../../tests/wordDrawings.ts';
+import { anchored, group, inline, picture, put, shape } from '../../../tests/wordDrawings.ts';
 import type { SlideComment } from '../../slide/comments/slideComments.ts';
 import type { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
@@ -15,6 +15,7 @@ import '../../word/index.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
@@ -23,6 +24,8 @@ import { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { nVertTTvert } from '../base/codes/binary/presentationBinary.ts';
 import { c_oKweChartTypeSettings } from '../base/codes/chartTypes.ts';
+import { c_oKweNumberingLevel } from '../base/codes/numberingFormats.ts';
+import { para_Math } from '../base/codes/paraItems.ts';
 import { g_clr_accent1 } from '../base/codes/schemeColors.ts';
 import { History } from '../base/globals.ts';
 import { type Keeping, keptOf } from '../base/records/keptItems.ts';
@@ -551,6 +554,42 @@ test('comments go along with copies of their slide, here and elsewhere', () => {
   }
 });
 
+test('a slide that is moved by cut and paste stands for itself: links and sections find it where it was', () => {
+  const presentation = openSlide('', { others: ['', '', ''] });
+  const places = (): unknown[] => presentation.Slides.map(({ linkPlace, fileId }) => [linkPlace, fileId]);
+  const before = places();
+  presentation.showSlide(1);
+  const copier = new SlidesCopier(presentation, presentation.Slides.slice(1, 3), () => {});
+  const paste = copier.getAgain();
+  copier.remove();
+  expect(places()).toEqual([before[0], before[3]]);
+  paste(into(presentation));
+  expect(places()).toEqual(before);
+  // A second copy is another slide, and comes behind the one that is shown.
+  paste(into(presentation));
+  expect(places()).toEqual([before[0], before[1], [null, null], [null, null], before[2], before[3]]);
+  for (let step = 0; step < 3; step++) (History as CHistory).Undo();
+  expect(places()).toEqual(before);
+});
+
+test('members of a group keep their effects, wherever the group is pasted', () => {
+  const members = box(p('a')) + box(p('b')).replace('id="2"', 'id="3"');
+  const presentation = openSlide(
+    `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="4" name="g"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${members}</p:grpSp>`,
+  );
+  const [slide] = presentation.Slides;
+  addClickEffect(slide!, 3, 'appear');
+  const copier = copierOf(presentation, 0);
+  const data = dataOf(copier);
+  const other = openSlide('');
+  into(other).pasteSlideData(data);
+  const animated = ({ Slides: [shown] }: CPresentation): unknown[] =>
+    (shown!.cSld.spTree[0] as CGroupShape).spTree
+      .filter((member) => shown!.timing?.drawings.has(member.getFormatId()!))
+      .map((member) => member.getDocContent()!.GetText().trim());
+  expect([animated(presentation), animated(other)]).toEqual([['b'], ['b']]);
+});
+
 test('links between slides that are pasted together lead on to them, others go', () => {
   const source = openSlide(box(p('on')) + box(p('away')));
   const [first] = source.Slides;
@@ -680,6 +719,33 @@ test('text and tables come onto a slide as they stood in a document that begins 
   // An empty line is as high as its neighbours.
   expect(texts[1]!.TextPr.Value.FontSize).toBe(10);
   expect(tables[0]!.Content[0]!.Content[0]!.GetMargins().Left.W).toBeCloseTo(1.9);
+});
+
+test('signs of lists and equations in text boxes of a document come onto a slide', () => {
+  useHistory();
+  const source = documentOf('[tick/dash/star]');
+  source.Styles = new CStyles();
+  const num = source.Numbering.CreateNum();
+  const signs = [
+    ['\uf0fc', 'Wingdings'],
+    ['–', 'Arial'],
+    ['★', 'Symbola'],
+  ] as const;
+  for (const [index, [sign, font]] of signs.entries()) {
+    const textPr = new CTextPr();
+    textPr.RFonts.SetAll(font);
+    num.SetLvlByType(index, c_oKweNumberingLevel.Bullet, sign, textPr);
+    (source.Content[index] as Paragraph).SetNumPr(num.Id, index);
+  }
+  const passing = passingDocument();
+  const { texts } = partsForSlide(readDocumentPayload(dataOf(new CopyProcessor(source)), passing)!, passing);
+  const bullets = texts.map(({ Pr }) => [Pr.Bullet?.bulletType?.Char, Pr.Bullet?.bulletTypeface?.typeface]);
+  expect(bullets).toEqual([['ü', 'Wingdings'], signs[1], signs[2]]);
+  const textBox = shape('rect', 50, 20, {}, 'x');
+  textBox.textBoxContent!.GetFirstParagraph()!.AddToContent(0, new ParaMath());
+  const [member] = (group([1, 1], 1, 1, textBox).convertToPPTX() as CGroupShape).spTree;
+  const { Content } = member!.getDocContent()!.GetFirstParagraph()!;
+  expect(Content.some(({ Type }) => Type === para_Math)).toBe(true);
 });
 
 test('copied cells go over those at the cursor of a table on a slide, and stand beside it without one', () => {

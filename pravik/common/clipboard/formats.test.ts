@@ -11,6 +11,7 @@ import { _createDatePickerPr } from './html/htmlControls.ts';
 import { MsoStyleParser, plainLevelText } from './html/msoStyles.ts';
 import { _BorderToStyle, _MarginToStyle, RGBToCSS } from './html/styleText.ts';
 import { _getClassBinaryFromHtml } from './internalData.ts';
+import { signOfStyle, styleOfSign } from './listSigns.ts';
 import { addThemeImagesToMap } from './pastePreparation.ts';
 
 const bytes = (text: string): Uint8Array => Uint8Array.from(text, (letter) => letter.charCodeAt(0));
@@ -69,6 +70,19 @@ test('style sheets of office programs', () => {
     ['p.A, p.B', { color: 'red' }],
   ]);
   expect(['"%1\\."', '\\(%2\\)', '\\F0B7', '', 'a'].map(plainLevelText)).toEqual(['%1.', '(%2)', '\uf0b7', '', 'a']);
+});
+
+test('signs of lists are characters for programs without the font', () => {
+  const styles = [
+    ['·', 'Symbol'],
+    ['o', 'Courier New'],
+    ['§', 'Wingdings'],
+    ['ü', 'Wingdings'],
+    ['–', 'Arial'],
+    ["'", 'Arial'],
+  ].map(([sign, font]) => styleOfSign(sign!, font));
+  expect(styles).toEqual(['disc', 'circle', 'square', "'✓ '", "'– '", "'\\' '"]);
+  expect(['disc', '"✔ "', "'\\' '"].map(signOfStyle)).toEqual([undefined, '✔', "'"]);
 });
 
 test('pictures that needed no upload come first', () => {

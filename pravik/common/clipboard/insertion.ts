@@ -261,7 +261,7 @@ export const insertion = methodsOf<PasteProcessor>()({
       withChosenData(plain, specialPasteProps),
       withChosenData(own, specialPasteProps),
       specialPasteStart && keepsOwnLook(specialPasteProps),
-      this.isFromSheet,
+      this.origin,
     );
     buttonInfo.options = offered ?? [options.destinationFormatting, options.sourceformatting];
     g_specialPasteHelper.isPasteOptions = true;

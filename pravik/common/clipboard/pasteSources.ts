@@ -142,7 +142,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     for (const copied of drawings) joinConnectors(copied.map(({ Drawing }) => Drawing));
     const [plain, own] = drawings;
     if (workbook) this.giveWorkbook([...plain, ...own], workbook);
-    this.isFromSheet = workbook !== undefined;
+    if (workbook) this.origin = 'sheet';
     if (!read || plain.length !== own.length || !(elements.length || plain.length)) return false;
     if (slides) {
       const copies = [...plain, ...own].map(({ Drawing }) => Drawing);

@@ -47,7 +47,7 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
     const controller = presentation?.getGraphicController(presentation.CurPage);
     if (presentation && controller?.hasDrawings() && !presentation.targetContent && !this.isSlidesFocused) {
       const drawings = controller.getSelectedArray();
-      presentation.addCopies(copyDrawings(drawings), copyDrawings(drawings, true), false);
+      presentation.addCopies(copyDrawings(drawings), copyDrawings(drawings, true), false, 'here');
     } else this.kwe_duplicateSlides();
   },
   /** Moves the chosen slides to a gap between others, from 0 for that before the first one. Gives the first one's place. */

@@ -14,6 +14,7 @@ import type { Timer } from '../../common/format/masters/redrawSlide.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import type { DrawingMarks } from '../../common/interaction/overlay/DrawingMarks.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
@@ -121,6 +122,10 @@ export class CPresentation extends CDocument {
   /** The text that had the cursor when the screen was last brought up to date. */
   shownTarget: CDocumentContentBase | null = null;
   readonly globalTableStyles: CStyles = new SlideTableStyles(this);
+  /** What lies over the drawings, and under the pointer. */
+  hoveredMarks: DrawingMarks | null = null;
+  /** The slide behind those that were cut out, until somebody turns to any slide. */
+  slideBehindCut: Slide | null = null;
   /** Slides that were seen as a whole are so in their new size, too. */
   isSizeNew = false;
   /** The theme or the layout of slides has changed since they were painted. */

@@ -1,4 +1,5 @@
 import {
+  historyitem_Slide_FileId,
   historyitem_Slide_Layout,
   historyitem_Slide_LinkPlace,
   historyitem_Slide_Notes,
@@ -43,6 +44,7 @@ import { GdPosToMm } from '../guides/ViewProperties.ts';
 import { buttonJumps, jumpAction } from '../show/slideLinks.ts';
 import { addCustomPath } from '../timing/customPath.ts';
 import type { CNotes } from './CNotes.ts';
+import type { FormerPlaces } from './formerPlaces.ts';
 import { emptyPlaceholders } from './placeholderButtons.ts';
 import { promptOf } from './placeholderPrompts.ts';
 import { SlideBase } from './SlideBase.ts';
@@ -70,6 +72,10 @@ const CChangesSlideLinkPlace = propertyChange(historyitem_Slide_LinkPlace, long,
   slide.linkPlace = place ?? null;
 });
 
+const CChangesSlideFileId = propertyChange(historyitem_Slide_FileId, long, (slide: Slide, id) => {
+  slide.fileId = id ?? null;
+});
+
 export interface Slide extends RecordedMembers<typeof table> {}
 
 export class Slide extends SlideBase implements DrawingSurface {
@@ -87,6 +93,8 @@ export class Slide extends SlideBase implements DrawingSurface {
   fileId: number | null = null;
   /** The place that the slide had when the file was opened: links to it name that, wherever it stands now. */
   linkPlace: number | null = null;
+  /** How its placeholders stood under the layouts that it had before. */
+  readonly formerPlaces: FormerPlaces = new WeakMap();
   readonly graphicObjects = new DrawingObjectsController(this);
 
   constructor() {
@@ -100,6 +108,13 @@ export class Slide extends SlideBase implements DrawingSurface {
   setLinkPlace(place: number | null): void {
     if (History.CanAddChanges()) History.Add(new CChangesSlideLinkPlace(this, this.linkPlace, place));
     this.linkPlace = place;
+  }
+
+  /** Takes the place of a slide that is gone: links, custom shows and sections that knew that one know this one. */
+  standFor({ linkPlace, fileId }: Slide): void {
+    this.setLinkPlace(linkPlace);
+    if (History.CanAddChanges()) History.Add(new CChangesSlideFileId(this, this.fileId, fileId));
+    this.fileId = fileId;
   }
 
   protected get basis(): SlideLayout | null {

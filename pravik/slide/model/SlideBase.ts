@@ -34,7 +34,7 @@ import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { type CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import { lastOf, numberAdded, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
+import { lastOf, numberAdded, numbered, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { MediaSettings } from '../../common/shapes/objects/CMediaData.ts';
@@ -207,12 +207,11 @@ export abstract class SlideBase
   }
   /** Copies that have come do in shows what they did where they come from. What was cut here is done with. */
   bringAnimation(added: readonly CGraphicObjectBase[]): void {
-    const numbers = new Map(
-      added.flatMap((one) => (one.animation ? [[one.animation.number, one.getFormatId()!]] : [])),
-    );
-    const timing = added.find((one) => one.animation)?.animation?.timing;
+    const all = [...numbered(added)];
+    const numbers = new Map(all.flatMap((one) => (one.animation ? [[one.animation.number, one.getFormatId()!]] : [])));
+    const timing = all.find((one) => one.animation)?.animation?.timing;
     const arriving = timing && new CTiming(timing).forDrawings(new Set(numbers.keys()))?.source;
-    for (const drawing of added) drawing.animation = null;
+    for (const drawing of all) drawing.animation = null;
     if (!arriving) return;
     const others = this.cSld.spTree.filter((drawing) => !added.includes(drawing));
     const own = (this.timing ?? new CTiming()).forDrawings(numbersOf(others)) ?? new CTiming();

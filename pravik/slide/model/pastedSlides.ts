@@ -70,9 +70,17 @@ function toldLayout(layout: SlideLayout): SlideLayout {
 
 /** Slides that were copied here, or in another presentation. */
 export const pastedSlides = methodsOf<CPresentation>()({
+  /** Takes slides away that were copied. Those that are pasted at once stand where they were. */
+  cutSlides(slides: readonly Slide[]): void {
+    const first = Math.min(...slides.map((slide) => this.GetSlideIndex(slide)));
+    this.deleteSlides(slides);
+    if (!slides.some((slide) => this.Slides.includes(slide))) this.slideBehindCut = this.Slides[first] ?? null;
+  },
+
   /** Puts copies of slides behind the current one, as one step to undo. They look as the others here, or as they did. */
   pasteSlides(slides: readonly Slide[], isOwnLook: boolean): void {
-    const at = Math.min(this.CurPage + 1, this.Slides.length);
+    const behindCut = this.slideBehindCut ? this.GetSlideIndex(this.slideBehindCut) : -1;
+    const at = behindCut < 0 ? Math.min(this.CurPage + 1, this.Slides.length) : behindCut;
     // The first of them may bring the master of the others.
     const foreign = new Set(slides.filter(({ Layout }) => Layout && !this.hasMasterOf(Layout)));
     const places = placesFor([...foreign], this);
@@ -87,7 +95,8 @@ export const pastedSlides = methodsOf<CPresentation>()({
           this.adoptSlide(slide);
           leadSlideLinks(slide, places);
           slide.setLinkPlace(places.get(source.linkPlace) ?? null);
-        }
+        } else if (source.linkPlace !== null && !this.Slides.some(({ linkPlace }) => linkPlace === source.linkPlace))
+          slide.standFor(source);
         this.insertSlide(at + index, slide);
       }
       if (isOwnLook) this.framed = this.Slides.slice(at, at + slides.length);

@@ -3,11 +3,15 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { PlaceholderButtonType as Type } from '../../common/base/codes/placeholderButtons.ts';
+import { setEditor } from '../../common/base/globals.ts';
+import type { EditorApi } from '../../common/base/services.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { Placeholder } from '../../common/interaction/placeholders/Placeholder.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
+import type { CMouseMoveData } from '../../common/view/pointer/CMouseMoveData.ts';
+import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { emptyPlaceholders } from './placeholderButtons.ts';
@@ -39,6 +43,25 @@ test('buttons are found where they are, and shrink with their room', () => {
     0, 1, 2, 3, -1, -1,
   ]);
   expect([at(1, 10, 10), placeholder!.buttonSize]).toEqual([3, expect.closeTo(20, -1)]);
+});
+
+test('the button under the pointer says once what it does', () => {
+  const presentation = slideWith('');
+  const told: unknown[] = [];
+  const sync_MouseMoveCallback = ({ PlaceholderType }: CMouseMoveData): number => told.push(PlaceholderType);
+  setEditor({ sync_MouseMoveCallback, sync_MouseMoveEndCallback: () => told.push('end') } as unknown as EditorApi);
+  const [placeholder] = buttonsOf(presentation);
+  const [x, y] = placeholder!.center;
+  const side = 1 / presentation.Slides[0]!.cSld.spTree[0]!.convertPixToMM(1);
+  for (const [dx, dy] of [
+    [-20, -20],
+    [-18, -20],
+    [20, -20],
+    [900, 900],
+  ] as const)
+    presentation.OnMouseMove(new CMouseEventHandler(), x + dx / side, y + dy / side, 0);
+  setEditor(null);
+  expect(told).toEqual([Type.Table, 'end', Type.Chart, 'end', 'end']);
 });
 
 const frame = { x: 0, y: 0, width: 50, height: 50 };

@@ -49,6 +49,7 @@ export const presentationPointer = methodsOf<CPresentation>()({
     if (!this.Pages[page]) return undefined;
     this.leaveText();
     this.CurPage = page;
+    this.slideBehindCut = null;
     this.DrawingDocument?.SetCurrentPage(page);
     return page;
   },
@@ -106,6 +107,7 @@ export const presentationPointer = methodsOf<CPresentation>()({
   turnToPage(page: number): void {
     if (page !== this.CurPage) this.leaveText();
     this.CurPage = page;
+    this.slideBehindCut = null;
     this.DrawingDocument?.SetCurrentPage(page);
   },
 
@@ -123,7 +125,8 @@ export const presentationPointer = methodsOf<CPresentation>()({
       return;
     }
     if (this.targetContent) this.stopText();
-    if (!controller?.pressHit(hit, event, x, y, page)) this.leaveText();
+    if (controller?.pressHit(hit, event, x, y, page)) this.UpdateSelection();
+    else this.leaveText();
     this.UpdateInterface();
   },
 
@@ -166,6 +169,10 @@ export const presentationPointer = methodsOf<CPresentation>()({
       return;
     }
     const hit = this.getGraphicController(page)?.hitTest(x, y, page, event);
+    const marks = hit?.marks ?? null;
+    if (marks !== this.hoveredMarks) this.hoveredMarks?.hover?.(null, event);
+    this.hoveredMarks = marks;
+    marks?.hover?.(hit!, event);
     const isOffered = hit && (!editor?.isViewMode || hit.place === 'text' || hit.place === 'link');
     this.DrawingDocument?.SetCursorType(isOffered ? hit.cursor : 'default');
   },
@@ -178,6 +185,7 @@ export const presentationPointer = methodsOf<CPresentation>()({
     const controller = this.getGraphicController(this.CurPage);
     if (controller?.isBusy) {
       controller.onMouseUp(event, x, y, page);
+      this.UpdateSelection();
       this.UpdateInterface();
     } else if (this.targetContent) base.OnMouseUp.call(this, event, x, y, page);
   },

@@ -9,6 +9,7 @@ import { makeObject } from '../../common/base/ids/objectClasses.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
+import type { CopyOrigin } from '../../common/clipboard/slides/slideTarget.ts';
 import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
@@ -373,7 +374,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
     plain: readonly DrawingCopyObject[],
     own: readonly DrawingCopyObject[],
     isOwnLook: boolean,
-    isFromSheet = false,
+    origin: CopyOrigin = 'elsewhere',
   ): void {
     const slide = this.Slides[this.CurPage];
     if (!slide) return;
@@ -384,8 +385,13 @@ export const slideInsertion = methodsOf<CPresentation>()({
         return (isOwnLook || isTaken || isBare ? own[index] : null) ?? copied;
       });
       const { left, top, right, bottom } = boxAround(chosen);
-      const move = (start: number, end: number, room: number): number =>
-        isFromSheet ? (room - start - end) / 2 : Math.max(-start, Math.min(0, room - end));
+      // What stands beside its slide on purpose does so on others of the presentation.
+      const ways: Readonly<Record<CopyOrigin, (start: number, end: number, room: number) => number>> = {
+        here: () => 0,
+        elsewhere: (start, end, room) => Math.max(-start, Math.min(0, room - end)),
+        sheet: (start, end, room) => (room - start - end) / 2,
+      };
+      const move = ways[origin];
       const copies = copiesAt(chosen, move(left, right, this.Width), move(top, bottom, this.Height));
       for (const copy of copies) if (copy.isPlaceholder() && !hasPlaceFor(slide, copy)) copy.removePlaceholder();
       checkDrawingsTransformBeforePaste(
@@ -395,7 +401,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
       );
       return copies;
     };
-    const find = isFromSheet ? (drawing: CGraphicObjectBase) => this.findPlaceOfPaste(drawing) : undefined;
+    const find = origin === 'sheet' ? (drawing: CGraphicObjectBase) => this.findPlaceOfPaste(drawing) : undefined;
     this.addToSlide(make, historydescription_Document_Paste, undefined, undefined, find);
   },
 

@@ -139,6 +139,46 @@ test('a picture takes the place that another layout has for it, and a text gives
   }
 });
 
+test('things keep their sides and their order in layouts that number them in another way', () => {
+  const place = (type: string, idx: number, ...[x, y, width, height]: readonly number[]): string =>
+    box('', { placeholder: `<p:ph ${type && `type="${type}"`} idx="${idx}"/>`, place: [x!, y!, width!, height!] });
+  const title = place('title', 0, 0, 0, 400, 40);
+  const sides = ({ Slides: [slide] }: CPresentation): string[] =>
+    textsOf({ Slides: [slide] } as CPresentation)
+      .map((text) => text.replace(/ \d+ /, ' '))
+      .toSorted();
+  const layouts = {
+    two: title + place('', 1, 0, 50, 190, 200) + place('', 2, 210, 50, 190, 200),
+    comparison: `${title}${place('body', 1, 1, 50, 190, 20)}${place('', 2, 1, 70, 190, 180)}${place('body', 3, 211, 50, 190, 20)}${place('', 4, 211, 70, 190, 180)}`,
+    // All are of one kind, and the right one comes first.
+    texts: `${title}${place('body', 4, 212, 70, 190, 180)}${place('body', 3, 212, 50, 190, 20)}${place('body', 2, 2, 70, 190, 180)}${place('body', 1, 2, 50, 190, 20)}`,
+    blank: '',
+    start: place('ctrTitle', 0, 3, 100, 300, 90) + place('subTitle', 1, 3, 200, 300, 40),
+    one: title + place('', 1, 0, 50, 400, 200),
+  };
+  const masters = Object.entries(layouts).map(
+    ([name, layout]) => [name, openSlide('', { layout, master: title }).slideMasters[0]!] as const,
+  );
+  const shapes = holder('head', 'title', 0) + holder('a', '', 1) + holder('b', '', 2);
+  const cases: readonly (readonly [from: keyof typeof layouts, shapes: string, steps: Record<string, string>])[] = [
+    [
+      'two',
+      shapes,
+      { comparison: 'a 1,b 211,head 0', texts: 'a 2,b 212,head 0', blank: 'a 2,b 212,head 0', two: 'a 0,b 210,head 0' },
+    ],
+    ['start', holder('head', 'ctrTitle', 0) + holder('a', 'subTitle', 1), { blank: 'a 3,head 3', one: 'a 0,head 0' }],
+  ];
+  for (const [from, texts, steps] of cases) {
+    const presentation = openSlide(texts, { layout: layouts[from], master: title });
+    for (const [, master] of masters) presentation.addSlideMaster(master);
+    for (const [name, places] of Object.entries(steps)) {
+      presentation.changeLayout(masters.find(([one]) => one === name)![1].sldLayoutLst[0]!);
+      const filled = sides(presentation).filter((text) => !text.startsWith(' '));
+      expect([name, filled.join()]).toEqual([name, places]);
+    }
+  }
+});
+
 test('a text that somebody has moved goes to the place of a new layout, and home when its own layout is chosen again', () => {
   const layouts = [10, 10, 50].map((y) => openSlide('', { layout: holder('', '', 1, y) }).slideMasters[0]!);
   const presentation = openSlide(holder('one', '', 1, 90), { layout: holder('', '', 1, 10) });
@@ -152,6 +192,22 @@ test('a text that somebody has moved goes to the place of a new layout, and home
     presentation.Document_Undo();
     expect(textsOf(presentation)).toEqual([before]);
   }
+});
+
+test('who tries another layout and comes back finds all where he had put it, and what he had removed is not there', () => {
+  const layouts = [holder('', 'title', 0, 10) + holder('', '', 1, 20), holder('', '', 1, 50) + holder('', '', 2, 60)];
+  const presentation = openSlide(holder('one', '', 1, 90), { layout: layouts[0]! });
+  const own = presentation.Slides[0]!.Layout!;
+  presentation.addSlideMaster(openSlide('', { layout: layouts[1]! }).slideMasters[0]!);
+  const before = textsOf(presentation);
+  presentation.changeLayout(presentation.slideMasters[1]!.sldLayoutLst[0]!);
+  expect(textsOf(presentation)).toEqual(['one 1 50', ' 2 60']);
+  presentation.changeLayout(own);
+  expect([textsOf(presentation), textsOf(reopen(presentation))]).toEqual([before, before]);
+  presentation.Document_Undo();
+  expect(textsOf(presentation)).toEqual(['one 1 50', ' 2 60']);
+  presentation.Document_Undo();
+  expect(textsOf(presentation)).toEqual(before);
 });
 
 test('slides without a theme get one that names the font they are drawn with', () => {

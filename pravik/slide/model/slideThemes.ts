@@ -2,7 +2,6 @@ import {
   historydescription_Presentation_ApplyTheme,
   historydescription_Presentation_ChangeLayout,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { phType_ctrTitle, phType_title } from '../../common/base/codes/placeholders.ts';
 import { SlideLayoutType } from '../../common/base/codes/slides.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { redrawSlide } from '../../common/format/masters/redrawSlide.ts';
@@ -13,12 +12,12 @@ import type { DrawingFrame } from '../../common/shapes/objects/objectFrame.ts';
 import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { isSameFrame, moveToPlace, standsIn } from './fillPlace.ts';
+import { changePlaces, noReturn, putBack } from './formerPlaces.ts';
+import { distribute, homesOf, isUnused } from './layoutPlaces.ts';
 import type { MasterSlide } from './MasterSlide.ts';
 import { copyLayout, isNamed } from './pastedSlides.ts';
-import { isPlaceFor } from './placeholderButtons.ts';
 import { isFilledByUser } from './placeholderPrompts.ts';
 import type { Slide } from './Slide.ts';
-import { textPlaceholders } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';
 import { createPlaceholder } from './slideCommands.ts';
 
@@ -52,61 +51,6 @@ function bringLayout(master: MasterSlide, layout: SlideLayout | null): SlideLayo
 
 const usualLayout = ({ sldLayoutLst: layouts }: MasterSlide): SlideLayout | null =>
   layouts.find(({ type }) => type === SlideLayoutType['obj']) ?? layouts[0] ?? null;
-
-const titles: readonly (number | null)[] = [phType_title, phType_ctrTitle];
-
-/** Whether a place of a layout is for the same as a placeholder, or for what that holds. */
-const isAlike = (place: CGraphicObjectBase, holder: CGraphicObjectBase): boolean =>
-  holder instanceof CShape
-    ? [titles, textPlaceholders].some((kinds) =>
-        [place, holder].every((one) => kinds.includes(one.getPlaceholderType())),
-      )
-    : isPlaceFor(place, holder);
-
-/** How well a place of a layout suits a placeholder: the less, the better. */
-const misfits: readonly ((place: CGraphicObjectBase, holder: CGraphicObjectBase) => boolean)[] = [
-  (place, holder) =>
-    place.getPlaceholderType() === holder.getPlaceholderType() &&
-    (place.getPlaceholderIndex() ?? null) === (holder.getPlaceholderIndex() ?? null),
-  (place, holder) => place.getPlaceholderType() === holder.getPlaceholderType(),
-  isAlike,
-];
-
-/** A placeholder that nobody has put anything into. */
-const isUnused = (holder: CGraphicObjectBase): boolean =>
-  holder instanceof CShape && isFilledByUser(holder) && holder.getDocContent()?.IsEmpty() === true;
-
-/** Which placeholder takes which place: none is taken twice, and those with something in them come first. */
-function distribute(
-  holders: readonly CGraphicObjectBase[],
-  places: readonly CGraphicObjectBase[],
-): Map<CGraphicObjectBase, CGraphicObjectBase> {
-  const taken = new Map<CGraphicObjectBase, CGraphicObjectBase>();
-  const free = new Set(places);
-  const distributeTo = (some: readonly CGraphicObjectBase[]): void => {
-    for (const suits of misfits)
-      for (const holder of some) {
-        const place = taken.has(holder) ? undefined : [...free].find((one) => suits(one, holder));
-        if (!place) continue;
-        taken.set(holder, place);
-        free.delete(place);
-      }
-  };
-  distributeTo(holders.filter((holder) => !isUnused(holder)));
-  // A text may have taken the only place for a picture, and could have another one.
-  for (const holder of holders) {
-    if (taken.has(holder) || holder instanceof CShape) continue;
-    for (const [text, place] of taken) {
-      const other = text instanceof CShape && isAlike(place, holder) && [...free].find((one) => isAlike(one, text));
-      if (!other) continue;
-      taken.set(text, other).set(holder, place);
-      free.delete(other);
-      break;
-    }
-  }
-  distributeTo(holders.filter(isUnused));
-  return taken;
-}
 
 /** Why a slide is made after another layout. */
 type Occasion = 'theme' | 'layout' | 'reset';
@@ -185,20 +129,24 @@ export const slideThemes = methodsOf<CPresentation>()({
    */
   takeLayout(slide: Slide, layout: SlideLayout, isCompleted: boolean): void {
     const occasion = !isCompleted ? 'theme' : slide.Layout === layout ? 'reset' : 'layout';
-    const holders = slide.cSld.spTree.filter((drawing) => drawing.isPlaceholder());
+    const all = slide.cSld.spTree.filter((drawing) => drawing.isPlaceholder());
+    const homes = homesOf(all, slide.Layout);
+    const { back, vacant } = occasion === 'layout' ? changePlaces(slide, layout, homes) : noReturn;
+    const holders = all.filter((holder) => !back.has(holder));
     const frames = holders.map((holder) => holder.getFrame());
-    const formers = holders.map((holder) => holder.getHierarchy().find((above) => above !== null) ?? null);
-    const places = layout.cSld.spTree.filter((drawing) => drawing.isPlaceholder());
-    const taken = distribute(holders, places);
+    const reserved = new Set([...back.values()].flatMap(({ home }) => home ?? []));
+    const taken = distribute(holders, homes, slide.Layout, layout, reserved);
     slide.setLayout(layout);
+    for (const [holder, former] of back) putBack(holder, former);
     for (const [index, holder] of holders.entries()) {
-      const place = taken.get(holder);
+      const given = taken.get(holder);
+      const place = given && vacant.has(given) && isUnused(holder) ? undefined : given;
       const { ph } = holder.getUniNvProps()!.nvPr!;
       if (place) {
         const { type, idx } = place.getUniNvProps()!.nvPr!.ph!;
         if (ph!.type !== type) ph!.setType(type);
         if (ph!.idx !== idx) ph!.setIdx(idx);
-        followPlace(holder, frames[index]!, formers[index]!, place, occasion);
+        followPlace(holder, frames[index]!, homes.get(holder) ?? null, place, occasion);
       } else if (isUnused(holder)) slide.removeDrawing(holder);
       else if (!holder.spPr?.xfrm?.isNotNull()) {
         const { x, y, extX, extY, rot, flipH, flipV } = frames[index]!;
@@ -206,9 +154,9 @@ export const slideThemes = methodsOf<CPresentation>()({
       }
     }
     if (!isCompleted) return;
-    const used = new Set(taken.values());
-    for (const place of places) {
-      if (isFilledByUser(place) && !used.has(place))
+    const used = new Set([...taken.values(), ...reserved]);
+    for (const place of layout.cSld.spTree) {
+      if (isFilledByUser(place) && !used.has(place) && !vacant.has(place))
         slide.addToSpTreeToPos(slide.cSld.spTree.length, createPlaceholder(place));
     }
   },

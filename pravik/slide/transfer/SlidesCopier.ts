@@ -52,11 +52,16 @@ export class SlidesCopier implements Copier {
   }
 
   getAgain(): ReturnType<Copier['getAgain']> {
-    const copies = ExecuteNoHistory(() => this.slides.map((slide) => slide.createDuplicate()), null, []);
+    const copyOf = (slide: Slide): Slide => {
+      const copy = slide.createDuplicate();
+      copy.standFor(slide);
+      return copy;
+    };
+    const copies = ExecuteNoHistory(() => this.slides.map(copyOf), null, []);
     return () => this.presentation.pasteSlides(copies, false);
   }
 
   remove(): void {
-    this.presentation.deleteSlides(this.slides);
+    this.presentation.cutSlides(this.slides);
   }
 }

@@ -224,9 +224,10 @@ export const documentDrawings = methodsOf<CDocument>()({
 
   /** Drawings have frames: neither a cursor nor a selection is seen in the text. */
   showSelectedDrawings(): void {
-    const { DrawingDocument: view, drawingsController: controller } = this;
+    const { DrawingDocument: view } = this;
     if (!view) return;
     this.followDrawingPage();
+    const controller = this.getGraphicController(this.CurPage);
     view.SelectEnabled(false);
     view.TargetEnd();
     view.SelectShow();

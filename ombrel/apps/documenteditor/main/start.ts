@@ -15,6 +15,7 @@ import { Reading } from './app/controller/Reading.ts';
 import { References } from './app/controller/References.ts';
 import { Sections } from './app/controller/Sections.ts';
 import { Styles } from './app/controller/Styles.ts';
+import { TextCase } from './app/controller/TextCase.ts';
 import { TextTools } from './app/controller/TextTools.ts';
 import { loadEngine, type TextEditorApi } from './app/engine.ts';
 import { shortcuts } from './app/shortcuts.ts';
@@ -30,6 +31,7 @@ await startEditor<TextEditorApi>({
     Headers,
     Sections,
     Styles,
+    TextCase,
     TextTools,
     MailMerge,
     Reading,

@@ -2,6 +2,7 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
+import { TextCase } from '../../documenteditor/main/app/controller/TextCase.ts';
 import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
 import '../../documenteditor/main/app/view/signaturePane.ts';
 import { textEditor } from '../../documenteditor/main/app/textEditor.ts';
@@ -36,7 +37,7 @@ await startEditor<kwe_slides_api>({
     'Common.Controllers.Comments': Comments,
     'Common.Controllers.ReviewChanges': ReviewChanges,
   },
-  controllers: { ...textEditor.controllers, Effects, Footers },
+  controllers: { ...textEditor.controllers, Effects, Footers, TextCase },
   tabs: ['file', 'home', 'ins', 'draw', 'design', 'review', 'view'],
   toolbarPanels: slidePanels,
   sidePanel: (application) => application.getController('Slides')!.panel.el,

@@ -679,6 +679,7 @@ export const historyitem_SlideMaster_RemoveLayout = 0x0140_001d;
 export const historyitem_Notes_Master = 0x0140_001e;
 export const historyitem_SlideMaster_Theme = 0x0140_001f;
 export const historyitem_Slide_LinkPlace = 0x0140_0020;
+export const historyitem_Slide_FileId = 0x0140_0021;
 
 export const historyitem_PdfField_Value = 0x0150_0001;
 export const historyitem_PdfField_Actions = 0x0150_0002;

@@ -11,7 +11,10 @@ import {
   c_oKweMultiLevelNumbering as lists,
 } from '../../base/codes/numberingFormats.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { FontPickerByCharacter } from '../../fonts/selection/FontPickerByCharacter.ts';
+import type { CBullet } from '../../format/bullets/CBullet.ts';
 import { createBullet } from '../../format/bullets/createBullet.ts';
+import { signOfStyle } from '../listSigns.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import type { NodePlace } from './htmlText.ts';
 
@@ -24,6 +27,8 @@ export interface ListPlace {
   /** That item: its first paragraph gets the label. */
   item?: { isLabelled: boolean };
   numType?: number;
+  /** What stands before the items of a list on a slide, where that is more than its kind. */
+  bullet?: CBullet | undefined;
   /** The first number of a list on a slide. */
   start?: number | undefined;
   list?: CNum | null;
@@ -65,6 +70,13 @@ const usualBullet = (level: number): BulletKind => {
   return level % 2 === 0 ? 'square' : 'circle';
 };
 
+/** The sign that a style asks for, with its font; none where that of the level will do. */
+function signOf(style: string): readonly [sign: string, font: string] | undefined {
+  const sign = signOfStyle(style);
+  if (sign) return [sign, FontPickerByCharacter.getFontBySymbol(sign.codePointAt(0)!)];
+  return style in bullets && style !== 'disc' ? bullets[style as BulletKind] : undefined;
+}
+
 /** Lists that HTML makes of its list elements. */
 export const htmlLists = methodsOf<PasteProcessor>()({
   enterList(node: HTMLElement, outer: NodePlace): NodePlace {
@@ -83,6 +95,8 @@ export const htmlLists = methodsOf<PasteProcessor>()({
     if (this.isPresentation) {
       place.numType = this.slideListType(!isBullet, formatOf[style]);
       place.start = start > 1 ? start : undefined;
+      const sign = signOf(style);
+      place.bullet = isBullet && sign ? createBullet(place.numType, ...sign) : undefined;
       return place;
     }
     place.numType = isBullet ? formats.Bullet : (formatOf[style] ?? formats.Decimal);
@@ -121,7 +135,7 @@ export const htmlLists = methodsOf<PasteProcessor>()({
 
   _applyBulletPr(list: CNum, level: number, asked: string, isNew: boolean): void {
     if (isNew) list.CreateDefault(lists.Bullet);
-    const [text, font] = bullets[asked in bullets && asked !== 'disc' ? (asked as BulletKind) : usualBullet(level)];
+    const [text, font] = signOf(asked) ?? bullets[usualBullet(level)];
     const textPr = new CTextPr();
     textPr.RFonts.SetAll(font);
     this._setLvlByType(list, level, formats.Bullet, text, textPr);
@@ -149,7 +163,7 @@ export const htmlLists = methodsOf<PasteProcessor>()({
       Object.assign(paragraph.Pr.Ind, { Left: hanging + slideStep * level, FirstLine: isItem ? -hanging : 0 });
       paragraph.Pr.Lvl = level;
       if (!isItem) return true;
-      const bullet = createBullet(numType);
+      const bullet = place.bullet?.createDuplicate() ?? createBullet(numType);
       if (place.start) bullet.bulletType!.startAt = place.start;
       paragraph.Pr.Bullet = bullet as unknown as DrawingBullet;
       return true;

@@ -15,7 +15,7 @@ import {
 } from '../../../word/run/elements/noteReferences.ts';
 import { c_oKweNumberingFormat as formats, c_oKweNumberingLevel as kinds } from '../../base/codes/numberingFormats.ts';
 import { methodsOf } from '../../base/methods.ts';
-import { slideLabelOf } from '../../shapes/transfer/toSlides.ts';
+import { bulletOf, slideLabelOf } from '../../shapes/transfer/toSlides.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { ownCss, valueToMm } from './cssValues.ts';
 import type { NodePlace } from './htmlText.ts';
@@ -139,8 +139,10 @@ export const htmlMso = methodsOf<PasteProcessor>()({
       for (let at = 0; at < levelCount; at++) this._tryGenerateNumberingFromMsoStyle(num, name, at, block);
     }
     if (this.isPresentation) {
-      const numType = slideLabelOf(num.GetLvl(index)!);
-      return this.joinList(paragraph, { ...place, nLvl: index, bNum: true, item: { isLabelled: false }, numType });
+      const definition = num.GetLvl(index)!;
+      const [numType, bullet] = [slideLabelOf(definition), bulletOf(definition)];
+      const item = { isLabelled: false };
+      return this.joinList(paragraph, { ...place, nLvl: index, bNum: true, item, numType, bullet });
     }
     paragraph.Pr.NumPr = new NumPr(num.Id, index);
     return true;

@@ -101,7 +101,10 @@ export class SlideDrawingsCopier implements Copier {
 
   getAgain(): (processor: PasteProcessor) => void {
     const [plain, own] = [copyDrawings(this.drawings), copyDrawings(this.drawings, true)];
-    return (processor) => processor.insertDrawings(plain, own);
+    return (processor) => {
+      processor.origin = 'here';
+      processor.insertDrawings(plain, own);
+    };
   }
 
   remove(): void {

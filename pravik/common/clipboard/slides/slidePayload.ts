@@ -6,6 +6,7 @@ import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';
 import { CBinaryFileWriter, nameBeside, PicturesBeside } from '../../shapes/binary/CBinaryFileWriter.ts';
 import { CBuilderImages } from '../../shapes/binary/CBuilderImages.ts';
+import { numbered } from '../../shapes/binary/drawingNumbers.ts';
 // Frames with tables are known only with their records.
 import '../../shapes/binary/tableRecords.ts';
 import { viewerPage } from '../../api/viewerPage.ts';
@@ -234,8 +235,10 @@ export const drawingReader =
     ];
     const drawing = stream.cur < end ? loader.ReadSpTreeElement() : null;
     const timing = into[0]?.Drawing.animation?.timing ?? stream.GetString2LE(end - stream.cur);
-    const number = drawing?.getFormatId();
-    if (timing && number) drawing!.animation = { timing, number };
+    for (const one of timing && drawing ? numbered([drawing]) : []) {
+      const number = one.getFormatId();
+      if (number) one.animation = { timing, number };
+    }
     stream.Seek2(Math.min(end, stream.size));
     if (drawing) into.push(new DrawingCopyObject(drawing, x, y, extX, extY));
   };

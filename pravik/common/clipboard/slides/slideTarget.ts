@@ -7,6 +7,9 @@ import type { DrawingCopyObject } from './DrawingCopyObject.ts';
 import type { PayloadSection, SectionReaders } from './slidePayload.ts';
 import type { UsualTexts } from './usualTexts.ts';
 
+/** Where copied drawings stood: on slides of the same presentation, in another file, or on a sheet. */
+export type CopyOrigin = 'here' | 'elsewhere' | 'sheet';
+
 /** What a presentation takes that stands in none of its texts. */
 export interface SlideTarget extends UsualTexts {
   /** Puts copies of text, in a box of its own, of tables and of drawings onto the slide, as one step. */
@@ -16,7 +19,7 @@ export interface SlideTarget extends UsualTexts {
     plain: readonly DrawingCopyObject[],
     own: readonly DrawingCopyObject[],
     isOwnLook: boolean,
-    isFromSheet: boolean,
+    origin: CopyOrigin,
   ): void;
   /** Makes ready what reads drawings for the slides. */
   prepareLoader(loader: BinaryPPTYLoader): void;

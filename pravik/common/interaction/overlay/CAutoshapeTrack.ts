@@ -17,6 +17,7 @@ const iconRoom = 20;
 
 const frameColor = '#4d7399';
 const guideColor = '#8a8a8a';
+const buttonUnderPointer = 'rgba(214,226,240,0.96)';
 const gridColor = 'rgba(128,128,128,0.8)';
 /** In pixels of the view. */
 const leastGridStep = 12;
@@ -295,14 +296,14 @@ export class CAutoshapeTrack {
   // Icons
 
   /** A button with a picture of lines. Its corner counts in pixels of the view from a place of the page. */
-  drawButton([x, y]: Place, [dx, dy]: Place, size: number, icon: string, iconSize: number): void {
+  drawButton([x, y]: Place, [dx, dy]: Place, size: number, icon: string, iconSize: number, isOver: boolean): void {
     const { ratio } = this;
     const [left, top] = this.toScreen(null, x, y);
     this.inPixels((context) => {
       context.translate(left + Math.round(dx * ratio), top + Math.round(dy * ratio));
       context.roundRect(0.5, 0.5, size * ratio, size * ratio, 6 * ratio);
-      context.fillStyle = 'rgba(255,255,255,0.92)';
-      context.strokeStyle = guideColor;
+      context.fillStyle = isOver ? buttonUnderPointer : 'rgba(255,255,255,0.92)';
+      context.strokeStyle = isOver ? frameColor : guideColor;
       context.fill();
       context.stroke();
       const [margin, scale] = [((size - iconSize) / 2) * ratio, (iconSize * ratio) / iconRoom];

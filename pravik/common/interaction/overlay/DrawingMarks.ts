@@ -12,6 +12,8 @@ export interface DrawingMarks {
   hit?(x: number, y: number, page: number): Omit<DrawingHit, 'marks'> | null;
   /** Begins what a press does: usually, another state of the controller. */
   press?(hit: DrawingHit, event: CMouseEventHandler, x: number, y: number, page: number): void;
+  /** Hears what of it lies under the pointer, or that nothing does. */
+  hover?(hit: DrawingHit | null, event: CMouseEventHandler): void;
   /** A press beside it, another command or Escape ends it. */
   end?(): void;
 }

@@ -1,4 +1,6 @@
+import { c_oKweMouseMoveDataTypes } from '../../base/codes/editorNotices.ts';
 import { editor } from '../../base/globals.ts';
+import { CMouseMoveData } from '../../view/pointer/CMouseMoveData.ts';
 import { g_mouse_button_right } from '../../view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
@@ -8,6 +10,13 @@ import type { DrawingMarks } from '../overlay/DrawingMarks.ts';
 import { CDrawingControllerStateBase } from '../states/controllerStates.ts';
 import { buttonIcons } from './buttonIcons.ts';
 import type { Placeholder } from './Placeholder.ts';
+
+/** Who listens to what lies under the pointer. */
+interface PointerHost {
+  sync_MouseMoveStartCallback?(): void;
+  sync_MouseMoveCallback?(data: CMouseMoveData): void;
+  sync_MouseMoveEndCallback?(): void;
+}
 
 /** A button was pressed. What it inserts is asked for when it is let go: only then may a page open files. */
 class PressedState extends CDrawingControllerStateBase {
@@ -35,12 +44,34 @@ export class Placeholders implements DrawingMarks {
     return editor?.isViewMode ? [] : this.find();
   }
 
+  /** The button under the pointer. */
+  private over: Pick<DrawingHit, 'drawing' | 'index'> | null = null;
+
+  hover(hit: DrawingHit | null, event: CMouseEventHandler): void {
+    const { over } = this;
+    if (hit?.drawing === over?.drawing && hit?.index === over?.index) return;
+    this.over = hit;
+    this.controller.updateOverlay();
+    const host = editor as PointerHost | null;
+    host?.sync_MouseMoveStartCallback?.();
+    const button = this.objects.find((one) => one.drawing === hit?.drawing)?.buttons[hit!.index];
+    if (button !== undefined) {
+      const place = { X_abs: event.X, Y_abs: event.Y };
+      const told = { ...place, Type: c_oKweMouseMoveDataTypes.Placeholder, PlaceholderType: button };
+      host?.sync_MouseMoveCallback?.(Object.assign(new CMouseMoveData(), told));
+    }
+    host?.sync_MouseMoveEndCallback?.();
+  }
+
   draw(painter: CAutoshapeTrack): void {
+    const { over } = this;
     for (const placeholder of this.objects) {
       placeholder.recalculateButtonsSize(painter.pixelsPerMM);
       const { buttons, center, buttonSize, buttonImageSize } = placeholder;
-      for (const [index, corner] of placeholder.getButtonRects().entries())
-        painter.drawButton(center, corner, buttonSize, buttonIcons[buttons[index]!], buttonImageSize);
+      for (const [index, corner] of placeholder.getButtonRects().entries()) {
+        const isOver = over?.drawing === placeholder.drawing && over.index === index;
+        painter.drawButton(center, corner, buttonSize, buttonIcons[buttons[index]!], buttonImageSize, isOver);
+      }
     }
   }
 

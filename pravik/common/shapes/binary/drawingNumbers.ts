@@ -11,7 +11,7 @@ import { CKeptFrame } from './CKeptFrame.ts';
 // Connectors and animations know the drawings around them by their numbers in the file.
 
 /** All drawings that have numbers: what a frame shows that nobody edits has its own. */
-function* numbered(drawings: readonly CGraphicObjectBase[]): Generator<CGraphicObjectBase> {
+export function* numbered(drawings: readonly CGraphicObjectBase[]): Generator<CGraphicObjectBase> {
   for (const drawing of drawings) {
     yield drawing;
     if (drawing instanceof CGroupShape && !(drawing instanceof CKeptFrame)) yield* numbered(drawing.spTree);

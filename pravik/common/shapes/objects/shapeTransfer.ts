@@ -77,7 +77,7 @@ export const shapeTransfer = methodsOf<CShape>()({
     return shape;
   },
 
-  convertToPPTX(worksheet: CShape['worksheet'] = null, isAddMath = false): CShape {
+  convertToPPTX(worksheet: CShape['worksheet'] = null): CShape {
     if (!this.bWordShape) return objectTransfer.convertToPPTX.call(this, worksheet) as CShape;
     const shape = this.createAlike();
     shape.setWordShape(false);
@@ -88,7 +88,7 @@ export const shapeTransfer = methodsOf<CShape>()({
       body.setBodyPr(this.bodyPr?.createDuplicate() ?? new CBodyPr());
       const paragraphs: Paragraph[] = [];
       const blocks = this.textBoxContent.Content as readonly BlockElement[];
-      ConvertElementsToPPTX(paragraphs, blocks, body.content, isAddMath);
+      ConvertElementsToPPTX(paragraphs, blocks, body.content, true);
       if (paragraphs.length) body.content.TakeContent(paragraphs);
       shape.setTxBody(body);
     }

@@ -37,13 +37,12 @@ export function copyTogether(
   return copies;
 }
 
-/** Lets drawings do in shows what others do. */
+/** Lets drawings do in shows what others do, each with what it holds. */
 export function animateLike(drawings: readonly CGraphicObjectBase[], sources: readonly CGraphicObjectBase[]): void {
   const timing = sources[0]?.parent?.getTimingOf?.(sources);
-  for (const [index, drawing] of drawings.entries()) {
-    const source = sources[index];
-    const number = source?.getFormatId();
-    drawing.animation = source?.animation ?? (timing && number ? { timing, number } : null);
+  for (const [source, drawing] of pairsOf(sources, drawings)) {
+    const number = source.getFormatId();
+    drawing.animation = source.animation ?? (timing && number ? { timing, number } : null);
   }
 }
 

@@ -18,7 +18,8 @@ import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase
 import { convertKerning } from '../../../word/run/kerning.ts';
 import { ParaRun } from '../../../word/run/ParaRun.ts';
 import { c_nMaxHyperlinkLength } from '../../base/codes/binary/spreadsheetSheet.ts';
-import { numbering_presentationnumfrmt_Char } from '../../base/codes/bullets.ts';
+import { BULLET_TYPE_COLOR_CLR, numbering_presentationnumfrmt_Char } from '../../base/codes/bullets.ts';
+import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { c_oKweNumberingFormat as formats } from '../../base/codes/numberingFormats.ts';
 import {
   para_Bookmark,
@@ -43,6 +44,8 @@ import {
   para_Run,
 } from '../../base/codes/paraItems.ts';
 import { highlight_None, reviewtype_Remove } from '../../base/codes/textFormatting.ts';
+import { CBulletColor } from '../../format/bullets/bulletParts.ts';
+import type { CBullet } from '../../format/bullets/CBullet.ts';
 import { createBullet } from '../../format/bullets/createBullet.ts';
 import { CreateUniColorRGB } from '../../format/colors/CUniColor.ts';
 import { CreateSolidFillRGB, CreateUniFillSchemeColorWidthTint } from '../../format/fills/createFill.ts';
@@ -81,6 +84,29 @@ export function slideLabelOf(level: CNumberingLvl): number {
   const [before, after] = [texts[at - 1], texts[at + 1]].map((one) => (one?.IsText() ? String(one.Value) : ''));
   const isCounted = level.Format !== formats.Bullet && at >= 0;
   return (isCounted ? schemeOfLabel(level.Format, before!, after!) : undefined) ?? numbering_presentationnumfrmt_Char;
+}
+
+/** Private codes, under which files of text documents have the signs of symbol fonts. */
+const privateUse = 0xf000;
+
+/** What slides have before a paragraph for the label of a list: a number, a picture or a sign with its font and colour. */
+export function bulletOf(level: CNumberingLvl): CBullet {
+  const kind = slideLabelOf(level);
+  if (kind !== numbering_presentationnumfrmt_Char) return createBullet(kind);
+  const picture = level.GetImage();
+  const sign = level.GetLvlText().flatMap((one) => (one.IsText() ? String(one.Value) : []));
+  const [code] = Array.from(sign.join('').trim(), (one) => one.codePointAt(0)!);
+  const { RFonts, Unifill } = asDrawn(level.TextPr.Copy());
+  const font = RFonts.Ascii?.Name ?? RFonts.HAnsi?.Name ?? null;
+  const character = code && String.fromCodePoint(code >> 8 === privateUse >> 8 ? code & 0xff : code);
+  const bullet = createBullet(kind, character || undefined, character ? font : undefined);
+  if (picture) bullet.fillBulletImage(picture);
+  const color = Unifill?.fill?.type === c_oKweFill.FILL_TYPE_SOLID ? Unifill.fill.color : null;
+  if (color) {
+    bullet.bulletColor = new CBulletColor(BULLET_TYPE_COLOR_CLR);
+    bullet.bulletColor.UniColor = color.createDuplicate();
+  }
+  return bullet;
 }
 
 /** What text on a slide looks like where nothing is said. */
@@ -215,7 +241,7 @@ function paragraphLook(paragraph: Paragraph): CParaPr {
   const level = paragraph.getNumberingLevel(source.NumPr);
   if (level) {
     look.Lvl = source.NumPr!.Lvl ?? 0;
-    look.Bullet = createBullet(slideLabelOf(level)) as unknown as DrawingBullet;
+    look.Bullet = bulletOf(level) as unknown as DrawingBullet;
   }
   return look;
 }

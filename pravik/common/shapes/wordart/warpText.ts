@@ -61,7 +61,7 @@ function turnOf({ oPolygon: points }: PolygonWrapper): number {
   }, 0);
 }
 
-/** So much, in radians, a guide may turn along half the height of letters: beyond, they are pushed into each other. */
+/** So much, in radians, a guide may turn along half the height of letters: beyond, they are torn apart. */
 const mostTurn = 0.3;
 
 /** The part of a guide that has room for letters of a height: the ends of a flat arch are too narrow. */
@@ -83,8 +83,8 @@ function roomyPart(guide: PolygonWrapper, height: number): readonly [start: numb
 }
 
 /**
- * Text that runs along one guide keeps its size, unless it is longer than the guide. It stays within the curve: it hangs
- * from an arch, stands in a bowl, and has a straight guide through its middle.
+ * Text that runs along one guide keeps its size, unless it is longer than the guide. It stays outside of the curve: it
+ * stands on an arch, hangs below a bowl, and has a straight guide through its middle.
  */
 function alongGuide(guide: PolygonWrapper, ink: Box, alignment: number): Bend {
   const longest = Math.min(1, guide.dLen / ink.w);
@@ -101,7 +101,7 @@ function alongGuide(guide: PolygonWrapper, ink: Box, alignment: number): Bend {
       start + scale * (x - ink.x),
       scale * (y - ink.y) + shift,
       guide,
-      isStraight || turn > 0,
+      isStraight || turn < 0,
       guide.dLen,
       height,
       1,

@@ -1,4 +1,5 @@
 import { c_oKweMouseMoveDataTypes } from '../../base/codes/editorNotices.ts';
+import type { PlaceholderButton } from '../../base/codes/placeholderButtons.ts';
 
 /** What the interface is told of something under the pointer. Points are those of the window. */
 export class CMouseMoveData {
@@ -12,6 +13,8 @@ export class CMouseMoveData {
   Text = '';
   /** Of commented text, with the answers. */
   Comments: readonly { readonly user: string; readonly text: string }[] = [];
+  /** Of a button over a place that waits for its content: what it inserts. */
+  PlaceholderType: PlaceholderButton | null = null;
   /** Of a part that somebody else holds. */
   UserId = '';
   HaveChanges = false;

@@ -1,5 +1,4 @@
 import { c_oKweDropCap } from '#pravik/common/base/codes/textFormatting.ts';
-import { c_oKweChangeTextCaseType as Case } from '#pravik/common/text/textCase.ts';
 import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
@@ -18,13 +17,6 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 }
 
 // By the keys of their texts: the translations come after this.
-const cases = [
-  [Case.SentenceCase, 'mniSentenceCase'],
-  [Case.LowerCase, 'mniLowerCase'],
-  [Case.UpperCase, 'mniUpperCase'],
-  [Case.CapitalizeWords, 'mniEveryWord'],
-  [Case.ToggleCase, 'mniToggleCase'],
-] as const;
 const dropCaps = [
   [c_oKweDropCap.None, 'textNone'],
   [c_oKweDropCap.Drop, 'textInText'],
@@ -32,19 +24,13 @@ const dropCaps = [
 ] as const;
 const settings = 'settings';
 
-/** The case of letters, drop caps, and text that becomes a table. */
+/** Drop caps, and text that becomes a table. */
 export class TextTools extends Controller {
   private api: TextEditorApi | null = null;
   private toolbar!: Toolbar;
 
   override onLaunch(): void {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
-    const caseMenu = new Menu({ items: cases.map(([value, key]) => ({ value, caption: t[key] })) });
-    caseMenu.on('item:click', (_menu: Menu, item: MenuItem) => {
-      const chosen = cases.find(([value]) => value === item.value);
-      if (chosen) this.run((api) => api.kwe_ChangeTextCase(chosen[0]));
-    });
-    this.toolbar.addButton('changecase', 'btn-change-case', t.tipChangeCase, { menu: caseMenu });
     const look = { cls: 'btn-toolbar x-huge icon-top', caption: t.capDropCap, menu: this.dropCapMenu() };
     this.toolbar.addButton('dropcap', 'btn-dropcap', t.tipDropCap, look);
     this.addListeners({ Toolbar: { 'table:text': () => this.run((api) => this.openTextToTable(api)) } });

@@ -1,4 +1,5 @@
 import { c_oKweMouseMoveDataTypes } from '#pravik/common/base/codes/editorNotices.ts';
+import { PlaceholderButtonType } from '#pravik/common/base/codes/placeholderButtons.ts';
 import type { CMouseMoveData } from '#pravik/common/view/pointer/CMouseMoveData.ts';
 import { element, html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
@@ -6,7 +7,24 @@ import type { TextEditorApi } from '../engine.ts';
 
 const t = texts('DE.Views.HoverTip', {
   textFollow: 'Ctrl + click to open the link',
+  textPicture: 'Insert a picture',
+  textTable: 'Insert a table',
+  textChart: 'Insert a chart',
+  textDiagram: 'Insert a diagram',
+  textFilm: 'Insert a film',
+  textSound: 'Insert a sound',
 });
+
+/** What the buttons of empty placeholders do, by the keys of their texts: the translations come after this. */
+const buttons = {
+  [PlaceholderButtonType.Image]: 'textPicture',
+  [PlaceholderButtonType.ImageUrl]: 'textPicture',
+  [PlaceholderButtonType.Table]: 'textTable',
+  [PlaceholderButtonType.Chart]: 'textChart',
+  [PlaceholderButtonType.SmartArt]: 'textDiagram',
+  [PlaceholderButtonType.Video]: 'textFilm',
+  [PlaceholderButtonType.Audio]: 'textSound',
+} as const;
 
 /** The pointer rests so long before a tip comes, in milliseconds. */
 const delay = 400;
@@ -50,7 +68,8 @@ export class HoverTip {
     this.el.hidden = true;
   }
 
-  private describe({ Type, Hyperlink, Text, Comments }: CMouseMoveData, isReading: boolean): Markup[] {
+  private describe({ Type, Hyperlink, Text, Comments, PlaceholderType }: CMouseMoveData, isReading: boolean): Markup[] {
+    if (PlaceholderType !== null) return [html`<p>${t[buttons[PlaceholderType]]}</p>`];
     const isText = Type === c_oKweMouseMoveDataTypes.Footnote || Type === c_oKweMouseMoveDataTypes.Form;
     if (isText) return Text ? [html`<p>${Text}</p>`] : [];
     if (Type === c_oKweMouseMoveDataTypes.Comment)

@@ -7,6 +7,7 @@ import { MenuManager } from '../../../../common/main/lib/component/menus/MenuMan
 import { objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { HoverTip } from '../../../../documenteditor/main/app/view/HoverTip.ts';
 import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
 import { lateMenu } from '../../../../documenteditor/main/app/view/theme/lateMenu.ts';
 import { guideTexts } from '../view/guideMenu.ts';
@@ -147,6 +148,7 @@ export class Slides extends Controller {
     this.api = api;
     this.panel.el.addEventListener('focusin', () => api.kwe_setSlidesFocused(true));
     this.panel.el.addEventListener('focusout', () => api.kwe_setSlidesFocused(false));
+    new HoverTip(this.getApplication().getController('Viewport')!.boxSdk).setApi(api);
     api.kwe_setPrompts({
       title: t.promptTitle,
       subtitle: t.promptSubtitle,

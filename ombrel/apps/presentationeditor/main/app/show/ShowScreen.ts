@@ -61,6 +61,8 @@ export class ShowScreen extends BaseView {
   #clicks = -1;
   /** Ends the motion of drawings at once. */
   #stopMotion: () => void = () => undefined;
+  /** What moves on the canvas that is seen, and since when. */
+  #motion: { readonly key: string; readonly start: number } | null = null;
   #drag: Drag | null = null;
   /** How far a finger has moved the slide that gives way. */
   #offset = 0;
@@ -118,6 +120,7 @@ export class ShowScreen extends BaseView {
     const isOnward = !isOver && (index > last || (index === last && clicks > this.#clicks));
     this.#index = isOver ? -1 : index;
     this.#clicks = clicks;
+    const motion = this.#motion;
     this.#stopMotion();
     this.#seen = isOver ? null : this.pictureOf(show.scene);
     for (const canvas of this.#pictures.values()) canvas.hidden = canvas !== this.#seen;
@@ -136,7 +139,10 @@ export class ShowScreen extends BaseView {
         // The audience need not be told of what is elsewhere.
         if (command !== 'stop' && MediaPlayer.has(media)) this.#play(media);
       }
-    } else if (!isOver && show.motionTimeOf(show.scene) === Number.POSITIVE_INFINITY)
+    } else if (!isOver && motion?.key === keyOf(show.scene))
+      // Painted anew, it goes on from where it was.
+      this.#playMotion(show.scene, performance.now() - motion.start);
+    else if (!isOver && show.motionTimeOf(show.scene) === Number.POSITIVE_INFINITY)
       this.#playMotion(show.scene, longAgo);
     this.find('.show-over')!.hidden = !isOver;
     const covering = this.find('.show-cover')!;
@@ -163,9 +169,11 @@ export class ShowScreen extends BaseView {
     if (!canvas || !duration || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
     const start = performance.now() - elapsed;
     let isMoving = true;
+    this.#motion = { key: keyOf(scene), start };
     this.#stopMotion = () => {
       if (!isMoving) return;
       isMoving = false;
+      this.#motion = null;
       this.#show.paint(scene, canvas);
     };
     const step = (): void => {

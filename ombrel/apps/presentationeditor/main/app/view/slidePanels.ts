@@ -20,7 +20,7 @@ export const slidePanels = (): Markup =>
       line,
       group(
         'fontname fontsize incfont decfont',
-        'bold italic underline strikeout superscript subscript highlight fontcolor',
+        'bold italic underline strikeout superscript subscript changecase highlight fontcolor',
       ),
       line,
       group('markers numbering decoffset incoffset linespace', 'alignleft aligncenter alignright alignjust'),
