@@ -25,7 +25,9 @@ import {
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { group, List, wrapped } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
+import type { Decoder, Encoder } from '../binary/state.ts';
 import { choice, long, onOff } from '../xml/scalars.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { textWarp } from './geometry.ts';
 import { emu, percentage } from './units.ts';
 
@@ -61,8 +63,33 @@ const fits = new List(items, [
 
 export const overflows = choice({ overflow: nHOTOverflow, clip: nHOTClip });
 
+/** Says that lines are as high as their font. Programs that don't know that keep it, and have their own lines. */
+const linesOfFont = '{6D0C4A52-3B1E-4F0B-9C57-2E8A1D7F4C39}';
+export const fontLines = (): XmlElement =>
+  xml('a:extLst', {}, xml('a:ext', { uri: linesOfFont }, xml('a:bodyPr', { compatLnSpc: 1 })));
+
+class BodyProperties extends Record {
+  override encode(out: Encoder, from: XmlElement): void {
+    const list = from.peek('a:extLst');
+    const own = list?.children.find((one) => one.get('uri') === linesOfFont);
+    if (list && own) {
+      from.set('fontLines', 1);
+      list.children = list.children.filter((one) => one !== own);
+      if (!list.children.length) from.children = from.children.filter((one) => one !== list);
+    }
+    super.encode(out, from);
+  }
+
+  override decode(input: Decoder, length: number, into: XmlElement): void {
+    super.decode(input, length, into);
+    const isSaid = into.get('fontLines') === '1';
+    into.remove('fontLines');
+    if (isSaid) into.obtain('a:extLst').children.push(...fontLines().children);
+  }
+}
+
 /** The box that the text of a shape stands in. */
-export const bodyProperties = new Record(
+export const bodyProperties = new BodyProperties(
   [
     [1, 'anchor', anchors],
     [2, 'anchorCtr', onOff],
@@ -83,6 +110,7 @@ export const bodyProperties = new Record(
     [17, 'vert', directions],
     [18, 'vertOverflow', choice({ overflow: nVOTOverflow, ellipsis: nVOTEllipsis, clip: nVOTClip })],
     [19, 'wrap', choice({ none: nTWTNone, square: nTWTSquare })],
+    [20, 'fontLines', onOff],
   ],
   [textWarp(0), wrapped(1, fits)],
 );

@@ -1,4 +1,5 @@
 import { named } from '#pravik/common/base/named.ts';
+import { fontLines } from '../../drawingml/bodyProperties.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { languageOf } from '../base/language.ts';
@@ -323,10 +324,11 @@ export class DrawingText {
   /**
    * The settings of the text in a shape.
    * @param isTight the shape is as high as its text
+   * @param isPlaceholder its text begins at its edge, unless it says otherwise
    */
-  body(name: string, properties: Properties, isFrame: boolean, isTight: boolean): XmlElement {
-    const inset = (side: string, missing: number): number =>
-      Math.max(emu(properties.side('fo:padding', side)) ?? inEmu(missing), 0);
+  body(name: string, properties: Properties, isFrame: boolean, isTight: boolean, isPlaceholder: boolean): XmlElement {
+    const inset = (side: string, usual: number): number =>
+      Math.max(emu(properties.side('fo:padding', side)) ?? (isPlaceholder ? 0 : inEmu(usual)), 0);
     const anchor =
       named({ top: 't', middle: 'ctr', bottom: 'b' })[properties.get('draw:textarea-vertical-align') ?? ''] ??
       (isFrame ? 't' : 'ctr');
@@ -348,6 +350,7 @@ export class DrawingText {
         anchorCtr: properties.get('draw:textarea-horizontal-align') === 'center' ? 1 : undefined,
       },
       fit === 'shrink-to-fit' ? xml('a:normAutofit') : xml(isTight ? 'a:spAutoFit' : 'a:noAutofit'),
+      fontLines(),
     );
   }
 }

@@ -68,6 +68,12 @@ export class ShapeNumbers {
 const ownNames = (node: OdfElement): string[] =>
   [node.get('xml:id'), node.get('draw:id')].filter((name) => name !== undefined);
 
+/** The picture of a frame that people have written on. */
+const writtenImage = (frame: OdfElement): OdfElement | undefined =>
+  frame
+    .all('draw:image')
+    .find((image) => image.children.some(({ name, text }) => name.startsWith('text:') && text.trim()));
+
 /**
  * Whether a frame has the height of its text. There it only grows, and keeps the room that somebody gave it; here it would
  * lose that, which is seen where it has a colour or a line.
@@ -145,21 +151,26 @@ export class ShapeWriter {
     };
   }
 
-  private shape(node: OdfElement, box: Box, properties: Properties): XmlElement {
+  /** @param picture what fills the shape where somebody has written on a picture */
+  private shape(node: OdfElement, box: Box, properties: Properties, picture?: string): XmlElement {
     const { prefix, place } = this;
     const isFrame = node.name === 'draw:frame';
-    const holder = isFrame ? node.child('draw:text-box') : node;
+    const holder = isFrame ? (node.child('draw:text-box') ?? writtenImage(node)) : node;
     const geometry = geometryElement(node, box);
     const isOpen = /^draw:(line|connector|polyline|measure)$/.test(node.name);
     const color = properties.get('draw:fill-color')?.slice(1) ?? '99CCFF';
-    const fill = isOpen
-      ? xml('a:noFill')
-      : (fillElement(place, properties) ?? (isFrame ? xml('a:noFill') : solidFill(color)));
+    const fill = picture
+      ? this.pictureFill('a:blipFill', picture, box, properties)
+      : isOpen
+        ? xml('a:noFill')
+        : (fillElement(place, properties) ?? (isFrame ? xml('a:noFill') : solidFill(color)));
     const paragraphs = this.text.paragraphs(holder?.children ?? [], this.base(node, properties));
     const isConnection = node.name === 'draw:connector' && !node.all('text:p').some(({ text }) => text.trim());
     if (isConnection) return this.connection(node, box, geometry, properties);
     const identity = this.identity(node, 'Sp');
-    const body = this.text.body('a:bodyPr', properties, isFrame, isFrame && isTight(properties, box));
+    const isPlaceholder = node.get('presentation:class') !== undefined;
+    const isBox = isFrame && !picture;
+    const body = this.text.body('a:bodyPr', properties, isBox, isBox && isTight(properties, box), isPlaceholder);
     const turn = Number.parseFloat(node.child('draw:enhanced-geometry')?.get('draw:text-rotate-angle') ?? '') || 0;
     // Text that stands on its end has a word of its own; angles run the other way.
     const upright = { 90: 'vert270', 270: 'vert' }[((turn % 360) + 360) % 360];
@@ -255,20 +266,25 @@ export class ShapeWriter {
     return shapes;
   }
 
+  private pictureFill(element: string, name: string, box: Box, properties: Properties): XmlElement {
+    const { links, pack } = this.place;
+    const [attribute, id] = links.picture(name);
+    return xml(
+      element,
+      {},
+      xml('a:blip', { [attribute]: id }, pictureEffects(properties)),
+      cropElement(properties, box, name, pack),
+      xml('a:stretch', {}, xml('a:fillRect')),
+    );
+  }
+
   private picture(node: OdfElement, name: string, box: Box, properties: Properties): XmlElement {
     const { prefix, place } = this;
-    const [attribute, id] = place.links.picture(name);
     return xml(
       `${prefix}:pic`,
       {},
       this.identity(node, 'Pic'),
-      xml(
-        `${prefix}:blipFill`,
-        {},
-        xml('a:blip', { [attribute]: id }, pictureEffects(properties)),
-        cropElement(properties, box, name, place.pack),
-        xml('a:stretch', {}, xml('a:fillRect')),
-      ),
+      this.pictureFill(`${prefix}:blipFill`, name, box, properties),
       xml(
         `${prefix}:spPr`,
         {},
@@ -448,6 +464,7 @@ export class ShapeWriter {
         this.placeObject(object, image);
         return [];
       }
+      if (!object && writtenImage(node)) return [this.shape(node, pictureBox(box, properties), properties, image)];
       const picture = this.picture(node, image, pictureBox(box, properties), properties);
       if (!object) return [picture];
       const size = { cx: inEmu(box.width), cy: inEmu(box.height) };

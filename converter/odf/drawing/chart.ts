@@ -583,7 +583,8 @@ class ChartWriter {
       return first && !isRound(first.kind) ? this.axes(first.kind, idsOf(isSecondary), isSecondary) : [];
     });
     const heading = this.title(this.chart.child('chart:title'), this.chart.child('chart:subtitle'));
-    const wall = this.plot?.child('chart:wall');
+    // What is round stands on no wall, whatever the file says of one.
+    const wall = all.every(({ kind }) => isRound(kind)) ? undefined : this.plot?.child('chart:wall');
     const legend = this.chart.child('chart:legend');
     const isDeep = charts.some(({ name }) => name.includes('3D'));
     return xml(

@@ -1,18 +1,20 @@
 import { expect, it } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { encodePng } from '../../svg/encodePng.ts';
 import { makeOdf, odfPart } from '../testing/makeOdf.ts';
 import { odpToPackage } from './index.ts';
 
 const spaces =
   'xmlns:anim="urn:oasis:names:tc:opendocument:xmlns:animation:1.0" xmlns:smil="urn:oasis:names:tc:opendocument:xmlns:smil-compatible:1.0"';
 
-function open(pages: string, styles = ''): (name: string) => string {
+function open(pages: string, styles = '', files: Record<string, Uint8Array> = {}): (name: string) => string {
   const content = `<office:body><office:presentation>${pages}</office:presentation></office:body>`;
   const pack = ZipArchive.open(
-    odpToPackage(makeOdf({ 'content.xml': odfPart(content), 'styles.xml': odfPart(styles) }), () => {}),
+    odpToPackage(makeOdf({ 'content.xml': odfPart(content), 'styles.xml': odfPart(styles), ...files }), () => {}),
   )!;
   return (name) => new TextDecoder().decode(pack.getFile(`ppt/${name}`)!);
 }
+const png = encodePng({ width: 4, height: 4, channels: 1, colors: new Uint8Array(16) });
 const size = 'svg:width="1in" svg:height="1in"';
 const shape = (id: string, x: number, more = ''): string =>
   `<draw:rect draw:id="${id}" svg:x="${x}in" svg:y="0in" ${size}>${more}<text:p xml:id="p${id}">${id}</text:p></draw:rect>`;
@@ -163,4 +165,21 @@ it('tells what files say of shapes, text and effects', () => {
   expect(slide).toMatch(/repeatCount="2000".*<p:animRot by="5400000">/);
   expect(part('presentation')).toMatch(/<p:custShow name="Short" id="0"><p:sldLst><p:sld r:id="\w+"\/>/);
   expect(part('presProps')).toContain('loop="1"');
+});
+
+it('keeps what somebody has written on a picture, in the picture', () => {
+  const frame = (text: string): string =>
+    `<draw:frame ${size}><draw:image xlink:href="a.png"/></draw:frame><draw:frame ${size}><draw:image xlink:href="a.png"><text:p>${text}</text:p></draw:image></draw:frame>`;
+  const slide = open(`<draw:page>${frame('Here')}</draw:page>`, '', { 'a.png': png })('slides/slide1.xml');
+  expect(slide).toMatch(/<p:pic>.*<\/p:pic><p:sp>.*<a:blipFill><a:blip r:embed=.*<a:t>Here<\/a:t>/);
+  expect(open(`<draw:page>${frame('')}</draw:page>`, '', { 'a.png': png })('slides/slide1.xml')).not.toContain(
+    '<p:sp>',
+  );
+});
+
+it('begins the text of placeholders at their edges, and that of boxes beside them', () => {
+  const box = (kind: string): string =>
+    `<draw:frame ${kind} ${size}><draw:text-box><text:p>a</text:p></draw:text-box></draw:frame>`;
+  const slide = open(`<draw:page>${box('presentation:class="subtitle"')}${box('')}</draw:page>`)('slides/slide1.xml');
+  expect(slide.match(/(?<=lIns=")\d+/g)).toEqual(['0', '91440']);
 });

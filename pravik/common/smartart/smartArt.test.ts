@@ -30,12 +30,12 @@ import type { CShape } from '../shapes/objects/CShape.ts';
 import { ClrLst } from './model/ColorsDef.ts';
 import { BgFormat, Cxn } from './model/DataModel.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
-import { LayoutDef, type LayoutNode } from './model/LayoutDef.ts';
-import { Rule } from './model/layoutParts.ts';
+import { LayoutDef, type LayoutNode, PresOf } from './model/LayoutDef.ts';
+import { Constr, Rule } from './model/layoutParts.ts';
 import { mendConnections } from './model/mendConnections.ts';
 import { readMembers, readParts, recordsOf } from './parts.ts';
 import { createDiagram, layoutNamed } from './presets/createDiagram.ts';
-import { between, each, node, textNode, when } from './presets/describe.ts';
+import { between, each, node, space, textNode, when } from './presets/describe.ts';
 import type { SmartArt } from './SmartArt.ts';
 
 let slide: Slide;
@@ -999,6 +999,144 @@ test('rules give other factors, and sides keep their limits by each other', () =
   const [first, box] = boxesOf(laidOut(['a', 'b', 'c'], root));
   expect(box![2]).toBeCloseTo(first![2]);
   expect(box![3]).toBeCloseTo(box![2]);
+});
+
+/** A layout as other programs write it: with constraints without a value, and with rules. */
+function layoutOf(root: LayoutNode, rules: readonly (Partial<Rule> & { readonly on?: LayoutNode })[] = []): LayoutDef {
+  for (const { on = root, ...rule } of rules) on.ruleLst!.list.push(Object.assign(new Rule(), rule));
+  const layout = new LayoutDef();
+  layout.setLayoutNode(root);
+  return layout;
+}
+const framesOf = (diagram: SmartArt): number[][] =>
+  diagram.spTree.map(({ spPr }) => {
+    const { offX, offY, extX, extY } = spPr!.xfrm!;
+    return [offX!, offY!, extX!, extY!].map((length) => Math.round(length * 10) / 10);
+  });
+const sizesOf = (diagram: SmartArt): unknown[] =>
+  (diagram.spTree as CShape[]).flatMap(({ txBody }) => txBody?.lstStyle?.levels[0]?.DefaultRunPr?.FontSize ?? []);
+
+test('a width without a value is none, and leaves its room to the others', () => {
+  const root = node('list', { alg: 'lin', constr: ['text.w = w', 'text.h = h'] });
+  root.list.push(node('space'), each('ch', [textNode('text', 'rect')]));
+  root.constrLst!.list.unshift(
+    Object.assign(new Constr(), { type: ConstraintType.w, for: ConstraintFor.ch, forName: 'space' }),
+  );
+  const diagram = diagramOf('Basic_Process', 'a');
+  diagram.changeLayout(layoutOf(root));
+  const frames = framesOf(diagram);
+  expect(frames.reduce((sum, [, , width]) => sum + width!, 0)).toBeCloseTo(frame.width, 0);
+});
+
+test('a text that moves with its shape, beside which it stands in the layout, stays in that', () => {
+  const text = textNode('text', '-rect');
+  text.setMoveWith('wedge');
+  const wedge = node('wedge', { shape: 'rect', label: 'node1', shows: 'self' });
+  const pie = node('pie', {
+    alg: 'composite',
+    constr: ['wedge.l = w * 0.4', 'wedge.w = w * 0.5', 'text.l = w * 0.5', 'text.w = w * 0.3'],
+    children: [wedge, text],
+  });
+  const diagram = diagramOf('Basic_Process', 'a');
+  diagram.changeLayout(
+    layoutOf(
+      node('ring', {
+        alg: 'composite',
+        constr: ['pie.l = w * 0.1', 'pie.w = w * 0.6'],
+        children: [each('ch:1', [pie])],
+      }),
+    ),
+  );
+  const { shape } = diagram.placeOf(itemsOf(diagram)[0]!)!;
+  const { offX, extX } = shape.spPr!.xfrm!;
+  expect([shape.txXfrm!.offX! - offX!, shape.txXfrm!.extX! / extX!]).toEqual([expect.closeTo(9), expect.closeTo(0.6)]);
+});
+
+test('a text shows its own item where its layout says nothing, and none where that says so', () => {
+  const [own, none] = [textNode('own', 'rect'), textNode('none', 'rect')];
+  own.presOf = undefined;
+  none.presOf = new PresOf();
+  const diagram = diagramOf('Basic_Process', 'a', 'b');
+  diagram.changeLayout(layoutOf(node('list', { alg: 'lin', children: [each('ch', [own, none])] })));
+  expect(
+    (diagram.spTree as CShape[]).map(({ txBody }) => txBody && textOf(txBody.content.Content[0] as Paragraph)),
+  ).toEqual(['a', null, 'b', null, '', null]);
+});
+
+test('where lines of boxes have too little room, these become narrower, then the letters smaller, before all shrink', () => {
+  const label = textNode('label', 'rect', { grows: true });
+  const box = node('box', {
+    alg: 'composite',
+    constr: ['icon.w = w * 0.5', 'icon.h = icon.w', 'icon.l = w * 0.25', 'label.t = icon.h * 1.1', 'label.w = w'],
+    children: [node('icon', { shape: 'rect', label: 'node1' }), label],
+  });
+  const constr = [
+    'box.w = 80',
+    'box.h = h * 0.6',
+    'gap.w = box.w * 0.1',
+    'sp = box.w * 0.1',
+    '//label.primFontSz == 40',
+  ];
+  const icons = node('icons', { alg: 'snake', constr, children: [each('ch', [box, space('gap')])] });
+  const { ch, des } = ConstraintFor;
+  const diagram = diagramOf('Basic_Process', 'Sales', 'Plans', 'Goals');
+  diagram.changeLayout(
+    layoutOf(icons, [
+      { type: ConstraintType.w, for: ch, forName: 'box', val: 30 },
+      { type: ConstraintType.primFontSz, for: des, forName: 'label', val: 12 },
+    ]),
+  );
+  const look = (): unknown[] => [framesOf(diagram)[1]![2], sizesOf(diagram)[0]];
+  expect(look()).toEqual([46.5, 40]);
+  diagram.changeItems('addAfter', itemsOf(diagram)[0]!);
+  expect(look()).toEqual([40.5, 34]);
+});
+
+test('boxes as high as their letters say have the largest letters with which all have room', () => {
+  const name = textNode('name', 'rect');
+  name.constrLst!.list.length = 0;
+  const constr = [
+    'name.w = w * 0.7',
+    'name.h = name.primFontSz * 0.82',
+    'room.h = name.primFontSz * 0.7',
+    'room.h <= name.h * 0.1',
+    'name.primFontSz = 65',
+  ];
+  const list = node('list', {
+    alg: 'lin',
+    params: { linDir: 'fromT' },
+    constr,
+    children: [each('ch', [name, node('room', { shape: 'rect' })])],
+  });
+  const diagram = diagramOf('Basic_Process', 'Item 1', 'Item 2', 'Item 3');
+  diagram.changeLayout(layoutOf(list, [{ type: ConstraintType.primFontSz, for: ConstraintFor.des, val: 5 }]));
+  expect([
+    sizesOf(diagram)[0],
+    ...framesOf(diagram)
+      .slice(0, 2)
+      .map(([, , , height]) => height),
+  ]).toEqual([19, 15.6, 13.3]);
+  write(diagram, itemsOf(diagram)[0]!, 'A name that is much too long for a line of its own, and for two ');
+  diagram.recalculate();
+  expect(framesOf(diagram)[0]![3]).toBeLessThan(12);
+});
+
+test('boxes become higher, as far as rules say, before letters become too small', () => {
+  const step = textNode('step', 'rect', { constr: ['h = w * 0.6'] });
+  const { h, primFontSz } = ConstraintType;
+  const layout = layoutOf(
+    node('steps', { alg: 'lin', constr: ['step.w = w', 'step.h == h'], children: [each('ch', [step])] }),
+    [
+      { on: step, type: primFontSz, val: 18 },
+      { on: step, type: h, fact: 1.5 },
+    ],
+  );
+  step.ruleLst!.list.shift();
+  const diagram = diagramOf('Basic_Process', '1', '2', '3');
+  diagram.changeLayout(layout);
+  diagram.changeSize(0.3, 0.25);
+  // Without that, they would be 9 millimetres high.
+  expect([framesOf(diagram)[0]![3], ...sizesOf(diagram)]).toEqual([10.7, 18, 18, 18]);
 });
 
 test('shapes whose list of colours is empty have no fill', () => {

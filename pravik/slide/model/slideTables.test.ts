@@ -25,6 +25,7 @@ beforeAll(useFontPack);
 const frameOf = (presentation: CPresentation): CGraphicFrame => presentation.Slides[0]!.cSld.spTree[0] as CGraphicFrame;
 const cellsOf = (presentation: CPresentation): CTableCell[] =>
   frameOf(presentation).graphicObject!.Content.flatMap((row) => row.Content);
+const inCell = (text: string): string => `<a:tc><a:txBody><a:bodyPr/><a:lstStyle/>${text}</a:txBody><a:tcPr/></a:tc>`;
 const runOf = (cell: CTableCell): ParaRun => cell.Content.GetFirstParagraph()!.Content[0] as ParaRun;
 
 function lookOf(cell: CTableCell): string {
@@ -46,6 +47,13 @@ test.each([
 ])('a %s style that is only named', (_name, style, expected) => {
   const presentation = openSlide(table(style, [['a'], ['b'], ['c']]));
   expect(cellsOf(presentation).map(lookOf).join(', ')).toBe(expected);
+});
+
+test('borders take no room from the rows, nor make them higher', () => {
+  const large = inCell(p('a', '', 'sz="3000"'));
+  const heightsWith = (style: string): number[] =>
+    frameOf(openSlide(table(style, [[large], [large]]))).graphicObject!.RowsInfo.map(({ H }) => H[0]!);
+  expect(heightsWith('21E4AEA4-8DFA-4A89-87EB-49C32662AFE0')).toEqual(heightsWith(''));
 });
 
 test('the levels of a text in a cell look as the cell says, and keep that', () => {
@@ -119,7 +127,7 @@ test('a table takes the size that its frame is given', () => {
     expect(frame.setFrameTransform({ FrameX: x! })).toBe(false);
   });
   expect([before, size()]).toEqual([
-    [0, 0, 100, 41],
+    [0, 0, 100, 40],
     [7, 0, 200, 80],
   ]);
   // The rows stay as high as they are, however often the table gets wider.

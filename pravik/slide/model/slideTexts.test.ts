@@ -1,4 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import { fontLines } from '#converter/drawingml/bodyProperties.ts';
+import { elementToText } from '#converter/xml/XmlElement.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
 import '../../word/index.ts';
@@ -80,6 +82,12 @@ test.each<[string, string, DeckLook, string]>([
     '0,20x20 0,30x30',
   ],
   ['lines are 1.2 times as high as their letters', box(p('a') + p('b')), {}, '0,10x10 0,22x10'],
+  [
+    'or as high as their font, where the text comes from a program with such lines',
+    box(p('a') + p('b'), { body: `>${elementToText(fontLines())}` }),
+    {},
+    '0,9x10 0,21x10',
+  ],
   [
     'wide spacing opens above a line',
     box(p('a', spaced('lnSpc', '<a:spcPct val="200000"/>')) + p('b')),

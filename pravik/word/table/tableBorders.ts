@@ -185,7 +185,8 @@ export const tableBorders = methodsOf<CTable>()({
   },
 
   topBorderWidth(row: CTableRow | undefined, isUnderHeader: boolean): number {
-    if (!row) return 0;
+    // On slides, borders lie on the edges of the rows and take no room from them.
+    if (!row || this.bPresentation) return 0;
     return row.Content.reduce((most, { BorderInfo: { Top, TopHeader } }) => {
       const borders = isUnderHeader ? TopHeader : Top;
       return borders ? Math.max(most, widest(borders)) : most;
@@ -193,7 +194,7 @@ export const tableBorders = methodsOf<CTable>()({
   },
 
   bottomBorderWidth(row: CTableRow | undefined): number {
-    if (!row) return 0;
+    if (!row || this.bPresentation) return 0;
     return row.Content.reduce((most, { BorderInfo: { Bottom } }) => Math.max(most, Bottom ? widest(Bottom) : 0), 0);
   },
 });

@@ -15,6 +15,13 @@ export interface FontReplacement {
 /** Angle brackets of mathematics, not the wide ones of Chinese text. */
 const mathBrackets: Readonly<Record<number, number>> = { 12296: 0x27e8, 12297: 0x27e9 };
 
+/** The signs of lists that are drawn smaller there than in the font that serves: each has a twin of its size. */
+const smallerSigns: readonly (readonly [number, number])[] = [
+  [0x6c, 0x23fa],
+  [0x6e, 0x25fc],
+  [0x75, 0x2b25],
+];
+
 const lowBytes = Array.from({ length: 0x100 - 0x20 }, (_, index) => index + 0x20);
 
 const symbolMap = (typeface: string): GlyphReplacement =>
@@ -97,7 +104,7 @@ const symbols = 'Noto Sans Symbols 2';
 /** The replacements by the font's name in lower case. */
 const makers: Readonly<Record<string, () => FontReplacement>> = {
   symbol: () => ({ family: 'Times New Roman', map: symbolMap('Symbol') }),
-  wingdings: () => ({ family: symbols, map: symbolMap('Wingdings') }),
+  wingdings: () => ({ family: symbols, map: new Map([...symbolMap('Wingdings'), ...smallerSigns]) }),
   'wingdings 2': () => ({ family: symbols, map: symbolMap('Wingdings 2') }),
   'wingdings 3': () => ({ family: symbols, map: symbolMap('Wingdings 3') }),
   webdings: () => ({ family: symbols, map: symbolMap('Webdings') }),

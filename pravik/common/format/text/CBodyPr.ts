@@ -80,6 +80,8 @@ export class CBodyPr extends formatRecord({
   vert: long,
   vertOverflow: long,
   wrap: long,
+  /** Lines are as high as their font, and not 1.2 times as high as their letters are large. */
+  fontLines: bool,
   prstTxWarp: textWarp,
   textFit,
 }) {

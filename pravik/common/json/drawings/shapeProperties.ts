@@ -255,9 +255,18 @@ export const bodyProperties = node(
     body('numCol', 'numCol', number),
     body('flatTx', 'flatTx', number),
     ...(['lIns', 'tIns', 'rIns', 'bIns', 'spcCol'] as const).map((name) => body(name, name, emu)),
-    ...(['anchorCtr', 'compatLnSpc', 'forceAA', 'fromWordArt', 'rtlCol', 'spcFirstLastPara', 'upright'] as const).map(
-      (name) => body(name, name, flag),
-    ),
+    ...(
+      [
+        'anchorCtr',
+        'compatLnSpc',
+        'fontLines',
+        'forceAA',
+        'fromWordArt',
+        'rtlCol',
+        'spcFirstLastPara',
+        'upright',
+      ] as const
+    ).map((name) => body(name, name, flag)),
     body('prstTxWarp', 'prstTxWarp', geometryNode),
     body('textFit', 'textFit', textFit),
   ],

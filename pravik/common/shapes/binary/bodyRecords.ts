@@ -35,6 +35,7 @@ export const bodyPr = new DrawingRecord<CBodyPr>(
     byte(17, 'vert'),
     byte(18, 'vertOverflow'),
     byte(19, 'wrap'),
+    flag(20, 'fontLines'),
   ],
   [child(0, 'prstTxWarp', textWarp), child(1, 'textFit', textFit)],
 );

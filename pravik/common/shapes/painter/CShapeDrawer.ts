@@ -201,6 +201,8 @@ export class CShapeDrawer implements PathPainter {
     this.bIsNoStrokeAttack = !lineFill?.fill || lineFill.type === c_oKweFill.FILL_TYPE_NOFILL;
     if (this.bIsNoStrokeAttack || !Ln || !lineFill) return;
     this.StrokeUniColor = lineFill.getRGBAColor();
+    this.bIsNoStrokeAttack = this.lineOpacity === 0;
+    if (this.bIsNoStrokeAttack) return;
     this.StrokeWidth = (Ln.w ?? defaultPen) / emuPerMM;
     Graphics!.p_width(this.StrokeWidth * 1000);
     Graphics!.p_cap?.(Ln.cap ?? 0);
@@ -673,13 +675,17 @@ export class CShapeDrawer implements PathPainter {
 
   /** A line with marks at its ends is opaque: where mark and line overlap it would show twice. */
   private strokeAlpha(hasArrows: boolean): number {
-    const transparent = this.Ln?.Fill?.transparent;
     const isShadow = this.Shape?.isShadowSp;
     const isFree =
       (!hasArrows && !this.IsArrowsDrawing) ||
       Boolean(editor?.isPdfEditor?.()) ||
       (typeof isShadow === 'function' ? isShadow.call(this.Shape) : Boolean(isShadow));
-    return isFree && typeof transparent === 'number' ? transparent : 255;
+    return isFree ? this.lineOpacity : 255;
+  }
+
+  /** That of its fill and that of its colour, which may come from a style. */
+  private get lineOpacity(): number {
+    return ((this.Ln?.Fill?.transparent ?? 255) * this.StrokeUniColor!.A) / 255;
   }
 
   private hasLineEnds(): boolean {

@@ -4,7 +4,7 @@ import { setImageLoader } from '../../base/globals.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGB } from '../../format/fills/createFill.ts';
-import { CGradFill, CGs, GradLin } from '../../format/fills/fillKinds.ts';
+import { CGradFill, CGs, type CSolidFill, GradLin } from '../../format/fills/fillKinds.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow } from '../../format/lines/lineParts.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
@@ -93,6 +93,17 @@ test('a rectangle is filled, stroked and left without a dash', () => {
 
 test('nothing is painted without a fill and a line', () => {
   expect(painted({ brush: CreateNoFillUniFill() }, 'rect')).toEqual([]);
+});
+
+test('a line is as transparent as the colour that a style gives it, and not painted where that is not seen', () => {
+  const Fill = solid(1, 2, 3);
+  const color = (Fill.fill as CSolidFill).color!;
+  color.RGBA.A = 51;
+  expect(painted({ pen: line({ Fill }) }, 'rect')).toContain('p_color 1 2 3 51');
+  color.RGBA.A = 0;
+  const tailEnd = Object.assign(new EndArrow(), { type: LineEndType.Triangle });
+  for (const pen of [line({ Fill }), line({ Fill, tailEnd })])
+    expect(painted({ pen }, 'straightConnector1').filter((call) => /^(p_color|ds|df)/.test(call))).toEqual([]);
 });
 
 test('a line of no width is the thinnest that the renderer has', () => {

@@ -8,6 +8,7 @@ import type { CSpPr } from '../../format/shape/CSpPr.ts';
 
 /** What is darker than that becomes grey, what is lighter becomes white. */
 const GRAYSCALE_TRESHHOLD = 180;
+const white = 255;
 const lineWidth = 3 * 12_700;
 
 /** What the colours of a theme look like before somebody has chosen one. */
@@ -31,7 +32,8 @@ export function showContrast(spPr: CSpPr): void {
   const { Fill, ln } = spPr;
   const isFilled = isSeen(Fill);
   if (isFilled) {
-    const shade = lightnessOf(Fill!) < GRAYSCALE_TRESHHOLD ? 211 : 255;
+    // Arrows and signs between the shapes are light, and without a line only their grey tells them from the ground.
+    const shade = lightnessOf(Fill!) < (ln ? GRAYSCALE_TRESHHOLD : white) ? 211 : white;
     spPr.setFill(CreateSolidFillRGB(shade, shade, shade));
   }
   if (!ln || !(isFilled || isSeen(ln.Fill))) return;

@@ -1,5 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { g_clr_accent1 } from '../../base/codes/schemeColors.ts';
+import { CColorModifiers } from '../../format/colors/CColorModifiers.ts';
+import { CreateSchemeUnicolorWithMods } from '../../format/colors/CUniColor.ts';
+import { CreateUniFillByUniColor } from '../../format/fills/createFill.ts';
+import { CLn } from '../../format/lines/CLn.ts';
+import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { CSmartArtBinCache } from './CSmartArtBinCache.ts';
+import { showContrast } from './contrast.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -36,4 +43,19 @@ test('all who wait share one request, and after a failure the next one tries aga
   expect(String(fetch.mock.lastCall?.at(0))).toBe(
     'http://host/a/pravik/common/SmartArts/SmartArtDrawing/SmartArtDrawings.bin',
   );
+});
+
+test('a light arrow without a line is seen in the gallery, and what is light within a line stays white', () => {
+  const shades = [null, new CLn()].map((ln) => {
+    const spPr = new CSpPr();
+    const mods = new CColorModifiers();
+    mods.addMod('lumMod', 40_000);
+    mods.addMod('lumOff', 60_000);
+    spPr.setFill(CreateUniFillByUniColor(CreateSchemeUnicolorWithMods(g_clr_accent1, mods)));
+    if (ln) spPr.setLn(ln);
+    showContrast(spPr);
+    spPr.Fill!.calculate(null, null, null, null, null);
+    return spPr.Fill!.getRGBAColor().R;
+  });
+  expect(shades).toEqual([211, 255]);
 });

@@ -62,7 +62,8 @@ export class BaseAlgorithm {
   calculateShapePositions(): void {
     this.place();
     const { x, y } = this.takeFrame();
-    for (const child of this.node.children) child.moveTo(x, y);
+    // All that lies within counts from the corner of what lies around now. What moves with it has that place already.
+    for (const { frame } of this.node.descendants()) frame.shift(x, y);
   }
 
   /** Places the children from the corner of the node on. */
@@ -87,14 +88,13 @@ export class BaseAlgorithm {
   }
 
   /** Aligns the content in the node. */
-  protected align(horizontal: string, vertical: string, { width, height } = this.room): void {
-    const { content } = this;
+  protected align(horizontal: string, vertical: string, { width, height } = this.room, content = this.content): void {
     if (!content) return;
     const { l, t, r, b } = content;
     const [x, y] = [this.param('horzAlign', horizontal), this.param('vertAlign', vertical)];
     const dx = x === 'ctr' ? (width - r - l) / 2 : x === 'l' ? -l : x === 'r' ? width - r : 0;
     const dy = y === 'mid' ? (height - b - t) / 2 : y === 't' ? -t : y === 'b' ? height - b : 0;
-    for (const child of this.node.children) child.moveTo(dx, dy);
+    this.node.moveContent(dx, dy);
   }
 
   /** Lets the connectors among the children lead from shape to shape, once all have their places. */
@@ -142,6 +142,9 @@ export class BaseAlgorithm {
     return null;
   }
 }
+
+/** What counts as smaller, beside what rounding does. */
+export const shrunk = 0.999;
 
 /** By how much something must shrink to have room; what has room stays. */
 export const fitting = (room: number, taken: number): number =>

@@ -1,9 +1,6 @@
-import { BaseAlgorithm, fitting } from './BaseAlgorithm.ts';
+import { BaseAlgorithm, fitting, shrunk } from './BaseAlgorithm.ts';
 import { followSizes } from './constraints.ts';
 import type { Bounds, ShadowShape } from './ShadowShape.ts';
-
-/** What counts as smaller, beside what rounding does. */
-const shrunk = 0.999;
 
 /** Children stand side by side, in a row or a column. Together they shrink until they have room. */
 export class LinearAlgorithm extends BaseAlgorithm {
@@ -23,8 +20,8 @@ export class LinearAlgorithm extends BaseAlgorithm {
     const content = this.lineBounds(line);
     if (!content) return;
     if (!this.isGrowing) this.fit(content);
-    const { width, height } = this.extent(this.lineBounds(line)!);
-    this.align('ctr', 'mid', { width, height });
+    const bounds = this.lineBounds(line)!;
+    this.align('ctr', 'mid', this.extent(bounds), bounds);
   }
 
   private placeLine(line: readonly ShadowShape[]): void {

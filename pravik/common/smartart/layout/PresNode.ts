@@ -23,6 +23,15 @@ const places = { w: [T.l, T.r, T.ctrX], h: [T.t, T.b, T.ctrY] } as const;
 /** Deeper items share a label. */
 const deepestLabel = 4;
 
+/** Moves nodes with what follows them: each once, also where both are among them. */
+function move(nodes: Iterable<PresNode>, dx: number, dy: number): void {
+  if (!dx && !dy) return;
+  const moved = new Set(nodes);
+  for (const node of [...moved])
+    for (const follower of node.moveWithNodes) for (const one of follower.descendants(true)) moved.add(one);
+  for (const { frame } of moved) frame.shift(dx, dy);
+}
+
 /** A node of the layout as it was carried out for some data: it has a shape, or holds others that have. */
 export class PresNode {
   readonly name: string;
@@ -43,6 +52,8 @@ export class PresNode {
   readonly factorRules = new Map<number, number>();
   /** The data whose texts it shows. */
   readonly contentNodes: DataNode[] = [];
+  /** Whether the layout says so, and be it that it shows nothing. */
+  saysWhatItShows = false;
   readonly moveWithNodes: PresNode[] = [];
   moveWith = '';
   /** The node that this one moves with. */
@@ -55,6 +66,10 @@ export class PresNode {
   private readonly sources = new Map<number, Source>();
   /** How high the node is at least, for the text in it. */
   textHeight: number | null = null;
+  /** The most that rules leave of a width, a height or a size of letters where there is too little room. */
+  readonly most = new Map<number, number>();
+  /** The sizes, places and margins that follow the size of letters. */
+  readonly ofLetters = new Set<number>();
   /** What follows a font size or the length of a connector, which are found last: the factor of each. */
   readonly factors = new Map<number, number>();
   /** Of a connector: whether it is as long as its neighbours. */
@@ -155,6 +170,7 @@ export class PresNode {
     this.sources.clear();
     this.fontGroups.clear();
     this.factors.clear();
+    this.ofLetters.clear();
     this.fontLimits.length = 0;
     this.sideLimits.length = 0;
   }
@@ -230,7 +246,10 @@ export class PresNode {
     // What follows the same side of a neighbour is as short as that already.
     const isShortened = source?.node.parent === this.parent && source?.type === type;
     const factor = type === T.h ? this.heightFactor : type === T.w ? this.widthFactor : 1;
-    this.values.set(type, isShortened ? value : value * factor);
+    this.values.set(
+      type,
+      Math.min(isShortened ? value : value * factor, this.most.get(type) ?? Number.POSITIVE_INFINITY),
+    );
   }
 
   limitSides(): void {
@@ -270,14 +289,11 @@ export class PresNode {
 
   /** Moves the node with all that belongs to it. */
   moveTo(dx: number, dy: number): void {
-    if (!dx && !dy) return;
-    const moved = new Set(this.descendants(true));
-    for (const node of [...moved])
-      for (const follower of node.moveWithNodes) for (const one of follower.descendants(true)) moved.add(one);
-    for (const { frame } of moved) {
-      frame.x += dx;
-      frame.y += dy;
-    }
+    move(this.descendants(true), dx, dy);
+  }
+  /** Moves what lies within. */
+  moveContent(dx: number, dy: number): void {
+    move(this.descendants(), dx, dy);
   }
 
   /** Stretches what lies within, from the corner on. */

@@ -105,6 +105,11 @@ export class ShadowShape {
     this.rot = -this.rot;
   }
 
+  shift(dx: number, dy: number): void {
+    this.x += dx;
+    this.y += dy;
+  }
+
   /** Stretches the place and the frame. */
   scale(x: number, y: number): void {
     this.x *= x;

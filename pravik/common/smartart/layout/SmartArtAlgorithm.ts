@@ -2,6 +2,7 @@ import {
   AlgorithmType,
   AnimateLevel,
   AnimateOne,
+  AxisType,
   ConstraintType,
   DiagramDirection,
   ElementType,
@@ -19,13 +20,15 @@ import {
   type LayoutDef,
   LayoutNode,
   ownLayouts,
+  PresOf,
 } from '../model/LayoutDef.ts';
 import type { Alg } from '../model/layoutParts.ts';
-import { BaseAlgorithm } from './BaseAlgorithm.ts';
+import { BaseAlgorithm, shrunk } from './BaseAlgorithm.ts';
 import { ConnectorAlgorithm } from './ConnectorAlgorithm.ts';
 import { CycleAlgorithm } from './CycleAlgorithm.ts';
-import { type EqualHeights, equalize, growsWithText, setConstraints, setRules } from './constraints.ts';
+import { type EqualHeights, equalize, growsWithText, setConstraints, setRules, stretchOf } from './constraints.ts';
 import { type DataNode, dataTree } from './DataNode.ts';
+import { largestBetween } from './fillText.ts';
 import { HierarchyChildAlgorithm, HierarchyRootAlgorithm } from './HierarchyAlgorithms.ts';
 import { LinearAlgorithm } from './LinearAlgorithm.ts';
 import { applyOwnMoves } from './ownMoves.ts';
@@ -49,6 +52,8 @@ const algorithms: Algorithms = {
   [AlgorithmType.tx]: TextAlgorithm,
 };
 
+const ownItem = Object.assign(new PresOf(), { axis: [AxisType.self] });
+
 /** More nodes than this no diagram needs: a layout that makes them goes round in a circle. */
 const mostNodes = 20_000;
 
@@ -65,6 +70,10 @@ const variableWords = {
 export interface TextHeights {
   /** How high the texts of nodes of some widths are, with letters of a size or less. */
   measure(rooms: readonly (readonly [node: PresNode, width: number])[], fontSize: number): number[];
+  /** Whether texts stay within boxes that are as high as their letters say. */
+  hasRoom(nodes: readonly PresNode[], fontSize: number): boolean;
+  /** Another word whenever one of the texts has changed. */
+  markOf(nodes: readonly PresNode[]): string;
   /** Where the size lies that was found last. */
   step: number;
 }
@@ -75,6 +84,14 @@ const leastFontSize = 5;
 const stepCount = 1024;
 const sizeAt = (step: number): number => leastFontSize + ((largestFontSize - leastFontSize) * step) / stepCount;
 const isText = (node: PresNode): boolean => node.algorithm?.type === AlgorithmType.tx && node.contentNodes.length > 0;
+
+/** What rules let shrink in lines that break, and the steps in which they do. */
+const shrinking: ReadonlyMap<number, number> = new Map([
+  [ConstraintType.w, 0.5],
+  [ConstraintType.h, 0.5],
+  [ConstraintType.primFontSz, 1],
+  [ConstraintType.secFontSz, 1],
+]);
 
 /** Lays a diagram out: its data and the definition of its layout become nodes, and these get their frames. */
 export class SmartArtAlgorithm {
@@ -139,6 +156,9 @@ export class SmartArtAlgorithm {
     node.moveWith = element.moveWith ?? '';
     parent?.addChild(node);
     this.execute(element, node, data);
+    // A text that doesn't say what it shows has that of its own item.
+    if (!node.saysWhatItShows && node.algorithm?.type === AlgorithmType.tx && data.type !== ElementType.doc)
+      this.present(ownItem, node, data);
     return node;
   }
 
@@ -172,6 +192,7 @@ export class SmartArtAlgorithm {
   }
 
   private present(presOf: NonNullable<LayoutBaseClass['presOf']>, node: PresNode, data: DataNode): void {
+    node.saysWhatItShows = true;
     const selected = data.select(presOf);
     if (!selected.length) return;
     node.contentNodes.push(...selected);
@@ -298,34 +319,116 @@ export class SmartArtAlgorithm {
     if (this.layout.uniqueId?.startsWith(ownLayouts) && this.variableOf('dir', root) === 'rev')
       for (const { algorithm } of root.descendants(true))
         if (algorithm instanceof CompositeAlgorithm) algorithm.isMirrored = true;
-    const all = [...root.descendants(true)].filter((node) => isText(node) && growsWithText(node));
-    this.isGrowing = all.length > 0;
-    const growing = texts ? all : [];
+    const nodes = [...root.descendants(true)];
+    const growing = nodes.filter((node) => isText(node) && growsWithText(node));
     this.run(root, width, height, largestFontSize, []);
+    const fixed = nodes.filter(
+      (node) => isText(node) && node.ofLetters.has(ConstraintType.h) && !growing.includes(node),
+    );
+    const stretching = nodes.filter((node) => isText(node) && stretchOf(node));
+    this.isGrowing = growing.length + fixed.length + stretching.length > 0;
     const { heightFactor = 1, widthFactor = 1 } = root.algorithm ?? {};
-    if (Math.min(heightFactor, widthFactor) < 1 && !growing.length) {
-      // What follows from the sizes of the children is found anew for those that they have room for.
-      for (const child of root.children) Object.assign(child, { heightFactor, widthFactor });
-      this.run(root, width, height, largestFontSize, []);
-    }
-    if (texts && growing.length) {
+    const flows = nodes.filter(({ algorithm, rules }) => algorithm instanceof SnakeAlgorithm && rules.length);
+    if (flows.length) this.shrinkByRules(flows, root, [width, height], growing, texts);
+    else if (texts && growing.length + fixed.length) {
       const rooms = growing.map((node) => [node, node.frame.width] as const);
       texts.step = largestStep(texts.step, (step) => {
         const heights = texts.measure(rooms, sizeAt(step));
         const high = growing.map((node, index) => [node, heights[index]!] as const);
-        return this.run(root, width, height, sizeAt(step), high);
+        return this.run(root, width, height, sizeAt(step), high) && texts.hasRoom(fixed, sizeAt(step));
       });
       this.fontSize = sizeAt(texts.step);
       // Letters are shown in whole sizes.
       const heights = [this.fontSize, Math.round(this.fontSize)].map((size) => texts.measure(rooms, size));
       this.needs = [texts.step, ...heights].join();
-    }
+      if (!growing.length) {
+        this.fontSize = Math.floor(this.fontSize);
+        this.run(root, width, height, this.fontSize, []);
+      }
+    } else if (Math.min(heightFactor, widthFactor) < 1) {
+      // What follows from the sizes of the children is found anew for those that they have room for.
+      for (const child of root.children) Object.assign(child, { heightFactor, widthFactor });
+      this.run(root, width, height, largestFontSize, []);
+    } else if (texts && stretching.length) this.stretch(root, [width, height], stretching, texts);
+    // Letters of other texts shrink in the room that these have.
+    if (texts) this.needs += ` ${texts.markOf(nodes.filter((node) => isText(node) && !growing.includes(node)))}`;
     applyOwnMoves(root, width, height);
     for (const node of root.descendants(true)) {
       node.algorithm?.setConnections();
       const alike = node.children.filter(({ isAsLong }) => isAsLong).map(({ algorithm }) => algorithm);
       ConnectorAlgorithm.equalize(alike.filter((one) => one instanceof ConnectorAlgorithm));
     }
+  }
+
+  /** Makes boxes higher whose texts have too little room with small letters, as long as nothing else has to shrink for that. */
+  private stretch(
+    root: PresNode,
+    [width, height]: readonly [number, number],
+    nodes: readonly PresNode[],
+    texts: TextHeights,
+  ): void {
+    const { fontSize, fact } = stretchOf(nodes[0]!)!;
+    const before = nodes.map(({ frame }) => ({ width: frame.width, height: frame.height }));
+    const heights = texts.measure(
+      nodes.map((node) => [node, node.frame.width] as const),
+      fontSize,
+    );
+    const needed = Math.max(...heights.map((least, index) => least / before[index]!.height));
+    const place = (heightFactor: number): void => {
+      for (const node of nodes) node.heightFactor = heightFactor;
+      this.run(root, width, height, largestFontSize, []);
+    };
+    if (!(needed > 1)) return;
+    place(Math.min(needed, fact));
+    if (nodes.some(({ frame }, index) => frame.width < before[index]!.width * shrunk)) place(1);
+  }
+
+  /** In lines that break, rules let sizes and letters shrink, one after the other, before all is made smaller. */
+  private shrinkByRules(
+    flows: readonly PresNode[],
+    root: PresNode,
+    [width, height]: readonly [number, number],
+    growing: readonly PresNode[],
+    texts: TextHeights | null,
+  ): void {
+    let heights: number[] = [];
+    const place = (): void => {
+      this.run(root, width, height, largestFontSize, []);
+      if (!texts || !growing.length) return;
+      heights = texts.measure(
+        growing.map((node) => [node, node.getConstr(ConstraintType.w)!] as const),
+        largestFontSize,
+      );
+      this.run(
+        root,
+        width,
+        height,
+        largestFontSize,
+        growing.map((node, index) => [node, heights[index]!] as const),
+      );
+    };
+    place();
+    const sizes: number[] = [];
+    for (const flow of flows)
+      for (const { type = 0, val = Number.NaN, fact = 1, for: whom, forName, ptType } of flow.rules) {
+        const { isScaled } = flow.algorithm as SnakeAlgorithm;
+        const targets = flow.addressed(whom, forName, ptType);
+        const unit = shrinking.get(type);
+        if (!isScaled || !unit || !targets.length) continue;
+        const now = Math.max(...targets.map((node) => node.getConstr(type) ?? 0));
+        const least = Number.isNaN(val) ? now * fact : val;
+        if (least >= now) continue;
+        const take = (size: number): boolean => {
+          for (const { most } of targets) most.set(type, size * unit);
+          place();
+          return !(flow.algorithm as SnakeAlgorithm).isScaled;
+        };
+        const first = Math.ceil(least / unit);
+        const size = take(first) ? largestBetween(first, Math.ceil(now / unit), take) : first;
+        if (size > first) take(size);
+        sizes.push(size);
+      }
+    this.needs = [...sizes, ...heights].join();
   }
 
   /** Lays out for letters of a size; false when that takes more than the height of the frame. */

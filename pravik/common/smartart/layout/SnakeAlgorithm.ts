@@ -1,5 +1,5 @@
 import { AlgorithmType, ConstraintType as T } from '../../base/codes/binary/diagramBinary.ts';
-import { BaseAlgorithm } from './BaseAlgorithm.ts';
+import { BaseAlgorithm, shrunk } from './BaseAlgorithm.ts';
 import type { PresNode } from './PresNode.ts';
 import type { Bounds } from './ShadowShape.ts';
 
@@ -15,6 +15,9 @@ const isSpace = (node: PresNode): boolean =>
 
 /** Children follow each other in lines, which break where all can be as large as possible. */
 export class SnakeAlgorithm extends BaseAlgorithm {
+  /** Whether the children had too little room, so that all were made smaller. */
+  isScaled = false;
+
   private get isColumn(): boolean {
     return this.param('flowDir', 'row') === 'col';
   }
@@ -76,16 +79,19 @@ export class SnakeAlgorithm extends BaseAlgorithm {
     const fixed = this.param('bkpt', 'endCnv') === 'fixed' ? this.paramNumber('bkPtFixedVal', count) : 0;
     let best = this.linesOf(fixed || count);
     let scale = 0;
+    // Lines are as long as there is room, or all alike.
+    const most = this.param('bkpt', 'endCnv') === 'endCnv' ? 1 : Number.POSITIVE_INFINITY;
     for (let perLine = fixed || 1; perLine <= (fixed || count); perLine++) {
       const lines = this.linesOf(perLine);
       const taken = this.extent(lines);
-      const next = Math.min(along / taken.along, across / taken.across);
-      if (next <= scale + 1e-6) continue;
+      const next = Math.min(along / taken.along, across / taken.across, most);
+      if (next < most && next <= scale + 1e-6) continue;
       scale = next;
       best = lines;
     }
     this.layLines(best);
     this.hideRest(best);
+    this.isScaled = scale < shrunk;
     if (scale < 1) this.node.scaleContent(scale, scale);
     this.align('ctr', 'mid');
   }

@@ -5,8 +5,8 @@ import type { PresNode } from './PresNode.ts';
 const margins: readonly number[] = [T.lMarg, T.tMarg, T.rMarg, T.bMarg];
 const fontSizes: readonly number[] = [T.primFontSz, T.secFontSz];
 const isSide = (type: number): boolean => type === T.w || type === T.h;
-/** What is named without a value stays as it is; other places and margins become 0. */
-const isKept = (type: number): boolean => isSide(type) || (type >= T.userA && type <= T.userZ);
+/** Values of the layout's own: named without a value, they stay as they are, where all others become 0. */
+const isOwn = (type: number): boolean => type >= T.userA && type <= T.userZ;
 
 /** Nodes that are to be equally high, whatever text makes one of them higher. */
 export type EqualHeights = PresNode[][];
@@ -20,8 +20,9 @@ interface Referred {
 function referred(node: PresNode, constr: Constr, fontSize: number): Referred | null {
   const { refType, refFor, refForName, refPtType, val } = constr;
   if (!refType) return { value: val ?? 0, node: null };
-  if (fontSizes.includes(refType)) return { value: fontSize, node: null };
   const nodes = node.addressed(refFor, refForName, refPtType);
+  if (fontSizes.includes(refType))
+    return { value: Math.min(fontSize, ...nodes.map(({ most }) => most.get(refType) ?? fontSize)), node: null };
   for (const one of nodes) {
     const value = one.getConstr(refType);
     if (value !== undefined && Number.isFinite(value)) return { value, node: one };
@@ -81,7 +82,7 @@ export function setConstraints(node: PresNode, fontSize: number, equal: EqualHei
       // Without a value it says that all are alike, or that a value of the layout's own is used.
       if (type === T.h && op === Op.equ) equal.push(targets);
       if (type === T.connDist && op === Op.equ) for (const target of targets) target.isAsLong = true;
-      if (op === Op.equ || isKept(type)) continue;
+      if (op === Op.equ || isOwn(type)) continue;
     }
     // The length of a connector is known once the shapes have their places.
     if (refType === T.connDist) {
@@ -90,17 +91,23 @@ export function setConstraints(node: PresNode, fontSize: number, equal: EqualHei
     }
     // A margin that follows the size of the letters is known once that is.
     if (margins.includes(type) && fontSizes.includes(refType ?? 0)) {
-      for (const target of targets) target.factors.set(type, fact);
+      for (const target of targets) {
+        target.factors.set(type, fact);
+        target.ofLetters.add(type);
+      }
       continue;
     }
     const found = referred(node, constr, fontSize);
     // The size that a node names for itself is for where nothing around it has one for it.
-    const isUsual = !refType && targets[0] === node && isKept(type) && node.hasValue(type);
+    const isUsual = !refType && targets[0] === node && (isSide(type) || isOwn(type)) && node.hasValue(type);
     if (!found || isUsual) continue;
     const source = found.node && { node: found.node, type: refType! };
     // Others may follow a node that these data have no use for.
     if (!targets.length && constr.forName) node.absent.set(`${constr.forName} ${type}`, found.value * fact);
     for (const target of targets) {
+      // What follows the letters, which are found last, has no other bounds.
+      if (fontSizes.includes(refType ?? 0)) target.ofLetters.add(type);
+      else if ((op === Op.gte || op === Op.lte) && target.ofLetters.has(type)) continue;
       const current = op === Op.gte || op === Op.lte ? target.getConstr(type) : undefined;
       const factor = op === Op.equ && refType ? (target.factorRules.get(type) ?? fact) : fact;
       const value = bounded(current, found.value * factor, op);
@@ -128,6 +135,14 @@ export function setRules(node: PresNode): void {
 export function growsWithText({ rules }: PresNode): boolean {
   const first = rules.find(({ type }) => type === T.h || type === T.primFontSz);
   return first?.type === T.h && first.val === Number.POSITIVE_INFINITY;
+}
+
+/** The size down to which letters shrink first, and by how much a node may become higher before they go on to. */
+export function stretchOf({ rules }: PresNode): { readonly fontSize: number; readonly fact: number } | null {
+  const [letters, height] = rules;
+  if (letters?.type !== T.primFontSz || height?.type !== T.h || !letters.val) return null;
+  const { fact = Number.NaN } = height;
+  return fact > 1 ? { fontSize: letters.val, fact } : null;
 }
 
 /** Brings nodes that are to be equally high to the height of the highest. */

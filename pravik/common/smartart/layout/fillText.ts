@@ -24,7 +24,7 @@ import type { PresNode } from './PresNode.ts';
 
 const mmPerPoint = 25.4 / 72;
 /** What no eye sees, in millimetres. */
-const precision = 0.01;
+export const precision = 0.01;
 const prompt = '[Text]';
 export const largest = 65;
 export const least = 5;

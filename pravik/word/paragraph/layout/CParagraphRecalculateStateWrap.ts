@@ -127,6 +127,8 @@ export class CParagraphRecalculateStateWrap {
   BalanceSBDB = false;
   /** Lines are multiples of it; 0 where they are free. */
   LinePitch = 0;
+  /** Lines are as high as their font; else, in drawings, at least 1.2 times as high as their letters are large. */
+  hasFontLines = true;
   /** Punctuation of East Asian text may hang over the edge. */
   OverflowPunct = true;
   /** Where words end lines, if not where they usually do. */
@@ -252,6 +254,7 @@ export class CParagraphRecalculateStateWrap {
     this.CondensedSpaces = paragraph.IsCondensedSpaces();
     this.BalanceSBDB = paragraph.IsBalanceSingleByteDoubleByteWidth();
     this.LinePitch = paragraph.getLinePitch();
+    this.hasFontLines = paragraph.bFromDocument || paragraph.getBodyPr()?.fontLines === true;
     this.OverflowPunct = paragraph.Get_CompiledPr2(false).ParaPr.OverflowPunct !== false;
     this.BreakRules = paragraph.getBreakRules();
     this.settings = paragraph.getDocumentSettings();

@@ -13,6 +13,7 @@ import {
 import { g_oTextMeasurer, g_specialPasteHelper } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { putLast } from '../../../common/base/putLast.ts';
+import type { CBodyPr } from '../../../common/format/text/CBodyPr.ts';
 import type { BlockContainer, ContentFrame } from '../../document/documentServices.ts';
 import type { PageEnd } from '../../document/layout/CDocumentRecalcInfo.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
@@ -374,12 +375,13 @@ export const paragraphLayout = methodsOf<Paragraph>()({
 
   /** In drawings, no space is left above the first paragraph and below the last one, unless the drawing asks for it. */
   hasSpaceAtEdges(): boolean {
-    if (this.bFromDocument) return true;
-    const body = this.Parent?.GetParent?.() as
-      | { getBodyPr?(): { spcFirstLastPara?: boolean | null } }
-      | null
-      | undefined;
-    return body?.getBodyPr?.().spcFirstLastPara === true;
+    return this.bFromDocument || this.getBodyPr()?.spcFirstLastPara === true;
+  },
+
+  /** How the drawing shows the text that the paragraph stands in. */
+  getBodyPr(): Pick<CBodyPr, 'spcFirstLastPara' | 'fontLines'> | undefined {
+    const body = this.Parent?.GetParent?.() as { getBodyPr?(): CBodyPr } | null | undefined;
+    return body?.getBodyPr?.();
   },
 
   private_CheckNeedBeforeSpacing(page: number, parent: BlockContainer, pageAbs: number, paraPr: CParaPr): boolean {
