@@ -174,7 +174,7 @@ export class StageEditor {
     document.getElementById(this.placeholder.id)?.remove();
   }
 
-  private show(isShown: boolean): void {
+  show(isShown: boolean): void {
     const { frame } = this.editor;
     if (!frame) return;
     frame.inert = !isShown;
@@ -211,7 +211,7 @@ export class StageEditor {
     }
   }
 
-  /** Gives the editor its document; resolves once that is on the screen. */
+  /** Gives the editor its document; resolves once that is on the screen, or would be, if it were shown. */
   open(
     doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext' | 'onlyFor'> & { pictures?: Readonly<Record<string, string>> },
     user = '',
@@ -232,8 +232,9 @@ export class StageEditor {
       isBare = false,
       session: offered,
     }: HostOffers = {},
+    isShown = true,
   ): Promise<void> {
-    this.show(true);
+    if (isShown) this.show(true);
     const document = {
       url: doc.binUrl,
       title: doc.name,

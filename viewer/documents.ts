@@ -32,6 +32,7 @@ import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
 import { startSession } from './session/index.ts';
 import { hasOtherVersion, openInVersion } from './session/otherVersion.ts';
+import type { EditorBehind } from './session/Rereading.ts';
 import { showSignatures } from './signing/signatures.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
 import { submitForm } from './submitting.ts';
@@ -308,6 +309,22 @@ function editorEvents(): DocEditorConfig['events'] {
   };
 }
 
+/** Opens the document as its file is in another editor, out of sight. `hear` gets what that has to say to others. */
+function openBehind({ user, offers }: FileToOpen, hear: (message: unknown) => void): EditorBehind {
+  const doc = open.doc!;
+  type Events = Record<string, ((event: { data?: unknown }) => void) | undefined>;
+  const events = editorEvents() as Events;
+  const ofThis = Object.keys(events).map((name) => {
+    const take = (event: { data?: unknown }): void => {
+      if (open.editor === editor) events[name]?.(event);
+      else if (name === 'onDocumentServerMessage') hear(event.data);
+    };
+    return [name, take] as const;
+  });
+  const editor = new StageEditor(doc.docType, Object.fromEntries(ofThis) as DocEditorConfig['events']);
+  return { editor, opened: editor.open(doc, user, offers, false) };
+}
+
 /** Starts the editor for a document that is on its way, unless it waits for one already. */
 function startEditor(docType: DocumentType, opensPdf = false): StageEditor {
   const known = waiting.get(docType);
@@ -454,6 +471,15 @@ export function noteStages(): void {
   for (const [stage, ms] of editorStages(openingStarted)) state.timings[`${stage}At`] = ms;
 }
 
+/** Who works with others has his work there when its editor ends. */
+function followSharedEditor(file: FileToOpen): void {
+  onEditorReloaded(() => {
+    closeDocument();
+    Object.assign(state, { phase: 'failed', error: editorGoneText });
+    showFailure(file.name, editorGoneText);
+  });
+}
+
 /** What the person does must outlive the pages. */
 function followWork(file: FileToOpen): void {
   if (file.work) keepUnsavedWork();
@@ -465,11 +491,7 @@ function followWork(file: FileToOpen): void {
     );
   };
   if (file.offers?.session) {
-    onEditorReloaded(() => {
-      closeDocument();
-      Object.assign(state, { phase: 'failed', error: editorGoneText });
-      showFailure(file.name, editorGoneText);
-    });
+    followSharedEditor(file);
     return;
   }
   onEditorReloaded(openAgain);
@@ -522,7 +544,11 @@ export function openFile(file: FileToOpen): Promise<void> {
         open.doc = await readDocument(file, check);
         if (file.work) await bringBack(open.doc, file.work);
         if (file.offers?.session)
-          onSharedShown = startSession(file.offers.session, open.doc, (version) => openInOtherVersion(version, file));
+          onSharedShown = startSession(file.offers.session, open.doc, {
+            goOnWith: (version) => openInOtherVersion(version, file),
+            openBehind: (hear) => openBehind(file, hear),
+            followEditor: () => followSharedEditor(file),
+          });
       }
       await giveToEditor(open.doc, file);
     };

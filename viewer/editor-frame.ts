@@ -1,6 +1,7 @@
 // What the viewer asks of the editor in its frame. Frame and viewer have one origin, so that they can call each other.
 import { stagePrefix } from '#pravik/common/api/openingStages.ts';
 import type { FontFiles, PictureText } from '#pravik/common/graphics/print/UsedFonts.ts';
+import type { StageEditor } from './StageEditor.ts';
 import { open, state } from './state.ts';
 
 /** The engine's editor API object, as far as the viewer uses it. */
@@ -36,6 +37,10 @@ export interface EngineApi {
   /** Tells others what they don't have yet, at once: the page may go. */
   kwe_shareAll?(): void;
   kwe_getSharedEntry?(): number | null;
+  kwe_canBeReplaced?(): boolean;
+  /** Where the person is in it, for another editor of the same document, and has him go on there. */
+  kwe_getOwnPlace?(): string | null;
+  kwe_goOnAt?(place: string): void;
   /** The document's pictures have other addresses. */
   kwe_renewPictures?(): void;
   /** The file has other signatures than before. */
@@ -88,6 +93,19 @@ export function editorWindow(): EditorWindow | null {
   const frame = open.editor?.editor.frame;
   // The browser's own error page belongs to nobody.
   return frame?.contentDocument ? (frame.contentWindow as EditorWindow | null) : null;
+}
+
+/** Shows the open document in an editor that has it, too, in place of the one that has shown it so far. */
+export function putInPlace(editor: StageEditor): void {
+  const { editor: former } = open;
+  const hadFocus = document.activeElement === former?.editor.frame;
+  const place = editorApi()?.kwe_getOwnPlace?.();
+  open.editor = editor;
+  editor.show(true);
+  former?.remove();
+  if (place) editorApi()?.kwe_goOnAt?.(place);
+  // A phone's keyboard stays down unless it was up.
+  if (hadFocus) editorApi()?.kwe_enableKeyEvents?.(true, !matchMedia('(pointer: coarse)').matches);
 }
 
 export const editorApi = (): EngineApi | null => editorWindow()?.editor ?? null;

@@ -205,6 +205,8 @@ const russian: Readonly<Record<string, string>> = {
     'Документ, над которым работают несколько человек, нельзя подписать.',
   'This certificate does not hold today.': 'Этот сертификат сегодня недействителен.',
   'The file holds no certificate with its key.': 'В файле нет сертификата с ключом.',
+  'This document had come to differ from what others see. It now shows what all have. What you did before can no longer be undone.':
+    'Этот документ стал отличаться от того, что видят другие. Теперь он такой же, как у всех. Сделанное ранее больше нельзя отменить.',
   'This document was changed with another version of the editor. Here it can only be read, without those changes.':
     'Документ изменён в другой версии редактора. Здесь его можно только читать, без этих изменений.',
   'Several people can read a PDF file together, but not change it.': 'Файл PDF можно читать вместе, но не изменять.',

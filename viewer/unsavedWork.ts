@@ -327,6 +327,8 @@ export function onEditorReloaded(callback: (work: UnsavedWork | null) => void): 
   if (!doc || !frame) return;
   const { signal } = work;
   const onGone = (): void => {
+    // Another one has the document.
+    if (open.editor !== editor) return;
     const left = takeAlong(doc);
     // What is on the device stays there until the document is open again.
     kept = null;

@@ -12,7 +12,8 @@ import { emit } from './host.ts';
 import { mediaUrls } from './pictures.ts';
 import { StageEditor } from './StageEditor.ts';
 import { entriesOf, offersVersions } from './session/index.ts';
-import { type ListEntry, Session } from './session/Session.ts';
+import { listReader } from './session/listReader.ts';
+import type { ListEntry } from './session/Session.ts';
 import { log, open } from './state.ts';
 
 // Earlier versions of the open document. The host keeps them; one is looked at in an editor of its own over the document,
@@ -237,23 +238,9 @@ async function showIn(version: ShownVersion, { name, data, entries, from, user, 
     (editor.editor.frame?.contentWindow as { editor?: VersionApi } | null | undefined)?.editor;
   let isForeign = false;
   const tell = (message: SessionMessage): void => editor.editor.sendMessageToQV(packBytes(message));
-  const session = new Session(
-    { member: 'reader', user: { id: '', name: '' }, rights: 'view', hasChat: false, hasVersions: false },
-    `${output.length}-${crc32(output)}`,
-    // Nobody hears who only looks.
-    {
-      post: () => undefined,
-      askForEntries: () => undefined,
-      signal: () => undefined,
-      shareAll: () => undefined,
-      keep: () => undefined,
-      admit: () => undefined,
-    },
-    tell,
-    () => {
-      isForeign = true;
-    },
-  );
+  const session = listReader(`${output.length}-${crc32(output)}`, tell, () => {
+    isForeign = true;
+  });
   session.start();
   try {
     const take = async (part: readonly ListEntry[]): Promise<void> => {

@@ -222,3 +222,15 @@ test('two people write in one text box: each sees the cursor of the other, and g
   expect(await read(anna.editor)).toEqual(cells);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
+
+test('what somebody types in a cell that another removes can be put into the next one', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  await select(anna.editor, 'B5');
+  await anna.page.keyboard.type('New words');
+  await ben.editor.evaluate(() => editor.view.edit(() => void editor.view.sheet!.removeRows(3, 5)));
+  await anna.editor.getByRole('button', { name: 'Write my words here' }).click();
+  await anna.page.keyboard.press('Enter');
+  await expect.poll(() => read(ben.editor)).toContain('B5 New words');
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});

@@ -2,7 +2,7 @@ import type { Frame } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { useBrowser } from './browser.ts';
-import { hearNotices } from './editors.ts';
+import { hearNotices, placeOnPage } from './editors.ts';
 import { presentation } from './packages.ts';
 import { beginSession, joinSession } from './people.ts';
 
@@ -80,5 +80,25 @@ test('people see each other in the notes of a slide, and not on the slide', asyn
   await anna.page.keyboard.press('Home');
   await expect.poll(async () => Math.abs(await place())).toBeLessThan(5);
   expect(await ben.editor.locator('#id_main .person-caret:visible').count()).toBe(0);
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
+test('words whose slide another removes meanwhile can be written on the next one', async () => {
+  const room = await beginSession('talk.pptx', presentation);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  await anna.editor.evaluate(() => editor.presentation!.duplicateSlide(0));
+  await expect.poll(() => slidesOf(ben.editor)).toMatch(/^2 /);
+  const cut = (people: readonly string[]): Promise<unknown> =>
+    fetch(new URL(`relay/${room}/trouble`, inject('address')), {
+      method: 'POST',
+      body: JSON.stringify({ cut: people }),
+    });
+  await cut(['Anna']);
+  await anna.page.mouse.click(...(await placeOnPage(anna.editor, 60, 40, 1)));
+  await anna.page.keyboard.type('New words ');
+  await ben.editor.evaluate(() => editor.presentation!.deleteSlide(1));
+  await cut([]);
+  await anna.editor.getByRole('button', { name: 'Write my words here' }).click();
+  await expect.poll(() => slidesOf(ben.editor)).toMatch(/^1 .*New words/s);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });

@@ -2,10 +2,12 @@ import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { c_oKweSectionBreakType } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_Cut } from '#pravik/common/base/codes/historyDescriptions.ts';
+import { finish } from '#pravik/common/base/steps.ts';
 import '#pravik/word/index.ts';
 import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
 import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
+import { fingerprintOfText } from '#pravik/word/binary/documentFingerprint.ts';
 import { CDocument } from '#pravik/word/document/CDocument.ts';
 import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { CTextPr } from '#pravik/word/properties/text/CTextPr.ts';
@@ -72,6 +74,9 @@ export class Member extends Person {
   }
   get binary(): string {
     return new BinaryFileWriter(this.document).GetResult().toString();
+  }
+  get fingerprint(): string {
+    return finish(fingerprintOfText(this.document));
   }
 }
 

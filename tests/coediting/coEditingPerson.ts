@@ -44,6 +44,8 @@ export abstract class Person<Model extends CDocument = CDocument> {
   }
 
   abstract get binary(): string;
+  /** By which people's editors know that they have the same. */
+  abstract get fingerprint(): string;
 }
 
 /** What an engine makes first of all has the same ids with everybody. */

@@ -3,8 +3,10 @@ import '#pravik/common/index.ts';
 import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
 import '#pravik/slide/index.ts';
 import '#pravik/word/index.ts';
+import { finish } from '#pravik/common/base/steps.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
+import { fingerprintOfSlides } from '#pravik/slide/binary/presentationFingerprint.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import type { Slide } from '#pravik/slide/model/Slide.ts';
 import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
@@ -73,6 +75,9 @@ export class SlideMember extends Person<CPresentation> {
 
   get binary(): string {
     return binaryOf(this.document).toString();
+  }
+  get fingerprint(): string {
+    return finish(fingerprintOfSlides(this.document));
   }
   private get written(): Uint8Array {
     return new PresentationWriter(this.document).write();

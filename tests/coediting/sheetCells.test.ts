@@ -760,3 +760,12 @@ test.each<[what: string, first: Edits, second: Edits, place: string, expected: s
   session.settle([a, b]);
   expect([read(a, place), a.binary === b.binary]).toEqual([expected, true]);
 });
+
+test('all rows get a height while another groups some: everybody has the same', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  a.edit((ws) => ws.setGroupRow(false, 12, 14));
+  b.edit((ws) => ws.setRowHeight(33, 0, 1_048_575));
+  new Session().settle([b, a]);
+  expect(a.binary === b.binary).toBe(true);
+  expect(a.fingerprint).toBe(b.fingerprint);
+});

@@ -1,5 +1,6 @@
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { resetIds, setHistory } from '#pravik/common/base/globals.ts';
+import { finish } from '#pravik/common/base/steps.ts';
 import type { CNvPr } from '#pravik/common/format/shape/nonVisual.ts';
 import type { EditorMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { workbookChanges } from '../workbookChanges.ts';
@@ -9,6 +10,7 @@ import '#pravik/cell/index.ts';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { BinaryFileReader } from '#pravik/cell/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
+import { fingerprintOfWorkbook } from '#pravik/cell/binary/workbookFingerprint.ts';
 import { startCalculation } from '#pravik/cell/calculation/Calculation.ts';
 import { CSheetEditing } from '#pravik/cell/coediting/CSheetEditing.ts';
 import { addComment, commentsOf } from '#pravik/cell/comments/CellComment.ts';
@@ -339,5 +341,8 @@ export class SheetMember {
       ws.getSheetView().tabSelected = null;
     }
     return new BinaryFileWriter(workbook).Write().toString();
+  }
+  get fingerprint(): string {
+    return finish(fingerprintOfWorkbook(this.workbook));
   }
 }

@@ -80,11 +80,18 @@ test('a connector leads to both shapes that two have moved at once, and when one
     return [first!.y, second!.y, ...gaps].map(Math.round);
   };
   const [start] = read(a);
+  // So does one that is new at that moment.
+  b.document.changeDrawings(0, () => {
+    const { cSld } = b.document.Slides[0]!;
+    b.document.Slides[0]!.addToSpTreeToPos(3, cSld.spTree[2]!.copy());
+  });
   move(a, 0, 20);
   move(b, 1, -15);
   session.settle([a, b]);
   const both = [start! + 20, start! - 15, 0, 0];
   expect([read(a), read(b), a.binary === b.binary]).toEqual([both, both, true]);
+  const [, , joined, added] = a.document.Slides[0]!.cSld.spTree.map((drawing) => drawing.getFrame());
+  expect(added).toEqual(joined);
   move(b, 1, -5);
   session.settle([a, b]);
   a.document.Document_Undo();

@@ -532,3 +532,22 @@ test('a comment that its author has taken back stays away when another undoes th
   d.document.Document_Undo();
   expect(d.comments).toEqual([]);
 });
+
+test('words whose slide another removes can be written again on the one that is shown then', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const session = new Session();
+  a.document.duplicateSlide(0);
+  session.settle([a, b]);
+  a.document.CurPage = 1;
+  a.inText(0, 0, 0, () => a.document.EnterText('new words '));
+  b.document.deleteSlide(1);
+  session.settle([b, a]);
+  expect(a.told).toContain('kwe_onTextRemoved');
+  expect(a.slides).not.toContain('new words');
+  a.offer!();
+  session.settle([a, b]);
+  expect(a.slides).toContain('new words ');
+  expect(b.binary === a.binary).toBe(true);
+  a.document.Document_Undo();
+  expect(a.slides).not.toContain('new words');
+});

@@ -33,8 +33,11 @@ test.each([8, 9, 13])('three who write in the same lines end with the same text:
   const [one] = members;
   for (const other of [...members, late]) {
     expect(other.text, other.name).toBe(one!.text);
+    expect(other.fingerprint, other.name).toBe(one!.fingerprint);
     expect(other.binary === one!.binary, other.name).toBe(true);
   }
+  late.commands.type('x');
+  expect(late.fingerprint).not.toBe(one!.fingerprint);
 });
 
 test('words stay that somebody writes in a line while another replaces it and a third one joins it to the line before', async () => {
@@ -544,4 +547,29 @@ test('words stay in a line that another parts and takes away before he has seen 
   session.take(a);
   session.settle([a, b]);
   expect([b.text.includes('new'), a.told.includes('kwe_onTextRemoved')]).toEqual([true, false]);
+});
+
+test('no letter gets lost that somebody writes behind a table he has taken back, while others join those lines', async () => {
+  const start = p('abc def ghi jkl') + p('mno pqr stu') + p('vwx') + p('yzA BCD');
+  const [a, b] = [await join('a', start), await join('b', start)];
+  const session = new Session();
+  b.select(1, 6, 8);
+  b.commands.bold(false);
+  b.commands.type('12');
+  session.take(b);
+  a.select(1, 12, 4);
+  a.commands.type('3456');
+  a.select(0, 9, 0);
+  a.select(4, 9, 0);
+  a.commands.enter();
+  a.commands.table();
+  a.commands.undo();
+  a.select(6, 8, 0);
+  a.commands.type('789');
+  a.select(2, 4, 1);
+  a.commands.enter();
+  const written = a.text.replace(/\D/g, '');
+  session.settle([a, b]);
+  expect(a.text.replace(/\D/g, '')).toBe(`12${written}`);
+  expect([b.text, b.fingerprint]).toEqual([a.text, a.fingerprint]);
 });

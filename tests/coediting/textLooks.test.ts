@@ -477,3 +477,16 @@ test('what an undo makes whole among others is no suggestion of who tracks chang
   expect(line.GetReviewType()).toBe(reviewtype_Common);
   expect(document.GetLocalTrackRevisions()).toBe(true);
 });
+
+test('what somebody replaces with a suggestion stays struck out when another parts it and takes the first part away', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  a.document.SetLocalTrackRevisions(true);
+  a.select(1, 0, 20);
+  a.commands.type('X');
+  b.select(1, 0, 3);
+  bold(b);
+  b.commands.remove(1);
+  new Session().settle([b, a]);
+  expect([a.text, b.text]).toEqual([a.text, a.text]);
+  expect(a.text.split('/')[1]).toBe('- seven eight nine|+X');
+});

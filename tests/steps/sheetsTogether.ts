@@ -467,8 +467,10 @@ export async function run(
   const compare = (all: readonly SheetMember[]): string | undefined => {
     if (problems.length)
       return `problem: ${problems.map((one) => (one instanceof Error ? one.stack : one)).join('\n')}`;
+    const fingerprints = new Set(all.map(({ fingerprint }) => fingerprint));
     const other = all.find((one) => one.text !== a.text || one.binary !== a.binary);
-    return other && `same: ${other.name} has ${difference(a.text, other.text)}`;
+    if (other) return `same: ${other.name} has ${difference(a.text, other.text)}`;
+    return fingerprints.size > 1 ? 'fingerprint: they differ where workbooks are the same' : undefined;
   };
   const late = join(4);
   session.tell(late);

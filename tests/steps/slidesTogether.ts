@@ -9,6 +9,7 @@ import { newChart } from '#pravik/common/charts/presets/newChart.ts';
 import { copyDrawings } from '#pravik/common/clipboard/slides/DrawingCopyObject.ts';
 import { holdersOf } from '#pravik/common/history/coediting/containers.ts';
 import { ExecuteNoHistory } from '#pravik/common/history/ExecuteNoHistory.ts';
+import { changeConnected } from '#pravik/common/interaction/connectors/connectedDrawings.ts';
 import type { DrawingObjectsController } from '#pravik/common/interaction/DrawingObjectsController.ts';
 import { connectorEnds, jointOf } from '#pravik/common/shapes/connectors/connectionParams.ts';
 import { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
@@ -237,8 +238,10 @@ const commands: Readonly<Record<string, Command>> = {
     if (chart) desk.document.changeDrawings(0, () => changeChart(chart, { title: `Title ${desk.at[0]}` }));
   },
   resize: (desk) => {
-    const drawing = desk.pick().getSelectedArray()[0];
-    if (drawing) desk.document.changeDrawings(0, () => drawing.changeSize(1.5, 0.5));
+    const controller = desk.pick();
+    const [drawing] = controller.getSelectedArray();
+    const resize = (): void => void drawing?.changeSize(1.5, 0.5);
+    if (drawing) desk.document.changeDrawings(0, () => changeConnected(controller, resize));
   },
   turn: (desk) => desk.pick().turnDrawings(desk.at[0]),
   flip: (desk) => desk.pick().flipDrawings(true),
@@ -452,8 +455,10 @@ export async function run(
   }
   const settle = (): string | undefined => {
     session.settle(members);
+    const fingerprints = new Set(members.map(({ fingerprint }) => fingerprint));
     const other = members.find(({ binary }) => binary !== one!.binary);
-    return other && difference(whole(one!), whole(other));
+    if (other) return difference(whole(one!), whole(other));
+    return fingerprints.size > 1 ? 'fingerprints differ where slides are the same' : undefined;
   };
   const apart = settle();
   if (apart) return `same: ${apart}`;

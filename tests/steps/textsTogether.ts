@@ -386,11 +386,13 @@ export async function run(
   stopClock();
   const judge = (when: string): string | undefined => {
     session.settle(members);
+    const fingerprints = new Set(members.map(({ fingerprint }) => fingerprint));
     for (const other of members) {
       if (other.text !== first.text) return `text ${when}: ${first.text}\n${other.name}: ${other.text}`;
       if (other.binary !== first.binary)
         return `file ${when}: ${other.name} saves ${difference(other.binary, first.binary)}`;
     }
+    if (fingerprints.size > 1) return `fingerprint ${when}: they differ where texts are the same`;
     const ragged = findRagged(first);
     return ragged && `${ragged} ${when}`;
   };

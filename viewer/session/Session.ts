@@ -5,6 +5,7 @@ import type {
   SessionMessage,
   SessionRights,
 } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { Agreement, type AgreementHost } from './Agreement.ts';
 import { type Entry, Parts, readEntry, writeEntry } from './entries.ts';
 import { Hues } from './hues.ts';
 import type { LeftWork, NumberedEntry } from './leftWork.ts';
@@ -36,10 +37,9 @@ export interface ListEntry {
   readonly rights?: SessionRights;
 }
 
-export interface SessionHost {
+export interface SessionHost extends AgreementHost {
   post(number: number, bytes: Uint8Array<ArrayBuffer>): void;
   askForEntries(from: number): void;
-  signal(text: string): void;
   /** Has the editor tell all that the person has done, at once. */
   shareAll(): void;
   /** Keeps on the device what a member has done and nobody has got; nothing any more where that is empty. */
@@ -82,7 +82,7 @@ const farewell = 45_000;
  * The form in which changes travel, and which of them are accepted. A test reads what was sent in it, and fails where that
  * has come to mean something else: then raise it.
  */
-export const changesForm = 24;
+export const changesForm = 25;
 
 /** The last entry that was known to who made the first of these changes. */
 const baseOf = (entries: readonly NumberedEntry[]): number => {
@@ -128,6 +128,26 @@ export class Session {
   ) {
     const { member, user, rights } = offer;
     this.participants.set(member, { member, user, rights });
+    this.agreement = new Agreement(member, {
+      signal: (text) => host.signal(text),
+      reread: () => host.reread(),
+      endRereading: () => host.endRereading(),
+      // What the shown editor has done must be in the list.
+      replace: () => !this.isUnsettled && host.replace(),
+    });
+  }
+
+  readonly agreement: Agreement;
+  private get isUnsettled(): boolean {
+    return this.posted.length + this.held.length + this.left.length + this.takenUp.length > 0;
+  }
+  /** Another editor has the document from now on, with all of the list: it gets what was told beside that. */
+  onReplaced(): void {
+    this.ownTold = 0;
+    this.tellParticipants();
+    if (this.lastKept > 0) this.tell({ type: 'kept', index: this.lastKept });
+    for (const place of this.places.values()) place.isTold = false;
+    this.tellPlaces();
   }
 
   /** The editor has the document. */
@@ -159,6 +179,7 @@ export class Session {
   // The connection
 
   private watch(): void {
+    this.agreement.judge();
     if (Date.now() - this.startedAt > farewell) this.takeUpLeftWork(() => true);
     const isWaiting = this.posted.length > 0 || this.early.size > 0 || !this.isStarted;
     if (!isWaiting) {
@@ -196,6 +217,7 @@ export class Session {
   /** The last message may have got lost, or a phone has slept. */
   catchUp(): void {
     this.lastAsked = Date.now();
+    this.agreement.tellOwn();
     this.known = 0;
     this.host.askForEntries(this.index + 1);
   }
@@ -285,6 +307,7 @@ export class Session {
     const isOwn = member === this.offer.member;
     if (!isOwn) this.participants.delete(member);
     this.places.delete(member);
+    this.agreement.leave(member);
     this.late.delete(member);
     this.hues.leave(member);
     const locks = [...this.locks].flatMap(([guid, lock]) => (lock.member === member ? [guid] : []));
@@ -497,6 +520,11 @@ export class Session {
       case 'cursor':
         this.host.signal(`${this.index} ${message.cursor}`);
         break;
+      case 'fingerprint': {
+        const { index, text } = message;
+        this.agreement.takeOwn({ index, text, isOfList: this.offer.rights === 'view' });
+        break;
+      }
       case 'getParticipants':
         this.tellParticipants();
     }
@@ -572,38 +600,46 @@ export class Session {
   }
 
   /** Where others are, as they last told: in the document as it was with an entry, which may still be under way. */
-  private readonly places = new Map<string, { readonly index: number; cursor: string | null }>();
+  private readonly places = new Map<string, { readonly index: number; readonly cursor: string; isTold: boolean }>();
   takeSignal(member: string, signal: string): void {
     if (this.isOver || member === this.offer.member || !this.participants.has(member)) return;
     const kept = /^kept (\d{1,9})$/.exec(signal);
     if (kept) {
+      this.lastKept = Math.max(this.lastKept, Number(kept[1]));
       this.tell({ type: 'kept', index: Number(kept[1]) });
       return;
     }
+    if (this.agreement.take(member, signal)) return;
     // Who is heard for the first time has only now begun to listen.
-    if (!this.places.has(member)) this.tellKept();
+    if (!this.places.has(member)) {
+      this.tellKept();
+      this.agreement.tellOwn();
+    }
     const [, at = '', cursor = ''] = /^(\d{1,9}) (.*)$/s.exec(signal) ?? [];
     const index = Number(at);
     this.known = Math.max(this.known, index);
     // A later one may have overtaken it.
     if (index < (this.places.get(member)?.index ?? 0)) return;
-    this.places.set(member, { index, cursor });
+    this.places.set(member, { index, cursor, isTold: false });
     this.tellPlaces();
   }
   /** The host has a file with the list up to this entry: others have nothing to save, either, until somebody goes on. */
   onKept(entry: number): void {
     this.keptEntry = entry;
+    this.lastKept = Math.max(this.lastKept, entry);
     this.tellKept();
   }
   private keptEntry = 0;
+  /** The last entry of a file that anybody has. */
+  private lastKept = 0;
   private tellKept(): void {
     if (this.keptEntry > 0 && !this.isOver) this.host.signal(`kept ${this.keptEntry}`);
   }
   private tellPlaces(): void {
     for (const [member, place] of this.places) {
-      const { cursor, index } = place;
-      if (cursor === null || index > this.index) continue;
-      place.cursor = null;
+      const { cursor, index, isTold } = place;
+      if (isTold || index > this.index) continue;
+      place.isTold = true;
       this.tell({ type: 'cursor', member, cursor });
     }
   }

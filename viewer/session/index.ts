@@ -3,13 +3,14 @@ import { packBytes, unpackBytes } from '#pravik/common/history/coediting/plainMe
 import type { EditorMessage, SessionMessage, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { bytesOf, ownBytes } from '../bytes.ts';
 import { obstacle, warnings } from '../deviceStore.ts';
-import { editorApi } from '../editor-frame.ts';
+import { editorApi, putInPlace } from '../editor-frame.ts';
 import { emit, switchOf } from '../host.ts';
 import { showNote } from '../notes.ts';
 import { dropSignatures } from '../signing/signatures.ts';
 import { type OpenDocument, open, state } from '../state.ts';
 import { holdLeftWork, keepLeftWork, takeLeftWork } from './leftWork.ts';
 import { ownVersion } from './otherVersion.ts';
+import { type EditorBehind, Rereading } from './Rereading.ts';
 import { changesForm, type ListEntry, Session, type SessionOffer } from './Session.ts';
 
 const allRights: readonly SessionRights[] = ['edit', 'comment', 'view'];
@@ -59,15 +60,28 @@ const changing: ReadonlySet<SessionMessage['type']> = new Set(['saveChanges', 'o
 /** Milliseconds after which a page that was about to go is there to stay. */
 const askedMs = 1000;
 
+/** What the viewer does for a session. */
+interface SessionStage {
+  /** Opens the document in the version of the pages with which the session began, and answers whether there is one. */
+  goOnWith(version: string): Promise<boolean>;
+  /** Opens the document as its file is in another editor, out of sight. */
+  openBehind(hear: (message: unknown) => void): EditorBehind;
+  /** The document is in another editor from now on. */
+  followEditor(): void;
+}
+
+let rereading: Rereading | null = null;
+const replacedText =
+  'This document had come to differ from what others see. It now shows what all have. What you did before can no longer be undone.';
+
 /**
- * The open document is shared: what people do goes through the host. `goOnWith` opens it in the version of the pages with
- * which its session began, and answers whether there is one. That is found out while the editor opens the document; what this
- * gives is called once it has.
+ * The open document is shared: what people do goes through the host. Whether its version can share it is found out while the
+ * editor opens the document; what this gives is called once it has.
  */
 export function startSession(
   offer: SessionOffer,
   doc: OpenDocument,
-  goOnWith: (version: string) => Promise<boolean>,
+  { goOnWith, openBehind, followEditor }: SessionStage,
 ): () => void {
   const { signal } = open.work;
   const canShare = canBeShared(doc);
@@ -92,6 +106,34 @@ export function startSession(
     isAdmitted = true;
     if (!setReady) open.editor?.hold(false);
   };
+  const endRereading = (): void => {
+    rereading?.end();
+    rereading = null;
+  };
+  let rereadings = 0;
+  const reread = (): void => {
+    endRereading();
+    const askForEntries = (from: number): void => emit('missing', { member, from });
+    const onFingerprint = (index: number, text: string): void => started.agreement.takeReread(index, text);
+    const series = `${member}~${++rereadings}`;
+    rereading = new Rereading(openBehind, key.file, offer, series, askForEntries, onFingerprint);
+  };
+  /** The person is not in the middle of something, and both editors have the whole list. */
+  const canReplace = (): boolean => {
+    const { editor: shown, nested } = open;
+    const isHeld = !shown || nested !== null || shown.editor.frame?.inert === true || state.phase !== 'ready';
+    const api = editorApi();
+    return !isHeld && api?.kwe_canBeReplaced?.() === true && api.kwe_getSharedEntry?.() === rereading?.lastChanges;
+  };
+  const replace = (): boolean => {
+    if (!rereading || !canReplace()) return false;
+    putInPlace(rereading.handOver());
+    rereading = null;
+    followEditor();
+    started.onReplaced();
+    showNote('replaced', replacedText);
+    return true;
+  };
   /** The person knows that not all is kept. */
   let isTold = false;
   const started = new Session(
@@ -110,6 +152,9 @@ export function startSession(
           showNote('not-kept', warnings[obstacle ?? 'full']);
         }),
       admit,
+      reread,
+      endRereading,
+      replace,
     },
     tellEditor,
     async (version) => {
@@ -130,6 +175,7 @@ export function startSession(
     if (session !== started) return;
     leave();
     started.end();
+    endRereading();
     session = null;
   });
   const stay = (): void => {
@@ -209,6 +255,7 @@ export function deliver(entries: unknown): void {
   const running = runningSession();
   const given = entriesOf(entries);
   running?.deliver(given);
+  rereading?.deliver(given);
 }
 
 export function takeSignal(member: unknown, bytes: unknown): void {

@@ -29,6 +29,7 @@ import { documentSeries } from '../../common/base/ids/CIdCounter.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { EditorApi } from '../../common/base/services.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import type { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
@@ -55,6 +56,7 @@ import { cellsAtOnce } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
+import { fingerprintOfWorkbook } from '../binary/workbookFingerprint.ts';
 import { Helper } from '../calculation/beside/Helper.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { cellsIn } from '../calculation/results.ts';
@@ -747,6 +749,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
 
   // Other forms of the document
 
+  protected override beginFingerprint(): Steps<string> | null {
+    return this.workbook && fingerprintOfWorkbook(this.workbook);
+  }
   kwe_getEditorBinary(): Uint8Array {
     this.view.keepPlace();
     const { workbook } = this;

@@ -360,27 +360,28 @@ const protectionItems = new ItemList<CSheetProtection>(properties, [
 /** What other code reads and writes: the sheet's name, its columns with their formats, its cells. */
 const elsewhere = [T.WorksheetProp, T.Cols, T.SheetData];
 
-export const sheetItems = new ItemList<Worksheet>(
-  items,
-  [
-    sheetPr,
-    sheetFormatPr,
-    sheetViews,
-    inner<Worksheet, CSheetProtection>(
-      T.SheetProtection,
-      'sheetProtection',
-      protectionItems,
-      () => new CSheetProtection(),
-    ),
-    autoFilter(T.AutoFilter),
-    mergeCells,
-    hyperlinks,
-    tableParts(T.TableParts),
-    drawings,
-    namedViews(T.NamedViews),
-  ],
-  { elsewhere },
-);
+const common = [
+  sheetPr,
+  sheetFormatPr,
+  inner<Worksheet, CSheetProtection>(
+    T.SheetProtection,
+    'sheetProtection',
+    protectionItems,
+    () => new CSheetProtection(),
+  ),
+  autoFilter(T.AutoFilter),
+  mergeCells,
+  hyperlinks,
+  tableParts(T.TableParts),
+  drawings,
+  namedViews(T.NamedViews),
+];
+/** What of these is the same for all who work in the sheet, wherever they are. */
+export const commonItems = new ItemList<Worksheet>(items, common);
+
+export const sheetItems = new ItemList<Worksheet>(items, [...common.slice(0, 2), sheetViews, ...common.slice(2)], {
+  elsewhere,
+});
 
 /** Answers the number that the file has for the sheet. */
 export function readSheetProp(

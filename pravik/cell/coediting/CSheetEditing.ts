@@ -117,17 +117,13 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
   private followOthers(): void {
     const { history, unsent } = this;
-    const last = unsent.at(-1);
-    if (!last) return;
+    if (!unsent.length) return;
     const own = unsent.flatMap(({ Items }) => Items);
     const Items = history.RecordApart(() => this.view.followOthers(own));
     if (!Items.length) return;
-    // Of what is done once more or taken back, others find the changes themselves: these are a step of their own.
-    if (!last.again && !this.made.stepOf(last).of) last.Items = [...last.Items, ...Items];
-    else {
-      history.ClearRedo();
-      history.InsertSteps(history.Points.length, [createPoint(0, Items)]);
-    }
+    // Whatever the person takes back, connectors lead to where things are.
+    history.ClearRedo();
+    history.InsertSteps(history.Points.length, [{ ...createPoint(0, Items), isFollowing: true }]);
   }
   protected tellOverruled(member: string, useOwn: (() => void) | null): void {
     // One thing is told at a time: what can still be chosen counts more.
@@ -492,7 +488,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       const point = Points[at]!;
       const step = this.made.knownOf(point);
       // Of a step that others have undone, nothing was left to take back.
-      const isNothing = !point.Items.length && !step?.of;
+      const isNothing = !step?.of && (!point.Items.length || (isRedo && point.isFollowing));
       if ((step && settled.has(step)) || isNothing || !this.isAllowed((step?.first.point ?? point).Items)) continue;
       if (step?.of && step.isRedo === isRedo) settled.add(step.of);
       else return !isRedo || step?.of ? point : null;
@@ -523,12 +519,16 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const made = this.made.until();
     const since = made.slice(made.indexOf(this.made.stepOf(point)) + 1);
     const isAlone = since.every(({ author }) => author === this.member);
-    let items: readonly SpreadsheetHistoryItem[] = [];
+    const items: SpreadsheetHistoryItem[] = [];
+    let last: HistoryPoint | null = point;
     this.maker.together(() => {
-      items = this.reversePoint(point, isRedo, null);
+      items.push(...this.reversePoint(point, isRedo, null));
+      while (last?.isFollowing && (last = this.findStep(false))) items.push(...this.reversePoint(last, false, null));
     });
     if (!this.back.isSeen(items)) this.tellNothingSince(this.made.stepOf(point).first, made);
     this.workbook.handlers?.trigger('updateAfterHistory', isAlone ? point.SelectRange : null);
+    // Others may have moved what connectors lead to, or have joined some to what has gone back.
+    if (last && !(isAlone && last === point)) this.followOthers();
     return items.flatMap(({ Class, Data }) => (Class ? [] : [Data as CChangesBase]));
   }
 

@@ -95,11 +95,12 @@ function changeProperties(ws: Worksheet, isRow: boolean, { index, oNewVal }: Und
   };
   const next = oNewVal as RowHeight;
   ws._getRow(index, (row) => change(row, next));
-  // Without a height of its own, a row has that of all others anyway.
+  // A row that only some people have a record of becomes what it would be if that were made now.
   if (index < 0)
     ws.getWholeRange()._foreachRowNoEmpty((row) => {
       const own = row.getHeightProp();
-      if (own.hd !== next.hd) change(row, { ...own, hd: next.hd });
+      if (own.h === null && next.h !== null) change(row, next);
+      else if (own.hd !== next.hd) change(row, { ...own, hd: next.hd });
     });
 }
 

@@ -33,7 +33,9 @@ export function shareWorkbook(
     }
     const id = view.editor.place?.sheet.getId();
     const textOf = (text: string): string => (id === undefined ? text : moves.textOf(text, id));
-    if (!view.editor.followChanges(placeOf, textOf, member)) api.sendEvent('kwe_onTextRemoved', member);
+    const lost = view.editor.followChanges(placeOf, textOf, member);
+    // The person may have another cell for it.
+    if (lost !== null) api.sendEvent('kwe_onTextRemoved', member, lost ? () => view.editor.insert(lost) : null);
     for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
     return placeOf;
   };

@@ -52,6 +52,8 @@ export interface HistoryPoint {
    * whether it can still be done.
    */
   again?: () => boolean;
+  /** It only leads connectors to what others have moved: it goes with the step before it. */
+  isFollowing?: boolean;
 }
 
 /** A state of the workbook, by the last step that led to it and the changes in that; without one, as it was opened. */

@@ -498,22 +498,24 @@ export class CellEditor {
 
   /**
    * Others have changed the sheets: what is typed goes on where its cell is now, and means the same cells. Who has typed nothing
-   * yet sees what the cell has now. Answers false where that is gone, and the typing with it: another cell may stand in its place.
+   * yet sees what the cell has now. Where that is gone, so is the typing, for another cell may stand in its place: then this
+   * answers what was typed, and otherwise null.
    */
   followChanges(
     placeOf: (sheet: Worksheet, cell: Range) => Range | null,
     textOf: (text: string) => string,
     member?: string,
-  ): boolean {
+  ): string | null {
     const { cell, sheet, formula } = this;
-    if (!cell || !sheet) return true;
+    if (!cell || !sheet) return null;
     const place = placeOf(sheet, cell);
+    const field = formula ?? (document.activeElement === this.line ? this.line : this.input);
     if (!place) {
+      const typed = field.value === this.former ? '' : field.value;
       this.close(false);
-      return false;
+      return typed;
     }
     this.cell = place;
-    const field = formula ?? (document.activeElement === this.line ? this.line : this.input);
     const { value, selectionStart, selectionEnd } = field;
     const isUntouched = value === this.former;
     const current = this.valueOf(place);
@@ -524,13 +526,13 @@ export class CellEditor {
     this.current = current;
     const text = isUntouched ? current : formula ? textOf(value) : value;
     if (isUntouched) this.former = text;
-    if (text === value) return true;
+    if (text === value) return null;
     const isWhole = selectionStart === 0 && selectionEnd === value.length;
     const caret = Math.max(0, text.length - value.length + selectionEnd);
     field.value = text;
     field.setSelectionRange(isWhole ? 0 : caret, isWhole ? text.length : caret);
     this.onInput(field);
-    return true;
+    return null;
   }
 
   /** Keeps the input over its cell. */

@@ -62,6 +62,15 @@ export class ForeignRanges implements GridMark, SharedPlaces {
     return JSON.stringify({ sheet: sheet.getId(), cells: [c1, r1, c2, r2], drawing });
   }
 
+  goOnAt(text: string): void {
+    const { view } = this;
+    const place = readPlace(text);
+    const sheet = place && view.workbook?.getWorksheetById(place.sheet);
+    if (!sheet || sheet.getHidden()) return;
+    if (sheet !== view.sheet) view.showSheet(sheet.getIndex());
+    view.select(place.range);
+  }
+
   show(member: string, text: string | null): void {
     const place = text === null ? null : readPlace(text);
     const known = this.marks.get(member);

@@ -11,6 +11,7 @@ import {
 import { kwe_CHandlersList } from '../base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import type { EditorApi } from '../base/services.ts';
+import type { Steps } from '../base/steps.ts';
 import { ToldError } from '../base/ToldError.ts';
 import type { ChartPreviewManager } from '../charts/gallery/ChartPreviewManager.ts';
 import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
@@ -702,6 +703,7 @@ export abstract class EditorApiBase implements EditorApi {
       this.sharing = new Sharing(
         () => this.loadSharedChanges(),
         () => this.loadSharedPlaces(),
+        () => this.beginFingerprint(),
         (own) => {
           const message = packBytes(own);
           if (!viewerPage()?.tellOthers?.(window, message)) this.sendEvent('kwe_onDocumentServerMessage', message);
@@ -721,6 +723,10 @@ export abstract class EditorApiBase implements EditorApi {
   /** What lets several people change the open document; null where this editor has none. */
   protected loadSharedChanges(): Promise<MakeShared | null> {
     return Promise.resolve(null);
+  }
+  /** Begins to make what tells whether others have the same document; null while it is shown otherwise than it is. */
+  protected beginFingerprint(): Steps<string> | null {
+    return null;
   }
   /** What shows where others are in the document. */
   protected loadSharedPlaces(): Promise<SharedPlaces | null> {

@@ -1,9 +1,11 @@
 import { c_oKweCollaborativeMarksShowType, type MarksShowType } from '../base/codes/editorNotices.ts';
+import type { Steps } from '../base/steps.ts';
 import { getUserColorById, setUserHues } from '../base/userColors.ts';
 import type { ChangeColor } from '../history/changes/CChangesBase.ts';
 import type { EditorMessage, Participant, SessionMessage } from '../history/coediting/sessionMessages.ts';
 import type { MarkedPerson } from '../view/carets/PersonMark.ts';
 import type { SharedPlaces } from '../view/carets/SharedPlaces.ts';
+import { FingerprintTeller } from './FingerprintTeller.ts';
 
 /** What an editor does for a document that several people have open. */
 export interface SharedChanges {
@@ -79,9 +81,16 @@ export class Sharing {
   constructor(
     load: () => Promise<MakeShared | null>,
     loadPlaces: () => Promise<SharedPlaces | null>,
+    /** Begins to make the fingerprint of the document; null where it is not as others have it. */
+    beginFingerprint: () => Steps<string> | null,
     private readonly own: (message: EditorMessage) => void,
     private readonly sendEvent: (name: string, ...args: unknown[]) => void,
   ) {
+    this.fingerprints = new FingerprintTeller(
+      () => (this.participants.length > 1 ? this.entry : null),
+      beginFingerprint,
+      (index, text) => own({ type: 'fingerprint', index, text }),
+    );
     void load().then((make) => make && this.start(make));
     void loadPlaces().then((places) => {
       this.places = places;
@@ -98,8 +107,10 @@ export class Sharing {
     for (const event of leaving) window.addEventListener(event, this.leave);
   }
 
+  private readonly fingerprints: FingerprintTeller;
   private readonly tick = (): void => {
     this.tellPlace();
+    this.fingerprints.follow();
     if (!this.isFast && !this.isExchanging) {
       this.changes?.settleLocks?.();
       if (this.isAutoSaved && Date.now() - this.lastExchange > autoSaveMs) this.exchange();

@@ -61,6 +61,17 @@ export const sharingApi = methodsOf<EditorApiBase>()({
   kwe_coAuthoringChatSendMessage(text: string): void {
     this.sharing?.say(text);
   },
+  /** Whether another editor with the same list can take the place of this one: the person is in the middle of nothing. */
+  kwe_canBeReplaced(): boolean {
+    return !this.isAsking() && !this.isBusy(false) && !this.unfinished().length;
+  },
+  /** Where the person is, for that other editor. */
+  kwe_getOwnPlace(): string | null {
+    return this.sharing?.places?.own() ?? null;
+  },
+  kwe_goOnAt(place: string): void {
+    this.sharing?.places?.goOnAt(place);
+  },
   /** Scrolls to where another person is; nothing happens where nobody knows that. */
   kwe_showPerson(member: string): void {
     this.sharing?.places?.goTo(member);

@@ -1,5 +1,6 @@
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { CCollaborativeChanges } from '../../common/history/coediting/CCollaborativeChanges.ts';
 import type { TrackedPosition } from '../../common/history/TrackedPositions.ts';
 import type { ForeignCarets } from '../../common/view/carets/ForeignCarets.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
@@ -56,8 +57,20 @@ export class SlidePlaces extends TextPlaces {
     if (this.notes) this.api.sendEvent('kwe_onNotesChanged');
   }
 
+  override goOnAt(text: string): void {
+    const reader = new CCollaborativeChanges().GetStream(text);
+    reader.GetString2();
+    reader.GetLong();
+    reader.GetString2();
+    const index = this.indexOfSlide(reader.GetString2());
+    if (index >= 0) this.api.goToPage(index);
+    super.goOnAt(text);
+  }
+
   private indexOf(member: string): number {
-    const id = this.slides.get(member);
+    return this.indexOfSlide(this.slides.get(member));
+  }
+  private indexOfSlide(id: string | undefined): number {
     return this.api.presentation?.Slides.findIndex((slide) => slide.Get_Id() === id) ?? -1;
   }
 

@@ -16,6 +16,7 @@ import { historydescription_Document_EditTable } from '../../common/base/codes/h
 import type { PrintHeading } from '../../common/base/codes/printCommands.ts';
 import { loadedSteps } from '../../common/base/ids/loadedSteps.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { chartsIn } from '../../common/charts/commands/chartLinks.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
@@ -37,6 +38,7 @@ import { paintPage } from '../../word/view/PagePictures.ts';
 import { addKnownTableStyles } from '../binary/knownTableStyles.ts';
 import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
+import { fingerprintOfSlides } from '../binary/presentationFingerprint.ts';
 import { CPresentation } from '../model/CPresentation.ts';
 import type { PlaceholderPrompts } from '../model/placeholderPrompts.ts';
 import type { Slide } from '../model/Slide.ts';
@@ -166,6 +168,9 @@ export class kwe_slides_api extends kwe_docs_api {
     return pres?.attrAutoCompressPictures === false ? Number.POSITIVE_INFINITY : pixelsForPage(Width, Height);
   }
 
+  protected override beginFingerprint(): Steps<string> | null {
+    return this.presentation && fingerprintOfSlides(this.presentation);
+  }
   override kwe_getEditorBinary(): Uint8Array {
     const { presentation } = this;
     return presentation ? new PresentationWriter(presentation).write() : new Uint8Array();

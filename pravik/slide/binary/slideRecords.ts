@@ -209,3 +209,15 @@ export const slideLayout = asMainObject(layoutForm);
 export const slideMaster = asMainObject(masterForm);
 export const notesPage = asMainObject(notesForm);
 export const notesMaster = asMainObject(notesMasterForm);
+
+/** The same without what only a file needs. */
+export const seenParts = {
+  slides: new DrawingRecord<Slide>(
+    () => new Slide(),
+    [flag(0, 'show'), flag(1, 'showMasterPhAnim'), flag(2, 'showMasterSp')],
+    [commonData, override, shown, timing],
+  ),
+  layouts: layoutForm,
+  masters: masterForm,
+  notes: notesForm,
+};

@@ -1,10 +1,10 @@
-import { historyitem_SlideAddToSpTree } from '../../common/base/codes/historyItems.ts';
+import { historyitem_Slide_Layout, historyitem_SlideAddToSpTree } from '../../common/base/codes/historyItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import { followMoved } from '../../common/interaction/connectors/connectedDrawings.ts';
+import { followLoose, followMoved } from '../../common/interaction/connectors/connectedDrawings.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { drawingOfText, refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
@@ -169,9 +169,23 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
         .flatMap(({ Class }: { Class: object }) => (Class instanceof CSpPr ? Class.xfrm : Class) ?? [])
         .filter((one) => one instanceof CXfrm),
     );
-    if (!frames.size) return;
+    // What is new may be joined to what others have moved, and another layout has other places.
+    const added = new Set(
+      changes.flatMap((change) =>
+        change.IsContentChange() && change.IsAdd()
+          ? (change as unknown as CChangesContentBase<object, CGraphicObjectBase>).Items
+          : [],
+      ),
+    );
+    const relaid = new Set(changes.flatMap(({ Type, Class }) => (Type === historyitem_Slide_Layout ? Class : [])));
+    if (!frames.size && !added.size && !relaid.size) return;
     // Connectors lead to where everything is by now, not to where it was laid out before.
     for (const change of changes) change.RefreshRecalcData();
-    for (const { cSld } of this.Slides) followMoved(cSld.spTree, frames);
+    for (const slide of this.Slides) {
+      const { spTree } = slide.cSld;
+      if (frames.size) followMoved(spTree, frames);
+      const isRelaid = relaid.has(slide);
+      followLoose(spTree, (one) => added.has(one) || (isRelaid && one.isPlaceholder()));
+    }
   },
 });

@@ -31,6 +31,7 @@ import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/
 import { boxAround, type Point, placesAside, stepAside } from '../../common/shapes/transfer/places.ts';
 import { SmartArt } from '../../common/smartart/SmartArt.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
+import { CDocument } from '../../word/document/CDocument.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTable } from '../../word/table/CTable.ts';
@@ -331,6 +332,19 @@ export const slideInsertion = methodsOf<CPresentation>()({
     this.addToSlide(make, historydescription_Document_Paste, arrange, undefined, (table) =>
       this.findPlaceOfPaste(table),
     );
+  },
+
+  /** Without a cursor, words get a box of their own on the slide that is shown. */
+  writeAgain(words: string): void {
+    if (this.targetContent) {
+      CDocument.prototype.writeAgain.call(this, words);
+      return;
+    }
+    this.addToSlide(() => {
+      const box = this.createBoxOf([]);
+      (box.txBody!.content.Content[0] as Paragraph).AddText(words);
+      return [box];
+    });
   },
 
   /** A text box in the middle of the slide with copies of paragraphs, or an empty one. It becomes as high as they are. */

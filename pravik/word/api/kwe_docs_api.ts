@@ -52,6 +52,7 @@ import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts
 import { annotatorsApi } from '../annotators/annotatorsApi.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
+import { fingerprintOfText } from '../binary/documentFingerprint.ts';
 import { CDocument } from '../document/CDocument.ts';
 import { DrawingMode } from '../document/pointer/DrawingMode.ts';
 import { mathTypes } from '../math/equationTemplates.ts';
@@ -600,6 +601,11 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     return pixelsForPage(section?.GetPageWidth() ?? 0, section?.GetPageHeight() ?? 0);
   }
 
+  protected override beginFingerprint(): Steps<string> | null {
+    const { logicDocument: document } = this;
+    const isOther = !document || document.ViewModeInReview.binary || document.templateBinary;
+    return isOther ? null : fingerprintOfText(document);
+  }
   /** The document as it is now, in the binary that the editor opens. */
   kwe_getEditorBinary(): Uint8Array {
     const { logicDocument: document } = this;

@@ -159,6 +159,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
   },
 
   writeAgain(words: string): void {
+    this.leaveDrawings();
     if (this.IsTextSelectionUse()) this.RemoveSelection();
     this.EnterText(words);
   },
@@ -179,7 +180,11 @@ export const documentCoEditing = methodsOf<CDocument>()({
       const { letters, from, goal } = move;
       const run = places.runOf(letters[0] as CRunElementBase) ?? (from as ParaRun);
       const start = run.Content.indexOf(letters[0] as CRunElementBase);
-      if (!goal) run.RemoveFromContent(start, letters.length, true);
+      if (start < 0) {
+        if (!goal) continue;
+        const own = places.bringBack(run, letters as CRunElementBase[]);
+        places.put(own, goal.line as Paragraph, goal.neighbour as CRunElementBase | null, goal.isBehind);
+      } else if (!goal) run.RemoveFromContent(start, letters.length, true);
       else {
         const own = places.takeOut(run, start, letters.length);
         places.put(own, goal.line as Paragraph, goal.neighbour as CRunElementBase | null, goal.isBehind);
@@ -299,6 +304,14 @@ class MovingRuns {
     this.parted.add(run).add(next);
     for (const letter of next.Content) this.runs.set(letter, next);
     return next;
+  }
+
+  /** A run of its own for letters that are nowhere, with the look of the run that had them. */
+  bringBack(from: ParaRun, letters: readonly CRunElementBase[]): ParaRun {
+    const run = from.Split_Run(from.Content.length);
+    for (const [at, letter] of letters.entries()) run.AddToContent(at, letter, true);
+    for (const letter of letters) this.runs.set(letter, run);
+    return run;
   }
 
   takeOut(run: ParaRun, start: number, count: number): ParaRun {

@@ -9,6 +9,7 @@ import type { FindPerson } from '../../common/view/carets/PersonMark.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import type { kwe_docs_api } from '../api/kwe_docs_api.ts';
 import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CEditorPage } from './CEditorPage.ts';
 import { caretAt, isRun } from './caretAt.ts';
 import { boxOf, framesOf } from './heldFrames.ts';
@@ -58,6 +59,20 @@ export class TextPlaces implements SharedPlaces {
   /** Behind that, an editor says more of the place. */
   protected writeMore(_writer: CMemory): void {}
   protected readMore(_member: string, _reader: FT_Stream2 | null): void {}
+
+  goOnAt(text: string): void {
+    const reader = new CCollaborativeChanges().GetStream(text);
+    const run = g_oTableId.Get_ById(reader.GetString2());
+    const paragraph = isRun(run) ? run.GetParagraph() : null;
+    const path = paragraph?.IsUseInDocument() ? paragraph.Get_PosByElement(run as ParaRun) : null;
+    if (!paragraph || !path) return;
+    path.Add(Math.min(reader.GetLong(), (run as ParaRun).Content.length));
+    const { m_oLogicDocument: document } = this.view;
+    document?.RemoveSelection();
+    paragraph.Set_ParaContentPos(path, true, -1, -1);
+    paragraph.Document_SetThisElementCurrent(true);
+    document?.reachCursor();
+  }
 
   show(member: string, text: string | null): void {
     const old = this.places.get(member);

@@ -169,8 +169,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       return made;
     });
     const { words, isTextGone } = findLost(made);
-    const getBack = words ? () => this.document.writeAgain(words) : null;
-    if (isTextGone) editor?.sendEvent('kwe_onTextRemoved', member, getBack);
+    if (isTextGone) this.tellTextGone(member, words);
     else if (!others.every(isThere)) editor?.sendEvent('kwe_onRemoved', member);
     const since = this.CoHistory.changes.slice(known);
     const rivalOf = this.isFast ? this.givingWay.findRivals(changes, since) : () => undefined;
@@ -178,6 +177,17 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     // All at once, the last one first: what was removed from a moved text would come back without that.
     this.takeBackOverruled((step) => (moves.isLate(step) || isWritten(step) ? member : rivalOf(step)));
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
+  }
+
+  private tellTextGone(member: string, words: string): void {
+    const countChanges = (): number => this.unsent.flatMap(changesIn).length;
+    const getBack = (): void => {
+      const before = countChanges();
+      this.document.writeAgain(words);
+      // Where nobody may write, they wait for another place.
+      if (countChanges() === before) this.tellTextGone(member, words);
+    };
+    editor?.sendEvent('kwe_onTextRemoved', member, words ? getBack : null);
   }
 
   /** A comment that somebody answers stays, though another removes it at the same moment. */
@@ -333,7 +343,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         own,
         formerHolders,
         () => suggestAgain(changes),
-        (made) => (isAnew || !letters.isApart ? letters.findWrong(made) : []),
+        (made, mended) => (isAnew || !letters.isApart ? letters.findWrong(made, mended) : []),
       ),
     );
     returnToLetters(changes);
@@ -348,18 +358,20 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     changes: readonly CChangesBase[],
     formerHolders: ReadonlySet<object>,
     mendLetters: () => void,
-    findWrong: (made: readonly CChangesBase[]) => Iterable<TextMove>,
+    findWrong: (made: readonly CChangesBase[], mended: readonly CChangesBase[]) => Iterable<TextMove>,
   ): CChangesBase[] {
     const { history } = this;
     const point = history.Points[history.Index];
     const from = point?.Items.length ?? 0;
+    const madeHere = (): CChangesBase[] => point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];
     this.isMending = true;
     mendLetters();
+    const mended = madeHere();
     if (changes.length) this.document.mendStructure(changes, formerHolders);
-    if (changes.length) this.document.moveText(findWrong(changes));
+    if (changes.length) this.document.moveText(findWrong(changes, mended));
     this.isMending = false;
     history.RecIndex = history.Index;
-    const made = point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];
+    const made = madeHere();
     for (const change of made) this.own.mending.add(change);
     if (made.length) this.own.stepOf(point!).start = null;
     return made;

@@ -15,6 +15,8 @@ import { isAlike, isReversal } from './Traces.ts';
 // there. Those moves are a part of the own step: others get them with it, and need not find the same.
 
 interface TextPart {
+  IsText?(): boolean;
+  IsSpace?(): boolean;
   readonly Paragraph?: object | null;
   IsRun?(): boolean;
   IsMathRun?(): boolean;
@@ -36,6 +38,9 @@ interface Piece {
   readonly things: Row;
 }
 type Reading = readonly Piece[];
+
+const isLetter = (thing: object): boolean =>
+  (thing as TextPart).IsText?.() === true || (thing as TextPart).IsSpace?.() === true;
 
 /** Runs of equations are of another kind: their letters have no place in the text around. */
 function* runsOf(part: object): Generator<Piece> {
@@ -63,6 +68,9 @@ class Lines {
   private readonly runs = new Set<object>();
   /** Where each letter of the last rows is, though its run may be gone. Who has written it may have taken it away since. */
   private readonly places = new Map<object, { readonly letter: object; readonly run: object }>();
+
+  /** Letters that two had written alike: one of them is enough. */
+  readonly dropped = new Set<object>();
 
   constructor(private readonly isInDocument: (line: object) => boolean) {}
 
@@ -115,6 +123,11 @@ class Lines {
   rowsOf(readings: readonly Reading[], isNeeded = (letter: object): boolean => homes.has(letter)): Row[] {
     const rows = withoutSameEnds(readings.map(rowOf), (letter) => isNeeded(nameOf(letter)));
     const runs = new Map<object, object | null>(rows.flatMap((row) => row.map((thing) => [thing, null])));
+    // A letter that own steps have lost on their way is in none: it comes anew.
+    for (const { holder, things } of readings[0]!)
+      if (!isLine(holder))
+        for (const thing of things)
+          if (runs.has(thing) && isLetter(thing) && !this.dropped.has(nameOf(thing))) runs.set(thing, holder);
     for (const run of this.runs) for (const letter of contentOf(run)) if (runs.has(letter)) runs.set(letter, run);
     return rows.map((things) => {
       const row = new Set<object>();
@@ -175,8 +188,9 @@ class Lines {
         // What stands together goes together.
         const { letter, run } = this.places.get(letters[start]!)!;
         const content = contentOf(run);
-        const place = content.indexOf(letter) - start;
-        while (letters[at] && this.places.get(letters[at]!)!.letter === content[place + at]) at++;
+        const found = content.indexOf(letter);
+        const isNext = (one: object): boolean => this.places.get(one)!.letter === content[found + at - start];
+        while (found >= 0 && letters[at] && isNext(letters[at]!)) at++;
         const next = letters[start - 1] ?? first;
         const neighbour = next ? this.places.get(next)!.letter : null;
         yield { ...this.take(letters.slice(start, at)), goal: { line, neighbour, isBehind: start > 0 } };
@@ -194,7 +208,7 @@ function compare(one: readonly number[], other: readonly number[]): number {
 interface LetterMove {
   /** They stand next to each other in the same run. */
   readonly letters: readonly object[];
-  /** That run, though it may be gone. */
+  /** That run, though it may be gone. A letter that it has lost comes back as it was there. */
   readonly from: object;
   readonly goal: { readonly line: object; readonly neighbour: object | null; readonly isBehind: boolean } | null;
 }
@@ -273,10 +287,11 @@ export class MergedText {
 
   /**
    * The own changes are made again on top of these: answers what is not as both have wanted it, and goes on once that is put
-   * right.
+   * right. What has been `mended` before stays so.
    */
-  *findWrong(changes: readonly CChangesBase[]): Generator<TextMove> {
+  *findWrong(changes: readonly CChangesBase[], mended: readonly CChangesBase[] = []): Generator<TextMove> {
     this.lines.note(changes);
+    for (const letter of itemsOf(mended.filter((change) => !change.IsAdd?.()))) this.lines.dropped.add(letter);
     yield* this.findJoined();
     yield* [...this.findMisplaced()];
   }

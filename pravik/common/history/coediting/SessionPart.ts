@@ -19,6 +19,8 @@ const personsWithNumbers = 2 ** 13 - 1;
 export abstract class SessionPart<Step> {
   participants: Participant[] = [];
   member = '';
+  /** What the ids of new things begin with. */
+  private series = '';
   /** The last entry of the session's list that the document has. */
   index = 0;
   /** So many steps of the history have been accepted. */
@@ -74,9 +76,10 @@ export abstract class SessionPart<Step> {
   receive(message: SessionMessage): void {
     if (message.type === 'session') {
       this.member = message.member;
+      this.series = message.series ?? message.member;
       this.index = message.index;
       this.participants = message.participants;
-      g_oIdCounter.Set_UserId(message.member);
+      g_oIdCounter.Set_UserId(this.series);
     } else if (message.type === 'participants') this.participants = message.participants;
     else if (message.type === 'saveChanges' || message.type === 'ownChanges' || message.type === 'unSaveLock')
       this.waiting.push(message);
@@ -89,7 +92,7 @@ export abstract class SessionPart<Step> {
 
   private drawings = 0;
   nextDrawingNumber(): number {
-    const hash = Array.from(this.member).reduce(
+    const hash = Array.from(this.series).reduce(
       (sum, sign) => (sum * 31 + sign.codePointAt(0)!) % personsWithNumbers,
       0,
     );

@@ -473,9 +473,14 @@ export class Rebase {
     return new other.AddChange(other, other.Content.length, [...own.Content]);
   }
 
-  /** Others may have parted a text: all of it gets the look, but for what they have joined to another one. */
+  /**
+   * Others may have parted a text: all of it gets the look, but for what they have joined to another one. Nothing may be left in
+   * the first part, which is gone then.
+   */
   private *onParts(change: CChangesBase): Generator<CChangesBase> {
-    if (!isLook(change) || !this.neighbours || !isHeld(change.Class)) return;
+    const { Class } = change as { readonly Class: object };
+    const isEmptied = isRun(Class) && !contentOf(Class).length;
+    if (!isLook(change) || !this.neighbours || !(isEmptied || isHeld(Class))) return;
     for (const part of this.neighbours.partsOf(change.Class))
       if (part.constructor === change.Class.constructor && this.fresh.has(part))
         yield Object.assign(change.Copy(), { Class: part });

@@ -38,6 +38,8 @@ export type EditorMessage =
   | { type: 'picture'; name: string; bytes: Uint8Array }
   | { type: 'cursor'; cursor: string }
   | { type: 'message'; message: string }
+  /** What the document is like with the changes up to the entry `index`: the same text means the same document. */
+  | { type: 'fingerprint'; index: number; text: string }
   /** The rights and names of all are wanted anew, as after a lost connection. */
   | { type: 'getParticipants' };
 
@@ -47,6 +49,8 @@ export type SessionMessage =
   | {
       type: 'session';
       member: string;
+      /** What the ids of new things begin with, where another editor has made some under the name of the member. */
+      series?: string;
       participants: Participant[];
       index: number;
       hasChat: boolean;

@@ -2,6 +2,8 @@
 export interface SharedPlaces {
   /** Where this person is; null while he is nowhere that others could know. */
   own(): string | null;
+  /** This person goes on at a place where he was in another editor of the same document. */
+  goOnAt(place: string): void;
   /** Somebody else has moved there; null when he is gone. */
   show(member: string, place: string | null): void;
   /** Scrolls to where somebody is. */
