@@ -4,6 +4,7 @@ import { History, setEditor } from '#pravik/common/base/globals.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { ParaTextPr } from '#pravik/word/properties/text/ParaTextPr.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { CTableLook } from '#pravik/word/table/CTableLook.ts';
 import { useFontPack } from './fontPack.ts';
@@ -308,6 +309,22 @@ test.each([true, false])(
     expect(manager.Have_Changes()).toBe(false);
   },
 );
+
+test('new words are one change, whatever look they are typed in', () => {
+  const document = open(makeDocx({ body: `<w:p>${r('old')}</w:p>` }));
+  document.TrackRevisions = true;
+  document.MoveCursorToEndPos();
+  document.AddToParagraph(new ParaTextPr({ Bold: true }));
+  document.EnterText(' new');
+  document.AddToParagraph(new ParaTextPr({ Italic: true }));
+  document.EnterText(' words');
+  const body = bodyOf(document);
+  expect([body.includes('rPrChange'), body.match(/<w:ins /g)?.length, body.includes('<w:b/>')]).toEqual([
+    false,
+    2,
+    true,
+  ]);
+});
 
 test('what two people have added side by side is two changes', () => {
   const added = (name: string, text: string): string => `<w:ins w:id="1" ${by(name)}>${r(text)}</w:ins>`;

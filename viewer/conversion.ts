@@ -1,5 +1,11 @@
 import { ExitCode } from '#converter/module.ts';
-import { type DocumentType, FORMAT, formatOfExtension, isMacroFile } from '#pravik/common/base/codes/fileFormats.ts';
+import {
+  type DocumentType,
+  documentTypeOf,
+  FORMAT,
+  formatOfExtension,
+  isMacroFile,
+} from '#pravik/common/base/codes/fileFormats.ts';
 import { bytesOf, readFile } from './bytes.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { editorApi, isModified } from './editor-frame.ts';
@@ -33,6 +39,16 @@ export function conversionFailure(exitCode: number, ext: string, lines: readonly
     [ExitCode.oldInput]: ofOldProgram,
   };
   return new Error(texts[exitCode] ?? 'The file could not be opened.');
+}
+
+/** Hosts know the codes. Where nobody writes what was asked for, they read what there is. */
+function failureForHost(exitCode: number, name: string): Error {
+  const from = extensionOf(name);
+  const docType = documentTypeOf(formatOfExtension(from) ?? 0);
+  const advice = docType
+    ? `this document can be had as .${usualExtension[docType]}, and as a PDF from exportPdf`
+    : `.${from} files cannot be read`;
+  return new Error(`kvt exit=${exitCode}${exitCode === ExitCode.unknownFormat ? `: ${advice}` : ''}`);
 }
 
 interface ConvertInput
@@ -171,7 +187,7 @@ export async function convert<T>(
     const run = (signal?: AbortSignal): Promise<ConvertResult> =>
       converterTurn(() => convertSafely({ ...input, to, signal }));
     const { exitCode, output, convertMs } = await (waitingText ? waitingFor(waitingText, run) : run());
-    if (exitCode !== ExitCode.success || !output) throw new Error(`kvt exit=${exitCode}`);
+    if (exitCode !== ExitCode.success || !output) throw failureForHost(exitCode, input.name);
     isMade = true;
     const bytes = output;
     // Whoever gets the bytes may take them away.

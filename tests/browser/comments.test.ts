@@ -46,6 +46,8 @@ test('a comment is answered, settled and joined by others, and all of it is in t
   const popover = frame.locator('.review-popover');
   await popover.getByRole('button', { name: 'Answer' }).click();
   await page.keyboard.type('Yes');
+  // Another press on a button discards nothing that was typed.
+  await popover.getByRole('button', { name: 'Edit' }).click();
   await page.keyboard.press('Control+Enter');
   await expect.poll(() => said(frame)).toEqual([`${ann}|Guest|Yes`]);
   await page.keyboard.press('Control+Z');

@@ -25,6 +25,7 @@ const lines = [
   `${run('Fruit: ')}${list}`,
   `${run('Day: ')}${control('<w:showingPlcHdr/><w:date><w:dateFormat w:val="yyyy"/></w:date>', 'Choose')}`,
   `${run('Name: ')}${control('<w:showingPlcHdr/><w:text/>', 'Your name')}${run('.')}`,
+  control('<w:lock w:val="contentLocked"/><w:text/>', 'nobody changes this'),
 ];
 const form = makePackage({
   'word/document.xml': {
@@ -72,10 +73,12 @@ test.each([
   await tap(3);
   await frame.getByRole('button', { name: 'Today' }).click();
   expect(await hasKeyboard(frame)).toBe(false);
+  await tap(5);
+  expect(await hasKeyboard(frame)).toBe(false);
   await tap(4);
   expect(await hasKeyboard(frame)).toBe(true);
   await page.keyboard.type('Ann');
-  const filled = ['☒', '☐', 'Pears', String(new Date().getFullYear()), 'Ann'];
+  const filled = ['☒', '☐', 'Pears', String(new Date().getFullYear()), 'Ann', 'nobody changes this'];
   await expect.poll(() => texts(frame)).toEqual(filled);
 
   expect(await texts(await openAgain(page, 'Form.docx'))).toEqual(filled);

@@ -177,6 +177,34 @@ test('who may only read has the file menu, too, turns the pages dark, and finds 
   expect(await darkness(reader)).toBe(false);
 });
 
+test('a reader prints and keeps what the host makes of the pages', async () => {
+  const { page, frame } = await embed({ type: 'embedded' });
+  await showDocument(frame);
+  await frame.evaluate(() => (window as unknown as Fake).editor.calls.splice(0));
+  const choose = async (item: string): Promise<void> => {
+    await frame.getByRole('button', { name: 'More' }).click();
+    await frame.getByRole('menuitem', { name: item }).click();
+    expect(await callsOf(frame)).toEqual(['print']);
+    await frame.evaluate(() =>
+      (window as unknown as Fake).editor.send('kwe_onDocumentServerMessage', { type: 'print', data: 'pages' }),
+    );
+    await expect.poll(async () => (await heardBy(page)).at(-1)).toEqual(['onDocumentServerMessage', expect.anything()]);
+    await page.evaluate(() => {
+      const { docEditor } = window as unknown as { docEditor: { sendMessageToQV(message: unknown): void } };
+      docEditor.sendMessageToQV({ type: 'print' });
+    });
+    await expect.poll(() => callsOf(frame)).toEqual([{ type: 'print' }]);
+    await frame.evaluate(() =>
+      (window as unknown as Fake).editor.send('kwe_onPrintUrl', URL.createObjectURL(new Blob(['file']))),
+    );
+  };
+  const download = page.waitForEvent('download');
+  await choose('Download');
+  expect((await download).suggestedFilename()).toBe('Report.pdf');
+  await choose('Print');
+  await frame.locator('#id-print-frame').waitFor({ state: 'attached' });
+});
+
 test('keys and letters reach what the title bar offers', async () => {
   const { page, frame } = await embedOpen();
   await frame.locator('#editor_sdk').click();
@@ -268,7 +296,11 @@ test('a desktop host is told what goes on, and a file that cannot be written is 
     before: () => {
       const commands: [string, string][] = [];
       const execCommand = (name: string, text: string): void => void commands.push([name, text]);
-      Object.assign(window, { commands, KweDesktopEditor: { execCommand } });
+      const recentFiles = [
+        { id: 4, type: 0x101, path: '/home/ann/A &amp; B.docx' },
+        { id: 5, type: 0x301, path: '/home/ann/Costs.xlsx' },
+      ];
+      Object.assign(window, { commands, KweDesktopEditor: { execCommand, features: { recentFiles } } });
     },
   });
   await frame.locator('.synch-tip-root', { hasText: 'Document is read only.' }).waitFor();
@@ -276,11 +308,18 @@ test('a desktop host is told what goes on, and a file that cannot be written is 
   await frame.evaluate(() => (window as unknown as Fake).editor.send('kwe_onDocumentName'));
   await frame.locator('#editor_sdk').click();
   await page.keyboard.press('Control+N');
+  // The notice heeds the key, and leaves the menu free.
+  await page.keyboard.press('Escape');
+  await frame.locator('#file').click();
+  await frame.locator('.fm-btn', { hasText: 'Recent files' }).click();
+  await expect.poll(() => frame.locator('.recent-file').allInnerTexts()).toEqual(['A & B.docx\n/home/ann']);
+  await frame.locator('.recent-file').click();
   expect(await frame.evaluate(() => (window as unknown as { commands: unknown }).commands)).toEqual([
     ['editor:onready', ''],
     ['ombrel:features', '{"readonly":true}'],
     ['ombrel:features', '{"readonly":false}'],
     ['create:new', 'word'],
+    ['open:recent', '{"name":"A & B.docx","path":"/home/ann/A & B.docx","id":4,"type":257}'],
   ]);
 });
 

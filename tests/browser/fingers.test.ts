@@ -7,7 +7,7 @@ import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { selectedText } from './editors.ts';
 import { presentation, spreadsheet } from './packages.ts';
-import { Fingers, openOnPhone, type Phone, type Point, wait } from './phone.ts';
+import { Fingers, openOnPhone, type Phone, type Point, untilStill, wait } from './phone.ts';
 import { pickFile } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -209,6 +209,37 @@ test('a long press opens the menu of a cell, also where a handle of the selectio
   const cut = (): Promise<string | undefined> =>
     frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.copied?.taken?.getName());
   await expect.poll(cut).toBe('B3');
+  expect(errors).toEqual([]);
+});
+
+test('a sheet stays in its place when a finger pulls it past its beginning, or a keyboard comes and goes', async () => {
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  // Browsers go back to the last page with what nobody has taken.
+  await frame.evaluate(() => {
+    const taken: boolean[] = [];
+    Object.assign(window, { taken });
+    window.addEventListener('touchmove', ({ defaultPrevented }) => taken.push(defaultPrevented));
+  });
+  const taken = async (from: Point, to: Point): Promise<boolean[]> => {
+    await fingers.drag(from, to);
+    await fingers.send('touchEnd');
+    await wait(quiet);
+    return frame.evaluate(() => [...new Set((window as unknown as { taken: boolean[] }).taken.splice(0))]);
+  };
+  expect(await taken([80, 400], [300, 410])).toEqual([true]);
+  expect(await taken([300, 400], [80, 410])).toEqual([false]);
+  expect(await taken([80, 400], [150, 404])).toEqual([false]);
+  const place = (): Promise<number> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.scrollY);
+  await frame.evaluate(() => {
+    (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.scrollY = 1e6;
+  });
+  const before = await untilStill(place);
+  const { width, height } = page.viewportSize()!;
+  for (const now of [height / 2, height]) {
+    await page.setViewportSize({ width, height: now });
+    expect(await untilStill(place)).toBe(before);
+  }
   expect(errors).toEqual([]);
 });
 

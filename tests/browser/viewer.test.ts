@@ -50,7 +50,7 @@ test('a host is told when the viewer is ready, and gets one answer for each requ
     'bad output name',
     'bad output name',
     'bad output name',
-    'kvt exit=4',
+    'kvt exit=4: this document can be had as .docx, and as a PDF from exportPdf',
   ]);
   expect(errors).toEqual([]);
 });

@@ -275,6 +275,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       private_RefreshAll: () => this.onFontsArrived(),
     };
     SpeechWorker.parent = parent;
+    this.announceKeys();
     g_clipboardBase.Init(this, null);
     this.kwe_registerCallback('kwe_onCloseFile', () => {
       this.kwe_stopCopying();

@@ -1,10 +1,25 @@
+import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { SpokenSelectionState } from '../../common/view/speech/descriptions.ts';
-import { textStateOf } from '../../common/view/speech/textState.ts';
+import { letterFormatsOf, textStateOf } from '../../common/view/speech/textState.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** What screen readers are told. */
 export const speechApi = methodsOf<kwe_spreadsheet_api>()({
+  /** Tells when a key begins and has done its work. What the cells leave, the page answers behind them. */
+  announceKeys(): void {
+    this.view.grid.addEventListener(
+      'keydown',
+      (event) => {
+        // What is being typed is read by the screen reader itself.
+        if (this.view.editor.place) return;
+        this.sendEvent('kwe_onBeforeKeyDown');
+        setTimeout(() => this.sendEvent('kwe_onKeyDown', event));
+      },
+      { capture: true },
+    );
+  },
+
   getSelectionState(): SpokenSelectionState | null {
     const { sheet } = this.view;
     if (!sheet || !this.workbook) return null;
@@ -20,6 +35,7 @@ export const speechApi = methodsOf<kwe_spreadsheet_api>()({
     // Merged cells are one.
     const isCell = sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range) ?? range.isOneCell();
     const text = sheet.isUserProtectedRangesCanView(row, col) ? cell.getValue() : '';
+    const font = cell.getFont();
     const edited = cell.getValueForEdit();
     return {
       kind: 'cells',
@@ -27,6 +43,12 @@ export const speechApi = methodsOf<kwe_spreadsheet_api>()({
       range: isCell ? cell.getName() : range.getName(),
       text,
       formula: edited.startsWith('=') && edited !== text ? edited : '',
+      letterFormats: letterFormatsOf({
+        Bold: font.getBold(),
+        Italic: font.getItalic(),
+        Underline: font.getUnderline() !== EUnderline.underlineNone,
+        Strikeout: font.getStrikeout(),
+      }),
       hints: [...this.view.filterButtons.hints, ...this.view.entryHelp.hints].join('. '),
     };
   },

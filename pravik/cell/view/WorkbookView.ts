@@ -562,6 +562,15 @@ export class WorkbookView {
     style.bottom = workbook?.showHorizontalScroll === false ? `${clientHeight - offsetHeight}px` : '0';
   }
 
+  /** The greatest height that the view has had at its width. */
+  private tallest = { width: 0, height: 0 };
+  /** A keyboard on the screen comes and goes: the rows stay where they are. */
+  private get heightWithoutKeyboard(): number {
+    const { clientWidth, clientHeight } = this.grid;
+    const { width, height } = this.tallest;
+    return isFinger() && width === clientWidth ? Math.max(clientHeight, height) : clientHeight;
+  }
+
   resize(): void {
     this.placeTabs();
     this.showScrollBars();
@@ -571,6 +580,7 @@ export class WorkbookView {
       canvas.width = Math.round(clientWidth * ratio);
       canvas.height = Math.round(clientHeight * ratio);
     }
+    this.tallest = { width: clientWidth, height: this.heightWithoutKeyboard };
     this.resizeRoom();
     this.editor.onResize();
     this.objectRender.texts.revealCaret();
@@ -594,7 +604,7 @@ export class WorkbookView {
     // Who only reads needs no rows to write in, and fingers would lose the content among many.
     if (!this.canEdit) return Math.min(gc_nMaxRow0, used);
     const rows = this.metrics?.rows;
-    const height = this.grid.clientHeight / this.zoom;
+    const height = this.heightWithoutKeyboard / this.zoom;
     const end = rows?.startOf(used) ?? 0;
     const isLong = isFinger() && end > height;
     return Math.min(gc_nMaxRow0, isLong ? rows!.indexAt(end + height * freeAtEnd) : used + spareRows);
@@ -613,7 +623,7 @@ export class WorkbookView {
     const width = end(metrics.columns.startOf(this.lastColumn + 1), x) + this.headerWidth;
     const height = end(metrics.rows.startOf(this.lastRow + 1), y) + this.headerTop;
     this.room.style.width = `${Math.max(width, this.grid.clientWidth)}px`;
-    this.rowScroll.setHeight(Math.max(height, this.grid.clientHeight));
+    this.rowScroll.setHeight(Math.max(height, this.heightWithoutKeyboard));
     const [above, before] = this.strips;
     for (const strip of this.strips) strip.style.display = isFinger() ? '' : 'none';
     Object.assign(above!.style, { width: '100%', height: `${this.headerTop}px` });

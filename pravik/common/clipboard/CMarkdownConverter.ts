@@ -10,6 +10,7 @@ import { g_image_loader } from '../base/globals.ts';
 import { CImageShape } from '../shapes/objects/CImageShape.ts';
 import {
   type ApiElement,
+  type ApiEquation,
   type ApiHyperlink,
   type ApiParagraph,
   type ApiRun,
@@ -98,6 +99,8 @@ export class CMarkdownConverter {
         return this.HandleHyperlink(element as ApiHyperlink, kind);
       case 'run':
         return this.HandleRun(element as ApiRun, kind);
+      case 'equation':
+        return this.equation(element as ApiEquation, kind);
       case 'table':
         return this.HandleTable(element as ApiTable, kind);
       case 'tableRow':
@@ -242,6 +245,11 @@ export class CMarkdownConverter {
     const address = element.GetLinkedText();
     const text = this.children(element, kind);
     return kind === 'html' ? `<a href="${escapeHtml(address)}">${text}</a>` : `[${text}](${address})`;
+  }
+
+  private equation(element: ApiEquation, kind: OutputKind): string {
+    const spell = kind === 'html' || this.isTableCellContent ? escapeHtml : escapeMarkdown;
+    return this.isCodeBlock && kind === 'markdown' ? element.GetText() : [...element.GetText()].map(spell).join('');
   }
 
   HandleRun({ Run: run }: ApiRun, kind: OutputKind): string {

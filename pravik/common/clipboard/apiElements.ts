@@ -1,15 +1,19 @@
+import type { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
+import type { CInlineLevelSdt } from '../../word/controls/CInlineLevelSdt.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
+import type { ParaMath } from '../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import type { CTableRow } from '../../word/table/CTableRow.ts';
 import type { CTableCell } from '../../word/table/cell/CTableCell.ts';
-import { para_Hyperlink } from '../base/codes/paraItems.ts';
+import { para_Hyperlink, para_InlineLevelSdt, para_Math } from '../base/codes/paraItems.ts';
 
-// The elements of a document as scripts see them: each says what it is, and gives what it holds in order.
+// The elements of a document as scripts see them: each says what it is, and gives what it holds in order. What stands in a
+// content control stands in the text like anything else.
 
 interface Holder {
   GetElementsCount(): number;
@@ -28,6 +32,11 @@ export interface ApiRun {
   GetClassType(): 'run';
   readonly Run: ParaRun;
 }
+export interface ApiEquation {
+  GetClassType(): 'equation';
+  /** As it can be typed. */
+  GetText(): string;
+}
 export interface ApiTable extends Holder {
   GetClassType(): 'table';
 }
@@ -39,31 +48,33 @@ export interface ApiTableCell {
   GetRowIndex(): number;
   GetContent(): Holder;
 }
-export type ApiElement =
-  ApiParagraph | ApiHyperlink | ApiRun | ApiTable | ApiTableRow | ApiTableCell | { GetClassType(): 'other' };
+export type ApiElement = ApiParagraph | ApiHyperlink | ApiRun | ApiEquation | ApiTable | ApiTableRow | ApiTableCell;
 
-const holder = (elements: readonly (ApiElement | null)[]): Holder => ({
+const holder = (elements: readonly ApiElement[]): Holder => ({
   GetElementsCount: () => elements.length,
   GetElement: (index) => elements[index] ?? null,
 });
 
-const other: ApiElement = { GetClassType: () => 'other' };
-
 export const runElement = (Run: ParaRun): ApiRun => ({ GetClassType: () => 'run', Run });
 
-function itemElement(item: CParagraphContentBase): ApiElement {
-  if (item.IsRun()) return runElement(item as ParaRun);
-  if (item.Type !== para_Hyperlink) return other;
+function itemElements(item: CParagraphContentBase): ApiElement[] {
+  if (item.IsRun()) return [runElement(item as ParaRun)];
+  if (item.Type === para_InlineLevelSdt) return (item as CInlineLevelSdt).Content.flatMap(itemElements);
+  if (item.Type === para_Math)
+    return [{ GetClassType: () => 'equation', GetText: () => (item as ParaMath).GetSelectedText(true) ?? '' }];
+  if (item.Type !== para_Hyperlink) return [];
   const link = item as ParaHyperlink;
-  return {
-    ...holder(link.Content.map(itemElement)),
-    GetClassType: () => 'hyperlink',
-    GetLinkedText: () => link.Value || (link.Anchor && `#${link.Anchor}`),
-  };
+  return [
+    {
+      ...holder(link.Content.flatMap(itemElements)),
+      GetClassType: () => 'hyperlink',
+      GetLinkedText: () => link.Value || (link.Anchor && `#${link.Anchor}`),
+    },
+  ];
 }
 
 export const paragraphElement = (paragraph: Paragraph): ApiParagraph => ({
-  ...holder(paragraph.Content.map(itemElement)),
+  ...holder(paragraph.Content.flatMap(itemElements)),
   GetClassType: () => 'paragraph',
   Paragraph: paragraph,
   GetNext: () => (paragraph.Next?.IsParagraph() ? paragraphElement(paragraph.Next as Paragraph) : null),
@@ -72,26 +83,27 @@ export const paragraphElement = (paragraph: Paragraph): ApiParagraph => ({
 const cellElement = (cell: CTableCell): ApiTableCell => ({
   GetClassType: () => 'tableCell',
   GetRowIndex: () => cell.GetRowIndex(),
-  GetContent: () => holder(cell.Content.Content.map((block) => blockElement(block))),
+  GetContent: () => holder(cell.Content.Content.flatMap(blockElements)),
 });
 const rowElement = (row: CTableRow): ApiTableRow => ({
   ...holder(row.Content.map(cellElement)),
   GetClassType: () => 'tableRow',
 });
 
-export function blockElement(block: BlockElement): ApiElement {
-  if (block.IsParagraph()) return paragraphElement(block as Paragraph);
-  if (!block.IsTable()) return other;
-  return { ...holder((block as CTable).Content.map(rowElement)), GetClassType: () => 'table' };
+function blockElements(block: BlockElement): ApiElement[] {
+  if (block.IsParagraph()) return [paragraphElement(block as Paragraph)];
+  if (block.IsBlockLevelSdt()) return (block as CBlockLevelSdt).Content.Content.flatMap(blockElements);
+  if (!block.IsTable()) return [];
+  return [{ ...holder((block as CTable).Content.map(rowElement)), GetClassType: () => 'table' }];
 }
 
 /** What is selected, or else the whole document. */
 export function chosenElements(document: CDocument): ApiElement[] {
   const isSelected = document.IsSelectionUse() && !document.IsSelectionEmpty();
-  if (!isSelected) return document.Content.map((block) => blockElement(block));
+  if (!isSelected) return document.Content.flatMap(blockElements);
   const content = document.getTargetContent();
-  return document.getNumberedContent().Elements.map(({ Element }) => {
+  return document.getNumberedContent().Elements.flatMap(({ Element }) => {
     Element.Set_Parent(content);
-    return blockElement(Element);
+    return blockElements(Element);
   });
 }

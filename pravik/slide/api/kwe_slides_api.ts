@@ -212,10 +212,6 @@ export class kwe_slides_api extends kwe_docs_api {
     super.kwe_enableKeyEvents(isEnabled, isFocused);
   }
 
-  /** Beside its drawings a slide has no text. */
-  override canEnterText(): boolean {
-    return super.canEnterText() && this.logicDocument?.canEnterText() === true;
-  }
   /** A slide is seen as a whole. */
   override zoomFitToWidth(): void {
     this.zoomFitToPage();

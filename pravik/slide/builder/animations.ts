@@ -1,4 +1,4 @@
-import { text, whole, wrapped } from '../../common/builder/arguments.ts';
+import { oneOf, whole, wrapped } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { ApiDrawing } from '../../word/builder/frame.ts';
 import type { Slide } from '../model/Slide.ts';
@@ -40,14 +40,12 @@ addWrapperMethods('ApiAnimationSequence', ApiAnimationSequence, 'animationSequen
     return effect ? new ApiAnimationEffect(own.Slide, effect.id) : null;
   }),
   AddEffect: sequence(
-    [wrapped([ApiDrawing]), text(), text('')],
-    ({ Slide, TriggerObjectId }, { Drawing }, name, when) => {
-      const type = Object.hasOwn(EFFECT_TYPE_MAP, name) ? EFFECT_TYPE_MAP[name] : undefined;
+    [wrapped([ApiDrawing]), oneOf(EFFECT_TYPE_MAP), oneOf(TRIGGER_TYPE_MAP, TRIGGER_TYPE_MAP.onClick)],
+    ({ Slide, TriggerObjectId }, { Drawing }, type, nodeType) => {
       const number = Slide.cSld.spTree.includes(Drawing) ? Drawing.getFormatId() : null;
-      if (!type || !number) return null;
+      if (!number) return null;
       const sequences = sequencesOf(Slide);
       const own = sequences.sequenceOf(TriggerObjectId);
-      const nodeType = Object.hasOwn(TRIGGER_TYPE_MAP, when) ? TRIGGER_TYPE_MAP[when]! : 'clickEffect';
       const effect = sequences.createEffect(number, type, nodeType);
       setTree(Slide, sequences.append(own, effect));
       return new ApiAnimationEffect(Slide, effect.id);

@@ -1,5 +1,5 @@
 import { c_oKweSlideTransitionTypes } from '../../common/base/codes/slides.ts';
-import { text } from '../../common/builder/arguments.ts';
+import { oneOf } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { CKweSlideTransition } from '../model/CKweSlideTransition.ts';
 import type { Slide } from '../model/Slide.ts';
@@ -11,6 +11,7 @@ interface EntryEffect {
 }
 
 const noEffect = 'effectNone';
+const none: EntryEffect = { tag: '' };
 const sides = { Left: 'l', Up: 'u', Right: 'r', Down: 'd' };
 const corners = { LeftUp: 'lu', RightUp: 'ru', LeftDown: 'ld', RightDown: 'rd' };
 const ways = { Horizontal: 'horz', Vertical: 'vert' };
@@ -66,11 +67,10 @@ addWrapperMethods('ApiSlideShowTransition', ApiSlideShowTransition, 'slideShowTr
     return found ?? noEffect;
   }),
   SetEntryEffect: transition(
-    [text()],
-    ({ Slide }, name) => {
+    [oneOf({ [noEffect]: none, ...ENTRY_EFFECT_MAP })],
+    ({ Slide }, { tag, attrNames = [], attrValues = [] }) => {
       const next = Slide.transition?.createDuplicate() ?? new CKweSlideTransition();
-      const { tag, attrNames = [], attrValues = [] } = ENTRY_EFFECT_MAP[name] ?? { tag: '' };
-      if (name === noEffect) next.TransitionType = c_oKweSlideTransitionTypes.None;
+      if (!tag) next.TransitionType = c_oKweSlideTransitionTypes.None;
       else if (!next.parseXmlParameters(tag, attrNames, attrValues)) return false;
       Slide.applyTransition(next);
       return true;

@@ -728,8 +728,11 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   isRestrictionForms(): boolean {
     return this.logicDocument?.IsFillingFormMode() ?? false;
   }
+  /** Whether letters would go anywhere: a phone shows its keyboard for nothing else. */
   canEnterText(): boolean {
-    return !this.isViewMode;
+    const { logicDocument: text } = this;
+    if (this.isViewMode || !text?.canEnterText()) return false;
+    return !text.isTextLocked() && !text.isSurroundingLocked();
   }
 }
 addMethods(kwe_docs_api, groups);

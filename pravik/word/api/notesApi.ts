@@ -16,6 +16,24 @@ export const notesApi = methodsOf<kwe_docs_api>()({
   kwe_RemoveAllFootnotes(isFootnotes = true, isEndnotes = true): void {
     this.logicDocument?.RemoveAllFootnotes(isFootnotes, isEndnotes);
   },
+  /** What the note at the cursor is; null for none. */
+  kwe_GetNoteKind(): 'footnote' | 'endnote' | null {
+    const { logicDocument: document } = this;
+    const note = document?.IsDocumentEditor() ? document.getNoteAtCursor() : null;
+    return note && (note.IsEndnote() ? 'endnote' : 'footnote');
+  },
+  kwe_hasNotes(kind: 'footnote' | 'endnote'): boolean {
+    const { logicDocument: document } = this;
+    const notes = kind === 'footnote' ? document?.Footnotes : document?.Endnotes;
+    return (notes?.getList().length ?? 0) > 0;
+  },
+  /** Makes footnotes of endnotes, or the other way round: of the one at the cursor, or of all. */
+  kwe_ConvertNotes(isToFootnotes: boolean, isAll = false): void {
+    const { logicDocument: document } = this;
+    const styles = document?.Styles;
+    const style = isToFootnotes ? styles?.GetDefaultFootnoteText() : styles?.GetDefaultEndnoteText();
+    document?.whenStylesCame([style], () => document.ConvertNotes(isToFootnotes, isAll));
+  },
   /** Whether there was another note in that direction. */
   kwe_GotoFootnote(isNext: boolean): boolean {
     return this.logicDocument?.GotoFootnote(isNext) ?? false;

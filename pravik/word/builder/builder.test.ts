@@ -81,6 +81,27 @@ test('ranges are cut, formatted and found; they follow what is written, and the 
   expect(texts(document)).toEqual(['some words', 'more words']);
 });
 
+test('a script gets the whole document as Markdown and HTML: what it found, forms and equations too', () => {
+  const letter = (sign: string): string => `<m:r><m:t>${sign}</m:t></m:r>`;
+  const square = `<m:sSup><m:e>${letter('x')}</m:e><m:sup>${letter('2')}</m:sup></m:sSup>`;
+  const half = `<m:oMath><m:f><m:num>${square}</m:num><m:den>${letter('2')}</m:den></m:f></m:oMath>`;
+  const control = (content: string): string => `<w:sdt><w:sdtPr/><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+  const words = '<w:r><w:t xml:space="preserve">Bold name: </w:t></w:r>';
+  const body = `<w:p>${words}${control('<w:r><w:t>Ann</w:t></w:r>')}</w:p>${control(text('in a form'))}<w:p>${half}</w:p>`;
+  const document = open(makeDocx({ body }));
+  const script = `
+    Api.GetDocument().Search('Bold')[0].SetItalic(true);
+    [Api.ConvertDocument(), Api.GetDocument().ToHtml(), Api.GetDocument().GetElement(2).GetText()]`;
+  expect(run(document, script)).toEqual([
+    '*Bold* name: Ann\n\nin a form\n\n(x^2)/2\n\n',
+    '<p><em>Bold</em> name: Ann</p>\n<p>in a form</p>\n<p>(x^2)/2</p>\n',
+    '(x^2)/2',
+  ]);
+  document.Content[1]!.SelectAll(1);
+  Object.assign(document.Selection, { Use: true, StartPos: 1, EndPos: 1 });
+  expect(run(document, 'Api.ConvertDocument()')).toBe('in a form\n\n');
+});
+
 test('a script reads the side of a paragraph that it set, also where text runs from right to left', () => {
   const document = doc('text');
   (document.Content[0] as Paragraph).SetParagraphBidi(true);

@@ -49,7 +49,9 @@ const outputFlags = [
 function convert(kind: OutputKind, ...flags: [boolean, boolean, boolean, boolean]): string {
   const [htmlHeadings, base64img, demoteHeadings, renderHTMLTags] = flags;
   const config = { convertType: kind, htmlHeadings, base64img, demoteHeadings, renderHTMLTags };
-  const converter = new CMarkdownConverter(config, private_GetLogicDocument());
+  const model = private_GetLogicDocument();
+  giveSelectionBack(model);
+  const converter = new CMarkdownConverter(config, model);
   return kind === 'html' ? converter.DoHtml() : converter.DoMarkdown();
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { open, save } from '../../../tests/savedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
@@ -160,4 +161,43 @@ test('numbers change alone, and the place of endnotes can be undone', () => {
   expect(document.GetEndnotePr().get_Pos()).toBe(c_oKweEndnotePos.SectEnd);
   document.Document_Undo();
   expect(document.GetEndnotePr().get_Pos()).toBe(c_oKweEndnotePos.DocEnd);
+});
+
+test('footnotes become endnotes and footnotes again, with all that they say', () => {
+  const letter = (text: string, look = ''): string => `<w:r>${look}<w:t xml:space="preserve">${text}</w:t></w:r>`;
+  const reference = (id: number, own = ''): string =>
+    `<w:r><w:footnoteReference${own && ' w:customMarkFollows="1"'} w:id="${id}"/>${own && `<w:t>${own}</w:t>`}</w:r>`;
+  const note = (id: number, text: string): string =>
+    `<w:footnote w:id="${id}"><w:p><w:r><w:footnoteRef/></w:r>${text}</w:p></w:footnote>`;
+  const said = `<w:commentRangeStart w:id="3"/>${letter('first', '<w:rPr><w:b/></w:rPr>')}<w:commentRangeEnd w:id="3"/><w:ins w:id="1" w:author="A">${letter(' added')}</w:ins>`;
+  const document = open(
+    makeDocx({
+      body: `<w:p>${letter('a')}${reference(2)}${letter('b')}${reference(3, '*')}</w:p>`,
+      parts: {
+        footnotes: note(2, said) + note(3, letter('second')),
+        comments: `<w:comment w:id="3" w:author="A"><w:p>${letter('why')}</w:p></w:comment>`,
+      },
+    }),
+  );
+  const texts = () =>
+    [document.GetFootnotesList(), document.GetEndnotesList()].map((all) => all.map((one) => one.GetText().trim()));
+  const comments = () => Object.keys(document.Comments.GetAllComments()).length;
+  const before = [texts(), comments()];
+  expect(before).toEqual([[['first added', 'second'], []], 1]);
+  document.ConvertNotes(false, true);
+  expect([texts(), comments()]).toEqual([[[], ['first added', 'second']], 1]);
+  document.Document_Undo();
+  expect([texts(), comments()]).toEqual(before);
+  document.Document_Redo();
+  // One of them goes back: the one that is written in, with the cursor.
+  const [, second] = document.GetEndnotesList();
+  document.Endnotes.Set_CurrentElement(false, 0, second!);
+  document.ConvertNotes(true);
+  expect(texts()).toEqual([['second'], ['first added']]);
+  document.EnterText('The ');
+  expect(texts()).toEqual([['The second'], ['first added']]);
+  const saved = open(save(document));
+  const kinds = [saved.GetFootnotesList(), saved.GetEndnotesList()];
+  expect(kinds.map((all) => all.map((one) => one.GetText().trim()))).toEqual([['The second'], ['first added']]);
+  expect([saved.Content[0]!.GetText().trim(), Object.keys(saved.Comments.GetAllComments()).length]).toEqual(['ab*', 1]);
 });

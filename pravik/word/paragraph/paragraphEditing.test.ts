@@ -298,7 +298,7 @@ test.each([
     return [paragraph!.GetText({ ParaSeparator: '' }), document.IsSelectionUse()];
   });
   expect(texts).toEqual([
-    ['abcy', true],
+    ['a b/cy', true],
     ['ay', false],
   ]);
 });
@@ -316,7 +316,7 @@ test('an equation at the start of a paragraph goes with the text behind it, and 
   document.EnterText('z');
   expect([paragraph!.GetText({ ParaSeparator: '' }), equations()]).toEqual(['zy', 0]);
   document.Document_Undo();
-  expect([paragraph!.GetText({ ParaSeparator: '' }), equations()]).toEqual(['abxy', 1]);
+  expect([paragraph!.GetText({ ParaSeparator: '' }), equations()]).toEqual(['a/bxy', 1]);
 });
 
 test('a link goes with all that it held, be it a text and an equation', () => {

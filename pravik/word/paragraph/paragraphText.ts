@@ -1,6 +1,6 @@
-import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import { endOfJoined, withJoined } from './joinedParagraphs.ts';
@@ -27,19 +27,34 @@ function labelOf(paragraph: Paragraph, text: string | null, options: TextOptions
   return endOfJoined(paragraph).GetNumberingTextWithSuffix(options);
 }
 
+/** Adds the equations whose runs it meets, each once and as it can be typed: its letters alone would make another of it. */
+function equationReader(
+  collector: CParagraphGetText,
+  { WithRemoved }: TextOptions,
+): (run: ParaRun, read: (equation: ParaMath) => string | null) => void {
+  let last: ParaMath | null = null;
+  return (run, read) => {
+    const equation = run.ParaMath;
+    if (!equation || equation === last || (!WithRemoved && run.GetReviewType() === reviewtype_Remove)) return;
+    last = equation;
+    const text = read(equation);
+    collector.Text = text === null ? null : collector.Text + text;
+  };
+}
+
 /** The paragraph as plain text. */
 export const paragraphText = methodsOf<Paragraph>()({
   GetText(options: TextOptions = {}): string {
     const { Numbering = true, Math: isMath = true, ...separators } = { ...defaults, ...given(options) };
     if (options.SkipHidden && this.isHidden()) return '';
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: false });
-    for (const item of this.Content) {
-      if (!isMath && item.Type === para_Math) continue;
-      item.CheckRunContent((run) => {
-        if (!options.SkipHidden || !run.isHidden()) run.Get_Text(collector);
-        return false;
-      });
-    }
+    const addEquation = equationReader(collector, options);
+    this.CheckRunContent((run) => {
+      if (options.SkipHidden && run.isHidden()) return false;
+      if (run.ParaMath) addEquation(run, (equation) => equation.GetSelectedText(true, false, { Math: isMath }));
+      else run.Get_Text(collector);
+      return false;
+    });
     const text = collector.Text ?? '';
     return Numbering ? labelOf(this, text, options) + text : text;
   },
@@ -51,20 +66,13 @@ export const paragraphText = methodsOf<Paragraph>()({
     const settings = { ...defaults, ...given(options) };
     const { Numbering = true, Math: isMath = true, MathLetters, ...separators } = settings;
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: isClearText });
-    let equation: ParaRun['ParaMath'] = null;
+    const addEquation = equationReader(collector, options);
     this.CheckRunContent(
       (run, from, to) => {
         if (options.SkipHidden && run.isHidden()) return false;
-        // The letters alone would make another formula of it.
-        if (run.ParaMath && !MathLetters) {
-          if (run.ParaMath === equation || (!options.WithRemoved && run.GetReviewType() === reviewtype_Remove))
-            return false;
-          equation = run.ParaMath;
-          const text = equation.GetSelectedText(this.ApplyToAll, isClearText, { Math: isMath });
-          collector.Text = text === null ? null : collector.Text + text;
-          return text === null;
-        }
-        run.addTextOf(run.Content.slice(from, to), collector);
+        if (run.ParaMath && !MathLetters)
+          addEquation(run, (one) => one.GetSelectedText(this.ApplyToAll, isClearText, { Math: isMath }));
+        else run.addTextOf(run.Content.slice(from, to), collector);
         return collector.Text === null;
       },
       start,

@@ -79,9 +79,12 @@ export const runReview = methodsOf<ParaRun>()({
     this.updateTrackRevisions();
   },
 
-  /** Keeps the formatting as it is now, ahead of a change that is tracked. */
+  /**
+   * Keeps the formatting as it is now, ahead of a change that is tracked. Of text that the same person has added there is
+   * nothing before: it is one change, however it looks.
+   */
   AddPrChange(): void {
-    if (!this.HavePrChange()) this.SetPrChange(this.Pr.Copy(), ReviewInfo.now());
+    if (!this.HavePrChange() && !this.CanDeleteInReviewMode()) this.SetPrChange(this.Pr.Copy(), ReviewInfo.now());
   },
 
   RemovePrChange(): void {

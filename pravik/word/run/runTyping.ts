@@ -241,6 +241,8 @@ export const runTyping = methodsOf<ParaRun>()({
     if (isRight) return run;
     const next = target.Content.length === 0 ? target : target.private_SplitRunInCurPos();
     next?.SetReviewType(isTracked ? reviewtype_Add : reviewtype_Common);
+    // Letters that come only now never looked otherwise.
+    if (isTracked) next?.RemovePrChange();
     if (next !== target) next?.MoveCursorToStartPos();
     return next === this ? run : next;
   },

@@ -588,6 +588,14 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     );
   }
 
+  /** Scrolls as little as it takes to see two corners of the page with room around them, or else the upper one. */
+  showCorners(page: number, ...corners: readonly [upper: ViewPoint, lower: ViewPoint]): void {
+    const [xs, ys] = [corners.map(({ X }) => X), corners.map(({ Y }) => Y)];
+    const [top, around] = [Math.min(...ys), room / this.map.scale];
+    for (const x of [Math.max(...xs) + around, Math.min(...xs) - around])
+      this.showPlace(x, top, Math.max(...ys) - top, page);
+  }
+
   /** Scrolls as little as it takes to see the selected drawing, or the cursor. */
   showSelection(): void {
     const info: ContextMenuInfo = {};

@@ -181,6 +181,7 @@ export const historydescription_Document_SetProtection = 242;
 export const historydescription_Document_AddFormTextField = 243;
 export const historydescription_Document_MarkForms = 244;
 export const historydescription_Document_SetMacros = 245;
+export const historydescription_Document_ConvertNotes = 246;
 export const historydescription_Builder_Script = 260;
 export const historydescription_Pdf_FillField = 270;
 export const historydescription_Pdf_MarkArea = 271;

@@ -98,6 +98,7 @@ export class CTextInput2 {
 
   enterCodes(codes: readonly number[], codesRemove: readonly number[]): void {
     if (this.IsComposition) this.compositeReplace(codes, codesRemove);
+    else if (this.isCompositionShown) this.enterLateComposition(codes, codesRemove);
     else this.addTextCodes(codes, codesRemove);
   }
 

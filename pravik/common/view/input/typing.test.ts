@@ -371,6 +371,22 @@ test('text waits for its fonts, and keeps its order when a key does not', () => 
   expect(api.text).toBe('กขค\nงาจ');
 });
 
+test('what was composed is one step, though its fonts come after it', () => {
+  const { api, type } = editor();
+  let loaded = (): void => {};
+  vi.spyOn(FontPickerByCharacter, 'loadFonts').mockImplementation((owner, callback) => {
+    loaded = () => callback.call(owner);
+  });
+  isLoading.mockReturnValue(false);
+  type(['start', { add: 'ni' }]);
+  isLoading.mockReturnValue(true);
+  type([{ back: 2, add: '你' }, 'end']);
+  isLoading.mockReturnValue(false);
+  loaded();
+  type([{ add: '!' }]);
+  expect([api.text, api.log]).toEqual(['你!', ['compose', 'composed', 'type !']]);
+});
+
 test('the field follows a document that changes by itself', () => {
   const { api, context, field, type } = editor();
   type([{ add: '(c)' }]);

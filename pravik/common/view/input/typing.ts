@@ -195,7 +195,9 @@ export const typing = methodsOf<CTextInput2>()({
 
   /** What is typed while a menu or a dialog has the keyboard is not meant for the document. */
   dropInput(): void {
-    if (!this.IsComposition) this.writeField(this.Text);
+    if (this.IsComposition) return;
+    this.endShownComposition();
+    this.writeField(this.Text);
   },
 
   onCompositionStart(): void {
@@ -207,13 +209,31 @@ export const typing = methodsOf<CTextInput2>()({
 
   onCompositionEnd(): void {
     if (!this.IsComposition) return;
-    if (this.InterfaceEnableKeyEvents) this.takeInput((codes, codesRemove) => this.checkTextInput(codes, codesRemove));
-    if (this.isCompositionShown) this.Api.End_CompositeInput();
-    this.isCompositionShown = false;
+    let isWaiting = false;
+    const enter = (codes: readonly number[], codesRemove: readonly number[]): boolean =>
+      (isWaiting = this.checkTextInput(codes, codesRemove));
+    if (this.InterfaceEnableKeyEvents) this.takeInput(enter);
     this.IsComposition = false;
-    this.TextBeforeComposition = '';
+    // What still waits for its fonts is the text that was composed: it belongs to the same step.
+    if (!isWaiting) this.endShownComposition();
     if (!this.InterfaceEnableKeyEvents) this.dropInput();
     else if (this.TextAfterCursor) this.onSelectionChange();
+  },
+
+  endShownComposition(): void {
+    if (this.isCompositionShown) this.Api.End_CompositeInput();
+    this.isCompositionShown = false;
+    this.TextBeforeComposition = '';
+  },
+
+  /** Ends a composition with the text that has waited for its fonts. */
+  enterLateComposition(codes: readonly number[], codesRemove: readonly number[]): void {
+    const composed = codePointsOf(this.Text.slice(this.TextBeforeComposition.length));
+    const kept = composed.length - codesRemove.length;
+    const isWithin = kept >= 0 && !codes.some((code) => code < 32);
+    if (isWithin) this.Api.Replace_CompositeText([...composed.slice(0, kept), ...codes]);
+    this.endShownComposition();
+    if (!isWithin) this.addTextCodes(codes, codesRemove);
   },
 
   /**

@@ -135,6 +135,8 @@ export class CEditorActionSpeaker {
       this.selectionState = this.stateBefore;
       this.handleSpeechDescription({ type: SpeakerActionType.undoRedo });
       this.updateState();
+      // The key that did it has nothing more to tell.
+      this.stateBefore = this.selectionState;
     };
     this.onCloseFile = () => this.resetState();
     this.onActiveSheetChanged = (index) =>

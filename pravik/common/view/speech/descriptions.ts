@@ -102,6 +102,8 @@ export interface CellSelectionState {
   formula?: string;
   /** What there is to know before somebody types into it. */
   hints?: string;
+  /** How the active cell looks: "Bold" and the like. */
+  letterFormats?: readonly string[];
 }
 
 interface SpokenDrawing {
@@ -225,7 +227,7 @@ function selectionDescription(before: TextSelectionState, after: TextSelectionSt
   return describe(isLonger ? TextSelected : TextUnselected, part(before.cursor, after.cursor));
 }
 
-const [end, home, left, up, right, down] = [35, 36, 37, 38, 39, 40];
+const [backspace, end, home, left, up, right, down, del] = [8, 35, 36, 37, 38, 39, 40, 46];
 
 /** How much of the text a key goes on by; undefined for other keys. */
 function stepOf(action: SpeakerAction | undefined): 'letter' | 'word' | undefined {
@@ -273,6 +275,11 @@ function changeDescription(
   return describe(Text, after.text.slice(start, start + length));
 }
 
+function letterNews(had: readonly string[] = [], has: readonly string[] = []): string {
+  const ended = had.filter((format) => !has.includes(format)).map((format) => say('%1 off', format));
+  return [...has.filter((format) => !had.includes(format)), ...ended].join(', ');
+}
+
 /** What became of the paragraph, or of the letters at the cursor, where nothing else has changed. */
 function formatDescription(before: TextSelectionState, after: TextSelectionState): SpeechDescription | null {
   const { Text } = SpeechWorkerCommands;
@@ -280,12 +287,8 @@ function formatDescription(before: TextSelectionState, after: TextSelectionState
   const { paragraphKind: was = '' } = before;
   const { paragraphKind: is = '' } = after;
   if (was !== is) return describe(Text, is || say('%1 off', was));
-  const [had = [], has = []] = [before.letterFormats, after.letterFormats];
-  const changes = [
-    ...has.filter((format) => !had.includes(format)),
-    ...had.filter((format) => !has.includes(format)).map((format) => say('%1 off', format)),
-  ];
-  return changes.length ? describe(Text, changes.join(', ')) : null;
+  const news = letterNews(before.letterFormats, after.letterFormats);
+  return news ? describe(Text, news) : null;
 }
 
 /** What the cursor has come into; or, on the way out of a table or a note, what it has left. */
@@ -366,7 +369,14 @@ export function getSpeechDescription(
   const obj = { sheet, range, text, formula, ...(hints && { hints }) };
   if (action?.type === SpeakerActionType.sheetChange) return { type: SpeechWorkerCommands.SheetSelected, obj };
   const previous = before && !isDrawings(before) && before.kind === 'cells' ? before : null;
-  if (previous?.range === range && previous.text === text && previous.sheet === sheet) return null;
+  if (previous?.range === range && previous.sheet === sheet) {
+    // Of several cells, others than the active one may have been cleared.
+    const isCleared = !text && [backspace, del].includes(action?.event?.keyCode ?? 0);
+    if (isCleared) return describe(SpeechWorkerCommands.Text, '');
+    const news = letterNews(previous.letterFormats, after.letterFormats);
+    if (news) return describe(SpeechWorkerCommands.Text, news);
+    if (previous.text === text) return null;
+  }
   const { CellSelected, CellRangeSelected } = SpeechWorkerCommands;
   return { type: range.includes(':') ? CellRangeSelected : CellSelected, obj };
 }

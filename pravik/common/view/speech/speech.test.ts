@@ -7,6 +7,7 @@ import { setEditor } from '../../base/globals.ts';
 import type { EditorApi } from '../../base/services.ts';
 import { CWorkerSpeech, SpeechWorker } from './CWorkerSpeech.ts';
 import {
+  type CellSelectionState,
   getSpeechDescription,
   type SpeakerAction,
   SpeakerActionType,
@@ -96,6 +97,19 @@ test.each<[string, SpokenSelectionState | null, SpokenSelectionState, string | n
   ['a drawing left', [{ selection: [{ object: shape }] }], [{ selection: [] }], 'Rectangle unselected'],
 ])('the announcement of %s', (_name, before, after, spoken) => {
   const description = getSpeechDescription(before, after);
+  expect(description && speechText(description.type, description.obj)).toBe(spoken);
+});
+
+const look = (...letterFormats: string[]): SpokenSelectionState => ({
+  ...(cells('A1') as CellSelectionState),
+  letterFormats,
+});
+test.each<[string, SpokenSelectionState, number, string | null]>([
+  ['Delete', { ...(look() as CellSelectionState), text: '' }, 46, 'blank'],
+  ['Ctrl+B', look('Bold'), 66, 'Bold'],
+  ['a key that changes nothing', look(), 66, null],
+])('in a cell, %s is told of', (_name, after, keyCode, spoken) => {
+  const description = getSpeechDescription(look(), after, { type: SpeakerActionType.keyDown, event: { keyCode } });
   expect(description && speechText(description.type, description.obj)).toBe(spoken);
 });
 

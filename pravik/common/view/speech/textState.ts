@@ -33,10 +33,11 @@ function kindOf(paragraph: Paragraph): string {
 
 const formats = { Bold: 'Bold', Italic: 'Italic', Underline: 'Underline', Strikeout: 'Strikethrough' } as const;
 
-function letterFormatsOf(paragraph: Paragraph): string[] {
-  const textPr = paragraph.GetCalculatedTextPr();
+export function letterFormatsOf(
+  look: { readonly [Name in keyof typeof formats]?: unknown } | null | undefined,
+): string[] {
   const names = Object.entries(formats) as [keyof typeof formats, string][];
-  return names.filter(([name]) => textPr?.[name]).map(([, format]) => say(format));
+  return names.filter(([name]) => look?.[name]).map(([, format]) => say(format));
 }
 
 function nameOf(thing: ParaDrawing | CRunFootnoteReference): string {
@@ -81,7 +82,7 @@ export function textStateOf(paragraph: Paragraph): TextSelectionState {
     ...content,
     places: placesOf(paragraph),
     paragraphKind: kindOf(paragraph),
-    letterFormats: letterFormatsOf(paragraph),
+    letterFormats: letterFormatsOf(paragraph.GetCalculatedTextPr()),
     anchor: isSelected ? lengthTo(paragraph, paragraph.getSelectionStartPos()) : at,
     cursor: at,
     lineStart: hasLines ? lengthTo(paragraph, paragraph.Get_StartRangePos2(line, 0)) : 0,

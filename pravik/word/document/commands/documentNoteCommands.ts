@@ -1,6 +1,7 @@
 import {
   historydescription_Document_AddEndnote,
   historydescription_Document_AddFootnote,
+  historydescription_Document_ConvertNotes,
   historydescription_Document_RemoveAllFootnotes,
   historydescription_Document_SetEndnotePr,
   historydescription_Document_SetFootnotePr,
@@ -16,6 +17,7 @@ import { CKweFootnotePr } from '../../interface/CKweFootnotePr.ts';
 import { CDocumentFootnotesRangeEngine } from '../../notes/CDocumentFootnotesRangeEngine.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
 import type { NotesController } from '../../notes/NotesController.ts';
+import { noteOf } from '../../run/elements/noteReferences.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { CDocument } from '../CDocument.ts';
 import { docpostype_Content, docpostype_Endnotes, docpostype_Footnotes } from '../elementTypes.ts';
@@ -106,6 +108,49 @@ export const documentNoteCommands = methodsOf<CDocument>()({
       }
     };
     this.edit(historydescription_Document_RemoveAllFootnotes, remove, undefined, { elements: engine.GetParagraphs() });
+  },
+
+  /** The note that is written in, or the one whose reference the cursor stands beside. */
+  getNoteAtCursor(): CFootEndnote | null {
+    const place = this.GetDocPosType();
+    const notes = [this.Footnotes, this.Endnotes].find(({ docPosType }) => docPosType === place);
+    if (notes) return notes.current;
+    const paragraph = place === docpostype_Content ? this.GetCurrentParagraph(true) : null;
+    const at = paragraph?.Get_ParaContentPos();
+    if (!paragraph || !at) return null;
+    const near = [paragraph.GetPrevRunElement(at), paragraph.GetNextRunElement(at)];
+    return near.flatMap((element) => (element && noteOf(element)) ?? []).at(0) ?? null;
+  },
+
+  /** Makes endnotes of footnotes, or footnotes of endnotes: of the one at the cursor, or of all. */
+  ConvertNotes(isToFootnotes: boolean, isAll = false): boolean {
+    const [source, target] = isToFootnotes ? [this.Endnotes, this.Footnotes] : [this.Footnotes, this.Endnotes];
+    const own = this.getNoteAtCursor();
+    const chosen = source.getList().filter((note) => isAll || note === own);
+    const references = chosen.flatMap((note) => note.GetRef() ?? []);
+    const elements = references.flatMap((reference) => reference.GetRun()?.Paragraph ?? []);
+    if (elements.length === 0) return false;
+    const isWithin = this.GetDocPosType() === source.docPosType;
+    const convert = (): void => {
+      if (isWithin) this.leaveNotes(source.docPosType);
+      for (const reference of references) {
+        const source = reference.GetFootnote()!;
+        const note = isToFootnotes ? this.Footnotes.CreateFootnote() : this.Endnotes.CreateEndnote();
+        // What is said moves over itself: comments and bookmarks stay at their words.
+        const blocks = [...source.Content];
+        source.ClearContent();
+        note.AddContent(blocks);
+        note.ConvertFootnoteType(isToFootnotes);
+        const run = reference.GetRun()!;
+        const at = run.Content.indexOf(reference);
+        const part = run.cutOut(at, at + 1 + reference.getOwnMark().length);
+        part.ConvertFootnoteType(isToFootnotes, this.GetStyles()!, note);
+        if (!isWithin || source !== own) continue;
+        note.MoveCursorToStartPos(false);
+        target.Set_CurrentElement(false, 0, note);
+      }
+    };
+    return this.edit(historydescription_Document_ConvertNotes, convert, undefined, { elements });
   },
 
   /** Takes the cursor to the next or previous note: from one note to another, or from reference to reference. */

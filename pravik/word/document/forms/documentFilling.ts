@@ -238,6 +238,21 @@ export const documentFilling = methodsOf<CDocument>()({
     } else if (thing.isPressed()) thing.MoveCursorToChar(thing.GetSeparateChar() ?? thing.GetBeginChar(), true);
     else this.enterTextField(thing);
     this.afterMove(true);
+    this.showFillingPlace(thing);
+  },
+
+  /** Who is to fill in a field sees all of it, and not just its end with the cursor. */
+  showFillingPlace(thing: FillingPlace['thing']): void {
+    const bounds = this.GetSelectionBounds();
+    const control = isControl(thing) ? thing.GetBoundingRect() : null;
+    const [first, last] = control ? [control, control] : [bounds?.Start, bounds?.End];
+    if (!first || last?.Page !== first.Page || control?.Invalid) return;
+    const pointOf = (x: number, y: number): { X: number; Y: number } => {
+      const { Transform: matrix } = first;
+      return matrix ? { X: matrix.TransformPointX(x, y), Y: matrix.TransformPointY(x, y) } : { X: x, Y: y };
+    };
+    const corners = [pointOf(first.X, first.Y), pointOf(last.X + last.W, last.Y + last.H)] as const;
+    this.DrawingDocument?.m_oWordControl.showCorners(first.Page, ...corners);
   },
 
   /** Empties all controls and fields that are there to be filled in, as one step to undo. */

@@ -6,12 +6,14 @@ import '../../main/lib/boot/entry.ts';
 import { Button } from '../../main/lib/component/Button.ts';
 import { warning } from '../../main/lib/component/messageBoxes.ts';
 import { type ContentEngine, followEmbeddedContent } from '../../main/lib/controller/embeddedContent.ts';
+import { printAddress } from '../../main/lib/controller/printAddress.ts';
 import { StoredShortcuts } from '../../main/lib/controller/StoredShortcuts.ts';
 import { embeddedStorage } from '../../main/lib/core/EmbeddedSettingsStore.ts';
 import { createEditorApi, type DocumentEngine, type EngineClass } from '../../main/lib/core/engine.ts';
 import { Gateway } from '../../main/lib/core/Gateway.ts';
 import { html, type Markup } from '../../main/lib/core/markup.ts';
 import { Locale, texts } from '../../main/lib/util/Locale.ts';
+import { cutExtension } from '../../main/lib/view/header/docCaption.ts';
 import { LoadMask } from './LoadMask.ts';
 import { SearchBar } from './SearchBar.ts';
 import { ToolsMenu } from './ToolsMenu.ts';
@@ -125,6 +127,8 @@ export class EmbeddedViewer {
   private api: ViewerEngine | null = null;
   private mask: LoadMask | null = null;
   private isWarningShown = false;
+  /** The file that the host makes of the pages is to be kept, not printed. */
+  private isDownloading = false;
   readonly searchBar = new SearchBar();
   readonly toolsMenu = new ToolsMenu();
 
@@ -146,6 +150,7 @@ export class EmbeddedViewer {
       const Engine = await engine;
       if (Engine) this.openDocument(createEditorApi(Engine, 'editor_sdk') as ViewerEngine, doc ?? {});
     });
+    Gateway.on('documentservermessage', (message: unknown) => this.api?.kwe_onServerMessage(message));
     Gateway.appReady();
   }
 
@@ -203,6 +208,8 @@ export class EmbeddedViewer {
       kwe_onError: (id: number) => Gateway.reportError(id, ''),
       kwe_onCountPages: (count: number) => (byId('pages')!.textContent = t.textOf.replace('%1', String(count))),
       kwe_onCurrentPage: (index: number) => (byId<HTMLInputElement>('page-number')!.value = String(index + 1)),
+      kwe_onDocumentServerMessage: Gateway.sendDocumentServerMessage,
+      kwe_onPrintUrl: (address: string) => this.onPagesMade(address, title),
       kwe_onHyperlinkClick: (address: string) => this.onHyperlinkClick(address),
       kwe_onStartAction: (type: number, id: number) => this.onLongActionBegin(type, id),
       kwe_onEndAction: () => this.mask?.hide(),
@@ -230,13 +237,26 @@ export class EmbeddedViewer {
   }
 
   private onTool(id: string, isChecked: boolean): void {
-    if (id === 'idt-print' || id === 'idt-download') this.api?.kwe_Print();
-    else if (id === 'idt-search') this.searchBar.show();
+    if (id === 'idt-print' || id === 'idt-download') {
+      this.isDownloading = id === 'idt-download';
+      this.api?.kwe_Print();
+    } else if (id === 'idt-search') this.searchBar.show();
     else if (id === 'idt-fullscreen') void document.documentElement.requestFullscreen();
     else if (id === 'idt-dark' && canBeDark(this.api)) {
       embeddedStorage.setBool(this.darkKey, isChecked);
       this.api.kwe_setDarkPages(isChecked);
     }
+  }
+
+  private onPagesMade(address: string, title: string): void {
+    if (!this.isDownloading) {
+      printAddress(address);
+      return;
+    }
+    const link = document.createElement('a');
+    // A file of another site opens beside this page, where the person can keep it.
+    Object.assign(link, { href: address, download: `${cutExtension(title)}.pdf`, target: '_blank', rel: 'noopener' });
+    link.click();
   }
 
   onHyperlinkClick(url = ''): void {

@@ -29,6 +29,8 @@ export interface SynchronizeTipOptions extends ViewOptions {
   /** The caption of a button that confirms the message. */
   textButton?: string;
   closable?: boolean;
+  /** Escape closes it, too. Not for notices that come while somebody uses the key for something else. */
+  heedsEscape?: boolean;
   style?: string;
   /** "colored" gives a coloured balloon, "no-arrow" one without its pointer. */
   extCls?: string;
@@ -41,6 +43,10 @@ const margin = 6;
 export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
   readonly #balloon: HTMLElement;
   readonly #follow = (): void => this.#place();
+  readonly #onKey = (event: KeyboardEvent): void => {
+    const { closable = true, heedsEscape = closable } = this.options;
+    if (event.key === 'Escape' && heedsEscape && !this.#balloon.hidden) this.trigger('closeclick');
+  };
 
   constructor(options: SynchronizeTipOptions = {}) {
     super(options);
@@ -75,6 +81,7 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
     this.hidden = false;
     this.#place();
     window.addEventListener('resize', this.#follow);
+    document.addEventListener('keydown', this.#onKey, { capture: true });
     return this;
   }
 
@@ -107,7 +114,14 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
     };
     const [x, y] = places[placement];
     const inside = (value: number, most: number): number => Math.max(margin, Math.min(value, most - margin));
-    const [tipX, tipY] = [inside(x, innerWidth() - own.width), inside(y, innerHeight() - own.height)];
+    const tipY = inside(y, innerHeight() - own.height);
+    // The menus beside the pages stay free.
+    const pages = document.getElementById('editor_sdk');
+    const { left: start, right: end } = pages ? getBoundingClientRect(pages) : { left: 0, right: innerWidth() };
+    const hasRoom = tipY >= (pages ? getBoundingClientRect(pages).top : 0) && end - start >= own.width + 2 * margin;
+    const tipX = hasRoom
+      ? Math.max(start + margin, Math.min(x, end - own.width - margin))
+      : inside(x, innerWidth() - own.width);
     style.left = `${tipX}px`;
     style.top = `${tipY}px`;
     // The pointer stays on the target where the balloon had to move aside.
@@ -115,15 +129,20 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
     style.setProperty('--arrow-y', `${inside(middle.y - tipY, own.height - margin)}px`);
   }
 
-  override hide(): void {
+  #unfollow(): void {
     window.removeEventListener('resize', this.#follow);
+    document.removeEventListener('keydown', this.#onKey, { capture: true });
+  }
+
+  override hide(): void {
+    this.#unfollow();
     this.#balloon.hidden = true;
     this.hidden = true;
     this.trigger('hide');
   }
 
   close(): void {
-    window.removeEventListener('resize', this.#follow);
+    this.#unfollow();
     this.remove();
     this.trigger('close');
   }

@@ -56,6 +56,7 @@ function showTip(text: string, over: HTMLElement, action?: NoticeAction): Synchr
   const tip = new SynchronizeTip({
     text,
     showLink: false,
+    heedsEscape: false,
     ...(action && { textButton: action.caption }),
     extCls: 'no-arrow quiet-notice',
     position: { bottom: Math.max(0, innerHeight - over.getBoundingClientRect().bottom) + gap },

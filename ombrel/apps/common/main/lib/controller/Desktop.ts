@@ -28,6 +28,8 @@ export interface DesktopHost {
     readonly themes?: readonly unknown[];
     readonly systemThemeType?: ThemeType;
     readonly helpUrl?: string;
+    /** The files that it has opened before, the last one first. */
+    readonly recentFiles?: readonly HostRecent[];
   };
 }
 
@@ -135,6 +137,10 @@ export class DesktopController {
     const file = { name: decodeReferences(title), path: decodeReferences(url) };
     this.send('open:recent', fileid === undefined ? { ...file, id: -1 } : { ...file, id: fileid, type });
     return true;
+  }
+
+  recentFiles(): RecentFile[] {
+    return this.isActive() ? this._parseRecents(this.host?.features?.recentFiles ?? []) : [];
   }
 
   _parseRecents(list: readonly HostRecent[]): RecentFile[] {

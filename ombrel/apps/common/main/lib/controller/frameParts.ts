@@ -56,6 +56,7 @@ export type FileAction =
   | 'back'
   | 'new'
   | 'open'
+  | 'recent'
   | 'save'
   | 'saveas'
   | 'savecopy'

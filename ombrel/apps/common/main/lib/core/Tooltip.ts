@@ -1,3 +1,4 @@
+import { isVisible } from './dom.ts';
 import { element, html } from './markup.ts';
 
 export interface TipPlace {
@@ -24,6 +25,7 @@ export class Tooltip {
   options: TooltipOptions;
   #tip: HTMLElement | null = null;
   #timer = 0;
+  #watch: IntersectionObserver | null = null;
   #pointer: TipPlace = { left: 0, top: 0 };
 
   constructor(
@@ -67,7 +69,7 @@ export class Tooltip {
   show(): void {
     this.hide();
     const { title, cls = '', zIndex } = this.options;
-    if (!this.enabled || !title || !this.owner.isConnected) return;
+    if (!this.enabled || !title || !isVisible(this.owner)) return;
     this.#tip = element(
       html`<div class="tooltip ${cls}" role="tooltip"><div class="tooltip-inner">${title}</div></div>`,
     );
@@ -77,6 +79,11 @@ export class Tooltip {
     this.#tip.style.left = `${left}px`;
     this.#tip.style.top = `${top}px`;
     this.#tip.classList.add('in');
+    // No pointer leaves an owner that vanishes under it.
+    this.#watch = new IntersectionObserver((changes) => {
+      if (!changes.at(-1)!.isIntersecting) this.hide();
+    });
+    this.#watch.observe(this.owner);
   }
 
   /** For fingers, which can't rest on the owner: the tip stays until the next press. */
@@ -110,6 +117,7 @@ export class Tooltip {
 
   readonly hide = (): void => {
     window.clearTimeout(this.#timer);
+    this.#watch?.disconnect();
     this.#tip?.remove();
     this.#tip = null;
   };

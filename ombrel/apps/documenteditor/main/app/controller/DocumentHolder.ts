@@ -306,7 +306,7 @@ export class DocumentHolder extends Controller {
     const isInFrame = api.kwe_GetFrameProps() !== null;
     const { CC: current } = api.kwe_getCurrentControl() ?? {};
     const control = current ? { canRemove: current.CanBeDeleted() } : null;
-    for (const items of view.placeItems) items.update(list, isInField, isInFrame, control);
+    for (const items of view.placeItems) items.update(list, isInField, isInFrame, control, api.kwe_GetNoteKind());
     // Behind the first line below the clipboard: what concerns the spelling comes and goes before that.
     const paste = menu.items.findIndex(({ value }) => value === 'paste');
     view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);

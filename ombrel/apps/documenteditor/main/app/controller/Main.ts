@@ -10,6 +10,7 @@ import { Desktop, type DesktopConfig } from '../../../../common/main/lib/control
 import { HintManager } from '../../../../common/main/lib/controller/HintManager.ts';
 import { LaunchController } from '../../../../common/main/lib/controller/LaunchController.ts';
 import { type LayoutConfig, LayoutManager } from '../../../../common/main/lib/controller/LayoutManager.ts';
+import { printAddress } from '../../../../common/main/lib/controller/printAddress.ts';
 import { showSaving } from '../../../../common/main/lib/controller/saving.ts';
 import { followScreenReader } from '../../../../common/main/lib/controller/screenReader.ts';
 import { Themes } from '../../../../common/main/lib/controller/Themes.ts';
@@ -189,7 +190,6 @@ export class Main extends Controller {
     unloadTimer: 0,
   };
   loadMask: { setTitle(text: string): void } | null = null;
-  iframePrint: HTMLIFrameElement | null = null;
   needToUpdateVersion = false;
   _renameDialog: { close(): void } | null = null;
   _isDocReady = false;
@@ -332,7 +332,7 @@ export class Main extends Controller {
     api.kwe_registerCallback('kwe_onDocumentUpdateVersion', (callback?: () => void) => this.onUpdateVersion(callback));
     api.kwe_registerCallback('kwe_onConnectionStateChanged', (change: UserChange) => this.onUserConnection(change));
     api.kwe_registerCallback('kwe_onMeta', (meta: { title: string }) => this.onMeta(meta));
-    api.kwe_registerCallback('kwe_onPrintUrl', (url: string) => this.onPrintUrl(url));
+    api.kwe_registerCallback('kwe_onPrintUrl', printAddress);
     api.kwe_registerCallback('kwe_onConfirmAction', (id: number, callback: (isUndone: boolean) => void) =>
       this.onConfirmAction(id, callback),
     );

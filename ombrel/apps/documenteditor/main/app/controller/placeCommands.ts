@@ -41,6 +41,8 @@ const commands: Readonly<Record<string, Command>> = {
   'field:text': (api) => api.kwe_RemoveField(),
   'control:settings': openControlSettings,
   'control:remove': removeCurrentControl,
+  'note:endnote': (api) => api.kwe_ConvertNotes(false),
+  'note:footnote': (api) => api.kwe_ConvertNotes(true),
   formula: openFormula,
   frame: openFrame,
 };

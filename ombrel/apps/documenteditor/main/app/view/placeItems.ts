@@ -17,6 +17,8 @@ const t = texts('DE.Views.PlaceItems', {
   textFieldCodes: 'Show or hide field code',
   textFieldToText: 'Turn field into text',
   textFrame: 'Frame settings…',
+  textToEndnote: 'Turn into endnote',
+  textToFootnote: 'Turn into footnote',
   textRemoveControl: 'Remove control',
   textControlSettings: 'Control settings…',
 });
@@ -28,7 +30,17 @@ export class PlaceItems {
   readonly items: MenuItem[];
   readonly #levels: MenuItem[];
   readonly #of: Record<
-    'list' | 'number' | 'separate' | 'continue' | 'join' | 'field' | 'frame' | 'control' | 'removable',
+    | 'list'
+    | 'number'
+    | 'separate'
+    | 'continue'
+    | 'join'
+    | 'field'
+    | 'frame'
+    | 'control'
+    | 'removable'
+    | 'footnote'
+    | 'endnote',
     readonly MenuItem[]
   >;
 
@@ -58,11 +70,26 @@ export class PlaceItems {
         item('--'),
       ],
       frame: [item(t.textFrame, 'frame')],
+      footnote: [item(t.textToEndnote, 'note:endnote')],
+      endnote: [item(t.textToFootnote, 'note:footnote')],
       control: [item(t.textControlSettings, 'control:settings')],
       removable: [item(t.textRemoveControl, 'control:remove')],
     };
+    const { footnote, endnote } = this.#of;
     const { control, removable, field, frame, number, continue: goOn, separate, join, list } = this.#of;
-    this.items = [...control, ...removable, ...field, ...frame, ...number, ...goOn, ...separate, ...join, ...list];
+    this.items = [
+      ...footnote,
+      ...endnote,
+      ...control,
+      ...removable,
+      ...field,
+      ...frame,
+      ...number,
+      ...goOn,
+      ...separate,
+      ...join,
+      ...list,
+    ];
   }
 
   /** Null for a cursor in no list. */
@@ -71,6 +98,7 @@ export class PlaceItems {
     isInField: boolean,
     isInFrame: boolean,
     control: { canRemove: boolean } | null = null,
+    note: 'footnote' | 'endnote' | null = null,
   ): void {
     const isNumber = list !== null && list.value !== null;
     const isBullet = list !== null && !isNumber;
@@ -84,6 +112,8 @@ export class PlaceItems {
       frame: isInFrame,
       control: control !== null,
       removable: control?.canRemove === true,
+      footnote: note === 'footnote',
+      endnote: note === 'endnote',
     };
     for (const [name, items] of Object.entries(this.#of))
       for (const item of items) item.setVisible(shown[name as keyof typeof shown]);

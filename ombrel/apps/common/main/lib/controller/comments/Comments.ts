@@ -316,6 +316,8 @@ export class Comments extends Controller {
       : (['editText', 'showReply'] as const);
     const list = isInPopover ? this.popover!.commentsView : this.view.commentsView;
     if (action === 'edit' || action === 'reply') {
+      // What stands in a box that is open already has been typed by somebody.
+      if (list.focusUnsent(comment)) return;
       this.closeEditing(uid);
       if (replyId) this.onShowEditReplyComment(uid, replyId, isInPopover);
       else comment.set(action === 'edit' ? edit : answer, true);

@@ -192,12 +192,18 @@ export class CommentList extends BaseView {
   getTextBox(): HTMLTextAreaElement | null {
     return this.boxes()[0] ?? null;
   }
-  focusTextBox(): void {
-    const box = this.getTextBox();
+  focusTextBox(box = this.getTextBox()): void {
     if (!box) return;
     box.focus({ preventScroll: true });
     box.setSelectionRange(box.value.length, box.value.length);
     box.scrollIntoView({ block: 'nearest' });
+  }
+
+  /** Goes to what somebody is writing about a comment. False where nothing waits to be sent. */
+  focusUnsent(comment: Comment): boolean {
+    const box = this.boxes().find((one) => this.commentOf(one) === comment && hasUnsentText(one));
+    if (box) this.focusTextBox(box);
+    return box !== undefined;
   }
 
   // What people do

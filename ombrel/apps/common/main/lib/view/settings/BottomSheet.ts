@@ -110,9 +110,17 @@ export class BottomSheet {
     this.el.classList.toggle(name, row !== null);
   }
 
+  /** Beside one row there is nothing to scroll: how far the panel was comes back with the others. */
+  #scrolled: { readonly box: HTMLElement; readonly top: number } | null = null;
+
   #showRow(row: HTMLElement | null): void {
     if (!this.isSheet || (row === null) === !this.el.classList.contains('one-row')) return;
+    for (let box = row?.parentElement; box && box !== this.el; box = box.parentElement)
+      if (box.scrollTop > 0) this.#scrolled = { box, top: box.scrollTop };
     this.#mark('one-row', row);
+    if (row || !this.#scrolled) return;
+    this.#scrolled.box.scrollTop = this.#scrolled.top;
+    this.#scrolled = null;
   }
 
   #showThrough(row: HTMLElement | null): void {

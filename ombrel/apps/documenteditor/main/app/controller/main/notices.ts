@@ -120,37 +120,6 @@ export const mainNotices = methodsOf<Main>()({
     if (this.appOptions.wopi) Gateway.requestRename(cutExtension(meta.title));
   },
 
-  /** Prints a file by its address, in a frame of its own that nobody sees. */
-  onPrintUrl(url?: string): void {
-    this.iframePrint?.remove();
-    const frame = document.createElement('iframe');
-    this.iframePrint = frame;
-    frame.id = 'id-print-frame';
-    Object.assign(frame.style, {
-      display: 'none',
-      visibility: 'hidden',
-      position: 'fixed',
-      right: '0',
-      bottom: '0',
-    });
-    document.body.append(frame);
-    frame.addEventListener('load', () => {
-      const address = frame.getAttribute('src');
-      if (!address) return;
-      try {
-        const page = frame.contentWindow!;
-        page.focus();
-        page.print();
-        page.blur();
-        window.focus();
-      } catch {
-        // A file of another site can't be reached: its own tab can print it.
-        window.open(address, '_blank');
-      }
-    });
-    if (url) frame.src = url;
-  },
-
   onConfirmAction(id: number, apiCallback?: (answer: boolean) => void, _data?: unknown): void {
     if (id === c_oKweConfirm.ConfirmEditSigned)
       warning({

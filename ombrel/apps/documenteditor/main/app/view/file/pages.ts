@@ -1,4 +1,5 @@
 import { whenIdle } from '#pravik/common/view/frames.ts';
+import { Desktop } from '../../../../../common/main/lib/controller/Desktop.ts';
 import { filePages } from '../../../../../common/main/lib/controller/frameParts.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { hasHelp } from '../../../../../common/main/lib/util/helpContents.ts';
@@ -22,6 +23,13 @@ filePages.add({
 filePages.add({
   action: 'protect',
   make: () => new LaterPanel('ProtectDoc', async () => new (await import('./ProtectDoc.ts')).ProtectDoc()),
+});
+
+/** An application of this computer knows what it has opened before. */
+NotificationCenter.once('app:ready', () => {
+  if (Desktop.recentFiles().length === 0) return;
+  const load = async () => new (await import('../../../../../common/main/lib/view/RecentFiles.ts')).RecentFiles();
+  filePages.add({ action: 'recent', make: () => new LaterPanel('RecentFiles', load) });
 });
 
 /** The help is there where its pages were put beside the editor. */

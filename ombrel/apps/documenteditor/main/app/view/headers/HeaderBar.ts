@@ -29,6 +29,8 @@ export class HeaderBar {
   readonly el = element(html`<div class="table-draw-bar header-bar" role="toolbar" hidden></div>`);
   private readonly menu: Menu;
   private readonly title: Button;
+  private props: HeaderFooterProps | null = null;
+  private isHeld = false;
 
   constructor(
     parent: HTMLElement,
@@ -58,19 +60,45 @@ export class HeaderBar {
     this.title = new Button({ cls: 'btn-toolbar', caption: t.textHeader, menu: this.menu, parentEl: this.el });
     const button = (command: HeaderCommand, look: { iconCls?: string; caption?: string; hint?: string }): void => {
       const made = new Button({ cls: `btn-toolbar bar-${command}`, parentEl: this.el, ...look });
-      made.on('click', () => onChoose(command, false));
+      made.on('click', () => {
+        this.hold();
+        onChoose(command, false);
+      });
     };
     button('previous', { iconCls: 'toolbar__icon btn-arrow-up', hint: t.tipPrevious });
     button('next', { iconCls: 'toolbar__icon btn-arrow-down', hint: t.tipNext });
     button('close', { caption: t.textClose });
+    for (const name of ['pointerdown', 'keydown'])
+      document.addEventListener(name, ({ target }) => !this.el.contains(target as Node) && this.release(), {
+        capture: true,
+      });
+  }
+
+  /** Who presses a button again and again finds it in its place, whatever header or footer comes. */
+  private hold(): void {
+    const bar = this.el.getBoundingClientRect();
+    const pages = this.el.parentElement!.getBoundingClientRect();
+    const isRtl = getComputedStyle(this.el).direction === 'rtl';
+    this.el.style.marginInlineEnd = `${isRtl ? bar.left - pages.left : pages.right - bar.right}px`;
+    this.isHeld = true;
+  }
+  private release(): void {
+    if (!this.isHeld) return;
+    this.isHeld = false;
+    this.el.style.marginInlineEnd = '';
+    this.show(this.props);
   }
 
   /** Follows the header or footer with the cursor; without one, the bar goes. */
   show(props: HeaderFooterProps | null): void {
+    this.props = props;
     this.el.hidden = props === null;
-    if (!props) return;
+    if (!props) {
+      this.release();
+      return;
+    }
     const isHeader = props.Type === hdrftr_Header;
-    this.el.classList.toggle('below', isHeader);
+    if (!this.isHeld) this.el.classList.toggle('below', isHeader);
     const title = titles()[props.Pages ?? 'all'][isHeader ? 0 : 1];
     this.title.setCaption(props.LinkToPrevious ? `${title} (${t.textAsBefore})` : title);
     for (const item of this.menu.items) {

@@ -7,6 +7,7 @@ import {
 } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
 import { CKweFootnotePr } from '#pravik/word/interface/CKweFootnotePr.ts';
+import { Button } from '../../../../../common/main/lib/component/Button.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import {
   type Choice,
@@ -45,7 +46,7 @@ const pageOf = (kind: Kind): DialogPage => ({
   caption: kind === 'footnote' ? t.textFootnotes : t.textEndnotes,
   content: html`${fieldRow(t.textPlace, `${kind}-place`)}${fieldRow(t.textFormat, `${kind}-format`)}
     ${fieldRow(t.textStart, `${kind}-start`)}${fieldRow(t.textRestart, `${kind}-restart`)}
-    <div class="${kind}-all"></div>`,
+    <div class="${kind}-all"></div><div class="${kind}-convert"></div>`,
 });
 
 /** Asks how footnotes and endnotes are numbered, and where they stand. Only what is changed is set. */
@@ -54,14 +55,16 @@ export class NotesSettingsDialog extends FieldsDialog {
     const changed = { footnote: new CKweFootnotePr(), endnote: new CKweFootnotePr() };
     const isAll = { footnote: true, endnote: true };
     const isChanged = (record: CKweFootnotePr): boolean => Object.values(record).some((value) => value !== undefined);
+    const apply = (): void => {
+      if (isChanged(changed.footnote)) api.kwe_SetFootnoteProps(changed.footnote, isAll.footnote);
+      if (isChanged(changed.endnote)) api.kwe_SetEndnoteProps(changed.endnote, isAll.endnote);
+    };
     super({
       title: t.textNotesTitle,
       contentWidth: 320,
       pages: kinds.map(pageOf),
       handler: (result) => {
-        if (result !== 'ok') return;
-        if (isChanged(changed.footnote)) api.kwe_SetFootnoteProps(changed.footnote, isAll.footnote);
-        if (isChanged(changed.endnote)) api.kwe_SetEndnoteProps(changed.endnote, isAll.endnote);
+        if (result === 'ok') apply();
       },
     });
     for (const kind of kinds) {
@@ -90,6 +93,18 @@ export class NotesSettingsDialog extends FieldsDialog {
       );
       this.checkField(`${kind}-all`, t.strAllSections, true, (isOn) => {
         isAll[kind] = isOn;
+      });
+      const convert = new Button({
+        parentEl: this.place(`${kind}-convert`),
+        cls: 'btn-text-default',
+        caption: kind === 'footnote' ? t.textAllToEndnotes : t.textAllToFootnotes,
+        disabled: !api.kwe_hasNotes(kind),
+        canFocused: true,
+      });
+      convert.on('click', () => {
+        apply();
+        api.kwe_ConvertNotes(kind === 'endnote', true);
+        this.close();
       });
     }
   }

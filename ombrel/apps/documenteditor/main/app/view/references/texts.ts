@@ -53,6 +53,8 @@ export const referencesTexts = texts('DE.Views.References', {
 
   textNotesTitle: 'Notes settings',
   textFootnotes: 'Footnotes',
+  textAllToEndnotes: 'Turn all into endnotes',
+  textAllToFootnotes: 'Turn all into footnotes',
   textEndnotes: 'Endnotes',
   textPlace: 'Place',
   textPageBottom: 'Bottom of page',
