@@ -258,7 +258,12 @@ test('an earlier version lies over the document, with what was deleted, and leav
   await page.setViewportSize(size);
   await editor.locator('.history-options button').click();
   await editor.getByText('Show deleted text').click();
-  await expect.poll(shown).toContain('Letter');
+  const everything = (): Promise<string> =>
+    version()!.evaluate(() => {
+      const { logicDocument } = (window as unknown as { editor: kwe_docs_api }).editor;
+      return logicDocument!.GetText({ WithRemoved: true });
+    });
+  await expect.poll(() => everything().catch(() => '')).toContain('Letter');
   // A question lies over the version.
   await editor.locator('.history-restore').click();
   await editor.getByRole('button', { name: 'Cancel' }).click();

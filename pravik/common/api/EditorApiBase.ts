@@ -542,6 +542,7 @@ export abstract class EditorApiBase implements EditorApi {
   private givenUp: readonly FileSignature[] = [];
   /** Asks at the first change of a signed document: with that, its file loses the signatures. */
   private checkSignatures(): void {
+    if (this.keepsSignatures()) return;
     const signatures = viewerPage()?.signaturesOfFile?.() ?? [];
     if (signatures === this.givenUp || !signatures.some(({ state }) => state !== 'invalid')) return;
     this.givenUp = signatures;
@@ -553,6 +554,10 @@ export abstract class EditorApiBase implements EditorApi {
       }
       this.kwe_continueSaving();
     });
+  }
+  /** Whether a signed file can be changed and stay signed. */
+  protected keepsSignatures(): boolean {
+    return false;
   }
   private tellModified(): void {
     this.sendEvent('kwe_onDocumentModifiedChanged', this.isDocumentModified());

@@ -41,6 +41,11 @@ export class kwe_pdf_api extends kwe_slides_api {
     return true;
   }
 
+  /** What people add stands behind what was signed. */
+  protected override keepsSignatures(): boolean {
+    return true;
+  }
+
   get pdf(): CPDFDoc | null {
     return this.logicDocument as CDocument as CPDFDoc | null;
   }
