@@ -6,6 +6,7 @@ import {
   OleObjectChild,
 } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { readAttributeBlock, writeValue } from '../binary/Record.ts';
@@ -117,12 +118,14 @@ export function readOleInfo(input: Decoder, length: number): ReadObject {
     else if (item === OleInfoChild.Part) kind = stream.GetString2LE(size);
   });
   const name = values[A.ObjectFile] as string | undefined;
-  const [contentType = Types.oleObject.contentType, relation = Types.oleObject.relationType] = kind
-    ? kind.split(' ')
-    : [];
-  const wanted = name && partName.test(name) ? name : Types.oleObject.filename.replace('[N]', '1');
+  const program = values[A.ApplicationId] as string | undefined;
+  // Programs open a workbook that stands there as it is, and not in a container of theirs, only under its own type.
+  const isWorkbook = isSpreadsheet.test(program ?? '') && bytes !== undefined && checkOOXMLSignature(bytes);
+  const usual = isWorkbook ? Types.package : Types.oleObject;
+  const [contentType = usual.contentType, relation = usual.relationType] = kind ? kind.split(' ') : [];
+  const wanted = name && partName.test(name) ? name : usual.filename.replace('[N]', '1');
   return {
-    program: values[A.ApplicationId] as string | undefined,
+    program,
     isIcon: values[A.DrawAspect] === EOLEDrawAspect.oledrawaspectIcon,
     name,
     // A part that was empty stays one.

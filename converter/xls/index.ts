@@ -14,7 +14,7 @@ import { takeSummary } from '../properties/summary.ts';
 import { chartSheet as pageOfChart } from '../xlsx/chartSheet.ts';
 import { xlsxToBinary } from '../xlsx/index.ts';
 import type { PlacedObject } from '../xlsx/newObjects.ts';
-import { type ControlParts, spreadControls } from '../xlsx/objects.ts';
+import { type ControlParts, spreadControls, withStandIns } from '../xlsx/objects.ts';
 import { olderSheet } from '../xlsx/olderSheet.ts';
 import { writePart } from '../xlsx/SheetWriter.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
@@ -158,7 +158,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
       const found = drawingPart(sheet, book, store, pictures, target.linksOf(drawingName), dataOf);
       objects = found.placed;
       controls = spreadControls(own, found.controls);
-      const art = [...found.anchors, ...controls.standIns];
+      const art = withStandIns(found.anchors, controls.standIns);
       if (art.length) {
         target.addXml(drawingName, Types.drawings.contentType, xml('xdr:wsDr', {}, art));
         drawing = own.relate(Types.drawings.relationType, drawingName);

@@ -173,7 +173,13 @@ class SheetDrawing implements DrawingHost {
   }
 
   anchors(record: OfficeRecord): XmlElement[] {
-    return this.shapesOf(record).flatMap((shape) => this.place(shape) ?? []);
+    const anchors: XmlElement[] = [];
+    for (const shape of this.shapesOf(record)) {
+      const { length } = this.controls;
+      anchors.push(...[this.place(shape) ?? []].flat());
+      for (const [at, control] of this.controls.entries()) if (at >= length) control.set('place', anchors.length + at);
+    }
+    return anchors;
   }
 
   /** The same for what lies on a chart: its places are shares of the size of that. */

@@ -34,14 +34,35 @@ export function standsFor(drawing: XmlElement): string | undefined {
 }
 
 /** The drawings that stand for shapes of the older language, by those. */
-function findStandIns(links: SourceLinks, root: XmlElement): Map<string, XmlElement> {
+function findStandIns(anchors: readonly XmlElement[]): Map<string, XmlElement> {
   const found = new Map<string, XmlElement>();
-  const drawings = links.open(root.child('drawing')?.get('r:id') ?? '')?.readRoot()?.children ?? [];
-  for (const drawing of drawings.flatMap(({ children }) => children)) {
+  for (const drawing of anchors.flatMap(({ children }) => children)) {
     const shape = drawing.name === 'xdr:sp' ? standsFor(drawing) : undefined;
     if (shape) found.set(shape, drawing);
   }
   return found;
+}
+
+/** Drawings and controls lie one above the other in the order of the part that has both. */
+function tellPlaces(anchors: readonly XmlElement[], controls: ReadonlyMap<string, XmlElement>): void {
+  let place = 0;
+  for (const anchor of anchors) {
+    const shape = anchor.children.map(standsFor).find((one) => one !== undefined);
+    const control = shape === undefined ? undefined : controls.get(shape);
+    control?.set('place', place);
+    if (control || shape === undefined) place++;
+  }
+}
+
+const placesOfStandIns = new WeakMap<XmlElement, number>();
+/** The drawings of a sheet with those that stand for its controls, the lowest first. */
+export function withStandIns(drawings: readonly XmlElement[], standIns: readonly XmlElement[]): XmlElement[] {
+  const all = [...drawings];
+  const placeOf = (one: XmlElement): number => placesOfStandIns.get(one) ?? Number.POSITIVE_INFINITY;
+  // Those that lie above all have no difference, and stay in their order.
+  const ordered = standIns.toSorted((one, other) => placeOf(one) - placeOf(other) || 0);
+  for (const standIn of ordered) all.splice(Math.min(placeOf(standIn), all.length), 0, standIn);
+  return all;
 }
 
 function shownShape(standIn: XmlElement | undefined): XmlElement | undefined {
@@ -71,12 +92,13 @@ const isTrue = (text: string | undefined): boolean => text === '1' || text === '
  * text. Controls of other kinds stay as they are.
  */
 export function gatherObjects(links: SourceLinks, root: XmlElement): void {
-  const standIns = findStandIns(links, root);
+  const anchors = links.open(root.child('drawing')?.get('r:id') ?? '')?.readRoot()?.children ?? [];
+  const standIns = findStandIns(anchors);
   const legacy = root.child('legacyDrawing');
   const part = legacy && links.open(legacy.get('r:id') ?? '');
   const shapes = part?.readRoot();
   const olderShapes = new Map(shapes?.children.map((shape) => [idOf(shape), shape]));
-  const taken = new Set<string>();
+  const taken = new Map<string, XmlElement>();
   const list = new XmlElement('formControls');
   const controls = root.child('controls')?.children ?? [];
   const others = controls.filter((control) => {
@@ -97,9 +119,10 @@ export function gatherObjects(links: SourceLinks, root: XmlElement): void {
     const shown = withOlderText(shownShape(standIns.get(shape)), olderShapes.get(shape));
     if (shown) record.add(shown);
     list.add(record);
-    taken.add(shape);
+    taken.set(shape, record);
     return false;
   });
+  tellPlaces(anchors, taken);
   root.children = root.children.filter(({ name }) => name !== 'controls');
   if (others.length > 0) root.add(xml('controls', {}, others));
   const told = new Set(others.map((control) => shapeId(Number(control.get('shapeId')))));
@@ -250,7 +273,8 @@ export function spreadControls(
     const settings = new XmlElement('controlPr');
     for (let i = 0; i < record.attributes.length; i += 2) {
       const name = record.attributes[i]!;
-      if (name !== 'name') (sheetAttributes.has(name) ? settings : values).set(name, record.attributes[i + 1]!);
+      if (name !== 'name' && name !== 'place')
+        (sheetAttributes.has(name) ? settings : values).set(name, record.attributes[i + 1]!);
     }
     values.children = record.all('x14:itemLst');
     const ends = ['from', 'to'].flatMap((end) => renamed(anchor.child(`xdr:${end}`), end) ?? []);
@@ -260,7 +284,10 @@ export function spreadControls(
     parts.controls.push(xml('control', { shapeId: number, 'r:id': relation, name }, settings));
     if (parts.shapes.length === 0) parts.shapes.push(controlShapeType());
     parts.shapes.push(legacyShape(record, id, anchor));
-    parts.standIns.push(standIn(record, number, name ?? `Control ${index + 1}`, anchor));
+    const drawing = standIn(record, number, name ?? `Control ${index + 1}`, anchor);
+    const place = record.get('place');
+    if (place !== undefined) placesOfStandIns.set(drawing, Number(place));
+    parts.standIns.push(drawing);
   }
   return parts;
 }

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { COleObject } from '#pravik/common/shapes/objects/COleObject.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { placeOnPage, shownEditor } from './editors.ts';
 import { spreadsheet } from './packages.ts';
-import { pickFile, saveByKey, textIn } from './pickedFile.ts';
+import { pickFile, saveByKey, savedByKey, textIn } from './pickedFile.ts';
 
 const browser = useBrowser();
 
@@ -55,5 +56,44 @@ test('a workbook in a text is edited over it, with a new picture, in one step to
   expect(textIn(saved, 'word/_rels/document.xml.rels')).toContain(shown);
   const workbook = ZipArchive.open(saved.getFile('word/embeddings/Costs.xlsx')!)!;
   expect(textIn(workbook, 'xl/worksheets/sheet1.xml')).toContain('<v>77</v>');
+  expect(errors).toEqual([]);
+});
+
+test('a new workbook comes onto a sheet as a file of its own, and can be edited once that is opened again', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  const frame = await pickFile(page, 'Costs.xlsx', makePackage(spreadsheet));
+  await frame.getByRole('tab', { name: 'Insert' }).click();
+  await frame.getByRole('button', { name: 'Workbook', exact: true }).click();
+  await shownEditor(page, '#embedded-workbook');
+  await page.keyboard.type('77');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Done' }).click();
+  await page.locator('#embedded-workbook').waitFor({ state: 'detached' });
+  const countObjects = (): Promise<number> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.sheet!.Drawings.length);
+  await expect.poll(countObjects).toBe(1);
+  await page.keyboard.press('Control+Z');
+  expect(await countObjects()).toBe(0);
+  await page.keyboard.press('Control+Y');
+
+  const saved = await savedByKey(page);
+  const files = ZipArchive.open(saved)!;
+  // Other programs know it by its type.
+  const part = files.files.find((name) => name.startsWith('xl/embeddings/'))!;
+  expect(part).toMatch(/\.xlsx$/);
+  expect(textIn(ZipArchive.open(files.getFile(part)!)!, 'xl/worksheets/sheet1.xml')).toContain('<v>77</v>');
+  const again = await pickFile(page, 'Again.xlsx', saved);
+  const { x, y } = (await (await again.frameElement()).boundingBox())!;
+  const place = await again.evaluate(() => {
+    const { grid } = (window as unknown as { editor: kwe_spreadsheet_api }).editor.view;
+    const { left, top } = grid.getBoundingClientRect();
+    return [left, top] as const;
+  });
+  await page.mouse.dblclick(x + place[0] + 60, y + place[1] + 30);
+  const cells = await shownEditor(page, '#embedded-workbook');
+  const value = await cells.evaluate(() =>
+    (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.sheet!.getRange2('A1')!.getValue(),
+  );
+  expect(value).toBe('77');
   expect(errors).toEqual([]);
 });

@@ -57,6 +57,41 @@ async function openWithMouse(bytes: Uint8Array): Promise<{ page: Page; frame: Fr
   return { page, frame, errors };
 }
 
+test('a control takes a press where it lies above a box, and not where a box covers it', async () => {
+  const standIn = (id: number, row: number): string =>
+    `<xdr:twoCellAnchor>${end('from', 2, row)}${end('to', 3, row + 1)}<xdr:sp macro="" textlink=""><xdr:nvSpPr><xdr:cNvPr id="${id}" name="" hidden="1"><a:extLst><a:ext><a14:compatExt spid="_x0000_s${id}"/></a:ext></a:extLst></xdr:cNvPr><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr/></xdr:sp><xdr:clientData/></xdr:twoCellAnchor>`;
+  const control = (id: number, row: number): string =>
+    `<control shapeId="${id}" r:id="c${row}" name="${id}"><controlPr><anchor>${end('from', 2, row)}${end('to', 3, row + 1)}</anchor></controlPr></control>`;
+  const { page, frame, errors } = await openWithMouse(
+    makeXlsx({
+      sheet: `<sheetData/><drawing r:id="d"/><controls>${control(1025, 4)}${control(1026, 5)}${control(1027, 10)}</controls>`,
+      sheetLinks: [
+        ['d', 'drawing', '../drawings/drawing1.xml'],
+        ['c4', 'ctrlProp', '../ctrlProps/c4.xml'],
+        ['c5', 'ctrlProp', '../ctrlProps/c5.xml'],
+        ['c10', 'ctrlProp', '../ctrlProps/c10.xml'],
+      ],
+      parts: {
+        'xl/drawings/drawing1.xml': `<xdr:wsDr>${standIn(1027, 10)}${standIn(1026, 5)}${box(2, 1, '')}${standIn(1025, 4)}</xdr:wsDr>`,
+        'xl/ctrlProps/c4.xml': '<x14:formControlPr objectType="CheckBox" fmlaLink="$A$1"/>',
+        'xl/ctrlProps/c5.xml': '<x14:formControlPr objectType="CheckBox" fmlaLink="$A$2"/>',
+        'xl/ctrlProps/c10.xml': '<x14:formControlPr objectType="CheckBox"/>',
+      },
+    }),
+  );
+  // Without one that lay at the bottom, the others lie as before.
+  await page.mouse.click(...(await inCell(frame, 'C11')), { button: 'right' });
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Delete');
+  const countControls = (): Promise<number> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.view.objectRender.getLayers().length - 1);
+  await expect.poll(countControls).toBe(2);
+  await page.mouse.click(...(await inCell(frame, 'C5')));
+  await page.mouse.click(...(await inCell(frame, 'C6')));
+  expect([await valueIn(frame, 'A1'), await valueIn(frame, 'A2'), await boxes(frame)]).toEqual(['TRUE', '', ['*1,3 ']]);
+  expect(errors).toEqual([]);
+});
+
 test('people scroll to a box far behind the last cells', async () => {
   const far = box(2, 1, 'one').replaceAll('<xdr:row>', '<xdr:row>40');
   const bytes = makeXlsx({

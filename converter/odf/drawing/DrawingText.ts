@@ -3,7 +3,7 @@ import { fontLines } from '../../drawingml/bodyProperties.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { languageOf } from '../base/language.ts';
-import { emu, hexColor, inEmu, points, share } from '../base/measures.ts';
+import { emu, hexColor, points, share } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { isAsLatin, lookOf, piecesOf, type Script } from '../base/scripts.ts';
@@ -324,11 +324,9 @@ export class DrawingText {
   /**
    * The settings of the text in a shape.
    * @param isTight the shape is as high as its text
-   * @param isPlaceholder its text begins at its edge, unless it says otherwise
    */
-  body(name: string, properties: Properties, isFrame: boolean, isTight: boolean, isPlaceholder: boolean): XmlElement {
-    const inset = (side: string, usual: number): number =>
-      Math.max(emu(properties.side('fo:padding', side)) ?? (isPlaceholder ? 0 : inEmu(usual)), 0);
+  body(name: string, properties: Properties, isFrame: boolean, isTight: boolean): XmlElement {
+    const inset = (side: string): number => Math.max(emu(properties.side('fo:padding', side)) ?? 0, 0);
     const anchor =
       named({ top: 't', middle: 'ctr', bottom: 'b' })[properties.get('draw:textarea-vertical-align') ?? ''] ??
       (isFrame ? 't' : 'ctr');
@@ -342,10 +340,10 @@ export class DrawingText {
         vert: properties.get('style:writing-mode')?.startsWith('tb') ? 'eaVert' : undefined,
         ...columns,
         wrap: isWrapped ? 'square' : 'none',
-        lIns: inset('left', 7.2),
-        tIns: inset('top', 3.6),
-        rIns: inset('right', 7.2),
-        bIns: inset('bottom', 3.6),
+        lIns: inset('left'),
+        tIns: inset('top'),
+        rIns: inset('right'),
+        bIns: inset('bottom'),
         anchor,
         anchorCtr: properties.get('draw:textarea-horizontal-align') === 'center' ? 1 : undefined,
       },

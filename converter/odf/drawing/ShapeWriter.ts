@@ -170,7 +170,7 @@ export class ShapeWriter {
     const identity = this.identity(node, 'Sp');
     const isPlaceholder = node.get('presentation:class') !== undefined;
     const isBox = isFrame && !picture;
-    const body = this.text.body('a:bodyPr', properties, isBox, isBox && isTight(properties, box), isPlaceholder);
+    const body = this.text.body('a:bodyPr', properties, isBox, isBox && isTight(properties, box));
     const turn = Number.parseFloat(node.child('draw:enhanced-geometry')?.get('draw:text-rotate-angle') ?? '') || 0;
     // Text that stands on its end has a word of its own; angles run the other way.
     const upright = { 90: 'vert270', 270: 'vert' }[((turn % 360) + 360) % 360];

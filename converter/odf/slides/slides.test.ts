@@ -177,9 +177,9 @@ it('keeps what somebody has written on a picture, in the picture', () => {
   );
 });
 
-it('begins the text of placeholders at their edges, and that of boxes beside them', () => {
+it('begins texts at the edges of their boxes, unless the file has room for it', () => {
   const box = (kind: string): string =>
     `<draw:frame ${kind} ${size}><draw:text-box><text:p>a</text:p></draw:text-box></draw:frame>`;
   const slide = open(`<draw:page>${box('presentation:class="subtitle"')}${box('')}</draw:page>`)('slides/slide1.xml');
-  expect(slide.match(/(?<=lIns=")\d+/g)).toEqual(['0', '91440']);
+  expect(slide.match(/(?<=lIns=")\d+/g)).toEqual(['0', '0']);
 });

@@ -66,6 +66,7 @@ export const control = new List(items, [
     Val: long,
     VerticalBar: onOff,
     WidthMin: unsigned,
+    Place: unsigned,
   }),
   attribute(['seltype', 'selType'], T.SelType, choice(ControlSelection)),
   group('x14:itemLst', T.ItemLst, new List(items, [value('x14:item', T.Item, escapedText, 'val')], true)),

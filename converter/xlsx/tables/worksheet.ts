@@ -13,6 +13,7 @@ import { ownPart } from '../../drawingml/charts/parts.ts';
 import { keptElements } from '../../package/source.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { extended } from '../extensions.ts';
+import { withStandIns } from '../objects.ts';
 import type { SpreadsheetDecoder } from '../state.ts';
 import { comment } from './comments.ts';
 import { control } from './controls.ts';
@@ -54,7 +55,7 @@ const drawings: Body = {
   encode: (out, from) => anchors.encode(out, from),
   decode(input, length, into) {
     anchors.decode(input, length, into);
-    into.children.push(...(input as SpreadsheetDecoder).takeStandIns());
+    into.children = withStandIns(into.children, (input as SpreadsheetDecoder).takeStandIns());
   },
 };
 

@@ -32,6 +32,8 @@ export class CFormControlPr implements Keeping {
   print: boolean | null = null;
   /** What a press on it runs. */
   macro: string | null = null;
+  /** How many drawings and controls lie beneath it; null above all. Objects of other programs don't count. */
+  place: number | null = null;
   kept?: KeptItems | undefined;
 
   private own(item: number): Uint8Array | null {
@@ -80,6 +82,7 @@ const controlItems = new ItemList<CFormControlPr>(items, [
   flag(T.Disabled, 'disabled'),
   flag(T.Print, 'print'),
   text(T.Macro, 'macro'),
+  long(T.Place, 'place'),
 ]);
 
 export const readControl = (bytes: Uint8Array): CFormControlPr => readRecord(controlItems, bytes, new CFormControlPr());

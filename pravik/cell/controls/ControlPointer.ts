@@ -4,12 +4,13 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { CFormControlPr } from '../binary/controlItems.ts';
 import type { Reading } from '../dependencies/nodes.ts';
+import { layersOf } from '../drawings/layersOf.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { GridMark } from '../view/GridMark.ts';
 import { type Box, mmPerPixel } from '../view/SheetMetrics.ts';
 import type { WorkbookView } from '../view/WorkbookView.ts';
 import { type BarParts, partsOfList, partsOfScroll } from './drawControl.ts';
-import { changeControl, controlsOf, type SheetControl } from './SheetControl.ts';
+import { changeControl, controlsOf, SheetControl } from './SheetControl.ts';
 
 type Place = readonly [x: number, y: number];
 const isIn = ({ x, y, w, h }: Box, [px, py]: Place): boolean => px >= x && px < x + w && py >= y && py < y + h;
@@ -56,7 +57,8 @@ export class ControlPointer implements GridMark {
       // What is within a frame is no part of it.
       return isIn(box, place) && !(one.kind === ControlKind.GBox && isIn(within(box, frameReach), place));
     };
-    return controlsOf(sheet).findLast((one) => (isForUse ? one.isUsed : one.isShown) && isThere(one)) ?? null;
+    const controls = layersOf(sheet).filter((one) => one instanceof SheetControl);
+    return controls.findLast((one) => (isForUse ? one.isUsed : one.isShown) && isThere(one)) ?? null;
   }
 
   press(x: number, y: number): boolean {

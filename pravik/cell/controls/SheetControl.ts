@@ -337,6 +337,14 @@ export function keepDrawing(control: SheetControl): SheetControl {
   return next;
 }
 
+/** Other drawings and controls lie beneath it now. Answers the control as it is from now on. */
+export function keepPlace(control: SheetControl, place: number): SheetControl {
+  changeControl(control, { place });
+  const next = controlsOf(control.worksheet)[control.index]!;
+  if (next !== control) next.follow(control);
+  return next;
+}
+
 /** Puts a control above the others. */
 export function addControl(ws: Worksheet, control: CFormControlPr): SheetControl {
   const memory = new CMemory(true);
@@ -373,7 +381,8 @@ export function pasteControl(
   );
   const name = nameOfNew(sheet);
   // It joins the options that are there.
-  return addControl(sheet, Object.assign(copy.values, { name, firstButton: null, kept: keptWithDrawing(copy) }));
+  const values = { name, firstButton: null, place: null, kept: keptWithDrawing(copy) };
+  return addControl(sheet, Object.assign(copy.values, values));
 }
 export const nameOfNew = (ws: Worksheet): string => `Control ${controlsOf(ws).length + 1}`;
 

@@ -40,6 +40,7 @@ import type { WorkbookView } from '../view/WorkbookView.ts';
 import { drawingsOfChanges } from './changedDrawings.ts';
 import { DrawingBase, groundOf } from './DrawingBase.ts';
 import { DrawingPointer } from './DrawingPointer.ts';
+import { layersOf, setLayers } from './layersOf.ts';
 import { keepLinkedTexts, shapesIn } from './linkedTexts.ts';
 import { SheetTexts } from './SheetTexts.ts';
 import { numbersOfItems, setDrawings } from './sheetDrawings.ts';
@@ -89,6 +90,18 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     return this.view.sheet?.Drawings ?? [];
   }
 
+  /** The drawings with all controls of the sheet among them, the lowest first. */
+  private get layers(): readonly DrawingBase[] {
+    return this.view.sheet ? layersOf(this.view.sheet) : [];
+  }
+
+  /** Whether a control lies above a drawing. */
+  isBeneath(drawing: CGraphicObjectBase, control: SheetControl | null): boolean {
+    const top = drawing.group?.getMainGroup() ?? drawing;
+    const { layers } = this;
+    return control !== null && layers.indexOf(control) > layers.findIndex(({ graphicObject }) => graphicObject === top);
+  }
+
   /** Controls that are worked on as drawings, for as long as they are selected: else a press uses them. */
   private controls: readonly SheetControl[] = [];
   /** Selects a control, alone or with what is selected. */
@@ -123,7 +136,8 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   /** What can be selected: the drawings, and these controls. */
   private get reachable(): readonly DrawingBase[] {
     const { selectedControls: controls, drawings } = this;
-    return controls.length ? [...drawings, ...controls] : drawings;
+    if (!controls.length) return drawings;
+    return this.layers.filter((one) => !(one instanceof SheetControl) || controls.includes(one));
   }
 
   /** A new drawing for the sheet; it comes there with `replaceDrawings`. */
@@ -230,10 +244,11 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     const { sheet, metrics } = this.view;
     if (!sheet || !metrics || sheet.isChart) return;
     const isOld = ({ graphicObject }: DrawingBase): boolean => graphicObject !== null && old.includes(graphicObject);
+    const { layers } = this;
     for (const control of this.controls) if (isOld(control)) removeControl(control);
     if (!old.length) checkSlicerCopies(sheet, added);
-    const above = this.drawings.findLast(isOld);
-    const at = above ? this.drawings.indexOf(above) + 1 : this.drawings.length;
+    const above = layers.findLast(isOld);
+    const at = above ? layers.indexOf(above) + 1 : layers.length;
     const fresh = added.map((object) => {
       const isPicture = object instanceof CImageShape;
       // Files tell both ends of an object of another program.
@@ -247,8 +262,8 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       drawing.takeFrame(metrics);
       return drawing;
     });
-    const list = [...this.drawings.slice(0, at), ...fresh, ...this.drawings.slice(at)];
-    setDrawings(
+    const list = [...layers.slice(0, at), ...fresh, ...layers.slice(at)];
+    this.setLayers(
       sheet,
       list.filter((drawing) => !isOld(drawing)),
     );
@@ -295,16 +310,26 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       return isSolid && across >= one.x && across <= one.x + one.extX && down >= one.y && down <= one.y + one.extY;
     });
   }
+  /** All that lies above or beneath drawings. Controls that nobody has selected are among them. */
+  getLayers(): readonly CGraphicObjectBase[] {
+    const { metrics } = this.view;
+    const { layers } = this;
+    if (!metrics) return [];
+    for (const one of layers) if (one instanceof SheetControl) giveShape(one, metrics);
+    return layers.flatMap(({ isShown, graphicObject }) => (isShown && graphicObject) || []);
+  }
   orderDrawings(ordered: readonly CGraphicObjectBase[]): void {
-    const { sheet } = this.view;
-    if (!sheet) return;
-    const own = ordered.filter((object) => this.drawings.some(({ graphicObject }) => graphicObject === object));
-    const rank = new Map(own.map((drawing, place) => [drawing, place]));
-    const places = this.drawings.flatMap(({ graphicObject }, place) => (rank.has(graphicObject!) ? place : []));
-    const next = [...this.drawings];
-    for (const [index, object] of own.entries())
-      next[places[index]!] = this.drawings.find(({ graphicObject }) => graphicObject === object)!;
-    setDrawings(sheet, next);
+    const { layers, view } = this;
+    if (!view.sheet) return;
+    const holders = new Map(layers.map((one) => [one.graphicObject, one]));
+    const own = ordered.flatMap((object) => holders.get(object) ?? []);
+    const places = layers.flatMap((one, place) => (own.includes(one) ? place : []));
+    const next = [...layers];
+    for (const [index, one] of own.entries()) next[places[index]!] = one;
+    this.setLayers(view.sheet, next);
+  }
+  private setLayers(sheet: Worksheet, layers: readonly DrawingBase[]): void {
+    setLayers(sheet, layers, (control, next) => this.followControl(control, next));
   }
 
   /** The one door for changes of drawings: a step to undo, with what it means for the cells under them. */
@@ -429,7 +454,9 @@ export class DrawingObjects implements DrawingSurface, GridMark {
 
   /** The same control is another one after each change. */
   private keepControl(control: SheetControl): void {
-    const next = keepDrawing(control);
+    this.followControl(control, keepDrawing(control));
+  }
+  private followControl(control: SheetControl, next: SheetControl): void {
     this.controls = this.controls.map((one) => (one === control ? next : one));
   }
 

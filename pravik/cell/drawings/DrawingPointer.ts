@@ -1,6 +1,11 @@
 import { editor } from '../../common/base/globals.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
-import type { HitPlace } from '../../common/interaction/hits/DrawingHit.ts';
+import {
+  type DrawingHit,
+  type HitPlace,
+  type PointerState,
+  plainPointer,
+} from '../../common/interaction/hits/DrawingHit.ts';
 import type { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
@@ -25,6 +30,8 @@ const isArrow = (keyCode: number): boolean => keyCode >= Key.Left && keyCode <= 
 const tapReach = 6;
 /** Where a finger takes hold of a drawing as a whole, or of its text. */
 const restingPlaces: readonly HitPlace[] = ['body', 'rim', 'link', 'text'];
+/** What a control may lie on. Handles are there for who has selected the drawing. */
+const groundPlaces: readonly HitPlace[] = ['body', 'link', 'text', 'button', 'chartPart', 'site'];
 
 /** Mouse, fingers and keys on the drawings of a sheet. What they leave is for the cells. */
 export class DrawingPointer implements TextInputApi {
@@ -75,6 +82,18 @@ export class DrawingPointer implements TextInputApi {
     const across = (used.x + (x - used.left) / view.zoom) * mmPerPixel;
     const down = (used.y + (y - used.top) / view.zoom) * mmPerPixel;
     return [view.metrics?.isRightToLeft ? -across : across, down];
+  }
+
+  /** What of the drawings is meant at a place: nothing where a control lies above them, or also a label or a frame. */
+  private hitAt(
+    place: [x: number, y: number],
+    pointer: PointerState = global_mouseEvent,
+    isForUse = true,
+  ): DrawingHit | null {
+    const { layer } = this;
+    const hit = layer.controller.hitTest(...place, 0, pointer);
+    if (!hit?.drawing || !groundPlaces.includes(hit.place)) return hit;
+    return layer.isBeneath(hit.drawing, layer.view.controls.controlAt(place, isForUse)) ? null : hit;
   }
 
   // Tools: what is in the hand draws on the sheet, until it is done or put away
@@ -128,7 +147,7 @@ export class DrawingPointer implements TextInputApi {
       this.checkTool();
       return true;
     }
-    const hit = controller.hitTest(...place, 0, global_mouseEvent);
+    const hit = this.hitAt(place);
     const control =
       !hit && (event.ctrlKey || event.metaKey) && layer.canEdit() ? view.controls.controlAt(place, false) : null;
     if (control && !control.isExtended && view.editor.close(true) && layer.selectControl(control, true)) return true;
@@ -143,7 +162,7 @@ export class DrawingPointer implements TextInputApi {
   private press(event: MouseEvent, place: [x: number, y: number], isHeld = false): boolean {
     const { layer } = this;
     const { controller, texts, view } = layer;
-    const hit = controller.hitTest(...place, 0, global_mouseEvent);
+    const hit = this.hitAt(place);
     if (!hit && !controller.marks.size) {
       if (event.button !== g_mouse_button_right || layer.isActive) layer.leave();
       return false;
@@ -243,7 +262,7 @@ export class DrawingPointer implements TextInputApi {
     const { controller, view } = this.layer;
     if (view.editor.canRefer()) return false;
     const place = this.placeAt(event);
-    const hit = place && controller.hitTest(...place, 0, global_mouseEvent);
+    const hit = place && this.hitAt(place);
     // Near a line, a finger means that; beside what is filled, the cell.
     const isFilled = hit?.place === 'body' && hit.drawing?.isFilled() === true && !controller.isSelected(hit.drawing);
     if (isFilled && !hit.drawing!.hitInInnerArea(...place!)) return false;
@@ -266,7 +285,7 @@ export class DrawingPointer implements TextInputApi {
   choose(event: MouseEvent): boolean {
     const { layer } = this;
     const place = this.placeAt(event);
-    const hit = place && layer.controller.hitTest(...place, 0);
+    const hit = place && this.hitAt(place, plainPointer, false);
     const control = place && !hit ? layer.view.controls.controlAt(place, false) : null;
     if (control && layer.canEdit() && layer.view.editor.close(true)) return layer.selectControl(control);
     if (!hit?.drawing || !layer.view.editor.close(true)) return false;
@@ -298,7 +317,7 @@ export class DrawingPointer implements TextInputApi {
   hoverAt(event: Pick<MouseEvent, 'clientX' | 'clientY'>): { readonly cursor: string; readonly tip: string } | null {
     const { layer } = this;
     const place = layer.view.editor.canRefer() ? null : this.placeAt(event);
-    const hit = place && layer.controller.hitTest(...place, 0, global_mouseEvent);
+    const hit = place && this.hitAt(place);
     if (!hit) {
       const isOnControl = place !== null && layer.view.controls.controlAt(place) !== null;
       return isOnControl ? { cursor: layer.canEdit() ? 'pointer' : 'default', tip: '' } : null;

@@ -3,21 +3,10 @@ import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { facesOf } from '../../word/content/facesOf.ts';
-import { controlsOf } from '../controls/SheetControl.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Box, SheetMetrics } from '../view/SheetMetrics.ts';
 import type { DrawingBase } from './DrawingBase.ts';
-
-const lists = new WeakMap<readonly DrawingBase[], readonly DrawingBase[]>();
-
-/** The drawings of a sheet, and its controls above them: the same list for as long as these are the same. */
-function listOf(sheet: Worksheet): readonly DrawingBase[] {
-  const [drawings, controls] = [sheet.Drawings, controlsOf(sheet)];
-  if (!controls.length) return drawings;
-  const list = lists.get(controls) ?? [...drawings, ...controls];
-  lists.set(controls, list);
-  return list;
-}
+import { layersOf } from './layersOf.ts';
 
 /** Shows the pictures, shapes and charts of a sheet, on the screen and on paper. */
 export class ShownDrawings {
@@ -31,7 +20,7 @@ export class ShownDrawings {
     sheet: Worksheet,
     private readonly isPrinting = false,
   ) {
-    this.list = listOf(sheet);
+    this.list = layersOf(sheet);
   }
 
   private get drawings(): DrawingBase[] {
@@ -41,7 +30,7 @@ export class ShownDrawings {
 
   /** Whether the sheet still has these drawings, and their texts the same fonts. */
   isOf(sheet: Worksheet): boolean {
-    return listOf(sheet) === this.list && this.generation === shapingGeneration;
+    return layersOf(sheet) === this.list && this.generation === shapingGeneration;
   }
 
   get pictures(): string[] {

@@ -29,6 +29,7 @@ import { cultureOfTag, g_oLCID, setCurrentCultureInfo } from '../numbers/culture
 import { pluginsApi } from '../plugins/pluginsApi.ts';
 import type { DocumentInformation } from '../properties/DocumentInformation.ts';
 import { informationApi } from '../properties/informationApi.ts';
+import type { NewOleObject } from '../shapes/create/createOleObject.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import type { CSignatureLine } from '../shapes/objects/CSignatureLine.ts';
 import type { SmartArtPreviewDrawer } from '../smartart/gallery/SmartArtPreviewDrawer.ts';
@@ -465,6 +466,8 @@ export abstract class EditorApiBase implements EditorApi {
   placeSignatureLine(_make: (isWord: boolean) => CShape): CSignatureLine | null {
     return null;
   }
+  /** Puts an object of another program where new drawings come, behind the picture that shows it. */
+  kwe_addOleObject(_object: NewOleObject): void {}
   /** What of the text the cursor is in. */
   getTextElements(_isWithSpelling: boolean): SelectedElement[] {
     return [];

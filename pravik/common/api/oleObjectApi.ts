@@ -1,7 +1,9 @@
 import type { EmbeddedFile } from '#converter/compound/embeddedFile.ts';
 import { historydescription_Spreadsheet_SetGraphicObjectsProps } from '../base/codes/historyDescriptions.ts';
+import { isSameBytes } from '../base/memory/isSameBytes.ts';
 import { methodsOf } from '../base/methods.ts';
-import { COleObject } from '../shapes/objects/COleObject.ts';
+import { g_dKoef_mm_to_pix } from '../base/units.ts';
+import { COleObject, SPREADSHEET_APPLICATION_ID } from '../shapes/objects/COleObject.ts';
 import { type EditedWorkbook, keepShownCells, takeWorkbook } from '../shapes/objects/embeddedWorkbook.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 import { viewerPage } from './viewerPage.ts';
@@ -49,6 +51,34 @@ export const oleObjectApi = methodsOf<EditorApiBase>()({
       this.getGraphicController()?.changeDrawings(historydescription_Spreadsheet_SetGraphicObjectsProps, () =>
         takeWorkbook(object, bytes, edited, picture),
       ),
+    );
+  },
+  kwe_canAddOleTable(): boolean {
+    return viewerPage()?.editEmbeddedWorkbook !== undefined;
+  },
+  /** Lets the person fill a new workbook over the document, which comes into that behind a picture of its cells. */
+  async kwe_addOleTable(): Promise<void> {
+    const page = viewerPage();
+    if (!page?.editEmbeddedWorkbook) return;
+    const { workbookOf } = await import('#converter/drawingml/charts/dataWorkbook.ts');
+    const empty = workbookOf([{ formula: 'Sheet1!$A$1', values: [], areNumbers: false }])!;
+    const prepare = async ({ workbook, old, shown }: EditedWorkbook) => {
+      // Nobody would see an object without anything in it.
+      if (!shown || (old && isSameBytes(old.png, shown.png))) return null;
+      return { data: new Uint8Array(workbook), shown, picture: await keepShownCells(shown) };
+    };
+    await this.editNested(
+      page.editEmbeddedWorkbook(empty, async () => null),
+      prepare,
+      ({ data, shown, picture }) => {
+        const { width, height } = shown;
+        const [pixWidth, pixHeight] = [width, height].map((length) => Math.round(length * g_dKoef_mm_to_pix)) as [
+          number,
+          number,
+        ];
+        const applicationId = SPREADSHEET_APPLICATION_ID;
+        this.kwe_addOleObject({ width, height, pixWidth, pixHeight, picture, data, applicationId });
+      },
     );
   },
   /** Gives a file from the document to the person. Nothing opens it here. */

@@ -35,6 +35,8 @@ export interface DrawingSurface {
   replaceDrawings(old: readonly CGraphicObjectBase[], added: readonly CGraphicObjectBase[]): void;
   /** Gives the drawings of the current page another order, from below. */
   orderDrawings(ordered: readonly CGraphicObjectBase[]): void;
+  /** What has an order there, where that is more than the pointer can take. */
+  getLayers?(): readonly CGraphicObjectBase[];
   /** The size of the current page; a sheet has none. */
   getSize?(): { readonly width: number; readonly height: number };
   /** What is seen of a sheet. */

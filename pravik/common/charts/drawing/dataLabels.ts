@@ -139,7 +139,9 @@ function spreadAround(labels: readonly PlacedLabel[], side: 1 | -1, top: number,
     const { rx, ry, x, y } = one.spot.pie!;
     // A line to the other half of the pie goes around it.
     const isAcross = (one.y - y) * (before[at]! - y) < 0;
-    const away = isAcross ? 0 : Math.max(0, Math.abs(one.y - y) - one.text.h / 2) / ry;
+    // In front, the side of a deep pie goes down from its rim.
+    const height = one.y > y ? Math.max(0, one.y - y - (one.spot.edge ?? 0)) : y - one.y;
+    const away = isAcross ? 0 : Math.max(0, height - one.text.h / 2) / ry;
     const reach = (away < 1 ? rx * Math.sqrt(1 - away ** 2) : 0) + distance + one.text.w / 2;
     one.x = side > 0 ? Math.max(one.x, x + reach) : Math.min(one.x, x - reach);
     one.isMoved = true;
@@ -168,7 +170,7 @@ export function drawDataLabels(
   places: Map<object, Box>,
 ): void {
   const { extX: chartW, extY: chartH } = space;
-  const { box: room, picture, looks, spots } = tools;
+  const { box: room, isPlaced, picture, looks, spots } = tools;
   const styles = new Map<object, ChartTextStyle>();
   const placed: PlacedLabel[] = [];
   for (const spot of spots) {
@@ -213,9 +215,13 @@ export function drawDataLabels(
       isMoved: isPut,
     });
   }
-  // Around a pie, titles and legends keep their places, unless there would be hardly any room left.
-  const [left, top] = [Math.min(room.x, chartW / 4), Math.min(room.y, chartH / 4)];
-  const [right, bottom] = [Math.max(room.x + room.w, chartW * 0.75), Math.max(room.y + room.h, chartH * 0.75)];
+  // Around a pie, titles and legends keep their places. Where somebody has placed the pie itself, its labels have the chart.
+  const least = isPlaced ? 1 / 4 : 1 / 2;
+  const [left, top] = [Math.min(room.x, chartW * least), Math.min(room.y, chartH * least)];
+  const [right, bottom] = [
+    Math.max(room.x + room.w, chartW * (1 - least)),
+    Math.max(room.y + room.h, chartH * (1 - least)),
+  ];
   for (const side of sides) {
     const row = beside(placed, side);
     const { x = 0, rx = 0 } = row[0]?.spot.pie ?? {};

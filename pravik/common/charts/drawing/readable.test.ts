@@ -9,6 +9,7 @@ import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import { setTitle } from '../commands/chartSettings.ts';
+import { showValues } from '../commands/labelSettings.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { newChart } from '../presets/newChart.ts';
 import { g_oChartStyles } from '../presets/presetTables.ts';
@@ -125,6 +126,18 @@ describe('so they can with more around the plot', () => {
     );
     expect(found.filter(([, , fault]) => fault)).toEqual([]);
   });
+});
+
+test.each([
+  [80, 72],
+  [127, 76],
+  [60, 90],
+])('the values around a pie of many slices leave its legend alone, %d by %d millimetres', (extX, extY) => {
+  const space = open(Kind.pie, 'many');
+  showValues(space, true);
+  space.setTransformParams(0, 0, extX, extY, 0, false, false);
+  space.recalculate();
+  expect(unreadable(space).filter((fault) => /[A-Z]/.test(fault))).toEqual([]);
 });
 
 test('turned dates have room at both ends of their axis, however wide the chart is', () => {

@@ -183,7 +183,7 @@ export const arrangeCommands = methodsOf<DrawingObjectsController>()({
           group.addToSpTree(to, group.removeFromSpTreeByPos(from)!),
         );
       if (groups.size) return;
-      const drawings = this.drawingObjects.getDrawingObjects();
+      const drawings = this.drawingObjects.getLayers?.() ?? this.drawingObjects.getDrawingObjects();
       // In texts, what lies behind the letters comes before nothing that lies above them.
       for (const depth of new Set(selected.map(depthOf))) {
         const alike = drawings.filter((drawing) => depthOf(drawing) === depth);

@@ -449,6 +449,8 @@ export const c_oSerControlTypes = numbered(
   'WidthMin',
   'ItemLst',
   'Item',
+  // How many drawings and controls lie beneath it; it lies above all where that isn't told. Embedded objects don't count.
+  'Place',
 );
 export const ControlKind = numbered(
   'Button',

@@ -24,6 +24,8 @@ const t = texts('SSE.Views.InsertTab', {
   tipSparkline: 'Show rows of numbers as small charts in cells',
   capControl: 'Control',
   tipControl: 'Put check boxes, lists and the like onto the sheet',
+  capObject: 'Workbook',
+  tipObject: 'Put a workbook of its own onto the sheet',
   capLink: 'Link',
   tipLink: 'Let the cell lead to an address or a place',
 });
@@ -38,7 +40,7 @@ export const insertTab = (): RibbonTab => ({
     ['chart sparkline'],
     ['image shape textbox textart diagram'],
     ['arrange'],
-    ['control celllink insertheader'],
+    ['control newobject celllink insertheader'],
     ['equation symbol'],
   ],
   commands: {
@@ -76,6 +78,13 @@ export const insertTab = (): RibbonTab => ({
       hint: t.tipControl,
       caption: t.capControl,
       menu: controlKinds().map(([kind, caption]) => ({ caption, run: (api) => showControlDialog(api, kind) })),
+    },
+    newobject: {
+      icon: 'btn-inserttable',
+      hint: t.tipObject,
+      caption: t.capObject,
+      isOffered: (api) => api.kwe_canAddOleTable(),
+      run: (api) => void api.kwe_addOleTable(),
     },
     celllink: {
       icon: 'btn-inserthyperlink',
