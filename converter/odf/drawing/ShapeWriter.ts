@@ -168,7 +168,6 @@ export class ShapeWriter {
     const isConnection = node.name === 'draw:connector' && !node.all('text:p').some(({ text }) => text.trim());
     if (isConnection) return this.connection(node, box, geometry, properties);
     const identity = this.identity(node, 'Sp');
-    const isPlaceholder = node.get('presentation:class') !== undefined;
     const isBox = isFrame && !picture;
     const body = this.text.body('a:bodyPr', properties, isBox, isBox && isTight(properties, box));
     const turn = Number.parseFloat(node.child('draw:enhanced-geometry')?.get('draw:text-rotate-angle') ?? '') || 0;
