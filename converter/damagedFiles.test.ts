@@ -73,6 +73,10 @@ const withHeader = makeDocx({
   parts: { header1: '<w:p><w:r><w:t>top</w:t></w:r></w:p>' },
 });
 const xlsx = makeXlsx({ sheet: '<sheetData><row><c><v>1</v></c></row></sheetData>' });
+const texts = makeXlsx({
+  sheet: '<sheetData><row><c t="s"><v>0</v></c><c t="s"><v>1</v></c></row></sheetData>',
+  strings: '<si><t>a</t></si><si><t>b</t></si>',
+});
 const slide = { text: '<p:sld><p:cSld><p:spTree/></p:cSld></p:sld>' };
 const pptx = makePackage({
   'ppt/presentation.xml': {
@@ -80,7 +84,9 @@ const pptx = makePackage({
     links: { s1: ['slide', 'ppt/slides/slide1.xml'], s2: ['slide', 'ppt/slides/slide2.xml'] },
   },
   'ppt/slides/slide1.xml': slide,
-  'ppt/slides/slide2.xml': slide,
+  'ppt/slides/slide2.xml': { ...slide, links: { n: ['notesSlide', 'ppt/notesSlides/notesSlide1.xml'] } },
+  // Notes lead back to their slide.
+  'ppt/notesSlides/notesSlide1.xml': { text: '<p:notes/>', links: { s: ['slide', 'ppt/slides/slide2.xml'] } },
 });
 const odf = (content: string): Uint8Array =>
   makeOdf({ 'content.xml': odfPart(`<office:body>${content}</office:body>`) });
@@ -96,6 +102,18 @@ const xls = makeXls([], record(0x896, ...new Array(16).fill(0), ...damagedTheme)
 const pixel =
   '89504e470d0a1a0a0000000d49484452000000010000000108060000001f15c4890000000d4944415478da63fccfc0500f000485018084a98c210000000049454e44ae426082';
 const rtfWith = (picture: string): Uint8Array => bytesOf(String.raw`{\rtf1 a{\pict\pngblip ${picture}}\par}`);
+
+const chartNames = `xmlns:c="${namespaces['c']}"`;
+const points = '<c:ptCount val="4000000000"/><c:pt idx="4000000000"><c:v>1</c:v></c:pt>';
+const chart = makeDocx({
+  body: '<w:p><w:r><w:drawing><wp:inline><wp:extent cx="1" cy="1"/><a:graphic><a:graphicData><c:chart r:id="c"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>',
+  links: { c: ['chart', 'c.xml'] },
+  files: {
+    'word/c.xml': bytesOf(
+      `<c:chartSpace ${chartNames}><c:chart><c:plotArea><c:barChart><c:ser><c:idx val="0"/><c:order val="0"/><c:val><c:numRef><c:f>A1</c:f><c:numCache>${points}</c:numCache></c:numRef></c:val></c:ser></c:barChart></c:plotArea></c:chart></c:chartSpace>`,
+    ),
+  },
+});
 
 const damaged = 'damaged';
 test.each<[what: string, extension: string, file: Uint8Array, to: number, expected: string | readonly string[]]>([
@@ -243,6 +261,46 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     FORMAT.xlsy,
     ['the texts of the cells are lost'],
   ],
+  [
+    'a list of texts that is cut off',
+    'xlsx',
+    damage(texts, { 'xl/sharedStrings.xml': cutAt('<si><t>b') }),
+    FORMAT.xlsy,
+    ['a part of the text is lost', 'the texts of the cells end early'],
+  ],
+  [
+    'cells whose tags or kinds have other names',
+    'xlsx',
+    makeXlsx({ sheet: '<sheetData><row><c u="s"><v>0</v></c></row><row><d><v>1</v></d></row></sheetData>' }),
+    FORMAT.xlsy,
+    ['the sheet "Data" is damaged'],
+  ],
+  [
+    'a chart cut off',
+    'docx',
+    damage(chart, { 'word/c.xml': cutAt('</c:plotArea') }),
+    FORMAT.docy,
+    ['the part word/c.xml ends early'],
+  ],
+  [
+    'an open document without the styles that it lists',
+    'odt',
+    makeOdf({
+      'content.xml': odfPart('<office:body><office:text><text:p>one</text:p></office:text></office:body>'),
+      'META-INF/manifest.xml': '<manifest:file-entry manifest:full-path="styles.xml"/>',
+    }),
+    FORMAT.docx,
+    ['the styles are lost'],
+  ],
+  [
+    'an open sheet with a number whose value is lost',
+    'ods',
+    odf(
+      '<office:spreadsheet><table:table table:name="A"><table:table-row><table:table-cell office:value-type="float" office:valux="7"><text:p>7</text:p></table:table-cell></table:table-row></table:table></office:spreadsheet>',
+    ),
+    FORMAT.xlsx,
+    ['the sheet "A" is damaged'],
+  ],
   ['an old workbook with a damaged theme', 'xls', xls, FORMAT.xlsx, []],
   [
     'an old text that ends early',
@@ -355,19 +413,8 @@ const ods = (rows: string): Uint8Array =>
   odf(`<office:spreadsheet><table:table table:name="A">${rows}</table:table></office:spreadsheet>`);
 const row = (rows: number, columns: number): string =>
   `<table:table-row table:number-rows-repeated="${rows}"><table:table-cell office:value-type="float" office:value="7" table:number-columns-repeated="${columns}"/></table:table-row>`;
-const chartNames = `xmlns:c="${namespaces['c']}"`;
 const span = '<w:gridSpan w:val="900000000"/>';
 const wideTable = `<w:tbl><w:tblPr/><w:tblGrid/><w:tr><w:trPr><w:gridBefore w:val="9000000"/></w:trPr><w:tc><w:tcPr>${span}</w:tcPr><w:p/></w:tc></w:tr></w:tbl>`;
-const points = '<c:ptCount val="4000000000"/><c:pt idx="4000000000"><c:v>1</c:v></c:pt>';
-const chart = makeDocx({
-  body: '<w:p><w:r><w:drawing><wp:inline><wp:extent cx="1" cy="1"/><a:graphic><a:graphicData><c:chart r:id="c"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>',
-  links: { c: ['chart', 'c.xml'] },
-  files: {
-    'word/c.xml': bytesOf(
-      `<c:chartSpace ${chartNames}><c:chart><c:plotArea><c:barChart><c:ser><c:idx val="0"/><c:order val="0"/><c:val><c:numRef><c:f>A1</c:f><c:numCache>${points}</c:numCache></c:numRef></c:val></c:ser></c:barChart></c:plotArea></c:chart></c:chartSpace>`,
-    ),
-  },
-});
 const sameSlide = makePackage({
   'ppt/presentation.xml': {
     text: `<p:presentation><p:sldIdLst>${'<p:sldId id="256" r:id="s"/>'.repeat(20_000)}</p:sldIdLst></p:presentation>`,
@@ -411,6 +458,39 @@ test.each<[what: string, extension: string, file: Uint8Array, road: readonly num
       [FORMAT.docy, FORMAT.docx],
       'word/header1.xml',
       />top</,
+    ],
+    [
+      'a style with names that are none',
+      'docx',
+      makeDocx({
+        body: paragraphs,
+        parts: { styles: '<w:style w:styleId="A"><s:name s:val="A"/><w:8ame 9="A"/></w:style>' },
+      }),
+      [FORMAT.docy, FORMAT.docx],
+      'word/styles.xml',
+      /<s:name (?=[^>]*xmlns:s=)[^>]*><w:_8ame _9="A"\/>/,
+    ],
+    [
+      'a list of relationships with an entry that stands there twice',
+      'docx',
+      damage(withHeader, {
+        'word/_rels/document.xml.rels': (text) => text.replace(/<Relationship [^>]*header[^>]*>/, '$&$&'),
+      }),
+      [FORMAT.docy, FORMAT.docx],
+      'word/_rels/document.xml.rels',
+      /^(?:(?!header\d).)*header\d(?:(?!header\d).)*$/s,
+    ],
+    [
+      'a part that is kept as it is, and lacks its end',
+      'docx',
+      makeDocx({
+        body: paragraphs,
+        links: { f: ['fontTable', 'fontTable.xml'] },
+        files: { 'word/fontTable.xml': bytesOf('<w:fonts><w:font w:name="A">') },
+      }),
+      [FORMAT.docy, FORMAT.docx],
+      'word/fontTable.xml',
+      /<w:font w:name="A"><\/w:font><\/w:fonts>$/,
     ],
     [
       'rich text whose fonts never end',

@@ -243,6 +243,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     if (macros) items.bytes(this.memory, c_oSerParType.JsaProject, macros);
     closeItem(this.memory, mark);
     if (reader.isCutOff) this.log('the text ends early');
+    if (reader.hasWrongNames) this.log('the text is damaged');
     if (reader.isTooDeep) this.log('the text is nested too deeply');
   }
 

@@ -21,6 +21,9 @@ const kindsByName = Object.values(Types)
     return [new RegExp(`^${pattern}$`, 'i'), kindOf(relationType)] as const;
   });
 
+/** What only the main part has, though others refer to it. */
+const ofMainPart = new Set(['slide', 'slideMaster', 'notesMaster', 'worksheet']);
+
 /** What elements and attributes refer to. */
 const references: Readonly<Record<string, string | undefined>> = named({
   headerReference: 'header',
@@ -93,7 +96,10 @@ export class LooseParts {
     const all = this.kinds.get(kind);
     if (!all) return [];
     if (this.targets.size === 0) this.followLists();
-    return all.filter((part) => !this.reached.has(part) || (this.leadsTo(part, owner) && !this.leadsTo(owner, part)));
+    return all.filter(
+      (part) =>
+        !this.leadsTo(owner, part) && (!this.reached.has(part) || ofMainPart.has(kind) || this.leadsTo(part, owner)),
+    );
   }
 
   private leadsTo(from: OpenXmlPart, to: OpenXmlPart): boolean {

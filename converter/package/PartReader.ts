@@ -38,7 +38,8 @@ export class PartReader implements Encoder {
     if (text === undefined) return undefined;
     const reader = new XmlTreeReader(text);
     const root = reader.readRoot();
-    if (!root || reader.isCutOff) this.log(tellOfPart(part.path, 'endsEarly'));
+    if (!root) this.log(tellOfPart(part.path, 'endsEarly'));
+    if (reader.hasWrongNames) this.log(tellOfPart(part.path, 'isDamaged'));
     if (reader.isTooDeep) this.log(`${namePart(part.path)} is nested too deeply`);
     this.part = new PartLinks(this.file, part);
     if (root) this.roots.set(root, part);

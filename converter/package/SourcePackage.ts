@@ -11,7 +11,7 @@ import type { KeptLink, SourceLinks, SourcePart, TakenPart } from '../binary/sta
 import { isDamagedPicture } from '../pictures/isDamagedPicture.ts';
 import { isEmf } from '../pictures/metafile/emf.ts';
 import { isPict, nameOfDrawnPict, shownPict } from '../pictures/pict.ts';
-import { mendXml } from '../xml/mendXml.ts';
+import { type Fault, mendXml } from '../xml/mendXml.ts';
 import { withoutLineBreaks } from '../xml/olderMarkup.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
@@ -127,7 +127,7 @@ export class SourcePackage {
         if (!bytes || !/\.rels$|^\[Content_Types\]/.test(name)) return bytes;
         const text = decodePart(bytes);
         const tell = (): void => this.log(tellOfPart(name, 'isDamaged'));
-        const whole = mendXml(text, tell, bytes).replace(otherEntry, () => {
+        const whole = mendXml(text, tell, bytes, true).replace(otherEntry, () => {
           tell();
           return '<Relationship';
         });
@@ -139,10 +139,23 @@ export class SourcePackage {
   /** The text of a part, mended where its tags don't fit; nothing for one that is missing or cannot be unpacked. */
   read(part: OpenXmlPart): string | undefined {
     const bytes = this.readBytes(part);
-    if (!bytes) return undefined;
-    const isOlder = /\.vml$/i.test(part.path);
+    return bytes && this.mend(part, bytes, (fault) => this.log(tellOfPart(part.path, fault)));
+  }
+
+  private mend({ path }: OpenXmlPart, bytes: Uint8Array, onFault: (fault: Fault) => void, isEnded = false): string {
+    const isOlder = /\.vml$/i.test(path);
     const text = isOlder ? withoutLineBreaks(decodePart(bytes)) : decodePart(bytes);
-    return mendXml(text, () => this.log(tellOfPart(part.path, 'isDamaged')), isOlder ? undefined : bytes);
+    return mendXml(text, onFault, isOlder ? undefined : bytes, isEnded);
+  }
+
+  /** A part that goes on as it is; a damaged one is mended, or no other program opens what is saved. */
+  private readToKeep(part: OpenXmlPart): Uint8Array | undefined {
+    const bytes = this.readBytes(part);
+    if (!bytes || !/\.(xml|vml)$/i.test(part.path)) return bytes;
+    const faults: Fault[] = [];
+    const text = this.mend(part, bytes, (fault) => faults.push(fault), true);
+    for (const fault of faults) this.log(tellOfPart(part.path, fault));
+    return faults.length > 0 ? new TextEncoder().encode(text.replace(/^<\?xml[^>]*\?>/, '')) : bytes;
   }
 
   /** The same as it came, for who looks at the tags himself. */
@@ -271,7 +284,7 @@ export class SourcePackage {
 
   /** Gives a part to a record, which is all that has it then; nothing where it needs others. */
   take(part: OpenXmlPart, relation: string): KeptPart | undefined {
-    const bytes = this.parts.getPart(getRelsPartUriOfPart(part.uri)) ? undefined : this.readBytes(part);
+    const bytes = this.parts.getPart(getRelsPartUriOfPart(part.uri)) ? undefined : this.readToKeep(part);
     if (!bytes) return undefined;
     const usual = relation.replace(strictRelations, transitionalRelations);
     this.taken.add(part.uri);
@@ -284,7 +297,7 @@ export class SourcePackage {
     const known = this.kept.get(part.uri);
     const usual = relation.replace(strictRelations, transitionalRelations);
     if (known) known.relation ||= usual;
-    const bytes = known ? undefined : this.readBytes(part);
+    const bytes = known ? undefined : this.readToKeep(part);
     if (!bytes) return;
     this.kept.set(part.uri, { name: part.uri, contentType: this.typeOf(part, usual), relation: usual, bytes });
     const relations = this.parts.getPart(getRelsPartUriOfPart(part.uri));

@@ -133,11 +133,31 @@ export class PresentationReader extends PartReader {
     this.writeTable(Table.NotesMasters, notesMaster, root);
   }
 
+  /** The layout whose places a slide fills that has lost its own. */
+  private likelyLayout(slide: OpenXmlPart): OpenXmlPart | undefined {
+    if (this.layouts.length === 0) return undefined;
+    this.log('a slide layout is lost');
+    const placesOf = (part: OpenXmlPart): Set<string> =>
+      new Set(
+        this.file
+          .read(part)
+          ?.match(/<p:ph\b[^>]*>/g)
+          ?.map((place) => `${place.match(/\b(type|idx)="\w+"/g)}`),
+      );
+    const filled = placesOf(slide);
+    const fits = this.layouts.map((layout) => {
+      const places = placesOf(layout);
+      const common = [...filled].filter((place) => places.has(place)).length;
+      return common / (filled.size + places.size || 1);
+    });
+    return this.layouts[fits.indexOf(Math.max(...fits))];
+  }
+
   private writeSlides(slides: readonly { part: OpenXmlPart; id: string | undefined }[]): void {
     const info = new XmlElement('slides');
     let notesCount = 0;
     for (const [link, { part, id }] of slides.entries()) {
-      const layout = this.file.related(part, 'slideLayout');
+      const layout = this.file.related(part, 'slideLayout') ?? this.likelyLayout(part);
       const notes = this.file.related(part, 'notesSlide');
       const place = layout ? this.layouts.findIndex(({ uri }) => uri === layout.uri) : -1;
       info.add(

@@ -9,7 +9,7 @@ import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { encodeWhole } from '../binary/rest.ts';
 import { PartLinks, type SourcePackage } from '../package/SourcePackage.ts';
-import { mendXml } from '../xml/mendXml.ts';
+import { type Fault, mendXml } from '../xml/mendXml.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { XmlTreeReader } from '../xml/XmlTreeReader.ts';
 import { CellReader, type CellStrings } from './cells/CellReader.ts';
@@ -122,11 +122,12 @@ function writeContent(
 ): void {
   const { memory } = out;
   out.part = links;
-  const tellOfDamage = (): void => log(`the sheet "${name}" is damaged`);
+  const tell = (fault: Fault): void =>
+    log(`the sheet "${name}" ${fault === 'isDamaged' ? 'is damaged' : 'ends early'}`);
   let pieces = takeOutRows(text);
-  if (!pieces || pieces.isCutOff) pieces = takeOutRows(mendXml(text, tellOfDamage));
+  if (!pieces || pieces.isCutOff) pieces = takeOutRows(mendXml(text, tell));
   const { frame, rows, prefix, isCutOff } = pieces ?? bare(text);
-  const reader = new XmlTreeReader(mendXml(frame, tellOfDamage));
+  const reader = new XmlTreeReader(mendXml(frame, tell));
   const root = reader.readRoot() ?? new XmlElement('worksheet');
   if (isCutOff || reader.isCutOff) log(`the sheet "${name}" ends early`);
   if (reader.isTooDeep) log(`the sheet "${name}" is nested too deeply`);
@@ -143,15 +144,20 @@ function writeContent(
   // The records follow at once.
   memory.WriteULong(memory.pos + 4);
   const from = memory.pos;
-  const writeRows = (part: string): boolean =>
-    new CellReader(part, prefix, memory, strings, errors, isFrom1904, areOthersHidden).write();
-  if (strings.isEmpty && /\st=["']s["'][^<>/]*>\s*<(?:[\w.-]+:)?v>/.test(rows)) log('the texts of the cells are lost');
+  const hasTexts = strings.count > 0;
+  const writeRows = (part: string): boolean => {
+    const cells = new CellReader(part, prefix, memory, strings, errors, isFrom1904, areOthersHidden);
+    const isSound = cells.write();
+    if (cells.hasLostText) log(hasTexts ? 'a part of the text is lost' : 'the texts of the cells are lost');
+    return isSound;
+  };
   if (records) memory.WriteBuffer(records, 0, records.length);
   else if (!writeRows(rows)) {
     const list = prefix ? `${prefix}:sheetData` : 'sheetData';
-    const mended = mendXml(`<${list}>${rows}${isCutOff ? '' : `</${list}>`}`, tellOfDamage);
+    const mended = mendXml(`<${list}>${rows}${isCutOff ? '' : `</${list}>`}`, tell);
     memory.Seek(from);
-    writeRows(mended);
+    // The tags may fit, and have other names than cells have.
+    if (!writeRows(takeOutRows(mended)?.rows ?? '') && !isCutOff) tell('isDamaged');
   }
   closeItem(memory, place);
   closeItem(memory, data);

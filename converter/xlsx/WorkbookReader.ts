@@ -77,7 +77,7 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
   /** The sheets in the order of the workbook; in that of their names where it lists none. */
   private listSheets(workbook: XmlElement): SheetEntry[] {
     const { file, links } = this;
-    const listed = workbook.child('sheets')?.children ?? [];
+    const listed = workbook.child('sheets')?.children.filter(({ name }) => name === 'sheet') ?? [];
     const entries = listed.map((sheet, index) => ({
       name: sheet.get('name') ?? `Sheet${index + 1}`,
       id: Number(sheet.get('sheetId')) || index + 1,

@@ -67,8 +67,8 @@ export class SharedStrings implements CellStrings {
     }
   }
 
-  get isEmpty(): boolean {
-    return this.texts.length === 0;
+  get count(): number {
+    return this.texts.length;
   }
 
   addRich(content: string): number {

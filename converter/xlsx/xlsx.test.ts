@@ -167,13 +167,13 @@ describe('a spreadsheet as the editor’s binary', () => {
 
   it('writes cells as records', () => {
     const sheet =
-      '<row r="2" ht="20.25" customHeight="1" s="3" customFormat="1" outlineLevel="1"><c r="B2" s="1"><v>1.5</v></c><c t="s"><v>7</v></c><c r="E2" t="b"><v>1</v></c><c r="F2" t="e"><v>#N/A</v></c><c r="G2" t="str"><f ca="1">A1&amp;"é"</f><v>é</v></c><c r="H2" cm="1"><f t="array" ref="H2:H3">X</f></c></row>';
-    expect(dumpCells(convert(makeXlsx({ sheet })))).toMatchInlineSnapshot(`
+      '<row r="2" ht="20.25" customHeight="1" s="3" customFormat="1" outlineLevel="1"><c r="B2" s="1"><v>1.5</v></c><c t="s"><v>1</v></c><c r="E2" t="b"><v>1</v></c><c r="F2" t="e"><v>#N/A</v></c><c r="G2" t="str"><f ca="1">A1&amp;"é"</f><v>é</v></c><c r="H2" cm="1"><f t="array" ref="H2:H3">X</f></c></row>';
+    expect(dumpCells(convert(makeXlsx({ sheet, strings: '<si/><si/>' })))).toMatchInlineSnapshot(`
       [
         "BEGIN_SHEET_DATA",
         "ROW_HDR 0100000003000000950100610000000000",
         "CELL_REAL 0100000001000000000000000000f83f",
-        "CELL_ISST 020000000000000007000000",
+        "CELL_ISST 020000000000000001000000",
         "CELL_BOOL 040000000000000001",
         "CELL_ERROR 05000000000000002a",
         "FMLA_STRING 060000000000000002000000e9000200000000000000000004000c0000004100310026002200e9002200",

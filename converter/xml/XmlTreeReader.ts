@@ -29,6 +29,7 @@ const understood = new Set([
 ]);
 /** Whoever walks through a tree goes as deep as it does. Real parts have some dozens of levels. */
 const mostNested = 160;
+const letterA = 0x41;
 /** Transitions of slides are read in every form; what else needs these extensions is not. */
 const transitions = new Set(['p14', 'p15', 'p159']);
 
@@ -53,6 +54,8 @@ export class XmlTreeReader {
   private readonly isChoosing: boolean;
   /** Elements were left out, as they lie in too many others. */
   isTooDeep = false;
+  /** Names cannot be what they were: they have a prefix without a meaning, or signs that no name has. */
+  hasWrongNames = false;
 
   /** In what was kept, alternate contents stay together. */
   constructor(xml: string, isChoosing = true) {
@@ -82,13 +85,26 @@ export class XmlTreeReader {
     return this.parser.ReadNextSiblingNode(depth) ? this.readStart() : undefined;
   }
 
+  /** A name with which other programs open what is saved. */
+  private soundName(name: string): string {
+    const sound = name.replace(/^(?![\p{L}_])|[^\p{L}\p{M}\p{N}_.·-]/gu, '_');
+    if (sound !== name) this.hasWrongNames = true;
+    return sound;
+  }
+
   private resolve(name: string): string {
     const known = this.names.get(name);
     if (known !== undefined) return known;
     const colon = name.indexOf(':');
-    const own = colon < 0 ? '' : name.slice(0, colon);
-    const usual = this.prefixes.get(own) ?? (own === '' ? '' : own);
-    const full = usual ? `${usual}:${name.slice(colon + 1)}` : name.slice(colon + 1);
+    const own = colon < 0 ? '' : this.soundName(name.slice(0, colon));
+    const usual = this.prefixes.get(own) ?? own;
+    if (own && !this.prefixes.has(own) && !namespaces[own] && !this.foreign.has(own)) {
+      // Nobody has said what the prefix means. Without a meaning no other program opens what is saved.
+      this.foreign.set(own, `urn:undeclared:${own}`);
+      this.hasWrongNames = true;
+    }
+    const local = this.soundName(name.slice(colon + 1));
+    const full = usual ? `${usual}:${local}` : local;
     const uri = this.foreign.get(usual);
     if (uri !== undefined) this.foreignNames.set(full, uri);
     this.names.set(name, full);
@@ -165,7 +181,9 @@ export class XmlTreeReader {
     const element = new XmlElement(this.resolve(name));
     for (let i = 0; i < attributes.length; i += 2) {
       // An attribute without a prefix has no namespace, whatever the default is.
-      const attribute = attributes[i]!.includes(':') ? this.resolve(attributes[i]!) : attributes[i]!;
+      const given = attributes[i]!;
+      const isPlain = given.charCodeAt(0) >= letterA;
+      const attribute = given.includes(':') ? this.resolve(given) : isPlain ? given : this.soundName(given);
       if (attribute === 'mc:Ignorable')
         for (const own of this.usualPrefixes(attributes[i + 1]!)) this.ignorable.add(own);
       else element.attributes.push(attribute, attributes[i + 1]!);

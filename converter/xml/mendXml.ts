@@ -1,4 +1,5 @@
-const [less, greater, slash, quote, apostrophe, bang, question] = [0x3c, 0x3e, 0x2f, 0x22, 0x27, 0x21, 0x3f];
+const [less, equals, greater, slash, quote] = [0x3c, 0x3d, 0x3e, 0x2f, 0x22];
+const [apostrophe, bang, question] = [0x27, 0x21, 0x3f];
 
 /** What is no tag and begins at a place, up to its end; −1 where it has none. */
 function behindMark(xml: string, at: number): number {
@@ -40,8 +41,11 @@ function isWhole(bytes: Uint8Array): boolean {
       while (code !== greater) {
         if (code === quote || code === apostrophe) {
           const end = code;
+          if (bytes[at - 1] !== equals) return false;
           for (code = bytes[++at]!; code !== end; code = bytes[++at]!)
             if (code === less || code === undefined) return false;
+          const behind = bytes[at + 1]!;
+          if (behind > 0x20 && behind !== greater && behind !== slash) return false;
         } else if (code === less || code === undefined) return false;
         code = bytes[++at]!;
       }
@@ -59,6 +63,19 @@ w:tr w:trPr w:tc
 w:tc w:tcPr w:p w:tbl
 w:p w:pPr w:r w:hyperlink
 w:r w:rPr w:t
+w:hdr w:p w:tbl w:sdt
+w:ftr w:p w:tbl w:sdt
+w:footnotes w:footnote
+w:footnote w:p w:tbl
+w:endnotes w:endnote
+w:endnote w:p w:tbl
+w:comments w:comment
+w:comment w:p w:tbl
+w:styles w:docDefaults w:latentStyles w:style
+w:style w:name w:basedOn w:pPr w:rPr w:tblPr w:tblStylePr
+w:numbering w:abstractNum w:num
+w:abstractNum w:lvl
+w:lvl w:pPr w:rPr
 a:tbl a:tblPr a:tblGrid a:tr
 a:tr a:tc
 a:tc a:txBody a:tcPr
@@ -67,16 +84,37 @@ a:r a:rPr a:t
 p:cSld p:spTree
 p:spTree p:sp p:pic p:grpSp p:graphicFrame p:cxnSp
 p:sp p:nvSpPr p:spPr p:style p:txBody
+office:body office:text office:spreadsheet office:presentation
+office:spreadsheet table:table
+office:presentation draw:page
 office:text text:p text:h text:list table:table text:section
 text:list text:list-item
 text:list-item text:p text:list
 table:table table:table-column table:table-row
 table:table-row table:table-cell table:covered-table-cell
 table:table-cell text:p
+workbook sheets definedNames calcPr
+sheets sheet
+styleSheet numFmts fonts fills borders cellStyleXfs cellXfs cellStyles dxfs
+numFmts numFmt
+fonts font
+fills fill
+borders border
+cellStyleXfs xf
+cellXfs xf
+xf alignment protection
+dxfs dxf
+worksheet sheetPr dimension sheetViews sheetFormatPr cols sheetData mergeCells pageMargins pageSetup
+comments authors commentList
+commentList comment
+comment text
 sheetData row
 row c
 c f v is
 sst si`;
+
+/** What is wrong with a part: its tags do not fit together, or it lacks its end. */
+export type Fault = 'isDamaged' | 'endsEarly';
 
 /** Real parts have some dozens of levels. */
 const mostNested = 200;
@@ -93,9 +131,11 @@ interface Open extends Child {
 }
 
 const tag =
-  /<(\/?)([^\s<>/="'!?][^\s<>/="']*)((?:[^<>"']|"[^"<>]*(?:>[^"<]*|<[^">]*)?"|'[^'<>]*(?:>[^'<]*|<[^'>]*)?')*)>/y;
+  /<(\/?)([^\s<>/="'!?][^\s<>/="']*)((?:\s+[^\s<>/="']+\s*=\s*(?:"[^"<>]*(?:>[^"<]*|<[^">]*)?"|'[^'<>]*(?:>[^'<]*|<[^'>]*)?'))*\s*\/?)>/y;
 const brokenTag = /<(\/?)([^\s<>/="'!?][^\s<>/="']*)([^<>]*)>?/y;
-const soundAttribute = /(?<=\s)[^\s=<>"'/]+\s*=\s*(?:"[^"<>]*"|'[^'<>]*')(?=[\s/]|$)/g;
+/** An attribute as it should be, or one that lacks a quote: its value goes on to the next one. */
+const soundOrOpenAttribute =
+  /(?<=[\s"'])(?:[^\s=<>"'/]+\s*=\s*(?:"[^"<>]*"|'[^'<>]*')(?=[\s/]|$)|([^\s=<>"'/]+)\s*=\s*["']?([^"'<>]*?)["']?(?=\s+[^\s=<>"'/]+\s*=|\s*\/?$))/g;
 
 /**
  * Closes what lacks its end, begins what lacks its start, and passes over tags that are too many. What belongs where is
@@ -109,6 +149,9 @@ class Mender {
   private starts = new Map<number, string>();
   private open: Open[] = [];
   private faults = 0;
+  /** What a part that is cut off lacks. */
+  private missingEnd = '';
+  private isCutOff = false;
 
   constructor(private readonly xml: string) {
     for (const line of usualContent.split('\n')) {
@@ -117,15 +160,17 @@ class Mender {
     }
   }
 
-  /** The text as it should be, or as it is where too much of it is wrong; nothing where it lacks no more than its end. */
-  mend(): string | undefined {
+  /** The text as it should be, or as it is where too much of it is wrong. One that lacks its end gets that if asked. */
+  mend(onFault: (fault: Fault) => void, isEnded: boolean): string {
     // What stands behind the damage teaches as much as what stands before it.
     this.read();
     this.read();
-    if (this.faults === 0) return undefined;
-    if (this.faults > mostFaults) return this.xml;
+    if (this.faults > 0) onFault('isDamaged');
+    else if (this.isCutOff) onFault('endsEarly');
+    if (this.faults > mostFaults || (this.faults === 0 && !(this.isCutOff && isEnded))) return this.xml;
     const { pieces, ends, starts } = this;
-    return pieces.map((piece, at) => (ends.get(at) ?? '') + (starts.get(at) ?? '') + piece).join('');
+    const text = pieces.map((piece, at) => (ends.get(at) ?? '') + (starts.get(at) ?? '') + piece).join('');
+    return isEnded ? text + this.missingEnd : text;
   }
 
   private holds(outer: Open, name: string): boolean {
@@ -148,6 +193,8 @@ class Mender {
     this.starts = new Map();
     this.open = [{ name: '', at: 0, children: [] }];
     this.faults = 0;
+    this.missingEnd = '';
+    this.isCutOff = false;
     /** The element whose end has just been read. */
     let ended = '';
     for (let at = 0; at < xml.length && this.faults <= mostFaults; ) {
@@ -177,7 +224,10 @@ class Mender {
       }
       at += found[0].length;
       // The part ends within a tag.
-      if (!whole && at === xml.length && !found[0].endsWith('>')) break;
+      if (!whole && at === xml.length && !found[0].endsWith('>')) {
+        this.isCutOff = true;
+        break;
+      }
       const [text, isEnd, name, rest] = found as unknown as [string, string, string, string];
       if (isEnd) {
         if (!whole) this.faults++;
@@ -193,11 +243,15 @@ class Mender {
       if (whole) this.pieces.push(text);
       else {
         this.faults++;
-        const attributes = rest.match(soundAttribute) ?? [];
+        const attributes = Array.from(
+          rest.replace(/\s{99,}/g, ' ').matchAll(soundOrOpenAttribute),
+          ([all, own, value]) => (own === undefined ? all : `${own}="${value}"`),
+        );
         this.pieces.push(`<${[name, ...attributes].join(' ')}${isEmpty ? '/' : ''}>`);
       }
     }
     // What is cut off is open to its end, but no element swallows those beside it.
+    this.isCutOff ||= this.open.length > 1;
     while (this.open.length > 1 && this.faults <= mostFaults) this.close(true);
   }
 
@@ -236,12 +290,19 @@ class Mender {
     const top = open.at(-1)!;
     const around = open.at(-2);
     const own: Open = { name, at: 0, children: [] };
-    if (around && !this.holds(top, name) && !this.holds(around, top.name) && this.holds(around, name)) {
+    const isUsual = (one: Open): boolean => this.holds(one, name) || one.children.some((child) => child.name === name);
+    if (around && !this.holds(top, name) && !this.holds(around, top.name) && isUsual(around)) {
       // Its start has another name.
       pieces[top.at] = pieces[top.at]!.replace(top.name, () => name);
       around.children.splice(-1, 1, { name, at: top.at });
       open.pop();
       pieces.push(`</${name}>`);
+      return;
+    }
+    if (around && !this.xml.includes(`</${top.name}>`)) {
+      // Its end has another name.
+      open.pop();
+      pieces.push(`</${top.name}>`);
       return;
     }
     let first = top.children.length;
@@ -267,7 +328,8 @@ class Mender {
         : child.name === name && place === 0 && !isCutOff;
     const first = children.findIndex(isBeside);
     if (first < 0) {
-      if (!isCutOff) pieces.push(`</${name}>`);
+      if (isCutOff) this.missingEnd += `</${name}>`;
+      else pieces.push(`</${name}>`);
       return;
     }
     this.faults++;
@@ -281,11 +343,10 @@ class Mender {
 
 /**
  * A part whose tags fit together: the text itself, or what can be made of it where they do not.
- * @param onDamage called where something was mended
+ * @param onFault called where something is wrong
  * @param bytes the same text, where it is at hand so
+ * @param isEnded whether a part that is cut off gets the ends that it lacks; who reads it does without
  */
-export function mendXml(xml: string, onDamage: () => void, bytes?: Uint8Array): string {
-  const mended = isWhole(bytes ?? new TextEncoder().encode(xml)) ? undefined : new Mender(xml).mend();
-  if (mended !== undefined) onDamage();
-  return mended ?? xml;
+export function mendXml(xml: string, onFault: (fault: Fault) => void, bytes?: Uint8Array, isEnded = false): string {
+  return isWhole(bytes ?? new TextEncoder().encode(xml)) ? xml : new Mender(xml).mend(onFault, isEnded);
 }

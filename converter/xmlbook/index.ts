@@ -43,7 +43,7 @@ function informationOf(given: XmlElement): Information {
 
 export function xmlBookToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
   const text = withPagesAsTexts(decodePart(bytes));
-  const reader = new XmlTreeReader(mendXml(text, () => log('the workbook is damaged')));
+  const reader = new XmlTreeReader(mendXml(text, (fault) => fault === 'isDamaged' && log('the workbook is damaged')));
   if (reader.openRoot()?.name !== 'ss:Workbook') throw new DamagedFileError('the file holds no workbook');
   const target = new TargetPackage('/xl', () => undefined, log);
   const main = Types.workbook.filename;

@@ -58,9 +58,11 @@ export class OdfPackage {
     if (!archive && !this.flat) throw new DamagedFileError('the file is no package');
     this.archive = archive ?? new ZipArchive();
     this.pictures = new FoundPictures(log);
-    if (this.text('META-INF/manifest.xml')?.includes('encryption-data')) {
-      throw new EncryptedFileError('the file is encrypted');
-    }
+    const manifest = this.text('META-INF/manifest.xml') ?? '';
+    if (manifest.includes('encryption-data')) throw new EncryptedFileError('the file is encrypted');
+    // Without its styles a document lacks its headers, too.
+    if (/full-path="styles\.xml"/.test(manifest) && !this.archive.has('styles.xml'))
+      log(tellOfPart('styles.xml', 'isLost'));
     const content = this.part(contentName);
     if (!content) throw new DamagedFileError('the package holds no document');
     this.content = content;
@@ -227,11 +229,8 @@ export class OdfPackage {
   }
 
   private read(name: string, bytes: Uint8Array): OdfElement | undefined {
-    const whole = mendXml(new TextDecoder().decode(bytes), () => this.log(tellOfPart(name, 'isDamaged')), bytes);
-    return readOdf(whole, () => {
-      this.cutOff.add(name);
-      this.log(tellOfPart(name, 'endsEarly'));
-    });
+    const whole = mendXml(new TextDecoder().decode(bytes), (fault) => this.log(tellOfPart(name, fault)), bytes);
+    return readOdf(whole, () => this.cutOff.add(name));
   }
 
   private readFlat(bytes: Uint8Array): OdfElement | undefined {

@@ -43,6 +43,16 @@ const isBound = (cell: OdfElement): boolean =>
   cell.children.some(({ name }) => name.startsWith('draw:')) ||
   !cell.descendants('text:a').next().done;
 
+/** The attributes that hold the values of cells, by their kinds. */
+const valueNames: Readonly<Record<string, string | undefined>> = named({
+  float: 'office:value',
+  percentage: 'office:value',
+  currency: 'office:value',
+  date: 'office:date-value',
+  time: 'office:time-value',
+  boolean: 'office:boolean-value',
+});
+
 /** Rows without values that are repeated more often only fill the sheet. */
 const mostEmptyRows = 500;
 /** Whether a row or column is hidden. */
@@ -238,8 +248,13 @@ export class SheetWriter {
   }
 
   private cell(cell: OdfElement, reference: string, s: number): XmlElement {
-    const type = cell.get('office:value-type') ?? (cell.child('text:p') ? 'string' : '');
     const written = cell.get('table:formula');
+    const isShown = Boolean(cell.child('text:p'));
+    const said = cell.get('office:value-type') ?? (isShown ? 'string' : '');
+    // What is seen is there where the value is lost.
+    const isLost = isShown && !written && said !== 'string' && cell.get(valueNames[said] ?? '') === undefined;
+    if (isLost) this.pack.log(`the sheet "${this.table.get('table:name') ?? ''}" is damaged`);
+    const type = isLost ? 'string' : said;
     const rows = cell.count('table:number-matrix-rows-spanned', 0, lastRow);
     const arrayRange = (): string => {
       const place = placeOf(reference)!;

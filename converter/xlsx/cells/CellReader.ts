@@ -9,7 +9,7 @@ import { TagReader } from './TagReader.ts';
 
 /** The texts that cells share. */
 export interface CellStrings {
-  readonly isEmpty: boolean;
+  readonly count: number;
   /** The place of a text with formats of its own, given as the content of its element. */
   addRich(content: string): number;
   textAt(place: number): string;
@@ -75,6 +75,8 @@ export class CellReader {
   private readonly isFrom1904: boolean;
   private readonly areOthersHidden: boolean;
 
+  /** Cells name texts that are not there. */
+  hasLostText = false;
   private row = -1;
   private column = -1;
   private style = 0;
@@ -131,6 +133,10 @@ export class CellReader {
         if (open !== 0) tags.isMixedUp = true;
         isInRow = this.readRow();
         open = tags.xml.charCodeAt(tags.at - 2) === slash ? 0 : 1;
+      } else {
+        // Nothing else stands there but extensions.
+        if (isShort || code !== letterE) tags.isMixedUp = true;
+        if (tags.openContent()) this.skipContent();
       }
     }
     this.records.writeMark(true);
@@ -227,6 +233,7 @@ export class CellReader {
         column = letters - 1;
       } else if (code === letterS) this.style = Math.max(tags.number, 0);
       else if (code === letterT) this.kind = kinds[tags.value] ?? Kind.number;
+      else tags.isMixedUp = true;
     }
     this.style |= reading;
     this.column = column < 0 ? this.column + 1 : column;
@@ -337,6 +344,14 @@ export class CellReader {
     return Number.isFinite(number) ? number : undefined;
   }
 
+  /** The place of a shared text; -1 where there is none. */
+  private placeOf(value: string): number {
+    const place = value === '' ? -1 : Number(value);
+    if (place >= 0 && place < this.strings.count) return place;
+    if (value !== '') this.hasLostText = true;
+    return -1;
+  }
+
   private startCell(type: number, size: number): void {
     const further = this.cellMetadata > 0 || this.valueMetadata > 0 ? metadataSize : 0;
     this.records.startCell(type, this.column, this.style, size + further);
@@ -355,14 +370,12 @@ export class CellReader {
   private writeValue(): void {
     const { memory, value, kind } = this;
     const hasMetadata = this.cellMetadata > 0 || this.valueMetadata > 0;
+    if (kind === Kind.shared && value !== undefined) this.place = this.placeOf(value);
     if (this.place >= 0) {
       this.startCell(XLSB.rt_CELL_ISST, 4);
       memory.WriteLong(this.place);
-    } else if (value === undefined) this.startCell(XLSB.rt_CELL_BLANK, 0);
-    else if (kind === Kind.shared) {
-      this.startCell(XLSB.rt_CELL_ISST, 4);
-      memory.WriteLong(Number.parseInt(value, 10) || 0);
-    } else if (kind === Kind.boolean) {
+    } else if (value === undefined || kind === Kind.shared) this.startCell(XLSB.rt_CELL_BLANK, 0);
+    else if (kind === Kind.boolean) {
       this.startCell(XLSB.rt_CELL_BOOL, 1);
       memory.WriteByte(isTrue(value));
     } else if (kind === Kind.error) {

@@ -150,6 +150,8 @@ export class Rels implements ParseContext, PartContent {
   nextRId = 1;
   private readonly pkg: OpenXmlPackage;
   private readonly part: OpenXmlPart | null;
+  /** What the list has said: entries can stand there twice. */
+  private readonly entries = new Set<string>();
 
   constructor(pkg: OpenXmlPackage, part: OpenXmlPart | null) {
     this.pkg = pkg;
@@ -161,6 +163,9 @@ export class Rels implements ParseContext, PartContent {
     if (localName(name) !== 'Relationship' || map === true || map['Target'] === undefined) return this;
     const id = decode(map['Id'] ?? '');
     const type = decode(map['Type'] ?? '');
+    const entry = `${id} ${map['Target']}`;
+    if (this.entries.has(entry)) return this;
+    this.entries.add(entry);
     try {
       const target = decode(map['Target']);
       this.rels.push(new OpenXmlRelationship(this.pkg, this.part, id, type, target, map['TargetMode']));
