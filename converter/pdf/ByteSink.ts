@@ -45,7 +45,26 @@ export class ByteSink {
     return this;
   }
 
+  /** The last digits of a number below 2³¹, so many of them. */
+  private lastDigits(value: number, count: number): void {
+    const { bytes } = this;
+    const start = this.length;
+    let rest = value | 0;
+    for (let at = start + count - 1; at >= start; at--) {
+      const tens = (rest / 10) | 0;
+      bytes[at] = 48 + rest - 10 * tens;
+      rest = tens;
+    }
+    this.length = start + count;
+  }
+
   private digits(value: number): void {
+    if (value < 2 ** 31) {
+      let count = 1;
+      for (let power = 10; power <= value; power *= 10) count++;
+      this.lastDigits(value, count);
+      return;
+    }
     let power = 1;
     while (power * 10 <= value) power *= 10;
     for (let rest = value; power >= 1; power /= 10) {
@@ -70,11 +89,9 @@ export class ByteSink {
     if (whole > 0 || fraction === 0) this.digits(whole);
     if (fraction > 0) {
       this.bytes[this.length++] = 46;
-      for (let power = scale / 10; fraction > 0; power /= 10) {
-        const digit = Math.floor(fraction / power);
-        this.bytes[this.length++] = 48 + digit;
-        fraction -= digit * power;
-      }
+      let places = decimals;
+      for (; fraction % 10 === 0; fraction /= 10) places--;
+      this.lastDigits(fraction, places);
     }
     this.bytes[this.length++] = 32;
     return this;

@@ -19,7 +19,7 @@ import {
 import type { FontFace } from '../fonts/FontFace.ts';
 import type { FoundFont } from '../fonts/FontLibrary.ts';
 import type { Pixels } from '../pictures/Pixels.ts';
-import { ByteSink } from './ByteSink.ts';
+import type { ByteSink } from './ByteSink.ts';
 import { shadingOf } from './gradients.ts';
 import { addPixels } from './images.ts';
 import type { PdfDocument } from './PdfDocument.ts';
@@ -93,9 +93,8 @@ const wordGap = 0.05;
  * force by as few operators as it can.
  */
 export class PdfContent implements Surface {
-  private readonly out = new ByteSink();
-  private readonly scratch = new ByteSink();
-  private readonly text = new TextWriter(this.out);
+  private readonly out: ByteSink;
+  private readonly text: TextWriter;
   private readonly resources = new Map<ResourceKind, Map<string, Reference>>();
   private written: Written = { ...unknown };
   /** The clips that are written, outermost first, each with the state from before it. */
@@ -120,6 +119,8 @@ export class PdfContent implements Surface {
     readonly height: number,
   ) {
     this.full = base;
+    this.out = document.takeSink();
+    this.text = new TextWriter(this.out);
   }
 
   get transform(): CMatrix {
@@ -159,10 +160,15 @@ export class PdfContent implements Surface {
     return this.out.view();
   }
 
+  /** Once it is written, others may write where it did. */
+  free(): void {
+    this.document.giveSink(this.out);
+  }
+
   // Clips
 
   clip(path: Path, isEvenOdd = false): void {
-    const { scratch } = this;
+    const { scratch } = this.document;
     scratch.clear();
     this.writePath(scratch, path, this.full);
     // An empty path lets nothing through.

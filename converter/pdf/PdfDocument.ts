@@ -3,6 +3,7 @@ import type { BlendMode, Picture } from '../drawing/Surface.ts';
 import type { FontFace } from '../fonts/FontFace.ts';
 import type { FontLibrary } from '../fonts/FontLibrary.ts';
 import { Subsetter } from '../fonts/Subsetter.ts';
+import { ByteSink } from './ByteSink.ts';
 import { type Widget, writeFields } from './fields.ts';
 import { buildOutline, type OutlineEntry } from './outline.ts';
 import type { PdfContent } from './PdfContent.ts';
@@ -41,6 +42,10 @@ export class PdfDocument {
   private readonly alphas = new Map<number, Resource>();
   private readonly sharedObjects = new Map<string, Reference>();
   private readonly stencils = new Map<string, Resource>();
+  /** Where contents write something for a moment. */
+  readonly scratch = new ByteSink();
+  /** Those of former pages have grown to the size that the next ones need. */
+  private readonly sinks: ByteSink[] = [];
 
   constructor(
     readonly fonts: FontLibrary,
@@ -154,6 +159,15 @@ export class PdfDocument {
     return this.file.stream(`/Type/XObject/Subtype/Form/BBox[${box}]/Resources${content.resourceDictionary}`, bytes);
   }
 
+  takeSink(): ByteSink {
+    return this.sinks.pop() ?? new ByteSink();
+  }
+
+  giveSink(sink: ByteSink): void {
+    sink.clear();
+    this.sinks.push(sink);
+  }
+
   // Pages
 
   /** The page of a number from 0, also before it is drawn. */
@@ -164,6 +178,7 @@ export class PdfDocument {
 
   addPage(index: number, content: PdfContent, annotations: readonly string[]): void {
     const stream = this.file.stream('', content.finish());
+    content.free();
     const links = annotations.length > 0 ? `/Annots[${annotations.join(' ')}]` : '';
     this.file.object(
       `<</Type/Page/Parent ${this.pageTree}/MediaBox[0 0 ${content.width.toFixed(3)} ${content.height.toFixed(3)}]` +

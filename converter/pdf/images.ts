@@ -1,3 +1,5 @@
+import { filterRows } from '#pravik/common/base/zip/filterRows.ts';
+import type { PackedPixels } from '#pravik/common/graphics/print/PackedPixels.ts';
 import type { JpegFrame } from '../pictures/jpeg.ts';
 import type { Pixels } from '../pictures/Pixels.ts';
 import { channelsOf, decodePng, type Png } from '../pictures/png.ts';
@@ -34,38 +36,6 @@ export function addJpeg(document: PdfDocument, frame: JpegFrame, bytes: Uint8Arr
   return pictureOf(frame, document.file.rawStream(entries, bytes));
 }
 
-/** Filters rows as PNG does, each by what leaves the smallest numbers: they pack better. */
-function filterRows(data: Uint8Array, rowBytes: number, pixelBytes: number): Uint8Array {
-  const rows = data.length / rowBytes;
-  const filtered = new Uint8Array(data.length + rows);
-  for (let row = 0; row < rows; row++) {
-    const from = row * rowBytes;
-    const above = row > 0 ? from - rowBytes : -1;
-    let [plain, fromLeft, fromAbove] = [0, 0, 0];
-    for (let i = 0; i < rowBytes; i++) {
-      const value = data[from + i]!;
-      const left = i >= pixelBytes ? data[from + i - pixelBytes]! : 0;
-      const up = above >= 0 ? data[above + i]! : 0;
-      plain += Math.abs((value << 24) >> 24);
-      fromLeft += Math.abs(((value - left) << 24) >> 24);
-      fromAbove += Math.abs(((value - up) << 24) >> 24);
-    }
-    const filter = plain <= fromLeft && plain <= fromAbove ? 0 : fromLeft <= fromAbove ? 1 : 2;
-    let to = row * (rowBytes + 1);
-    filtered[to++] = filter;
-    for (let i = 0; i < rowBytes; i++) {
-      const guess =
-        filter === 1 && i >= pixelBytes
-          ? data[from + i - pixelBytes]!
-          : filter === 2 && above >= 0
-            ? data[above + i]!
-            : 0;
-      filtered[to++] = data[from + i]! - guess;
-    }
-  }
-  return filtered;
-}
-
 const rowParameters = (colors: number, depth: number, columns: number): string =>
   `/DecodeParms<</Predictor 15/Colors ${colors}/BitsPerComponent ${depth}/Columns ${columns}>>`;
 
@@ -79,6 +49,22 @@ export function addPixels(document: PdfDocument, pixels: Pixels): PdfPicture {
   const mask = alphas ? addAlphas(document, pixels, alphas) : '';
   const entries = `${imageEntries(pixels, colorSpaces[channels]!, 8)}${rowParameters(channels, 8, width)}${mask}`;
   return pictureOf(pixels, document.file.stream(entries, filterRows(colors, width * channels, channels)));
+}
+
+/** A picture whose rows were packed for it. */
+export function addPacked(document: PdfDocument, { width, height, colors, alphas }: PackedPixels): PdfPicture {
+  const { file } = document;
+  const size = { width, height };
+  const parameters = rowParameters(1, 8, width);
+  const mask = file.rawStream(`${imageEntries(size, '/DeviceGray', 8)}${parameters}/Filter/FlateDecode`, alphas);
+  if (typeof colors !== 'number') {
+    const entries = `${imageEntries(size, '/DeviceRGB', 8)}${rowParameters(3, 8, width)}/SMask ${mask}`;
+    return pictureOf(size, file.rawStream(`${entries}/Filter/FlateDecode`, colors));
+  }
+  // Each pixel is the first colour of a palette of one.
+  const space = `[/Indexed/DeviceRGB 0<${colors.toString(16).padStart(6, '0')}>]`;
+  const pixels = new Uint8Array(Math.ceil(width / 8) * height);
+  return pictureOf(size, file.stream(`${imageEntries(size, space, 1)}/SMask ${mask}`, pixels));
 }
 
 const hex = (bytes: Uint8Array): string => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');

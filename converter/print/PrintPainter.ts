@@ -24,6 +24,7 @@ import {
 } from '../drawing/Surface.ts';
 import type { FoundFont } from '../fonts/FontLibrary.ts';
 import type { Widget } from '../pdf/fields.ts';
+import { addPacked } from '../pdf/images.ts';
 import { PdfContent } from '../pdf/PdfContent.ts';
 import type { PdfDocument } from '../pdf/PdfDocument.ts';
 import { pdfText, type Reference } from '../pdf/PdfFile.ts';
@@ -31,6 +32,8 @@ import { pdfText, type Reference } from '../pdf/PdfFile.ts';
 export const pointsPerMm = 72 / 25.4;
 /** The side of a hatch's pixel: that of a screen of 96 pixels per inch. */
 const hatchPixel = 25.4 / 96;
+/** More than any page takes. */
+const mostPixels = 1 << 27;
 
 /** A place in the document: page from 0, millimetres. */
 interface Destination {
@@ -113,6 +116,7 @@ export class PrintPainter implements PrintHandlers {
   private readonly heights: number[] = [];
   private readonly links: Link[] = [];
   private readonly fields: DrawnField[] = [];
+  private readonly pixels: Picture[] = [];
   /** Links and fields. */
   private pageLinks: Reference[] = [];
   /** The field that is being drawn, and the page behind it. */
@@ -518,8 +522,24 @@ export class PrintPainter implements PrintHandlers {
 
   ctDrawImageFromFile(path: string, x: number, y: number, w: number, h: number): void {
     const picture = this.pictures.get(path);
+    if (picture) this.drawPicture(picture, x, y, w, h);
+  }
+
+  private drawPicture(picture: Picture, x: number, y: number, w: number, h: number): void {
     const { imageAlpha, globalAlpha } = this.state;
-    if (picture) this.content.drawPicture(picture, x, y, w, h, imageAlpha * globalAlpha);
+    this.content.drawPicture(picture, x, y, w, h, imageAlpha * globalAlpha);
+  }
+
+  ctPixels(width: number, height: number, color: number, colors: Uint8Array, alphas: Uint8Array): void {
+    const isSized = width > 0 && height > 0 && width * height <= mostPixels;
+    if (!isSized) throw new PrintStreamError(`a picture of ${width} by ${height} pixels`);
+    this.pixels.push(addPacked(this.document, { width, height, colors: color < 0 ? colors : color, alphas }));
+  }
+
+  ctDrawPixels(number: number, x: number, y: number, w: number, h: number): void {
+    const picture = this.pixels[number];
+    if (!picture) throw new PrintStreamError('a picture is drawn that is not there');
+    this.drawPicture(picture, x, y, w, h);
   }
 
   // Text

@@ -10,6 +10,7 @@ import { MetaTextureMode, type PrintField } from '#pravik/common/base/codes/prin
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
 import { WriteHeadings } from '#pravik/common/graphics/print/headings.ts';
+import { packPixels } from '#pravik/common/graphics/print/PackedPixels.ts';
 import type { BrushGradient } from '#pravik/common/graphics/types.ts';
 import { readPdf } from '#pravik/pdf/openedPdf.ts';
 import { createConverter } from '../index.ts';
@@ -420,6 +421,29 @@ describe('what is drawn looks as it was drawn', () => {
         [25, 25, '222'],
         [45, 15, '222'],
         [70, 70, '200'],
+      ],
+    ],
+    [
+      'pictures painted for the page: one of a colour whose alphas differ, shown twice, and one of several colours',
+      (renderer) => {
+        const halves = (left: number[], right: number[]) =>
+          Uint8ClampedArray.from({ length: 4 * 20 * 20 }, (_, i) => (i % 80 < 40 ? left : right)[i % 4]!);
+        const painted = (data: Uint8ClampedArray<ArrayBuffer>, color: number | null) => {
+          const packed = packPixels({ width: 20, height: 20, data }, color);
+          return { pack: () => packed };
+        };
+        const shadow = painted(halves([9, 9, 9, 255], [9, 9, 9, 128]), 0x0000ff);
+        renderer.drawPixels(shadow, 10, 10, 20, 20);
+        renderer.drawPixels(shadow, 40, 10, 20, 20);
+        renderer.drawPixels(painted(halves([255, 0, 0, 255], [0, 255, 0, 128]), null), 10, 40, 20, 20);
+      },
+      [
+        [12, 20, '002'],
+        [28, 20, '112'],
+        [42, 20, '002'],
+        [12, 50, '200'],
+        [28, 50, '121'],
+        [35, 20, '222'],
       ],
     ],
     [

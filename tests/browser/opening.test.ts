@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { madeDocument } from '#pravik/pdf/madePdf.ts';
+import { box, slideFile } from '../slideFile.ts';
 import { giveRoom, useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { openFile, useHost } from './viewer-host.ts';
@@ -103,6 +104,50 @@ test.each(isFull ? [1, 4] : [1])(
       expect(errors).toEqual([]);
       await page.close();
     }
+    console.info(lines.join('\n'));
+  },
+  300_000,
+);
+
+/** Slides with shapes whose shadows are the same on each, and one that is its own. */
+const shadows = (slides: number): Uint8Array => {
+  const shadow =
+    '<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill><a:effectLst><a:outerShdw blurRad="63500" dist="38100"><a:srgbClr val="000000"/></a:outerShdw></a:effectLst>';
+  const shape = (y: number, width: number): string => box('', { place: [50, y, width, 80], more: shadow });
+  const all = Array.from({ length: slides }, (_, at) => shape(50, 600) + shape(200, 500) + shape(350, 200 + at));
+  return slideFile(all[0]!, { others: all.slice(1) });
+};
+
+// What a page or a cell costs stays the same in longer documents.
+test.runIf(isFull)(
+  'PDF files of slides with effects and of large sheets are made',
+  async () => {
+    const cases: [name: string, make: (count: number) => Uint8Array, counts: number[], unitsOfEach: number][] = [
+      ['slide with effects.pptx', shadows, [20, 80], 1],
+      ['cell.xlsx', (rows) => makePackage(workbook(rows)), [4000, 16_000], 10],
+    ];
+    const lines: string[] = [];
+    for (const [name, make, counts, unitsOfEach] of cases)
+      for (const count of counts) {
+        const { page, errors } = await browser.open('about:blank');
+        await host.open(page);
+        await openFile(page, name, make(count));
+        const times = await page.evaluate(async () => {
+          const taken: number[] = [];
+          for (let time = 0; time < 4; time++) {
+            const start = performance.now();
+            const { error } = await call('exportPdf');
+            if (error) throw new Error(error);
+            taken.push(performance.now() - start);
+          }
+          return taken;
+        });
+        const units = count * unitsOfEach;
+        const [first, again] = [times[0]!, Math.min(...times.slice(1))].map((ms) => ((1000 * ms) / units).toFixed(1));
+        lines.push(`PDF, µs for each ${name}, of ${units}: ${first}, then ${again}`);
+        expect(errors).toEqual([]);
+        await page.close();
+      }
     console.info(lines.join('\n'));
   },
   300_000,

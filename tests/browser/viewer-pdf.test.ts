@@ -4,8 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
+import { box, slideFile } from '../slideFile.ts';
 import { useBrowser } from './browser.ts';
-import { useHost } from './viewer-host.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 const browser = useBrowser();
 const host = useHost();
@@ -71,5 +72,36 @@ test('a host gets a real PDF for a print stream with its media', async () => {
   } finally {
     rmSync(folder, { recursive: true });
   }
+  expect(errors).toEqual([]);
+});
+
+test('effects of shapes that look the same stand in the PDF once, wherever these are', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  await host.open(page);
+  const shadow = (color: string): string =>
+    `<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill><a:effectLst><a:outerShdw blurRad="63500" dist="254000" dir="0"><a:srgbClr val="${color}"/></a:outerShdw></a:effectLst>`;
+  const shape = (x: number, color = 'FF0000'): string => box('', { place: [x, 100, 100, 100], more: shadow(color) });
+  const file = slideFile(shape(100) + shape(400), { others: [shape(250), shape(100, '0000FF')] });
+  await openFile(page, 'a.pptx', file);
+  const bytes = await page.evaluate(async () => [...((await call('exportPdf')).result!['bytes'] as Uint8Array)]);
+  const input = Uint8Array.from(bytes);
+  const list = execFileSync('pdfimages', ['-list', '-'], { input, encoding: 'utf8' });
+  // Page, number, kind, …, and the number of the object.
+  const masks = list.split('\n').flatMap((line) => (/ smask /.test(line) ? [line.trim().split(/\s+/)[10]] : []));
+  expect([masks.length, new Set(masks).size]).toEqual([4, 2]);
+  // One point of the page is a pixel: the shadows lie 20 points to the right.
+  const shown = (number: number): ((x: number) => string) => {
+    const options = ['-r', '72', '-f', String(number), '-l', String(number)];
+    const picture = execFileSync('pdftoppm', options, { input, maxBuffer: 1 << 26 });
+    const [head, width] = /^P6\s+(\d+)\s+\d+\s+255\s/.exec(picture.subarray(0, 30).toString('latin1'))!;
+    return (x) =>
+      picture
+        .subarray(head.length + 3 * (150 * Number(width) + x))
+        .subarray(0, 3)
+        .toString('hex');
+  };
+  expect([50, 150, 210, 350, 510].map(shown(1))).toEqual(['ffffff', 'ffffff', 'ff0000', 'ffffff', 'ff0000']);
+  expect([360, 210].map(shown(2))).toEqual(['ff0000', 'ffffff']);
+  expect([210, 360].map(shown(3))).toEqual(['0000ff', 'ffffff']);
   expect(errors).toEqual([]);
 });

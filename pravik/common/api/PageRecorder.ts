@@ -35,7 +35,7 @@ export class PageRecorder {
       console.error(error);
     }
     if (!isWanted()) return;
-    const data = renderer?.Memory.GetDataUint8() ?? null;
+    const data = renderer?.Memory.GetData() ?? null;
     const page = viewerPage();
     if (page?.printPdf) page.printPdf({ data, fonts: renderer?.Fonts.getFiles() ?? null }, () => {});
     else if (data) this.giveToServer(data);

@@ -6,6 +6,7 @@ import { CMatrix } from './CMatrix.ts';
 import { type LineDrawingRule, RendererType } from './constants.ts';
 import { darkModeCorrectColor2, isDarkOnDark, isPaperOrInk } from './darkMode.ts';
 import type { LinkedDocument } from './print/addLink.ts';
+import type { PixelPicture } from './print/PackedPixels.ts';
 import type {
   BrushGradient,
   CropRect,
@@ -167,6 +168,9 @@ export class CGraphicsBase {
   ): void {}
 
   drawImage2(_image: string, _x: number, _y: number, _w: number, _h: number): void {}
+
+  /** Draws what was painted for a page that becomes a PDF. */
+  drawPixels(_picture: PixelPicture, _x: number, _y: number, _w: number, _h: number): void {}
 
   // Fonts and text
 

@@ -169,6 +169,13 @@ export const printCommands = {
   ctDrawImageFromFile: command(100, 'string2', 'real', 'real', 'real', 'real'),
   /** The alpha (0 to 255) of the images that follow. */
   ctImageAlpha: command(101, 'byte'),
+  /**
+   * A picture made of pixels: its size, the colour of all of them or -1, their colours where they have several, and their
+   * alphas. They are rows that PNG files hold, packed.
+   */
+  ctPixels: command(102, 'int32', 'int32', 'int32', 'bytes', 'bytes'),
+  /** Draws such a picture: its number counts those of the stream from 0. */
+  ctDrawPixels: command(103, 'int32', 'real', 'real', 'real', 'real'),
 
   // Text
   ctFontName: command(120, 'string'),

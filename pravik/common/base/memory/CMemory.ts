@@ -3,8 +3,7 @@ import { addMethods, type MethodsIn } from '../methods.ts';
 import { xlsbWriting } from './xlsbWriting.ts';
 import { xmlWriting } from './xmlWriting.ts';
 
-const double = new Float64Array(1);
-const doubleBytes = new Uint8Array(double.buffer);
+const noView = new DataView(new ArrayBuffer(0));
 const utf8 = new TextEncoder();
 /** Up to this length, browsers take longer to call the encoder than to write plain letters. */
 const shortText = 64;
@@ -29,6 +28,9 @@ export class CMemory {
   /** Where the size field and the body of the open spreadsheet record stand; of no meaning between records. */
   recordSizeAt = 0;
   recordBodyAt = 0;
+  /** Writes numbers into the buffer that it was made for; others may have come since. */
+  private view: DataView = noView;
+  private viewed: Uint8Array | null = null;
 
   /** With `isNoInit` the buffer comes from `Init`, or from another writer. */
   constructor(isNoInit = false) {
@@ -105,10 +107,13 @@ export class CMemory {
 
   WriteDouble2(value: number): void {
     this.CheckSize(8);
-    double[0] = value;
-    const { data, pos } = this;
-    for (let i = 0; i < 8; i++) data[pos + i] = doubleBytes[i]!;
-    this.pos = pos + 8;
+    const { data } = this;
+    if (this.viewed !== data) {
+      this.viewed = data;
+      this.view = new DataView(data.buffer, data.byteOffset, data.length);
+    }
+    this.view.setFloat64(this.pos, value, true);
+    this.pos += 8;
   }
 
   /**

@@ -1,7 +1,6 @@
 import { bytesOfLetters } from '../codecs/plainBase64.ts';
 
-const double = new Float64Array(1);
-const doubleBytes = new Uint8Array(double.buffer);
+const noView = new DataView(new ArrayBuffer(0));
 /** Texts of more bytes are quicker read by the decoder, which takes a while to begin. */
 const longText = 800;
 const utf16 = new TextDecoder('utf-16le', { ignoreBOM: true });
@@ -26,6 +25,9 @@ export class FT_Stream2 implements StreamPosition {
   cur = 0;
   /** The owner of `data`, where a host lends the memory. */
   obj: unknown = null;
+  /** Reads numbers from the data that it was made for; others may have come since. */
+  private view: DataView = noView;
+  private viewed: Uint8Array | null = null;
 
   /** The data may also be a text whose character codes stand for bytes. */
   constructor(data: Uint8Array | string = new Uint8Array(), size: number = data.length) {
@@ -113,8 +115,12 @@ export class FT_Stream2 implements StreamPosition {
     const at = this.cur;
     this.cur = at + 8;
     if (at + 8 > this.size) return 0;
-    for (let i = 0; i < 8; i++) doubleBytes[i] = this.data[at + i]!;
-    return double[0]!;
+    const { data } = this;
+    if (this.viewed !== data) {
+      this.viewed = data;
+      this.view = new DataView(data.buffer, data.byteOffset, data.length);
+    }
+    return this.view.getFloat64(at, true);
   }
 
   /** A text behind its byte count. */

@@ -1,5 +1,6 @@
 import { bracket_VectorPath, type PrintField, type PrintGradientStop } from '../../base/codes/printCommands.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
+import { crc32 } from '../../base/zip/crc32.ts';
 import { CGraphicsBase } from '../CGraphicsBase.ts';
 import { CGrRFonts } from '../CGrRFonts.ts';
 import { global_MatrixTransformer } from '../CMatrix.ts';
@@ -18,6 +19,7 @@ import type {
 } from '../types.ts';
 import { CMetafile } from './CMetafile.ts';
 import { writeCommand } from './commandStream.ts';
+import type { PackedPixels, PixelPicture } from './PackedPixels.ts';
 import type { PrintFontPicker } from './services.ts';
 import { UsedFonts } from './UsedFonts.ts';
 
@@ -53,6 +55,9 @@ export class CDocumentRenderer extends CGraphicsBase {
 
   private readonly openCommands: number[] = [];
   private fieldCount = 0;
+  /** The pictures made of pixels that the stream holds, with their numbers. */
+  private readonly writtenPixels = new Map<PixelPicture, number>();
+  private readonly pixelNumbers = new Map<string, number>();
   private readonly fieldLetters = new Map<object, (draw: () => void) => void>();
 
   constructor() {
@@ -355,6 +360,31 @@ export class CDocumentRenderer extends CGraphicsBase {
 
   override drawImage2(source: string, x: number, y: number, w: number, h: number): void {
     this.drawImage(source, x, y, w, h);
+  }
+
+  /** Writes a picture, but for one that looks like another before it. */
+  private writePixels({ width, height, colors, alphas }: PackedPixels): number {
+    const [color, several] = typeof colors === 'number' ? [colors, new Uint8Array()] : [-1, colors];
+    const sums = [several, alphas].flatMap((bytes) => [bytes.length, crc32(bytes)]);
+    const key = [width, height, color, ...sums].join(' ');
+    let number = this.pixelNumbers.get(key);
+    if (number === undefined) {
+      number = this.pixelNumbers.size;
+      this.pixelNumbers.set(key, number);
+      writeCommand.ctPixels(this.Memory, width, height, color, several, alphas);
+    }
+    return number;
+  }
+
+  override drawPixels(picture: PixelPicture, x: number, y: number, w: number, h: number): void {
+    const { page } = this;
+    if (!page) return;
+    let number = this.writtenPixels.get(picture);
+    if (number === undefined) {
+      number = this.writePixels(picture.pack());
+      this.writtenPixels.set(picture, number);
+    }
+    page.drawPixels(number, x, y, w, h);
   }
 
   // Fonts and text

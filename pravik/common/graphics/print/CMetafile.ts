@@ -302,11 +302,19 @@ export class CMetafile {
   drawImage(source: string, x: number, y: number, w: number, h: number, keepsAddress = false, alpha = 255): void {
     // The file that an editor has open has its pictures by name.
     const path = printedAddress(source, keepsAddress && !editor);
-    if (this.imageAlpha !== alpha) {
-      this.imageAlpha = alpha;
-      writeCommand.ctImageAlpha(this.Memory, alpha);
-    }
+    this.setImageAlpha(alpha);
     writeCommand.ctDrawImageFromFile(this.Memory, path, x, y, w, h);
+  }
+
+  private setImageAlpha(alpha: number): void {
+    if (this.imageAlpha === alpha) return;
+    this.imageAlpha = alpha;
+    writeCommand.ctImageAlpha(this.Memory, alpha);
+  }
+
+  drawPixels(number: number, x: number, y: number, w: number, h: number): void {
+    this.setImageAlpha(255);
+    writeCommand.ctDrawPixels(this.Memory, number, x, y, w, h);
   }
 
   // Links

@@ -1,11 +1,13 @@
 import { CFontManager } from '../../fonts/CFontManager.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
+import type { RGBA } from '../../format/colors/FormatRGBAColor.ts';
 import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import type { CReflection } from '../../format/effects/effects.ts';
 import type { CLn } from '../../format/lines/CLn.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { CGraphics } from '../../graphics/canvas/CGraphics.ts';
+import { type PackedPixels, type PixelPicture, packPixels } from '../../graphics/print/PackedPixels.ts';
 import { blurChannel } from './boxBlur.ts';
 import { forgetPixels, type KeptPixels, keepPixels, pixelsFor } from './effectBudget.ts';
 import { type LitFrame, thrownShadow, thrownTransform } from './thrownTransform.ts';
@@ -44,11 +46,13 @@ export interface DrawingParts {
 }
 
 /** A picture in the frame of a drawing. */
-class FramePicture {
-  private address = '';
+class FramePicture implements PixelPicture {
+  private packed: PackedPixels | null = null;
 
   constructor(
-    private readonly canvas: HTMLCanvasElement,
+    private readonly context: CanvasRenderingContext2D,
+    /** That of all pixels, where they differ in their alphas alone. */
+    private readonly color: number | null,
     private readonly x: number,
     private readonly y: number,
     private readonly w: number,
@@ -56,21 +60,30 @@ class FramePicture {
   ) {}
 
   get pixels(): number {
-    return this.canvas.width * this.canvas.height;
+    const { width, height } = this.context.canvas;
+    return width * height;
   }
 
   /** Gives its memory back at once. */
   free(): void {
-    this.canvas.width = 0;
+    this.context.canvas.width = 0;
+  }
+
+  pack(): PackedPixels {
+    const { width, height } = this.context.canvas;
+    this.packed ??= packPixels(this.context.getImageData(0, 0, width, height), this.color);
+    return this.packed;
   }
 
   draw(graphics: CGraphicsBase, transform: CMatrix): void {
     const { x, y, w, h } = this;
-    if (graphics.isPdf()) this.address ||= this.canvas.toDataURL('image/png');
+    // What was painted since may have taken its memory.
+    if (this.pixels === 0) return;
     graphics.SaveGrState();
     graphics.SetIntegerGrid(false);
     graphics.transform3(transform);
-    graphics.drawImage(this.address, x, y, w, h, undefined, undefined, this.canvas);
+    if (graphics.isPdf()) graphics.drawPixels(this, x, y, w, h);
+    else graphics.drawImage('', x, y, w, h, undefined, undefined, this.context.canvas);
     graphics.RestoreGrState();
   }
 }
@@ -82,6 +95,8 @@ class Silhouette {
     readonly data: ImageData,
     private readonly scale: number,
     private readonly room: { x: number; y: number; w: number; h: number },
+    /** A page with nothing else on it would show it no finer. */
+    readonly isFinest: boolean,
   ) {}
 
   /** Null where the page has no pixels left for it. */
@@ -95,6 +110,7 @@ class Silhouette {
     const least = blur > wideBlur ? 1 : coarsest;
     const needed = blur > 0 ? Math.min(finest, Math.max(least, pixelsPerBlur / blur)) : finest;
     const scale = Math.min(needed, Math.sqrt(mostPixels / (w * h)));
+    const isFinest = scale >= Math.min(needed, Math.sqrt(pixelsFor(0) / (w * h)));
     const [width, height] = [Math.ceil(w * scale), Math.ceil(h * scale)];
     if (!(width > 0 && height > 0 && Number.isFinite(w * h))) return null;
     const canvas = Object.assign(document.createElement('canvas'), { width, height });
@@ -119,7 +135,7 @@ class Silhouette {
     context.setTransform(1, 0, 0, 1, 0, 0);
     try {
       const data = context.getImageData(0, 0, width, height);
-      return new Silhouette(context, data, scale, { x, y, w: width / scale, h: height / scale });
+      return new Silhouette(context, data, scale, { x, y, w: width / scale, h: height / scale }, isFinest);
     } catch {
       // The pixels of a picture from another origin are not given out: its drawing has no such effects.
       return null;
@@ -168,8 +184,16 @@ class Silhouette {
     }
     this.context.putImageData(this.data, 0, 0);
     const { x, y, w, h } = this.room;
-    return new FramePicture(this.context.canvas, x, y, w, h);
+    return new FramePicture(this.context, color ? (R << 16) | (G << 8) | B : null, x, y, w, h);
   }
+}
+
+/** The colours of the effects, as they are where the drawing stands now. */
+export function colorsOf(source: LitSource, effects: CEffectLst): RGBA[] {
+  return [thrownShadow(effects), effects.glow, effects.innerShdw].flatMap((effect) => {
+    effect?.color?.Calculate(...source.getColorContext());
+    return effect?.color?.RGBA ?? [];
+  });
 }
 
 /** Where a reflection shows how much: it fades from one height to another. */
@@ -194,6 +218,11 @@ export class EffectPictures implements KeptPixels {
   readonly pixels: number;
   /** Its pixels were taken back: it has to be made anew. */
   isFreed = false;
+  /** They are as fine as they can be: other drawings that look the same may show them, too. */
+  isFinest = true;
+  /** How many drawings show them. */
+  owners = 1;
+  onFreed: (() => void) | null = null;
 
   constructor(
     /** On which the drawing is about to be painted. */
@@ -205,17 +234,21 @@ export class EffectPictures implements KeptPixels {
     outline: Paint,
   ) {
     const { glow, innerShdw, softEdge, reflection } = effects;
+    const silhouette = (paint: Paint, margin: number, blurred: number): Silhouette | null => {
+      const shape = Silhouette.of(page, source, paint, margin, blurred);
+      this.isFinest &&= shape?.isFinest === true;
+      return shape;
+    };
     const shadow = thrownShadow(effects);
-    for (const { color } of [shadow, glow, innerShdw].filter((effect) => effect !== undefined && effect !== null))
-      color?.Calculate(...source.getColorContext());
+    colorsOf(source, effects);
     if (shadow?.color) {
       const blur = blurOf(shadow.blurRad);
-      const shape = Silhouette.of(page, source, outline, blur, blur);
+      const shape = silhouette(outline, blur, blur);
       this.shadow = shape?.toPicture(shape.blur(shape.alpha(), blur), shadow.color) ?? null;
     }
     if (glow?.color && glow.rad) {
       const radius = blurOf(glow.rad);
-      const shape = Silhouette.of(page, source, outline, radius, radius);
+      const shape = silhouette(outline, radius, radius);
       // The edge itself glows in full.
       const near = shape?.blur(shape.alpha(), radius).map((value) => 2 * value);
       if (near) this.glow = shape!.toPicture(near, glow.color);
@@ -224,7 +257,7 @@ export class EffectPictures implements KeptPixels {
       const blur = blurOf(innerShdw.blurRad);
       const distance = mm(innerShdw.dist);
       const angle = (innerShdw.dir ?? 0) * degree;
-      const shape = Silhouette.of(page, source, body, blur, blur);
+      const shape = silhouette(body, blur, blur);
       if (shape) {
         const own = shape.alpha();
         const light = shape.blur(shape.move(own, distance * Math.cos(angle), distance * Math.sin(angle)), blur);
@@ -236,7 +269,7 @@ export class EffectPictures implements KeptPixels {
     }
     if (softEdge?.rad) {
       const radius = blurOf(softEdge.rad);
-      const shape = Silhouette.of(page, source, body, 0, 0);
+      const shape = silhouette(body, 0, 0);
       if (shape) {
         const own = shape.alpha();
         const inner = shape.blur(own, radius);
@@ -249,7 +282,7 @@ export class EffectPictures implements KeptPixels {
         text?.(graphics);
       };
       const blur = blurOf(reflection.blurRad);
-      const shape = Silhouette.of(page, source, all, blur, blur);
+      const shape = silhouette(all, blur, blur);
       if (shape) {
         const own = shape.blur(shape.alpha(), blur);
         const { width } = shape.data;
@@ -272,6 +305,7 @@ export class EffectPictures implements KeptPixels {
 
   free(): void {
     this.isFreed = true;
+    this.onFreed?.();
     for (const picture of this.pictures) picture.free();
   }
 
@@ -296,19 +330,44 @@ export interface Lighting {
   readonly pictures: EffectPictures;
 }
 
+/** Pictures by the look of what they were made for: that of the same shape on another slide is the same. */
+const shared = new Map<string, EffectPictures>();
+
+/** A drawing shows its pictures no more. */
+export function leaveLighting({ pictures }: Lighting): void {
+  pictures.owners--;
+  if (pictures.owners <= 0) forgetPixels(pictures);
+}
+
 /** The known pictures while the look is the same, else new ones; null where this painting has no time left for them. */
 export function lightingFor(
   page: CGraphicsBase,
   known: Lighting | null | undefined,
   look: readonly unknown[],
   make: () => EffectPictures,
+  /** Says all that the pictures hang on; drawings that say the same share theirs. */
+  describe?: () => string,
 ): Lighting | null {
   const isSame = known?.look.length === look.length && look.every((part, index) => part === known.look[index]);
   if (isSame && !known.pictures.isFreed) {
     page.effectPixels += known.pictures.pixels;
     return known;
   }
-  if (known) forgetPixels(known.pictures);
+  if (known) leaveLighting(known);
+  const description = describe?.();
+  const others = description === undefined ? undefined : shared.get(description);
+  if (others && !others.isFreed) {
+    others.owners++;
+    page.effectPixels += others.pixels;
+    return { look, pictures: others };
+  }
   const pictures = page.effectTime ? page.effectTime.take(make) : make();
-  return pictures && { look, pictures };
+  if (!pictures) return null;
+  if (description !== undefined && pictures.isFinest && !pictures.isFreed) {
+    shared.set(description, pictures);
+    pictures.onFreed = () => {
+      if (shared.get(description) === pictures) shared.delete(description);
+    };
+  }
+  return { look, pictures };
 }

@@ -11,8 +11,8 @@ import { addLink } from '../../graphics/print/addLink.ts';
 import { type CLock, c_oKweLockTypes, type LockType } from '../../history/coediting/CLock.ts';
 import { loadedPicture } from '../../images/loadedPicture.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
-import { type DrawingParts, EffectPictures, lightingFor } from '../effects/EffectPictures.ts';
-import { forgetPixels } from '../effects/effectBudget.ts';
+import { describeLook } from '../effects/describeLook.ts';
+import { type DrawingParts, EffectPictures, leaveLighting, lightingFor } from '../effects/EffectPictures.ts';
 import { thrownShadow } from '../effects/thrownTransform.ts';
 import { CShapeDrawer } from '../painter/CShapeDrawer.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
@@ -135,7 +135,7 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
   /** Gives the drawing a shadow and a reflection, or takes them away, as its effects say. */
   recalculateShdw(): void {
     this.effects = this.getEffects();
-    if (this.effectPictures) forgetPixels(this.effectPictures.pictures);
+    if (this.effectPictures) leaveLighting(this.effectPictures);
     this.effectPictures = null;
     const shadow = this.effects && thrownShadow(this.effects);
     const reflection = this.effects?.reflection;
@@ -166,11 +166,16 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
       parts.body(graphics);
       if (!isFilled) parts.text?.(graphics);
     };
+    // Letters look different on paper, and what a group holds or a picture that is not there yet can change without a word.
+    const hasLetters = (!isFilled || Boolean(reflection)) && this.getDocContent() !== null;
+    const picture = this.getBlipFill()?.RasterImageId;
+    const isPlain = !hasLetters && !this.isGroup() && (!picture || loadedPicture(picture) !== null);
     this.effectPictures = lightingFor(
       page,
       this.effectPictures,
       look,
       () => new EffectPictures(page, this, effects, parts, outline),
+      isPlain ? () => describeLook(this, effects, parts.body) : undefined,
     );
     return this.effectPictures?.pictures ?? null;
   },
