@@ -160,6 +160,23 @@ test.each([
   expect(textOf(filesOf(foreign), 'word/document.xml')).toMatch(/<w:ins [^>]*><w:r><w:t>Bea/);
 });
 
+test.each([
+  ['in a line', (control: string): string => control],
+  ['around a cell', inCell],
+  ['around a paragraph', aroundBlock],
+])('a word that is replaced under tracked changes can be had back in a control %s', (_place, put) => {
+  const path = '/n:card/n:name[1]';
+  const [typed, other] = Array.from({ length: 2 }, () => bound(path, 'Ann &amp; Co'));
+  const document = openCard(typed!, put(other!), '<w:p/>');
+  document.TrackRevisions = true;
+  for (const text of ['S', 'Smith']) document.runAction(0, () => controls(document)[0]!.SetInnerText(text));
+  expect(shown(document)).toEqual(['Smith', 'Smith']);
+  expect(document.GetText({ WithRemoved: true })).toMatch(/(Ann & CoSmith[\s\S]*){2}/);
+  document.RejectAllRevisionChanges(true);
+  expect([shown(document), dataOf(document)]).toEqual([['Ann & Co', 'Ann & Co'], data]);
+  expect(document.GetText({ WithRemoved: true })).not.toContain('Smith');
+});
+
 test('controls show what the document says about itself, and change it', () => {
   const document = openCard(title, title);
   document.runAction(0, () => controls(document)[0]!.SetInnerText('Report'));

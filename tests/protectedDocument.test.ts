@@ -282,6 +282,7 @@ test.each([
   ['arrows to the right', [39, 39, 39], 'oldX'],
   ['an arrow up', [38], 'Xold'],
   ['an arrow down', [40], 'oldX'],
+  ['Control and A, which means its text', [-65], 'X'],
 ])('who fills in a field stays in it with %s', (_, keys, text) => {
   const document = openWith(
     'forms',

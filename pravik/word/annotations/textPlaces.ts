@@ -1,5 +1,5 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -39,12 +39,16 @@ export const textBetween = (start: TextPlace, end: TextPlace, isWithRemoved = fa
     .map(({ parts }) => parts.map(({ run, from, to }) => run.textOfPart(from, to, isWithRemoved)).join(''))
     .join('\n');
 
-/** Whether all text between two marks is there only because changes are tracked. */
-export function isMarkedRemoved([start, end]: readonly [CParagraphContentBase, CParagraphContentBase]): boolean {
+type Marks = readonly [CParagraphContentBase, CParagraphContentBase];
+function isMarkedAs(review: number, [start, end]: Marks): boolean {
   const [first, last] = [placeOfItem(start), placeOfItem(end)];
   const parts = first && last ? partsBetween(first, last).flatMap((one) => one.parts) : [];
-  return parts.length > 0 && parts.every(({ run }) => run.GetReviewType() === reviewtype_Remove);
+  return parts.length > 0 && parts.every(({ run }) => run.GetReviewType() === review);
 }
+/** Whether all text between two marks is there only because changes are tracked. */
+export const isMarkedRemoved = (marks: Marks): boolean => isMarkedAs(reviewtype_Remove, marks);
+/** Whether it goes when the tracked changes are rejected. */
+export const isMarkedAdded = (marks: Marks): boolean => isMarkedAs(reviewtype_Add, marks);
 
 /** The equation that a run is a part of: outside of it, the run is nothing. */
 export const equationAround = ({ run }: RunPart): CParagraphContentBase | undefined =>

@@ -182,11 +182,25 @@ test.each<[string, string, string]>([
   );
 });
 
-test.each([
+test.each<readonly [string, string]>([
   [p('one,two,three'), `<w:p>${run('one,')}${marked('two')}${run(',three')}</w:p>`],
   [p('one,two,three'), `<w:p>${run('one,new,')}${marked('two')}${run(',three')}</w:p>`],
+  ...['', 'o'].map((part) => {
+    const text = `<w:p>${run('one,tw')}${marked(part)}${run('ofold')}</w:p>`;
+    return [text, text] as const;
+  }),
+  [p('one,two!'), `<w:p>${run('one,two')}${marked('!')}</w:p>`],
+  ...[
+    [run('one,'), marked('two'), run(',new,three')],
+    [run('one,'), marked('two,new'), run(',three')],
+    [run('one,new,'), marked('two'), run(',three')],
+    [run('one,'), marked('new,two'), run(',three')],
+    [run('one,two,'), marked('three')],
+  ].map(
+    (parts) => [`<w:p>${run('one,')}${marked('two')}${run(',three')}</w:p>`, `<w:p>${parts.join('')}</w:p>`] as const,
+  ),
   [p('one,two,three'), `<w:p>${run('one,')}${marked('very,new')}${run(',thing,two,three')}</w:p>`],
-])('a new bookmark stands around the same words, for what refers to it', (own, other) => {
+])('a bookmark stands around the words of the new version, for what refers to it', (own, other) => {
   const document = compared(own, other);
   document.AcceptAllRevisionChanges(true);
   expect(laterSeen(document)).toEqual(laterSeen(openDocument(other)));

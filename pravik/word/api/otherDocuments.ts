@@ -31,7 +31,7 @@ import { DocumentInformation } from '../../common/properties/DocumentInformation
 import type { CComment } from '../annotations/CComment.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
-import { isMarkedRemoved } from '../annotations/textPlaces.ts';
+import { isMarkedAdded, isMarkedRemoved } from '../annotations/textPlaces.ts';
 import { documentSignature } from '../binary/BinaryFileReader.ts';
 import { takePlaceholders } from '../binary/glossary.ts';
 import type { ComparisonOptions } from '../compare/ComparisonOptions.ts';
@@ -244,36 +244,63 @@ const bookmarksIn = (blocks: readonly BlockElement[]): CParagraphBookmark[] =>
     [...allItems(Content)].filter((item): item is CParagraphBookmark => item.Type === para_Bookmark),
   );
 
-/** Gives the bookmarks of the other text ids that the document does not know: they come along with new text. */
-function renewBookmarks(document: CDocument, payload: DocumentPayload): Record<'all' | 'unknown', Set<string>> {
+const endsOf = (marks: readonly CParagraphBookmark[]): Map<string, CParagraphBookmark> =>
+  new Map(marks.flatMap((mark) => (mark.IsStart() ? [] : [[mark.BookmarkId, mark]])));
+
+/**
+ * Gives the bookmarks of the other text ids that the document does not know: they come along with new text. `all` tells what
+ * each of them stands around, `unknown` which names are new.
+ */
+function renewBookmarks(
+  document: CDocument,
+  payload: DocumentPayload,
+): { all: ReadonlyMap<string, string>; unknown: ReadonlySet<string> } {
   document.updateBookmarks();
   const manager = document.GetBookmarksManager();
   const ids = new Map<string, string>();
   const unknown = new Set<string>();
-  for (const mark of bookmarksIn(allBlocksOf(payload))) {
+  const marks = bookmarksIn(allBlocksOf(payload));
+  for (const mark of marks) {
     const id = ids.get(mark.BookmarkId) ?? String(manager.GetNewBookmarkId());
     ids.set(mark.BookmarkId, id);
     mark.BookmarkId = id;
     if (mark.IsStart() && !manager.getBookmarksByName(mark.GetBookmarkName()).length) unknown.add(id);
   }
-  return { all: new Set(ids.values()), unknown };
+  const ends = endsOf(marks);
+  const textOf = (start: CParagraphBookmark): string => {
+    const end = ends.get(start.BookmarkId);
+    return end ? manager.GetBookmarkText([start, end]) : '';
+  };
+  return { all: new Map(marks.flatMap((mark) => (mark.IsStart() ? [[mark.BookmarkId, textOf(mark)]] : []))), unknown };
 }
 
-/** Of a bookmark that has come, both ends stay or none; and none where the document has one of that name in its text. */
-function dropKnownBookmarks(document: CDocument, ids: ReadonlySet<string>): void {
-  const added = bookmarksIn(blocksIn(document.getAllTexts() as CDocumentContent[])).filter((mark) =>
-    ids.has(mark.BookmarkId),
-  );
+/**
+ * Of a bookmark that has come, both ends stay or none. Where the document has one of that name in its text, the one of the
+ * newer version counts; one in new words alone would leave nothing to refer to when these are rejected.
+ */
+function settleBookmarks(document: CDocument, texts: ReadonlyMap<string, string>, isOwnNewer: boolean): void {
+  const marks = bookmarksIn(blocksIn(document.getAllTexts() as CDocumentContent[]));
+  const added = marks.filter((mark) => texts.has(mark.BookmarkId));
   if (!added.length) return;
   document.updateBookmarks();
   const manager = document.GetBookmarksManager();
-  const kept = new Set<string>();
+  const ends = endsOf(added);
+  const gone = new Set<CParagraphBookmark>(added);
   for (const start of added) {
-    const isWhole = added.some((end) => !end.IsStart() && end.BookmarkId === start.BookmarkId);
-    const others = manager.getBookmarksByName(start.GetBookmarkName()).filter(([one]) => !ids.has(one.BookmarkId));
-    if (start.IsStart() && isWhole && others.every(isMarkedRemoved)) kept.add(start.BookmarkId);
+    const end = ends.get(start.BookmarkId);
+    if (!start.IsStart() || !end) continue;
+    const others = manager
+      .getBookmarksByName(start.GetBookmarkName())
+      .filter((one) => !texts.has(one[0].BookmarkId) && !isMarkedRemoved(one));
+    // One that begins or ends within a word has come around all of it.
+    const same = [texts.get(start.BookmarkId), manager.GetBookmarkText([start, end])];
+    const isSame = (one: (typeof others)[number]): boolean =>
+      one[0].GetParagraph() === start.GetParagraph() && same.includes(manager.GetBookmarkText(one));
+    if (others.length && (isOwnNewer || others.some(isSame) || isMarkedAdded([start, end]))) continue;
+    for (const mark of others.flat()) gone.add(mark);
+    for (const mark of [start, end]) gone.delete(mark);
   }
-  for (const mark of added) if (!kept.has(mark.BookmarkId)) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
+  for (const mark of gone) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
 }
 
 /** The list of which a paragraph is an item, by itself or by its style. */
@@ -326,10 +353,11 @@ export function markDocument(
   const { placeholders } = payload;
   if (placeholders) ExecuteNoHistory(() => takePlaceholders(document, placeholders), null, []);
   const notes = [...document.GetFootnotesList(), ...document.GetEndnotesList()];
-  const marked = { ...marking, newBookmarks: bookmarks.unknown };
+  const isOwnNewer = marking.isCombining || marking.isOwnNewer === true;
+  const marked = { ...marking, newBookmarks: isOwnNewer ? bookmarks.unknown : new Set(bookmarks.all.keys()) };
   for (const comparison of comparisons) comparison.markDifferences(marked);
   adoptNotes(document, notes);
-  dropKnownBookmarks(document, bookmarks.all);
+  settleBookmarks(document, bookmarks.all, isOwnNewer);
   for (const [own, other] of sections) own.takeTracked(other, marking.author.Copy());
 }
 
@@ -371,7 +399,7 @@ export async function compareWith(
   for (const paragraph of paragraphsOf(versions))
     FontPickerByCharacter.getFontsByString(paragraph.GetText({ Numbering: false, WithRemoved: true }));
   const fonts = Array.from(fontsOfPaste(versions, document, payload), (name) => new CFont(name));
-  const marking = { author: authorOf(otherChange), isCombining };
+  const marking = { author: authorOf(otherChange), isCombining, isOwnNewer: newer === 'open' };
   const mark = (): void => {
     if (isSettled) document.AcceptAllRevisionChanges(true);
     document.RemoveSelection();
@@ -387,6 +415,8 @@ export async function compareWith(
     document.edit(description, () => document.withoutTracking(mark));
     // What was at the cursor is settled; the new changes are listed in pauses.
     manager.InitSelectedChanges();
+    // Of tables whose rows were settled, the list tells what was tracked before.
+    for (const [element] of manager.changedElements()) manager.CheckElement(element);
     manager.CompleteTrackChanges();
     if (!manager.Have_Changes()) api.sendEvent('kwe_onDocumentsAreSame');
   };

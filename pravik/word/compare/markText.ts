@@ -21,7 +21,9 @@ export interface Marking {
   readonly author: ReviewInfo;
   /** The other document's own tracked changes come along as they are. */
   readonly isCombining: boolean;
-  /** Bookmarks that this document has nowhere, by their ids. They come also around words that both texts have. */
+  /** The open document is the newer version of the two. */
+  readonly isOwnNewer?: boolean;
+  /** Bookmarks that this document lacks or has elsewhere, by their ids. They come also around words that both texts have. */
   readonly newBookmarks?: ReadonlySet<string>;
 }
 

@@ -186,6 +186,8 @@ export class SymbolReader {
   private readonly isByWords: boolean;
   private readonly namePicture: NamePicture;
   private open: OpenSymbol | null = null;
+  /** Marks that begin behind what has been read of a word: in it, if it goes on. */
+  private startsBehind: number[] = [];
   /** How many fields have begun and not ended. */
   private fieldDepth = 0;
   private halves: ReadonlySet<CRunElementBase> = new Set();
@@ -229,6 +231,7 @@ export class SymbolReader {
   }
 
   private addMark(mark: MarkPlace['mark'], isStart: boolean): void {
+    if (this.open && isStart) this.startsBehind.push(this.marks.length);
     this.marks.push({ mark, isStart, at: this.symbols.length + (this.open && !isStart ? 1 : 0) });
   }
 
@@ -301,6 +304,7 @@ export class SymbolReader {
   private extend(run: ParaRun, at: number, key: string): void {
     const { open } = this;
     if (!open) return;
+    this.startsBehind = [];
     open.key += key;
     const last = open.pieces.at(-1);
     if (last?.run === run && last.to === at) last.to++;
@@ -311,6 +315,8 @@ export class SymbolReader {
     if (this.fieldDepth > 0 || this.instructionDepth > 0) return;
     if (this.open?.pieces.length) this.symbols.push(this.open);
     this.open = null;
+    for (const index of this.startsBehind) this.marks[index] = { ...this.marks[index]!, at: this.symbols.length };
+    this.startsBehind = [];
   }
 }
 

@@ -7,6 +7,7 @@ import type { CDocumentContentElementBase } from '../document/CDocumentContentEl
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { runBesideRemoved } from '../forms/trackedText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -143,7 +144,15 @@ export class BlocksControl extends SurroundingControl {
   makeSingleRun(): ParaRun {
     return this.leaveParagraph().MakeSingleRunParagraph(true);
   }
+  getBlocks(): readonly CDocumentContentElementBase[] {
+    return this.members;
+  }
   SetInnerText(text: string): void {
+    const beside = runBesideRemoved(this);
+    if (beside) {
+      beside.AddText(text);
+      return;
+    }
     const textPr = (this.IsPlaceHolder() ? this.GetDefaultTextPr() : this.getFirstRun()?.Pr)?.Copy();
     this.SetShowingPlcHdr(false);
     const run = this.makeSingleRun();

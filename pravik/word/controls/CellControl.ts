@@ -17,6 +17,7 @@ import { SurroundingControl, stretch } from './SurroundingControl.ts';
 const withText = pickMethods(blockSdtContent, [
   'getFirstRun',
   'makeSingleRun',
+  'getBlocks',
   'SetInnerText',
   'ClearContentControl',
   'Document_UpdateInterfaceState',

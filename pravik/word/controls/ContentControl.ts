@@ -1,4 +1,5 @@
 import type { MethodsIn } from '../../common/base/methods.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { formKinds } from '../forms/formKinds.ts';
@@ -39,6 +40,8 @@ export interface ContentControl
   GetContentControlPr(): CContentControlPr;
   CheckHitInContentControlByXY(x: number, y: number, absolutePage: number): boolean;
   GetAllDrawingObjects(into?: ParaDrawing[]): ParaDrawing[];
+  /** The blocks that hold its text, of a control around whole ones. */
+  getBlocks?(): readonly CDocumentContentElementBase[];
   GetInnerText(): string;
   SetInnerText(text: string): void;
   /** A setting has changed: the text needs a new layout. */

@@ -2,7 +2,8 @@ import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentContro
 import { para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { markPlaceholder } from '../forms/trackedText.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import { markPlaceholder, runBesideRemoved } from '../forms/trackedText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
 import { CTextPr } from '../properties/text/CTextPr.ts';
@@ -50,12 +51,21 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
     return (content.Content[0] as Paragraph).MakeSingleRunParagraph(true);
   },
 
+  getBlocks(): readonly CDocumentContentElementBase[] {
+    return this.Content.Content;
+  },
+
   GetInnerText(): string {
     return this.Content.GetText({ ParaSeparator: '\n', NewLineSeparator: '\n' }).replace(/\n$/, '');
   },
 
   /** Puts a text in the place of all that the control holds, in the formatting of what was there first. */
   SetInnerText(text: string): void {
+    const beside = runBesideRemoved(this);
+    if (beside) {
+      beside.AddText(text);
+      return;
+    }
     this.private_ReplacePlaceHolderWithContent(true);
     const first = this.GetFirstParagraph();
     const textPr = first?.GetFirstRunPr().Copy();

@@ -232,9 +232,12 @@ export const documentCursor = methodsOf<CDocument>()({
 
   /** Who fills a form in means the text of the field. */
   SelectAll(): void {
-    const field = this.IsFillingFormMode() ? this.getCurrentControl() : null;
+    const isFilling = this.IsFillingFormMode();
+    const field = isFilling ? this.getCurrentControl() : null;
+    const older = isFilling ? this.getCurrentTextField() : null;
     this.leaveDrawings();
-    if (field && !field.IsCheckBox() && !field.IsPicture()) field.SelectContentControl();
+    if (older) older.SelectFieldValue();
+    else if (field && !field.IsCheckBox() && !field.IsPicture()) field.SelectContentControl();
     else this.onTarget('SelectAll');
     this.UpdateInterface();
     this.UpdateSelection();

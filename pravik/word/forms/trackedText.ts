@@ -2,6 +2,9 @@ import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../comm
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 
 // While changes are tracked, the text that a control had stays in it as removed.
@@ -30,6 +33,10 @@ function removeLetters(content: Pick<CInlineLevelSdt, 'CheckRunContent'>): void 
   for (const run of runs) run.removeElements(0, run.Content.length);
 }
 
+/** What a paragraph holds before its end. */
+const textOf = (block: CDocumentContentElementBase): CParagraphContentBase[] =>
+  block.IsParagraph() ? (block as Paragraph).Content.filter((item) => !(item.IsRun() && item.IsParaEndRun())) : [];
+
 /** Takes the text of a control away; tells whether any is left, as removed. */
 export function removeTracked(control: ContentControl): boolean {
   if (control.IsBlockLevel() || control.IsPlaceHolder() || !isTracked(control)) return false;
@@ -48,21 +55,49 @@ export function markPlaceholder(control: CInlineLevelSdt | CBlockLevelSdt): bool
 
 /** Makes a text that the person at work has removed be there again, in the place of what came for it. */
 export function bringBack(control: ContentControl, text: string): boolean {
-  if (control.IsBlockLevel() || !control.GetLogicDocument()?.IsTrackRevisions()) return false;
+  const blocks = control.getBlocks?.() ?? [];
+  if (blocks.length > 1 || !control.GetLogicDocument()?.IsTrackRevisions()) return false;
+  const items = control.IsBlockLevel() ? blocks.flatMap(textOf) : [control as CInlineLevelSdt];
   let removed: ParaRun | undefined;
-  (control as CInlineLevelSdt).CheckRunContent((run) => {
+  const isMeant = (run: ParaRun): boolean => {
     const isOwn = !isShownRun(run) && run.GetReviewInfo()?.IsCurrentUser() && !run.GetReviewInfo()?.GetPrevAdded();
-    if (isOwn && run.textOfPart(0, run.Content.length) === text) removed = run;
+    if (isOwn && run.textOfPart(0, run.Content.length, true) === text) removed = run;
     return removed !== undefined;
-  });
-  if (!removed) return false;
-  removeLetters(control as CInlineLevelSdt);
+  };
+  if (!items.some((item) => item.CheckRunContent(isMeant)) || !removed) return false;
+  for (const item of items) removeLetters(item);
   removed.SetReviewType(reviewtype_Common);
   return true;
 }
 
+/**
+ * Marks the text of whole paragraphs as removed, with the ends between them, and gives the run for another text; null where
+ * changes are not tracked, or nobody has written there yet.
+ */
+export function runBesideRemoved(control: ContentControl): ParaRun | null {
+  const blocks = control.getBlocks?.() ?? [];
+  const last = blocks.at(-1);
+  const isTracking = control.GetLogicDocument()?.IsTrackRevisions() === true;
+  if (!last || !isTracking || control.IsPlaceHolder() || !blocks.every((block) => block.IsParagraph())) return null;
+  const textPr = (control.getFirstRun()?.Pr ?? control.GetDefaultTextPr()).Copy();
+  for (const block of blocks) {
+    for (const item of textOf(block)) removeLetters(item);
+    if (block !== last) (block as Paragraph).GetParaEndRun()?.SetReviewType(reviewtype_Remove, true);
+  }
+  const paragraph = last as Paragraph;
+  const before = paragraph.Content.at(-2);
+  const isFree = before?.IsRun() === true && !before.Content.length && isShownRun(before);
+  const run = isFree ? before : paragraph.createRun();
+  run.Set_Pr(textPr);
+  run.SetReviewType(reviewtype_Add);
+  if (!isFree) paragraph.AddToContent(paragraph.Content.length - 1, run);
+  return run;
+}
+
 /** Takes the text of a control away; gives the run for another one, which looks like the first. */
 export function emptyRunOf(control: ContentControl): ParaRun {
+  const beside = runBesideRemoved(control);
+  if (beside) return beside;
   const textPr = (control.getFirstRun()?.Pr ?? control.GetDefaultTextPr()).Copy();
   const isLeft = removeTracked(control);
   const run = isLeft ? (control as CInlineLevelSdt).Paragraph!.createRun() : control.makeSingleRun();

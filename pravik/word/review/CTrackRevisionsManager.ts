@@ -131,7 +131,7 @@ export class CTrackRevisionsManager implements RevisionsManager {
   // Questions about all changes
 
   /** Elements of the document with changes; the others may come back by undo. */
-  private *changedElements(): Generator<[BlockElement, readonly CRevisionsChange[]]> {
+  *changedElements(): Generator<[BlockElement, readonly CRevisionsChange[]]> {
     const last = this.findLastSectionChange();
     if (last) yield [last.GetElement()!, [last]];
     for (const changes of this.Changes.values()) {
