@@ -190,12 +190,12 @@ test('controls show what the document says about itself, and change it', () => {
 });
 
 test.each([
-  ['an open end', '<a><b></a>'],
   ['entities of its own', '<!DOCTYPE a [<!ENTITY e "x">]><a>&e;</a>'],
   ['no element', 'none'],
   ['a tag without end', '<a b="'],
   ['too many levels', '<a>'.repeat(100_000)],
-])('data with %s stays as it is', (_what, text) => {
+  ['an open end, which is mended', '<a><b></a>', '<a><b>other</b></a>'],
+])('data with %s holds no control up', (_what, text, data = text) => {
   const document = open(
     makeDocx({
       body: bound('/a/b', 'shown'),
@@ -205,7 +205,7 @@ test.each([
   );
   document.runAction(0, () => controls(document)[0]!.SetInnerText('other'));
   expect(shown(document)).toEqual(['other']);
-  expect(dataOf(document)).toBe(text);
+  expect(dataOf(document)).toBe(data);
 });
 
 test('formatted text goes into the data as a document of its own', () => {

@@ -246,7 +246,7 @@ test('equations keep the numbers that count themselves and the marks in them', (
   const reference = `<w:p>${field('<w:instrText>REF first</w:instrText>', text('7'), (content) => `<w:r>${content}</w:r>`)}</w:p>`;
   const document = open(makeDocx({ body: `<w:p><m:oMathPara>${equation(1)}</m:oMathPara></w:p>${reference}` }));
   document.UpdateFields(false);
-  expect(document.Content[0]!.GetText({ Math: true, ParaSeparator: '' })).toBe('a=b#7');
+  expect(document.Content[0]!.GetText({ Math: true, ParaSeparator: '' })).toBe('█(a=b#(7))');
   expect(bodyOf(document)).toBe(`<w:p><m:oMathPara>${equation(1_000_001)}</m:oMathPara></w:p>${reference}`);
 
   const copy = document.GetAllParagraphs({ All: true })[0]!.Copy();

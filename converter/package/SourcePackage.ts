@@ -153,9 +153,9 @@ export class SourcePackage {
     const bytes = this.readBytes(part);
     if (!bytes || !/\.(xml|vml)$/i.test(part.path)) return bytes;
     const faults: Fault[] = [];
-    const text = this.mend(part, bytes, (fault) => faults.push(fault), true);
+    const text = this.mend(part, bytes, (fault) => faults.push(fault), true).replace(/^<\?xml[^>]*\?>/, '');
     for (const fault of faults) this.log(tellOfPart(part.path, fault));
-    return faults.length > 0 ? new TextEncoder().encode(text.replace(/^<\?xml[^>]*\?>/, '')) : bytes;
+    return faults.length > 0 && text.trim() ? new TextEncoder().encode(text) : bytes;
   }
 
   /** The same as it came, for who looks at the tags himself. */

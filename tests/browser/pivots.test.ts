@@ -63,7 +63,7 @@ test('fields and items go where a finger puts them', async () => {
   await frame.getByRole('button', { name: 'Home' }).click();
   await frame.locator('.menu-item:visible', { hasText: 'Insert' }).click();
   await frame.getByRole('button', { name: 'Pivot table' }).click();
-  await frame.getByRole('button', { name: 'OK' }).click();
+  await frame.getByRole('button', { name: 'OK', exact: true }).click();
   const drag = async (from: Point, to: Point): Promise<void> => {
     await fingers.send('touchStart', from);
     await wait(500);

@@ -27,7 +27,7 @@ test('headers are written as they will look: letters with fonts, lines, and what
   await frame.click('.header-dialog .btn:has-text("Insert")');
   await frame.locator('.dropdown-menu:visible').getByText('page', { exact: true }).click();
   await page.keyboard.type('!');
-  await frame.getByRole('button', { name: 'OK' }).click();
+  await frame.getByRole('button', { name: 'OK', exact: true }).click();
   expect(await header()).toBe('&L&"-,Bold"kept&CReport\n&& &"-,Italic"24&P!&R&K04+050&A');
   await page.keyboard.press('Control+Z');
   expect(await header()).toBe('&L&"-,Bold"kept&Cold&R&K04+050&A');

@@ -57,7 +57,7 @@ test('a person puts a slicer beside a table, chooses with it, and finds it in th
   await frame.locator('#insert').click();
   await frame.getByRole('button', { name: 'Slicer', exact: true }).first().click();
   await frame.getByText('Who', { exact: true }).click();
-  await frame.getByRole('button', { name: 'OK' }).click();
+  await frame.getByRole('button', { name: 'OK', exact: true }).click();
   await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
   await page.mouse.click(...(await pointOn(frame, 10, 18)));
   await expect.poll(hidden).toEqual([true, false, true, false]);
