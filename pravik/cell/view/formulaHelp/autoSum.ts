@@ -129,7 +129,12 @@ export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range): Sum[] {
         const shown = r1 === r2 ? shownAbove(ws, row, col) : null;
         const range = runTo(ws, row, col, r1 === r2) ?? cellsToSum(ws, row, col);
         if (shown) sums.push({ row, col, ranges: [shown] });
-        else if (range) sums.push({ row, col, ranges: withOtherGroups(ws, row, range) });
+        else if (range) {
+          // None adds another that comes with it.
+          const [bottom, right] = range.r2 < row ? [r1 - 1, range.c2] : [range.r2, c1 - 1];
+          const cells = new Range(range.c1, range.r1, right, bottom);
+          sums.push({ row, col, ranges: withOtherGroups(ws, row, cells) });
+        }
       }
     return sums;
   }

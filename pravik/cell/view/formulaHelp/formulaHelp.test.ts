@@ -137,6 +137,9 @@ describe('the cells that a sum adds', () => {
     ['A1:B1', { A1: '1', B1: '3' }, 'C1=A1:B1'],
     ['A1:B3', { A1: 'Name', A2: 'fig', A3: 'pear', B1: 'Kilos', B2: '3', B3: '4' }, 'B4=B2:B3'],
     ['A3:B3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2'],
+    // Empty cells beside numbers, none of which counts another's sum.
+    ['A3:A4', { A1: '1', A2: '2', D9: '1' }, 'A3=A1:A2 A4=A1:A2'],
+    ['B1:C2', { A1: '1', A2: '2', D9: '1' }, 'B1=A1 C1=A1 B2=A2 C2=A2'],
     // Groups with sums of their own, below each other and side by side.
     [
       'A8:B8',
