@@ -130,7 +130,7 @@ function conversionInput({ name, data, hasPictures }: Record<string, unknown>, t
 }
 
 /** Converts; in a new worker once more where the first one broke off. */
-async function convertSafely(request: ConvertRequest): Promise<ConvertResult> {
+export async function convertSafely(request: ConvertRequest): Promise<ConvertResult> {
   try {
     return await kvt.convert(request);
   } catch (error) {

@@ -20,7 +20,7 @@ interface Kind {
   readonly parts: typeof letter;
   /** What the document says. */
   read(): string;
-  /** A fault has one page have something else than all others, and nobody is told. */
+  /** A fault has one page have something else than all others, and nobody is told. What is laid out keeps its length. */
   spoil(): void;
 }
 
@@ -29,7 +29,8 @@ const kinds: Readonly<Record<string, Kind>> = {
     file: 'letter.docx',
     parts: letter,
     read: () => editor.logicDocument.GetText(),
-    spoil: () => void (editor.logicDocument.GetAllParagraphs({ All: true })[0]!.Content[0] as ParaRun).Content.shift(),
+    spoil: () =>
+      void (editor.logicDocument.GetAllParagraphs({ All: true })[0]!.Content[0] as ParaRun).Content.reverse(),
   },
   'a workbook': {
     file: 'book.xlsx',
@@ -50,7 +51,7 @@ const kinds: Readonly<Record<string, Kind>> = {
         .map((paragraph) => paragraph.GetText())
         .join('|'),
     spoil: () =>
-      void ((editor.logicDocument.getCountedElements(true)[0] as Paragraph).Content[0] as ParaRun).Content.shift(),
+      void ((editor.logicDocument.getCountedElements(true)[0] as Paragraph).Content[0] as ParaRun).Content.reverse(),
   },
 };
 

@@ -22,6 +22,15 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
   await cell.fill('B2');
   await cell.press('Enter');
   await page.keyboard.type('77');
+  // A converter that breaks off just then, or is taken for stuck on a busy device, loses nothing of that.
+  await page.evaluate(() => {
+    const { postMessage } = Worker.prototype;
+    Worker.prototype.postMessage = function (this: Worker, message: { type?: string }, options?: object) {
+      if (message.type !== 'convert') return postMessage.call(this, message, options);
+      Worker.prototype.postMessage = postMessage;
+      setTimeout(() => this.dispatchEvent(new ErrorEvent('error')));
+    };
+  });
   await page.getByRole('button', { name: 'Done' }).click();
   await page.locator('#chart-data').waitFor({ state: 'detached' });
 

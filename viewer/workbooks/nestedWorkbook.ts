@@ -1,8 +1,8 @@
 import { ExitCode } from '#converter/module.ts';
 import { editorFormats } from '#pravik/common/base/codes/fileFormats.ts';
 import { ownBytes } from '../bytes.ts';
-import { conversionFailure } from '../conversion.ts';
-import { converterTurn, kvt } from '../converter.ts';
+import { conversionFailure, convertSafely } from '../conversion.ts';
+import { converterTurn } from '../converter.ts';
 import { errorText } from '../errors.ts';
 import { giveKeysTo, leaveEditor, showNote } from '../notes.ts';
 import { StageEditor } from '../StageEditor.ts';
@@ -18,7 +18,7 @@ export async function convertWorkbook(input: string, data: Uint8Array, to: strin
     output,
     log: lines,
   } = await converterTurn(() =>
-    kvt.convert({
+    convertSafely({
       name: input,
       data: ownBytes(data),
       to,

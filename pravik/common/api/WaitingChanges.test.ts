@@ -127,12 +127,12 @@ test('others leave everything where it is until what is made for a place is ther
   const arrivals: (() => void)[] = [];
   const load = (onArrival: () => void): void => void arrivals.push(onArrival);
   waiting.add(() => walker.log.push('picture'), load, 'held');
-  expect(waiting.needsRest).toBe(false);
+  expect([waiting.needsRest, waiting.isEmpty]).toEqual([false, false]);
   waiting.add(() => walker.log.push('cells'), load, 'fixed');
   walker.isBusyNow = true;
   arrivals[1]!();
   expect([waiting.needsRest, ...walker.log]).toEqual([true]);
   walker.isBusyNow = false;
   waiting.run();
-  expect([waiting.needsRest, ...walker.log]).toEqual([false, 'picture', 'cells']);
+  expect([waiting.needsRest, waiting.isEmpty, ...walker.log]).toEqual([false, true, 'picture', 'cells']);
 });

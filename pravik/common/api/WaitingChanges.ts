@@ -148,6 +148,10 @@ export class WaitingChanges {
     }
   }
 
+  /** Nothing that somebody has asked for is still on its way. */
+  get isEmpty(): boolean {
+    return this.waiting.size === 0;
+  }
   /** Work has begun on what stands where it is now: others change nothing before its end. */
   get needsRest(): boolean {
     return [...this.waiting].some(({ where }) => where === 'fixed' || where === 'none');

@@ -61,9 +61,12 @@ export const sharingApi = methodsOf<EditorApiBase>()({
   kwe_coAuthoringChatSendMessage(text: string): void {
     this.sharing?.say(text);
   },
-  /** Whether another editor with the same list can take the place of this one: the person is in the middle of nothing. */
+  /**
+   * Whether another editor with the same list can take the place of this one: the person is in the middle of nothing, and what
+   * they have asked for is there.
+   */
   kwe_canBeReplaced(): boolean {
-    return !this.isAsking() && !this.isBusy(false) && !this.unfinished().length;
+    return !this.isAsking() && !this.isBusy(false) && this.waitingChanges.isEmpty && !this.unfinished().length;
   },
   /** Where the person is, for that other editor. */
   kwe_getOwnPlace(): string | null {
