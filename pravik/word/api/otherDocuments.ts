@@ -216,12 +216,15 @@ const askToAccept = (api: kwe_docs_api): Promise<boolean> =>
 /** Which of two documents is the newer version; null where the person doesn't go on. */
 export type NewerVersion = 'open' | 'other' | null;
 
-/** Where the other document is the older one, the person says which version the changes are to lead to. */
+/**
+ * Where the other document is the older one, the person says which version the changes are to lead to. What was changed just
+ * now is newer than any file, also than one that doesn't say when it was written.
+ */
 async function askForNewer(api: kwe_docs_api, own: LastChange, { modified }: LastChange): Promise<NewerVersion> {
-  const isOlder = modified && (api.isDocumentModified() || (own.modified && modified < own.modified));
+  const isOlder = api.isDocumentModified() || (modified && own.modified && modified < own.modified);
   if (!isOlder) return 'other';
   return new Promise((answer) => {
-    api.sendEvent('kwe_onCompareWithOlder', modified, answer);
+    api.sendEvent('kwe_onCompareWithOlder', modified ?? null, answer);
   });
 }
 

@@ -21,6 +21,7 @@ const t = texts('Common.Controllers.ReviewChanges', {
   textSame: 'Nothing differs between the documents.',
   textAcceptBeforeCompare:
     'To compare the documents, all tracked changes in them count as accepted. Do you want to go on?',
+  textWhichIsNewerUndated: 'The open document was just changed. Which one is the newer version?',
   textWhichIsNewer:
     'The chosen file was last changed on {0}, before the open document. Which one is the newer version?',
   textOpenIsNewer: 'The open document',
@@ -157,11 +158,11 @@ export const compareDocuments = methodsOf<ReviewChanges>()({
   },
 
   /** Accepted, the changes lead to the newer version. */
-  onCompareWithOlder(modified: Date, answer: (newer: 'open' | 'other' | null) => void): void {
-    const day = dateToLocaleTimeString(modified, this.appConfig.lang);
+  onCompareWithOlder(modified: Date | null, answer: (newer: 'open' | 'other' | null) => void): void {
+    const day = modified && dateToLocaleTimeString(modified, this.appConfig.lang);
     warning({
       width: 550,
-      msg: t.textWhichIsNewer.replace('{0}', day),
+      msg: day ? t.textWhichIsNewer.replace('{0}', day) : t.textWhichIsNewerUndated,
       buttons: [
         { value: 'open', caption: t.textOpenIsNewer, primary: true },
         { value: 'other', caption: t.textOtherIsNewer },
