@@ -448,7 +448,8 @@ describe('a text document as the editor’s binary', () => {
     const series = (count = ''): string =>
       [0, 1].map((at) => `<c:ser>${value('idx', at)}${value('order', at)}${levels(count)}</c:ser>`).join('');
     const rest = `<c:hiLowLines/>${value('axId', 1)}${value('axId', 2)}`;
-    const plot = `<c:stockChart>${series(value('ptCount', 1))}${rest}</c:stockChart>`;
+    const unnumbered = series(value('ptCount', 1)).replace(value('idx', 1), '');
+    const plot = `<c:stockChart>${unnumbered}${rest}</c:stockChart>`;
     const chart = `<c:chart><c:plotArea>${plot}</c:plotArea></c:chart>`;
     const drawing = inline('<c:chart r:id="chart"/>', 'drawingml/2006/chart');
     const files = { 'word/chart.xml': rootPart('c:chartSpace', chart) };

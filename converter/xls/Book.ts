@@ -8,6 +8,7 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import type { Cursor, RichText } from './Cursor.ts';
 import { Colors } from './colors.ts';
+import { lastText } from './countedLetters.ts';
 import { extendFormat, readFont, readFormat } from './formats.ts';
 import { type FormulaNames, formulaText, inName, quoteSheets } from './formulas.ts';
 import { Kind } from './kinds.ts';
@@ -330,7 +331,7 @@ export const bookRecords: Handlers<Book> = {
     const start = body.long();
     const visibility = body.byte() & 3;
     const kind = body.byte();
-    book.sheets.push({ start, visibility, kind, name: body.text(1) });
+    book.sheets.push({ start, visibility, kind, name: lastText(body, body.byte()).text });
   },
   [Kind.Font]: (book, body) => void book.styles.fonts.push(readFont(body)),
   [Kind.NumberFormat]: (book, body) => {

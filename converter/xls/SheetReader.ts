@@ -13,6 +13,7 @@ import { type Book, headerPicturesAt } from './Book.ts';
 import { type BoxText, drawingBehind, readBoxText } from './boxTexts.ts';
 import { ChartReader } from './ChartReader.ts';
 import type { Cursor } from './Cursor.ts';
+import { lastText } from './countedLetters.ts';
 import { readEmbedded } from './embeddedPlace.ts';
 import { Filters } from './filters.ts';
 import { readControl, readMacro } from './formControls.ts';
@@ -390,7 +391,7 @@ function readResult(sheet: SheetReader, body: Cursor): CellRecord {
 }
 
 function readResultText({ last }: SheetReader, body: Cursor, lengthBytes: 1 | 2 = 2): void {
-  if (last?.type === 'str') last.value = body.text(lengthBytes);
+  if (last?.type === 'str') last.value = lastText(body, lengthBytes === 1 ? body.byte() : body.short()).text;
 }
 
 type SheetRecord = (sheet: SheetReader, body: Cursor) => void;
@@ -437,11 +438,11 @@ export const sheetRecords: Handlers<SheetReader> = {
     Object.assign(sheet.addCell(body), { type: 's', value: body.long() });
   },
   [Kind.Label]: (sheet, body) => {
-    Object.assign(sheet.addCell(body), { type: 's', value: sheet.book.addString(body.letters(body.short())) });
+    Object.assign(sheet.addCell(body), { type: 's', value: sheet.book.addString(lastText(body, body.short())) });
   },
   [Kind.RichLabel]: (sheet, body) => {
     const cell = sheet.addCell(body);
-    const { text } = body.letters(body.short());
+    const { text } = lastText(body, body.short(), true);
     // Its fonts stand behind it.
     const next = (): number => (body.form.isOld ? body.byte() : body.short());
     const runs = body.left > 0 ? Array.from({ length: next() }, () => ({ start: next(), font: next() })) : [];

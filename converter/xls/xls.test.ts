@@ -571,6 +571,24 @@ test('sheets of an older workbook that call themselves newer are older all the s
   expect(part(file, 'xl/sharedStrings.xml')).toContain('<t>Tea</t>');
 });
 
+test('texts of an older workbook whose letters were counted instead of their bytes are whole', () => {
+  const letters = [0x8a, 0xbf, 0x8e, 0x9a];
+  const begin = (kind: number): number[] => record(0x809, ...short(0x500, kind, 0, 0));
+  const head = (start: number): number[] => [
+    ...[...begin(5), ...record(0x42, ...short(10_000)), ...record(0x85, ...long(start), 0, 0, 2, ...letters)],
+    ...record(0x0a),
+  ];
+  const labels = [
+    ...record(0x204, ...short(0, 0, 0, 2), ...letters),
+    ...record(0xd6, ...short(1, 0, 0, 3), ...letters, 0x61, 2, 0, 8, 2, 0),
+    ...record(0x204, ...short(2, 0, 0, 2), 0x8a, 0x8e),
+  ];
+  const file = Uint8Array.from([...head(head(0).length), ...begin(0x10), ...labels, ...record(0x0a)]);
+  const texts = part(file, 'xl/sharedStrings.xml').match(/(?<=<t[^>]*>)[^<]+/g);
+  expect(texts).toEqual(['漢字', '漢字', 'a', 'äé']);
+  expect(part(file, 'xl/workbook.xml')).toContain('<sheet name="漢字"');
+});
+
 test('an empty record between others ends nothing', () => {
   const number = (row: number): number[] => record(0x203, ...short(row, 0, 0), ...double(7));
   const log: string[] = [];

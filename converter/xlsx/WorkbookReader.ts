@@ -106,7 +106,10 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
   }
 
   private readPalette(styles: XmlElement): void {
-    const colors = styles.find('colors', 'indexedColors')?.children;
+    const lists = styles.child('colors');
+    // A trial edition had the colors of the theme here as well.
+    if (lists) lists.children = lists.children.filter(({ name }) => name !== 'themeColors');
+    const colors = lists?.child('indexedColors')?.children;
     if (!colors) return;
     this.palette = standardPalette.map((color, index) => parseRgb(colors[index]?.get('rgb') ?? '') ?? color);
   }

@@ -94,6 +94,8 @@ export class WorkbookWriter implements SheetInput {
     const strings = this.writeStrings();
     this.part = links;
     const workbook = this.readTable(Table.Workbook, workbookTable, 'workbook') ?? new XmlElement('workbook');
+    // The strict edition alone has it.
+    workbook.child('workbookPr')?.remove('dateCompatibility');
     const settlePivotCaches = spreadPivotCaches(workbook);
     const tableSlicers = spreadCaches(links, workbook);
     const errors = new ErrorValues(workbook);

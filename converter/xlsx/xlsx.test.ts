@@ -532,13 +532,22 @@ describe('a spreadsheet as the editor’s binary', () => {
     for (const odd of [
       changed((text) => text.replaceAll(/<(\/?)(?=[a-z])/gi, '<$1y:').replace('xmlns=', 'xmlns:y=')),
       changed((text) =>
-        text.replaceAll('schemas.openxmlformats.org/spreadsheetml/2006', 'purl.oclc.org/ooxml/spreadsheetml'),
+        text
+          .replaceAll('schemas.openxmlformats.org/spreadsheetml/2006', 'purl.oclc.org/ooxml/spreadsheetml')
+          .replace('<sheets>', '<workbookPr dateCompatibility="0"/><sheets>'),
+      ),
+      changed((text) =>
+        text.replaceAll(
+          'schemas.openxmlformats.org/spreadsheetml/2006/main',
+          'schemas.microsoft.com/office/excel/2006/2',
+        ),
       ),
       changed((text, name) => (name === 'xl/workbook.xml' ? text.slice(0, 40) : text)),
     ]) {
       const saved = save(convert(odd));
       expect(sheetOf(saved)).toBe(cells);
       expect(contentOf(saved, 'xl/sharedStrings.xml')).toBe('<si><t>a</t></si><si><r><t>b</t></r></si>');
+      expect(contentOf(saved, 'xl/workbook.xml')).not.toContain('dateCompatibility');
     }
   });
 

@@ -110,7 +110,9 @@ for (const [prefix, uri] of Object.entries(namespaces)) prefixes.set(uri, prefix
 for (const [prefix, path] of Object.entries(strictNames)) prefixes.set(strict + path, prefix);
 // Files of the time before that edition was published.
 prefixes.set(`${microsoft}word/2010/11/wordml`, 'w15');
-for (const uri of [spreadsheetNamespace, `${strict}spreadsheetml/main`]) prefixes.set(uri, '');
+prefixes.set(`${office}drawingml/2006/3/main`, 'a');
+for (const uri of [spreadsheetNamespace, `${strict}spreadsheetml/main`, `${microsoft}excel/2006/2`])
+  prefixes.set(uri, '');
 
 export const prefixOfNamespace = (uri: string): string | undefined => prefixes.get(uri);
 

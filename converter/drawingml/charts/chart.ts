@@ -136,6 +136,14 @@ function mendStocks(space: XmlElement): void {
   });
 }
 
+/** Some programs leave out the number of a series, without which others refuse the file. */
+function numberSeries(space: XmlElement): void {
+  const plots = space.find('c:chart', 'c:plotArea')?.children ?? [];
+  for (const [place, series] of plots.flatMap((plot) => plot.all('c:ser')).entries())
+    if (!series.child('c:idx'))
+      series.children.unshift(xml('c:idx', { val: series.child('c:order')?.get('val') ?? place }));
+}
+
 /** A chart in a text or on a slide brings its data along, so that other programs can change them. */
 const chartWithData: Body = {
   framing: chartSpace.framing,
@@ -143,6 +151,7 @@ const chartWithData: Body = {
   decode(input, length, into) {
     chartSpace.decode(input, length, into);
     mendStocks(into);
+    numberSeries(into);
     if (input.part.isOfWorkbook || into.child('c:externalData')) return;
     const bytes = dataWorkbook(into);
     if (!bytes) return;

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { KweFonts } from '../../common/base/namespaces.ts';
-import { openXlsx } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { g_StyleCache } from './StyleCache.ts';
 
 it('has fonts loaded for the letters that the formats of a file write', () => {
@@ -20,4 +20,14 @@ it('has fonts loaded for the letters that the formats of a file write', () => {
     Object.assign(KweFonts, { FontPickerByCharacter: picker });
   }
   expect(getFontsByString.mock.calls.flat()).toContain('木曜日');
+});
+
+it('knows the dates of other languages by their numbers alone, and saves them so', () => {
+  const workbook = openXlsx({
+    sheet: '<row r="1"><c r="A1" s="1"><v>45001</v></c></row>',
+    styles:
+      '<fonts><font/></fonts><fills><fill/></fills><borders><border/></borders><cellXfs><xf/><xf numFmtId="72" applyNumberFormat="1"/></cellXfs>',
+  });
+  expect(workbook.getWorksheet(0)!.getRange2('A1')!.getValue()).toBe('16-Mar-23');
+  expect(savedPart(workbook, 'xl/styles.xml')).toContain('numFmtId="72"');
 });

@@ -126,12 +126,15 @@ export class TableColumn {
     const { TotalsRowFunction: totalsFunction } = this;
     if (totalsFunction === ETotalsRowFunction.totalrowfunctionCustom) return formula === this.TotalsRowFormula;
     const code = totalsFunction === null ? undefined : subtotalCodes[totalsFunction];
-    const plain = (text: string): string => text.replaceAll(' ', '').toLowerCase();
+    // Some programs write a name between two pairs of brackets where one is enough, or the other way round.
+    const plain = (text: string): string =>
+      text
+        .replaceAll(' ', '')
+        .replace(/([[\]])\1+/g, '$1')
+        .toLowerCase();
     const own = plain(formula);
     const name = plain(`[${columnInBrackets(this.Name ?? '')}]`);
-    return (
-      code !== undefined && own.startsWith(`subtotal(${code},`) && own.replaceAll(']])', '])').endsWith(`${name})`)
-    );
+    return code !== undefined && own.startsWith(`subtotal(${code},`) && own.endsWith(`${name})`);
   }
 
   /** The text of the formula in the totals row; null where there is none. */

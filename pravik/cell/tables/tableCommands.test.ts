@@ -569,3 +569,18 @@ it('formulas of a table that name its columns alone follow them, also in new row
     'A4 12 =SUBTOTAL(109,T[a])',
   ]);
 });
+
+it.each([
+  ['Gain ($)', 'T[Gain ($)]'],
+  ['Gain ($)', 'T[[Gain ($)]]'],
+  ['Gain ', 'T[[Gain ]]'],
+])('a total of the column "%s" stays a sum where its formula names it %s', (name, reference) => {
+  const workbook = openXlsx({
+    sheet: `<sheetData><row r="1"><c r="A1" t="str"><v>${name}</v></c></row><row r="2"><c r="A2"><v>1</v></c></row><row r="3"><c r="A3"><f>SUBTOTAL(109,${reference})</f><v>1</v></c></row></sheetData><tableParts><tablePart r:id="t"/></tableParts>`,
+    sheetLinks: [['t', 'table', '../tables/table1.xml']],
+    parts: {
+      'xl/tables/table1.xml': `<table id="1" name="T" displayName="T" ref="A1:A3" totalsRowCount="1"><tableColumns count="1"><tableColumn id="1" name="${name}" totalsRowFunction="sum"/></tableColumns></table>`,
+    },
+  });
+  expect(savedPart(workbook, 'xl/tables/table1.xml')).toContain('totalsRowFunction="sum"');
+});

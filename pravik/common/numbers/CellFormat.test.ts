@@ -207,7 +207,12 @@ describe('the current culture', () => {
     [2052, 53, '7月2日'],
     [2052, 55, '下午6时00分'],
     [1028, 28, '113年7月2日'],
-  ])('%s has a date of its own for the number %s: %s', (lcid, id, expected) => {
+    [1054, 62, '๔๕,๔๗๕.๗๕'],
+    [1054, 77, '๒/๗/๒๕๖๗ ๑๘:๐๐'],
+    [1033, 60, '45475.75'],
+    [1033, 74, 'Jul-24'],
+    [1033, 81, '2/7/67'],
+  ])('%s has a format of its own for the number %s: %s', (lcid, id, expected) => {
     setCurrentCultureInfo(lcid);
     expect(oNumFormatCache.get(getFormatByStandardId(id)!)._formatToText(45475.75)).toBe(expected);
   });

@@ -4,6 +4,7 @@ import { g_oDefaultCultureInfo, getShortDateFormat, getShortDateFormat2, getShor
 import { type CultureInfo, g_aCultureInfos } from './cultureTable.ts';
 import { eastAsianFormats } from './eastAsianFormats.ts';
 import type { kwe_CFormatCellsInfo } from './kwe_CFormatCellsInfo.ts';
+import { thaiFormats } from './thaiFormats.ts';
 
 // The codes that the interface offers, as users of a culture expect them.
 
@@ -246,6 +247,7 @@ const formatsById: Readonly<Record<number, (culture: CultureInfo) => string>> = 
   43: (culture) => getAccountingFormat(culture, 2, ''),
   44: (culture) => getAccountingFormat(culture, 2, getLocaleFormat(culture, false)),
   ...eastAsianFormats,
+  ...thaiFormats,
 };
 
 export function canGetFormatByStandardId(id: number): boolean {

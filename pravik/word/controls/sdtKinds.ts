@@ -2,7 +2,7 @@ import { c_oKweContentControlSpecificType as Kind } from '../../common/base/code
 import { IsCheckSymbols } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
-import { bringBack, emptyRunOf, removeTracked } from '../forms/trackedText.ts';
+import { bringBack, emptyRunOf, hasRemovedText, removeTracked } from '../forms/trackedText.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { changeSetting } from './sdtChanges.ts';
@@ -145,12 +145,22 @@ export const sdtKinds = methodsOf<ContentControl>()({
   followWrittenDay(): void {
     if (!this.Pr.Date) return;
     const action = this.GetLogicDocument()?.Action;
-    if (action?.Start) action.Additional.set(`WrittenDay ${this.Id}`, () => this.readWrittenDay());
-    else this.setDay(null);
+    const key = `WrittenDay ${this.Id}`;
+    const wasRemoved = this.isTextRemoved();
+    if (action?.Start && !action.Additional.has(key))
+      action.Additional.set(key, () => {
+        if (!this.isTextRemoved()) this.readWrittenDay(wasRemoved && !hasRemovedText(this));
+      });
+    else if (!action?.Start && !wasRemoved) this.setDay(null);
   },
-  /** Takes the day from the text; one that cannot be read stands for itself. */
-  readWrittenDay(): void {
-    this.setDay(this.IsPlaceHolder() ? null : (this.Pr.Date?.readDay(this.GetInnerText()) ?? null));
+  /** Whether all that the control held is marked as removed: as long as it can come back, its day stays. */
+  isTextRemoved(): boolean {
+    return !this.IsPlaceHolder() && this.GetInnerText() === '' && hasRemovedText(this);
+  },
+  /** Takes the day from the text. One that cannot be read stands for itself, unless it has just come back with its day. */
+  readWrittenDay(isBack = false): void {
+    const day = this.IsPlaceHolder() ? null : (this.Pr.Date?.readDay(this.GetInnerText()) ?? null);
+    if (day || this.IsPlaceHolder() || !isBack) this.setDay(day);
   },
   /** Sets the day, and leaves the text as it is. */
   setDay(day: Date | null): void {

@@ -37,6 +37,14 @@ function removeLetters(content: Pick<CInlineLevelSdt, 'CheckRunContent'>): void 
 const textOf = (block: CDocumentContentElementBase): CParagraphContentBase[] =>
   block.IsParagraph() ? (block as Paragraph).Content.filter((item) => !(item.IsRun() && item.IsParaEndRun())) : [];
 
+/** What holds the text of a control. */
+const textHolders = (control: ContentControl): Pick<CParagraphContentBase, 'CheckRunContent'>[] =>
+  control.IsBlockLevel() ? (control.getBlocks?.() ?? []).flatMap(textOf) : [control as CInlineLevelSdt];
+
+/** Whether a control holds letters that somebody has removed, and that can still come back. */
+export const hasRemovedText = (control: ContentControl): boolean =>
+  textHolders(control).some((holder) => holder.CheckRunContent((run) => !isShownRun(run) && run.Content.length > 0));
+
 /** Takes the text of a control away; tells whether any is left, as removed. */
 export function removeTracked(control: ContentControl): boolean {
   if (control.IsBlockLevel() || control.IsPlaceHolder() || !isTracked(control)) return false;
@@ -57,7 +65,7 @@ export function markPlaceholder(control: CInlineLevelSdt | CBlockLevelSdt): bool
 export function bringBack(control: ContentControl, text: string): boolean {
   const blocks = control.getBlocks?.() ?? [];
   if (blocks.length > 1 || !control.GetLogicDocument()?.IsTrackRevisions()) return false;
-  const items = control.IsBlockLevel() ? blocks.flatMap(textOf) : [control as CInlineLevelSdt];
+  const items = textHolders(control);
   let removed: ParaRun | undefined;
   const isMeant = (run: ParaRun): boolean => {
     const isOwn = !isShownRun(run) && run.GetReviewInfo()?.IsCurrentUser() && !run.GetReviewInfo()?.GetPrevAdded();

@@ -106,6 +106,23 @@ it('a day that is written takes the place of the chosen one', () => {
 });
 
 it.each([
+  ['rejected', (document: CDocument) => document.RejectAllRevisionChanges(true, false), '2024-02-29T10:30:00Z'],
+  ['accepted', (document: CDocument) => document.AcceptAllRevisionChanges(true, false), undefined],
+] as const)('a day whose text somebody has removed stays until that is accepted: %s', (_name, settle, expected) => {
+  const { document, control } = withControl('date');
+  const chosen = '2024-02-29T10:30:00Z';
+  document.setControlDate(control, chosen);
+  control.SetInnerText('leap day');
+  document.TrackRevisions = true;
+  control.SelectContentControl();
+  document.removeAtCursor(1, false);
+  expect([control.GetInnerText(), control.GetDatePickerPr()!.FullDate]).toEqual(['', chosen]);
+  settle(document);
+  expect(control.GetDatePickerPr()!.FullDate).toBe(expected);
+  expect(control.GetInnerText() === 'leap day').toBe(expected !== undefined);
+});
+
+it.each([
   ['M/d/yyyy', '2/29/2024', '2024-02-29', 1033],
   ['M/d/yyyy', '2/30/2024', null, 1033],
   ['d. MMMM yyyy', '1. March 2024', '2024-03-01', 1033],
