@@ -34,8 +34,8 @@ export interface ChangeHistory {
   readonly BinaryWriter: CMemory;
   /** Whether the character before a position in a run was typed just now. */
   checkAsYouTypeEnterText?(run: object, position: number, codePoint?: number): boolean;
-  /** Whether something in the text came with one of the person's own steps. */
-  HasAdded?(element: object): boolean;
+  /** With which of the person's own steps something came into the text; -1 for what was there before or came from others. */
+  stepOf?(element: object): number;
   /** Whether an element was among the last that were typed before the one that is being corrected. */
   CheckAsYouTypeAutoCorrect?(element: object, count: number, time?: number): boolean;
   /** The current undo point makes the text reach the place where the user clicked. */

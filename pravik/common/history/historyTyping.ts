@@ -16,7 +16,7 @@ import {
 import { historyitem_ParaRun_AddItem, historyitem_ParaRun_RemoveItem } from '../base/codes/historyItems.ts';
 import { methodsOf } from '../base/methods.ts';
 import type { CHistory } from './CHistory.ts';
-import type { CHistoryItem, CHistoryPoint, FormLockMark } from './CHistoryPoint.ts';
+import type { CHistoryPoint, FormLockMark } from './CHistoryPoint.ts';
 import type { CChangesBase } from './changes/CChangesBase.ts';
 import type { CChangesContentBase } from './changes/CChangesContentBase.ts';
 
@@ -224,13 +224,15 @@ export const historyTyping = methodsOf<CHistory>()({
     return false;
   },
 
-  /** Whether something in the text came with one of the person's own steps. */
-  HasAdded(element: object): boolean {
-    const adds = ({ Data: change }: CHistoryItem): boolean =>
-      change?.IsContentChange() === true &&
-      change.IsAdd() &&
-      (change as unknown as ContentChange).Items.includes(element);
-    return this.Points.some(({ Items }) => Items.some(adds));
+  /** With which of the person's own steps something came into the text; -1 for what was there before or came from others. */
+  stepOf(element: object): number {
+    for (const [index, { Items }] of this.Points.entries())
+      for (const { Data: change } of Items) {
+        if (!change?.IsContentChange() || !(change as unknown as ContentChange).Items.includes(element)) continue;
+        // What is taken out first was there, and has only changed its place since.
+        return change.IsAdd() ? index : -1;
+      }
+    return -1;
   },
 
   /** Takes back the composition of an input method that is under way; null where the last points are none. */

@@ -26,7 +26,7 @@ const stepsOfNames = 1e8;
 const headingLetters = 10;
 
 /** Other programs take no longer names. */
-const longestName = 40;
+export const longestName = 40;
 
 /** A name that begins like another one. */
 export function freeBookmarkName(former: string, ending: string, isTaken: (name: string) => boolean): string {

@@ -116,12 +116,18 @@ test.each(['', '<w:ilvl w:val="1"/>'])(
 );
 
 /** The open document with what makes the other one of it, as tracked changes. */
-function compared(own: string, other: string, parts: Record<string, string> = {}): CDocument {
+function compared(own: string, other: string, parts: Record<string, string> = {}, isOwnNewer = false): CDocument {
   const document = openDocument(own, '', section(), parts);
   const store = { has: () => false, write: () => undefined };
   const binary = docxToBinary(makeDocx({ body: other + section(), parts }), store, () => undefined);
   const payload = readDocumentPayload(binary, document, true)!;
-  markDocument(document, payload, { isByWords: true, namePicture: (id) => id }, { author, isCombining: false });
+  markDocument(
+    document,
+    payload,
+    { isByWords: true, namePicture: (id) => id },
+    { author, isCombining: false, isOwnNewer },
+  );
+  if (isOwnNewer) leadToOpen(document, author);
   return document;
 }
 /** Texts, controls, links and bookmarks: what a person notices later. */
@@ -204,6 +210,22 @@ test.each<readonly [string, string]>([
   const document = compared(own, other);
   document.AcceptAllRevisionChanges(true);
   expect(laterSeen(document)).toEqual(laterSeen(openDocument(other)));
+});
+
+test.each([
+  ['other words that both have', [marked('one'), run(',two,three')], [run('one,two,'), marked('three')]],
+  ['new words', [marked('one'), run(',two,three')], [run('one,two,three,'), marked('four')]],
+  ['words in place of others', [marked('one'), run(',two,three')], [run('zero,two,'), marked('three')]],
+])('a bookmark that has come to stand around %s stands as before when all is rejected', (_, ...versions) => {
+  const [own, other] = versions.map((parts) => `<w:p>${parts.join('')}</w:p>`) as [string, string];
+  const [accepted, rejected, kept, older] = Array.from({ length: 4 }, (_, index) =>
+    compared(own, other, {}, index > 1),
+  );
+  for (const document of [accepted!, kept!]) document.AcceptAllRevisionChanges(true);
+  for (const document of [rejected!, older!]) document.RejectAllRevisionChanges(true);
+  expect([accepted!, rejected!, kept!, older!].map(laterSeen)).toEqual(
+    [other, own, own, other].map((version) => laterSeen(openDocument(version))),
+  );
 });
 
 const styled = (style: string): string => table(p('cell'), `<w:tblStyle w:val="${style}"/>`);

@@ -28,10 +28,12 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { asStored } from '../../common/images/photoOrientation.ts';
 import { sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
+import type { Bookmark } from '../annotations/CBookmarksManager.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { isMarkedAdded, isMarkedRemoved } from '../annotations/textPlaces.ts';
+import { isWaiting, letWait } from '../annotations/waitingBookmarks.ts';
 import { documentSignature } from '../binary/BinaryFileReader.ts';
 import { takePlaceholders } from '../binary/glossary.ts';
 import type { ComparisonOptions } from '../compare/ComparisonOptions.ts';
@@ -279,9 +281,14 @@ function renewBookmarks(
 
 /**
  * Of a bookmark that has come, both ends stay or none. Where the document has one of that name in its text, the one of the
- * newer version counts; one in new words alone would leave nothing to refer to when these are rejected.
+ * newer version counts; one in new words alone would leave nothing to refer to when these are rejected. The other one waits
+ * until all is settled.
  */
-function settleBookmarks(document: CDocument, texts: ReadonlyMap<string, string>, isOwnNewer: boolean): void {
+function settleBookmarks(
+  document: CDocument,
+  texts: ReadonlyMap<string, string>,
+  { isCombining, isOwnNewer = false }: Marking,
+): void {
   const marks = bookmarksIn(blocksIn(document.getAllTexts() as CDocumentContent[]));
   const added = marks.filter((mark) => texts.has(mark.BookmarkId));
   if (!added.length) return;
@@ -289,9 +296,10 @@ function settleBookmarks(document: CDocument, texts: ReadonlyMap<string, string>
   const manager = document.GetBookmarksManager();
   const ends = endsOf(added);
   const gone = new Set<CParagraphBookmark>(added);
+  const waiting: [Bookmark, until: 'accepted' | 'rejected'][] = [];
   for (const start of added) {
     const end = ends.get(start.BookmarkId);
-    if (!start.IsStart() || !end) continue;
+    if (!start.IsStart() || !end || isWaiting(start.GetBookmarkName())) continue;
     const others = manager
       .getBookmarksByName(start.GetBookmarkName())
       .filter((one) => !texts.has(one[0].BookmarkId) && !isMarkedRemoved(one));
@@ -299,9 +307,17 @@ function settleBookmarks(document: CDocument, texts: ReadonlyMap<string, string>
     const same = [texts.get(start.BookmarkId), manager.GetBookmarkText([start, end])];
     const isSame = (one: (typeof others)[number]): boolean =>
       one[0].GetParagraph() === start.GetParagraph() && same.includes(manager.GetBookmarkText(one));
-    if (others.length && (isOwnNewer || others.some(isSame) || isMarkedAdded([start, end]))) continue;
-    for (const mark of others.flat()) gone.add(mark);
-    for (const mark of [start, end]) gone.delete(mark);
+    if (others.length && (isCombining || others.some(isSame))) continue;
+    const isLater = others.length > 0 && (isOwnNewer || isMarkedAdded([start, end]));
+    if (isLater) waiting.push([[start, end], isOwnNewer ? 'rejected' : 'accepted']);
+    else for (const one of others) waiting.push([one, 'rejected']);
+    if (!isLater) for (const mark of [start, end]) gone.delete(mark);
+  }
+  for (const [marks, until] of waiting) {
+    const isLeft = letWait(marks, until);
+    for (const mark of marks)
+      if (isLeft) gone.delete(mark);
+      else gone.add(mark);
   }
   for (const mark of gone) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
 }
@@ -356,11 +372,11 @@ export function markDocument(
   const { placeholders } = payload;
   if (placeholders) ExecuteNoHistory(() => takePlaceholders(document, placeholders), null, []);
   const notes = [...document.GetFootnotesList(), ...document.GetEndnotesList()];
-  const isOwnNewer = marking.isCombining || marking.isOwnNewer === true;
-  const marked = { ...marking, newBookmarks: isOwnNewer ? bookmarks.unknown : new Set(bookmarks.all.keys()) };
+  const newBookmarks = marking.isCombining ? bookmarks.unknown : new Set(bookmarks.all.keys());
+  const marked = { ...marking, newBookmarks };
   for (const comparison of comparisons) comparison.markDifferences(marked);
   adoptNotes(document, notes);
-  settleBookmarks(document, bookmarks.all, isOwnNewer);
+  settleBookmarks(document, bookmarks.all, marking);
   for (const [own, other] of sections) own.takeTracked(other, marking.author.Copy());
 }
 

@@ -187,13 +187,21 @@ export class CRunAutoCorrect {
     if (!this.Document!.IsAutoCorrectDoubleSpaceWithPeriod() || !this.RunItem?.IsSpace()) return false;
     // The sentence may end with a link.
     const [letter, space] = this.before(2, undefined, true).Elements;
-    if (!letter || !space?.IsSpace() || !private_CheckPrevSymbolForDoubleSpaceWithDot(letter)) return false;
+    if (!letter || !space?.IsSpace() || !this.canEndWithPeriod(letter)) return false;
     if (!this.isJustTyped(space, doubleSpaceTime)) return false;
     const typed = this.RunItem;
     // The period takes the place of the first space.
     return this.correct(historydescription_Document_AutoCorrectHyphensWithDash, [space, typed], () =>
       replaceSigns(this.Paragraph!, [space], [codes.period]),
     );
+  }
+
+  /** An address may end with any sign, and the sentence with the address. */
+  private canEndWithPeriod(letter: CRunElementBase): boolean {
+    if (private_CheckPrevSymbolForDoubleSpaceWithDot(letter)) return true;
+    if (!letter.IsText() || !/^[/=_~#&+-]$/.test(String.fromCodePoint(letter.GetCodePoint()))) return false;
+    const place = placeOf(this.Paragraph!, letter);
+    return place !== null && this.Paragraph!.holdersOf(place.Run).some(({ Type }) => Type === para_Hyperlink);
   }
 
   private_ProcessSmartQuotesAutoCorrect(): boolean {
@@ -292,7 +300,7 @@ export class CRunAutoCorrect {
     if (!isOn || this.isBehindException(before)) return false;
     const letter = elements.at(-[...text.slice(before.length)].length)!;
     // Two who write behind one word would both give it a capital.
-    if (CollaborativeEditing && !History.HasAdded?.(letter)) return false;
+    if (CollaborativeEditing && (History.stepOf?.(letter) ?? -1) < 0) return false;
     const code = letter.GetCodePoint();
     const capital = Array.from(String.fromCodePoint(code).toUpperCase(), (sign) => sign.codePointAt(0)!);
     return this.replace(

@@ -101,6 +101,7 @@ describe('quotes and dashes', () => {
 test.each([
   ['two spaces end a sentence', 'Yes  No', 'Yes. No^'],
   ['also behind a word that was corrected', 'yes  www.example.org  no', 'Yes. www.example.org. no^'],
+  ['and behind an address, whatever ends it', 'https://a.org/  no/  and', 'https://a.org/. No/  and^'],
   ['but not behind a period, nor when typed slowly', 'Yes.  No', 'Yes.  No^'],
   ['sentences begin with capitals', 'one two. (three) four! five?', 'One two. (Three) four! five?^'],
   [

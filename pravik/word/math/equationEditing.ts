@@ -12,13 +12,12 @@ import { ParaRun } from '../run/ParaRun.ts';
 import type { CMathContent, MathItem } from './content/CMathContent.ts';
 import type { CMathBase } from './elements/CMathBase.ts';
 import { CEqArray } from './elements/matrices.ts';
-import { GetConvertContent } from './input/ConvertTokens.ts';
 import { MathML } from './input/mathml/MathML.ts';
-import type { MathArgument } from './input/model.ts';
 import { MathTextAndStyles } from './input/text/MathTextAndStyles.ts';
 import { mathFontName } from './layout/mathFont.ts';
 import { CMathMenuBase } from './menu/CMathMenuBase.ts';
 import type { ParaMath } from './ParaMath.ts';
+import { buildTracked, buildUp } from './trackedBuilding.ts';
 
 export const CChangesMathParaJc = propertyChange(historyitem_MathPara_Jc, long, (equation: ParaMath, align) => {
   equation.Jc = align ?? undefined;
@@ -262,12 +261,8 @@ export const equationEditing = methodsOf<ParaMath>()({
 
   ConvertFromText(inputType: number, text?: string): void {
     const { Root } = this;
-    // What was written as text is read in the form in which it was.
-    const form = text === undefined ? (Root.getTextForm() ?? inputType) : inputType;
-    const source = text ?? Root.GetTextOfElement(new MathTextAndStyles(form === c_oKweMathInputType.LaTeX, true));
-    Root.Remove_FromContent(0, Root.Content.length);
-    Root.CurPos = 0;
-    GetConvertContent(form, source, Root as unknown as MathArgument);
+    if (text === undefined) buildTracked(Root, (content) => buildUp(content, inputType));
+    else buildUp(Root, inputType, text);
     Root.Correct_Content(true);
     Root.MoveCursorToEndPos();
   },
@@ -282,12 +277,12 @@ export const equationEditing = methodsOf<ParaMath>()({
     const items = Content.Content.slice(first, last + 1);
     Content.Remove_FromContent(first, items.length);
     part.Concat_ToEnd(items);
-    const form = isToLinear ? inputType : (part.getTextForm() ?? inputType);
-    const content = part.GetTextOfElement(new MathTextAndStyles(form === c_oKweMathInputType.LaTeX, !isToLinear));
-    part.Remove_FromContent(0, part.Content.length);
-    part.CurPos = 0;
-    if (isToLinear) part.Add_MathStyleText({ pos: 0 }, content);
-    else GetConvertContent(form, content, part as unknown as MathArgument);
+    if (isToLinear) {
+      const content = part.GetTextOfElement(new MathTextAndStyles(inputType === c_oKweMathInputType.LaTeX));
+      part.Remove_FromContent(0, part.Content.length);
+      part.CurPos = 0;
+      part.Add_MathStyleText({ pos: 0 }, content);
+    } else buildTracked(part, (items) => buildUp(items, inputType));
     const made: MathItem[] = [...part.Content];
     Content.RemoveSelection();
     Content.ConcatToContent(first, made);

@@ -164,6 +164,41 @@ test.each([0, 1])('a selected part becomes text and is built up again by itself,
   expect(shown(equation!.Root)).toEqual(before);
 });
 
+test.each([
+  ['a', '+b', '/c', 'a/c'],
+  ['√', '(', 'x+1', '√x+1'],
+  ['a/', 'b', 'c', 'a/c'],
+])('signs that were removed hold nothing together: %s[%s]%s', (before, removed, behind, expected) => {
+  const text = `${run(before)}<w:del ${change}>${run(removed)}</w:del>${run(behind)}`;
+  const [accepted, rejected] = [true, false].map((isAccepted) => {
+    const document = openDocument(`<w:p>${make('oMath', text)}</w:p>`);
+    document.GetAllParaMaths()[0]!.ConvertView(false, 0);
+    if (isAccepted) document.AcceptAllRevisionChanges(true);
+    else document.RejectAllRevisionChanges(true);
+    return document.GetAllParaMaths()[0]!.Root.GetTextOfElement().GetText();
+  });
+  expect([accepted, rejected]).toEqual([expected, before + removed + behind]);
+});
+
+test.each([
+  ['a', '+b', '/c ', 'a/c ', 0],
+  ['x^', '2', '3 ', 'x^3', 1],
+])('nor while somebody types: %s[%s]%s', (before, removed, typed, expected, built) => {
+  const text = `${run(before)}<w:del ${change}>${run(removed)}</w:del>`;
+  const document = openDocument(`<w:p>${make('oMath', text)}</w:p>`);
+  const [equation] = document.GetAllParaMaths();
+  equation!.Root.MoveCursorToEndPos();
+  const [paragraph] = document.GetAllParagraphs({ All: true });
+  paragraph!.CurPos.ContentPos = paragraph!.Content.indexOf(equation!);
+  for (const letter of typed) document.EnterText(letter);
+  document.AcceptAllRevisionChanges(true);
+  const { Root } = document.GetAllParaMaths()[0]!;
+  expect([Root.GetTextOfElement().GetText(), Root.Content.filter((item) => !item.IsRun()).length]).toEqual([
+    expected,
+    built,
+  ]);
+});
+
 test('a text that somebody has changed is read as it stands', () => {
   const document = openDocument(`<w:p>${make('oMath', run('a+') + fraction('skw', 'b', 'c'))}</w:p>`);
   const [equation] = document.GetAllParaMaths();

@@ -193,6 +193,22 @@ test.each([
   expect(Object.keys(document.GetCurrentComments())).toEqual([]);
 });
 
+test.each([
+  ['a new clause in front', '^old words', 'New.\n', 'old words'],
+  ['more of the same one', '^old words', 'Very ', 'Very old words'],
+  ['a line in front and more', '^old words', '\nVery ', 'Very old words'],
+  ['a clause behind its own words', 'old^ words', ' and\nnew', 'old and\nnew words'],
+])('what refers to a paragraph means its old words after somebody has typed %s', (_, source, typed, expected) => {
+  const document = documentOf(source);
+  const name = paragraphs(document)[0]!.AddBookmarkForRef()!;
+  if (source.startsWith('^')) document.MoveCursorToStartOfDocument();
+  for (const letter of typed)
+    if (letter === '\n') document.AddNewParagraph();
+    else document.EnterText(letter);
+  const manager = document.GetBookmarksManager();
+  expect(manager.GetBookmarkText(manager.GetBookmarkByName(name)!)).toBe(expected);
+});
+
 test('bookmarks around a paragraph are made once', () => {
   const document = documentOf('^heading');
   const [paragraph] = paragraphs(document);

@@ -25,6 +25,8 @@ type TextMark = ParaComment | CParagraphBookmark;
 const isTextMark = (item: CParagraphContentBase): item is TextMark =>
   item.Type === para_Bookmark || item.Type === para_Comment;
 
+const idOf = (mark: TextMark): string => (mark.Type === para_Bookmark ? mark.BookmarkId : mark.GetCommentId());
+
 /** Copies of paragraphs, and paragraphs that are split and joined. */
 export const paragraphStructure = methodsOf<Paragraph>()({
   Copy(parent?: BlockContainer | null, options: CopyOptions = {}): Paragraph {
@@ -161,13 +163,11 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const position = contentPos ?? this.Get_ParaContentPos();
     const index = position.Get(0);
     const item = this.Content[index]!;
+    const marks = this.marksOfTextBehind(index, position);
     // A link, a control or a field that begins here is not parted, but goes along as a whole.
     const isWhole = (!item.IsRun() || item.IsSolid()) && this.isEmptyUpTo(item, position);
     const right = isWhole ? null : item.Split(position, 1);
     const moved = this.Content.slice(isWhole ? index : index + 1);
-    // All the text goes: so do the marks of what refers to it.
-    const isAll = this.partsBetween(this.Get_StartPos(), position).length === 0;
-    const marks = isAll ? this.Content.slice(0, index).filter(isTextMark) : [];
     this.DeleteCommentOnRemove = false;
     this.RemoveFromContent(this.Content.length - moved.length, moved.length);
     for (const mark of marks) this.RemoveFromContent(this.Content.indexOf(mark), 1);
@@ -177,6 +177,26 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     this.CheckParaEnd();
     next.CheckParaEnd();
     return next;
+  },
+
+  /**
+   * The marks that go along when the paragraph is parted: all of them with all the text, so that what refers to it still finds
+   * it. What somebody has written in front since then is another text, such as a new clause.
+   */
+  marksOfTextBehind(index: number, position: CParagraphContentPos): TextMark[] {
+    const marks = this.Content.slice(0, index).filter(isTextMark);
+    if (!this.partsBetween(this.Get_StartPos(), position).length) return marks;
+    const stepOf = (element: object): number => History.stepOf?.(element) ?? -1;
+    const elements = (parts: readonly RunPart[]): object[] =>
+      parts.flatMap(({ run, from, to }) => run.Content.slice(from, to));
+    return marks.filter((mark) => {
+      const isEnded = marks.some((other) => !other.Start && idOf(other) === idOf(mark));
+      if (!mark.Start || isEnded) return false;
+      const step = stepOf(mark);
+      const isNewer = (element: object): boolean => stepOf(element) > step;
+      const before = elements(this.partsBetween(this.Get_PosByElement(mark)!, position));
+      return before.every(isNewer) && !elements(this.partsBetween(position, this.Get_EndPos(false))).every(isNewer);
+    });
   },
 
   /** Whether an item that holds others has something in it, and nothing before a place in it. */

@@ -94,6 +94,21 @@ test.each<[what: string, body: string, read: (document: CDocument) => string, ex
     'Pay 200EUR',
   ],
   [
+    'letters with a date that was chosen anew',
+    `<w:p>${control('<w:date/>', removed('6 May') + added('7 May'))}</w:p>`,
+    (document) => {
+      mergeLetters(document, [{}, {}]);
+      return document.GetText({ ParaSeparator: '|', WithRemoved: true });
+    },
+    '7 May|7 May|',
+  ],
+  [
+    'a sum of chosen entries',
+    column(`<w:p>${control('<w:dropDownList/>', removed('100') + added('250'))}</w:p>`, formula('=SUM(ABOVE)')),
+    valueOfField,
+    '250',
+  ],
+  [
     'a large first letter',
     `<w:p>${removed('Old')}${run('New')}</w:p>`,
     (document) => {

@@ -17,6 +17,7 @@ import { editor, g_oTableId, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { bool } from '../../../common/base/records/kinds.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
+import { endWaiting } from '../../annotations/waitingBookmarks.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
 import type { SurroundingControl } from '../../controls/SurroundingControl.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
@@ -381,5 +382,6 @@ export const documentReview = methodsOf<CDocument>()({
       else content.RejectRevisionChanges(undefined, true);
       if (content.Content.length === 0) content.ClearContent(true);
     }
+    endWaiting(this, isAccepted);
   },
 });

@@ -12,6 +12,7 @@ import { latexInput, unicodeInput } from '../input/inputKinds.ts';
 import type { MathArgument } from '../input/model.ts';
 import { MathTextAdditionalData } from '../input/text/MathTextAdditionalData.ts';
 import { MathTextAndStyles } from '../input/text/MathTextAndStyles.ts';
+import { mayBuild } from '../trackedBuilding.ts';
 import type { CMathContent } from './CMathContent.ts';
 
 const integrals: Readonly<Record<number, readonly [plain: number | undefined, oriented: number]>> = {
@@ -290,7 +291,9 @@ export const mathContentBuilders = methodsOf<CMathContent>()({
   /** Builds up what was typed, as a part of the command that has typed it. */
   Process_AutoCorrect(_element?: unknown): void {
     const isUnicode = (editor?.getMathInputType?.() ?? 0) === 0;
-    if (isUnicode && KweMath.GetAutoConvertation()) KweMath.StartAutoCorrectionMath(this as unknown as MathArgument);
+    const build = (content: CMathContent): void =>
+      void KweMath.StartAutoCorrectionMath(content as unknown as MathArgument);
+    if (isUnicode && KweMath.GetAutoConvertation() && mayBuild(this, build)) build(this);
   },
 });
 
