@@ -322,6 +322,21 @@ describe('spreadsheets', () => {
     );
   });
 
+  it.each([
+    ['those called so', 'Default', '1'],
+    ['margins of two centimetres', 'Other', '0.788'],
+  ])('gives sheets that name no pages the usual ones: %s', (_, master, margin) => {
+    const styles = odfPart(
+      `<office:automatic-styles><style:page-layout style:name="L"><style:page-layout-properties fo:margin="1in"/></style:page-layout></office:automatic-styles><office:master-styles><style:master-page style:name="${master}" style:page-layout-name="L"/></office:master-styles>`,
+    );
+    const content = odfPart(
+      '<office:body><office:spreadsheet><table:table table:name="A"/></office:spreadsheet></office:body>',
+    );
+    const file = odsToPackage(makeOdf({ 'content.xml': content, 'styles.xml': styles }), () => {});
+    const [margins = ''] = /<pageMargins [^>]*>/.exec(read(file, 'xl/worksheets/sheet1.xml')) ?? [];
+    expect(new Set(Array.from(margins.matchAll(/"(.*?)"/g), ([, value]) => value))).toEqual(new Set([margin]));
+  });
+
   it('shortens names of sheets that other programs refuse, wherever they stand', () => {
     const names = ['first', 'second'].map((end) => `A name of more than thirty-one letters: ${end}`);
     const tables = names.map(

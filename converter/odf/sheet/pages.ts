@@ -1,6 +1,6 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { points } from '../base/measures.ts';
-import type { OdfElement } from '../base/OdfElement.ts';
+import { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import { headerElement } from './headers.ts';
 
@@ -25,21 +25,26 @@ interface SheetPages {
   readonly elements: readonly (XmlElement | undefined)[];
 }
 
+/** The pages of sheets that name none. */
+const usualMaster = 'Default';
+/** Pages of which the file says nothing. */
+const usualPage = new OdfElement('style:page-layout-properties');
+
 /** How a sheet is printed. */
 export function sheetPages(pack: OdfPackage, table: OdfElement): SheetPages {
-  const name = pack.contentStyles.attribute('table', table.get('table:style-name'), 'style:master-page-name');
+  const named = pack.contentStyles.attribute('table', table.get('table:style-name'), 'style:master-page-name');
+  const name = pack.masters.has(named ?? '') ? named : usualMaster;
   const master = pack.masters.get(name ?? '');
   const layout = pack.pageLayout(name);
-  const page = layout?.child('style:page-layout-properties');
-  if (!page || !master) return { elements: [] };
-  const header = headerElement(master, pack);
+  const page = layout?.child('style:page-layout-properties') ?? usualPage;
+  const header = master && headerElement(master, pack);
   const inches = (length: number): number => Math.round((Math.max(length, 0) / 72) * 1000) / 1000;
   const margin = (side: string): number => points(page.get(`fo:margin-${side}`) ?? page.get('fo:margin')) ?? 56.7;
   /** Headers and footers stand within the margins here, there beside them. Empty ones take their room, too. */
   const band = (kind: string): number => {
     const own = layout?.child(`style:${kind}-style`)?.child('style:header-footer-properties');
     const isFilled = header?.children.some((part) => part.name.toLowerCase().endsWith(kind));
-    const isOff = master.child(`style:${kind}`)?.get('style:display') === 'false';
+    const isOff = master?.child(`style:${kind}`)?.get('style:display') === 'false';
     if (isOff || !(own || isFilled)) return 0;
     return Math.max(points(own?.get('svg:height') ?? own?.get('fo:min-height')) ?? 0, leastBand);
   };

@@ -560,8 +560,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     // Rows and columns may have got records of their own, which say nothing else than before.
     const isNothing = !history.Is_LastPointEmpty() && history.LastItems.every(({ LocalChange }) => LocalChange);
     if (refusal || isHeld || isNothing) {
-      history.CancelStep();
-      history.ClearRedo();
+      history.DropStep();
       if (refusal) this.onRefusal(refusal);
       return false;
     }

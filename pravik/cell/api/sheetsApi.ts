@@ -7,14 +7,13 @@ import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { cellsIn } from '../calculation/results.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
-import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf, partsShown } from '../tables/filterRows.ts';
 import { closeRemovedRows, fillInsertedRows, findFormulasAround } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
-import { listAround, regionAround, withoutTitle, withoutTotals } from '../view/dataEdges.ts';
+import { hasHeader, listAround, regionAround, withoutTitle, withoutTotals } from '../view/dataEdges.ts';
 import { sizeSelectedTracks, trackSizeOf } from '../view/trackSizes.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -68,20 +67,6 @@ export function rangeToSort(sheet: Worksheet, range: Range, isWithOthers = range
   if (!lists || lists.r2 < range.r1) return used;
   const { c1, c2 } = isWithOthers ? lists.union(used) : used;
   return new Range(c1, Math.max(range.r1, lists.r1), c2, Math.min(range.r2, lists.r2));
-}
-
-/**
- * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has texts above
- * other values.
- */
-export function hasHeader(sheet: Worksheet, range: Range): boolean {
-  const { r1, c1, r2 } = range;
-  if (r1 === r2) return false;
-  const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(c1, r1));
-  if (table?.Ref?.r1 === r1) return table.isHeaderRow();
-  if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
-  const isBold = (row: number): boolean => sheet.getRange3(row, c1, row, c1).getFont().getBold();
-  return (isBold(r1) && !isBold(r1 + 1)) || ignoreFirstRowSort(sheet, range);
 }
 
 /** Cells that are inserted or removed, and whether the others move to the side. */

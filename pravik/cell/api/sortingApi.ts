@@ -11,8 +11,9 @@ import { removeDuplicates } from '../tables/duplicates.ts';
 import { contentOfColumn, filtersOf, type PlacedFilter } from '../tables/filterRows.ts';
 import { lastSortIn, recordSort } from '../tables/recordSort.ts';
 import { canResizeTable, resizeTable } from '../tables/tableCommands.ts';
+import { hasHeader } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
-import { hasHeader, rangeToSort } from './sheetsApi.ts';
+import { rangeToSort } from './sheetsApi.ts';
 
 /** What a sort or a search for duplicates goes over, without its header. */
 export interface SortArea {

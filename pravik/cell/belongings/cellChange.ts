@@ -9,6 +9,7 @@ import {
   moveReferences,
   type NamedCells,
   renameSheet,
+  withSheetOfNames,
 } from '../calculation/rewriteFormula.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dropColumns, replaceTables } from '../tables/columnReferences.ts';
@@ -234,11 +235,24 @@ export class MovedCells implements CellChange {
     return changeReferences(text, own, own, (range, name) => this.placeOf(range, name, isRelative));
   }
 
+  private knownNames: ReadonlySet<string> | undefined;
+  /** The names that only the sheet of the block has, in small letters: elsewhere, they would mean something else or nothing. */
+  private get ownNames(): ReadonlySet<string> {
+    const { sheet } = this;
+    this.knownNames ??= new Set(
+      sheet.workbook.dependencyFormulas.defNames
+        .filter(({ LocalSheetId }) => LocalSheetId === sheet.getId())
+        .map(({ Name }) => Name.toLowerCase()),
+    );
+    return this.knownNames;
+  }
+
   /** A formula that goes with the block, as the sheet where it comes to has it. A copy means what lies beside it there. */
   formulaInBlock(text: string): string {
     const [sheet, target] = [this.sheet.getName(), this.target.getName()];
     if (this.isCopy || this.sheet === this.target) return this.formula(text, sheet);
-    return changeReferences(text, sheet, target, (range, name) => {
+    const told = this.ownNames.size > 0 ? withSheetOfNames(text, this.ownNames, sheet) : text;
+    return changeReferences(told, sheet, target, (range, name) => {
       if (!isSameSheet(name, sheet) || !this.from.containsRange(range)) return undefined;
       range.setOffset(this.offset);
       return { range, sheet: target };

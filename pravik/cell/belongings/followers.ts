@@ -2,7 +2,7 @@ import {
   historyitem_Workbook_ChangeKept,
   historyitem_Worksheet_ChangeBelongings,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { isSameKept, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { withShownValues } from '../binary/drawingItems.ts';
@@ -128,9 +128,10 @@ export function changeBelongings(ws: Worksheet, change: () => void): void {
   const after = new Belongings(ws);
   if (after.isSame(before)) return;
   if (sheetHistory().CollaborativeEditing) {
+    // Others may have made the same change: each has a step of his own to take back.
     before.keepForOthers(after);
     after.keepForOthers(before);
-  }
+  } else if (isSameKept(after.kept, before.kept) && after.isSameButKept(before)) return;
   ws.addHistory(historyitem_Worksheet_ChangeBelongings, before, after);
 }
 

@@ -48,6 +48,8 @@ const searching = new Set(
 );
 /** What these look for is used all the same. */
 const seeking = /^(?:[VHX]?LOOKUP|X?MATCH)$/;
+/** These ask every cell for its value, so their own one can't be among them. */
+const counting = /^(?:COUNT|SUM|AVERAGE|MAX|MIN)IFS?$/;
 /** What spreadsheets of the web write in place of their own functions, with the value behind it. */
 const placeholder = '__XLUDF.DUMMYFUNCTION';
 const mostNames = 32;
@@ -262,6 +264,14 @@ export class Evaluator {
     return cells;
   }
 
+  /** Uses the formula's own cell where that is among some others. */
+  private useOwn(values: readonly (Value | undefined)[]): void {
+    const { ws, row, col } = this;
+    const isOwn = (value: Value | undefined): boolean =>
+      value instanceof Reference && value.ws === ws && value.range.contains(col, row);
+    if (values.some(isOwn)) this.use(new Reference(ws, new Range(col, row, col, row)));
+  }
+
   /** A search has ended at one of the cells that it went through. */
   useFound(cells: Value | undefined, row: number, col: number): void {
     if (this.onUse && cells instanceof Reference) this.onUse(this.reference(cells, row, col, 1, 1));
@@ -306,6 +316,7 @@ export class Evaluator {
     });
     this.isArray = isArray;
     this.onUse = onUse;
+    if (isSearch && counting.test(name)) this.useOwn(values);
     if ('values' in entry) return this.callForEach(entry, values);
     return this.spread(
       values.map((value) => value ?? null),

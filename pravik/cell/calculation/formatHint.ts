@@ -61,6 +61,9 @@ function asDuration(code: string | null): string | null {
   return /s/i.test(code!) ? '[h]:mm:ss' : '[h]:mm';
 }
 
+/** Who adds hours and minutes that a formula spells out moves the hands of a clock. */
+const isClock = (part: Node): boolean => part.kind === 'call' && part.name === 'TIME';
+
 function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
   switch (node?.kind) {
     case 'range': {
@@ -88,7 +91,10 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
         (first, link) => {
           if (!['+', '-', '*', '/'].includes(link.sign)) return null;
           const second = hintOf(link.second, ws);
-          if (isDate(first) && isDate(second)) return betweenDates(first!, link.sign, second!);
+          if (isDate(first) && isDate(second)) {
+            const code = betweenDates(first!, link.sign, second!);
+            return link.sign === '+' && !isClock(link.second) ? asDuration(code) : code;
+          }
           if (link.sign === '*') return asDuration(ofProduct(first, second));
           // One amount in another is a number.
           if (link.sign === '/' && first === second) return null;

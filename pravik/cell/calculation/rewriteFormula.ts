@@ -159,9 +159,14 @@ export const moveSheet = (text: string, order: readonly string[], from: number, 
     return first <= last ? ends : [ends[1], ends[0]];
   });
 
+const names =
+  /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')*'|\[[^[\]]*\][\p{L}\p{M}\p{N}_.]*)![\p{L}\p{M}\p{N}_.?\\]*|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\p{M}\p{N}_.$\\])[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*(?![\p{L}\p{M}\p{N}_.(![])/gu;
 /** Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too. */
-export function renameNames(text: string, from: string, to: string): string {
-  const words =
-    /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')*'|\[[^[\]]*\][\p{L}\p{M}\p{N}_.]*)![\p{L}\p{M}\p{N}_.?\\]*|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\p{M}\p{N}_.$\\])[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*(?![\p{L}\p{M}\p{N}_.(![])/gu;
-  return text.replace(words, (word) => (word.toLowerCase() === from.toLowerCase() ? to : word));
-}
+export const renameNames = (text: string, from: string, to: string): string =>
+  text.replace(names, (word) => (word.toLowerCase() === from.toLowerCase() ? to : word));
+
+/** Names the sheet to which some names belong, for a formula that leaves it. */
+export const withSheetOfNames = (text: string, own: ReadonlySet<string>, sheet: string): string =>
+  text.replace(names, (word: string, place: number) =>
+    own.has(word.toLowerCase()) && text[place - 1] !== '!' ? `${quoted(sheet)}!${word}` : word,
+  );

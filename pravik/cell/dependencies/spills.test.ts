@@ -155,6 +155,18 @@ test('a search uses what it finds, and all that it goes through in vain: then it
   expect(shown(ws, 'A1:E1')).toBe('0    0');
 });
 
+test.each(['=COUNTIF(A1:A4,">0")', '=SUMIF(B1:B4,"x",A1:A4)', '=AVERAGEIFS(A1:A4,B1:B4,"x")'])(
+  'what is counted by a condition can hold no count of its own: %s',
+  (formula) => {
+    const { workbook, ws } = makeWorkbook({ A1: '1', B1: 'x', A2: '2', B2: 'x' });
+    workbook.handlers = new kwe_CHandlersList();
+    let told = 0;
+    workbook.handlers.add('circularReference', () => told++);
+    type(ws, 'A4', formula);
+    expect([shown(ws, 'A4'), told]).toEqual(['0', 1]);
+  },
+);
+
 test('circles are found that show only while formulas are worked out, and what stands beside them counts on', () => {
   const { ws } = makeWorkbook({
     ...{

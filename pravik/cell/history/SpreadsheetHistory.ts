@@ -98,6 +98,8 @@ export class SpreadsheetHistory implements ChangeHistory {
   readonly BinaryWriter = new CMemory(true);
   /** A step that has recorded nothing yet. It gets its place, and those that can be redone go, with its first item. */
   private begun: HistoryPoint | null = null;
+  /** What could be redone before the last step. */
+  private undone: HistoryPoint[] = [];
   private turnedOff = 0;
   private isByItself = false;
   private transactions = 0;
@@ -173,6 +175,7 @@ export class SpreadsheetHistory implements ChangeHistory {
   }
 
   private begin(description = 0): HistoryPoint {
+    this.undone = [];
     this.begun = createPoint(description);
     return this.begun;
   }
@@ -287,6 +290,7 @@ export class SpreadsheetHistory implements ChangeHistory {
     const known = this.isLastSent ? null : this.point;
     const point = apart ?? known ?? this.begin();
     if (!apart) {
+      if (point === this.begun) this.undone = this.Points.slice(this.Index + 1);
       this.Points.length = this.Index + 1;
       if (point === this.begun) {
         this.Index = this.Points.push(point) - 1;
@@ -372,6 +376,15 @@ export class SpreadsheetHistory implements ChangeHistory {
     if (!point) return null;
     this.Index--;
     return this.apply(point, true);
+  }
+
+  /** Takes back a step that comes to nothing. What could be redone before it still can. */
+  DropStep(): void {
+    const { undone } = this;
+    this.undone = [];
+    this.CancelStep();
+    this.ClearRedo();
+    if (!this.steps) this.Points.push(...undone);
   }
 
   Redo(): CChangesBase[] | null {

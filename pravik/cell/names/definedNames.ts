@@ -42,6 +42,7 @@ export interface NamesState {
 export function changeNames(workbook: Workbook, names: readonly DefinedName[]): void {
   // What the names of the list stand for changes when cells move.
   const [before, after] = [workbook.dependencyFormulas.defNames, names].map((list) => list.map((one) => ({ ...one })));
+  if (JSON.stringify(before) === JSON.stringify(after)) return;
   putNames(workbook, names);
   const data = new UndoRedoData_FromTo<NamesState>({ names: before! }, { names: after! });
   sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_DefinedNamesChange, null, null, data);

@@ -94,3 +94,13 @@ test('lists of values follow a name that is called otherwise, and an undo', () =
   history.Undo();
   expect(named()).toBe('Sales');
 });
+
+test('a formula that moves to another sheet goes on using the names of its own', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '2', A2: '20', B1: '=A1*rate&" rate"', B2: '=Sheet1!Rate' });
+  const other = workbook.createWorksheet();
+  editDefinesNames(workbook, null, new kwe_CDefName('rate', 'Sheet1!$A$1'));
+  editDefinesNames(workbook, null, new kwe_CDefName('rate', 'Sheet1!$A$2', ws.getIndex()));
+  const [from, to] = ['B1:B2', 'C1:C2'].map((name) => ws.getRange2(name)!.bbox.clone());
+  ws._moveRange(from!, to!, false, other);
+  expect(dumpSheet(other)).toEqual(['C1 40 rate =Sheet1!A1*Sheet1!rate&" rate"', 'C2 20 =Sheet1!Rate']);
+});

@@ -25,8 +25,10 @@ export class ColWidthProp {
     readonly OutlineLevel: number | null,
   ) {}
 
+  /** A flag that isn't set is off. */
   isEqual(other: ColWidthProp): boolean {
-    return (Object.keys(this) as (keyof ColWidthProp)[]).every((name) => this[name] === other[name]);
+    const names = Object.keys(this) as (keyof ColWidthProp)[];
+    return names.every((name) => (this[name] ?? false) === (other[name] ?? false));
   }
 }
 

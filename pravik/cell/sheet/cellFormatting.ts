@@ -19,7 +19,9 @@ import {
   type FormatSetter,
   type FormatSetterMethods,
   formatSetterList,
+  isSameFont,
   isSameLook,
+  isSameStyle,
   type RunProperty,
 } from './formatSetters.ts';
 import { formulaEngine } from './formulaServices.ts';
@@ -40,7 +42,7 @@ const setters = Object.fromEntries(
       const { cell: type, run, isCopied } = info;
       const { xfs, ws } = this;
       const { oldVal, newVal } = (ws.workbook.oStyleManager[name] as AnySetter)(this, value);
-      const isSame = isSameLook(info, oldVal, newVal, () => !ws.sheetMergedStyles.hasTableAt(this.nRow, this.nCol));
+      const isSame = isSameLook(info, oldVal, newVal, () => this.isAlone());
       // What says nothing new makes no other format, of which nobody would hear.
       if (isSame) this.setStyleInternal(xfs);
       if (run) this._setFontProp(run, value);
@@ -52,6 +54,11 @@ const setters = Object.fromEntries(
 ) as FormatSetterMethods<FormatSetter>;
 
 const others = methodsOf<Cell>()({
+  /** Whether no table gives the cell a look. */
+  isAlone(): boolean {
+    return !this.ws.sheetMergedStyles.hasTableAt(this.nRow, this.nCol);
+  },
+
   getStyle(): CellXfs | null {
     return this.xfs;
   },
@@ -76,7 +83,7 @@ const others = methodsOf<Cell>()({
     }
     const { xfs } = this;
     const { oldVal, newVal } = workbook.oStyleManager.setFont(this, font);
-    if (oldVal === newVal) this.setStyleInternal(xfs);
+    if (isSameFont(oldVal, newVal, () => this.isAlone())) this.setStyleInternal(xfs);
     else if (history.Is_On())
       this.addHistory(items.historyitem_Cell_SetFont, copyOf(oldVal), copyOf(newVal), false, xfs);
   },
@@ -94,8 +101,10 @@ const others = methodsOf<Cell>()({
       this,
       name === null ? null : CellStyles._prepareCellStyle(name),
     );
+    if (isSameStyle(oldVal, newVal)) this.setStyleInternal(xfs);
     if (!sheetHistory().Is_On()) return null;
-    this.addHistory(items.historyitem_Cell_Style, CellStyles.getStyleNameByXfId(oldVal), name, false, xfs);
+    if (!isSameStyle(oldVal, newVal))
+      this.addHistory(items.historyitem_Cell_Style, CellStyles.getStyleNameByXfId(oldVal), name, false, xfs);
     const style = CellStyles.getStyleByXfId(newVal);
     style?.applyTo(this);
     return style;

@@ -9,7 +9,14 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
 import type { FormatChange, Formatted } from '../styles/StyleManager.ts';
-import { type FormatSetterMethods, formatSetterList, isSameLook, type RowColFormatSetter } from './formatSetters.ts';
+import {
+  type FormatSetterMethods,
+  formatSetterList,
+  isSameFont,
+  isSameLook,
+  isSameStyle,
+  type RowColFormatSetter,
+} from './formatSetters.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 /** What this file asks of a row or column. */
@@ -59,7 +66,7 @@ const others = methodsOf<RowOrCol>()({
   setFont(font: Font | null): void {
     const xfs = begin(this);
     const { oldVal, newVal } = this.ws.workbook.oStyleManager.setFont(this, font);
-    if (oldVal === newVal) this.setStyleInternal(xfs);
+    if (isSameFont(oldVal, newVal, () => !this.ws.sheetMergedStyles.hasAny)) this.setStyleInternal(xfs);
     else if (sheetHistory().Is_On())
       this.addHistory(historyitem_RowCol_SetFont, copyOf(oldVal), copyOf(newVal), undefined, xfs);
   },
@@ -71,9 +78,10 @@ const others = methodsOf<RowOrCol>()({
       this,
       name === null ? null : CellStyles._prepareCellStyle(name),
     );
-    if (oldVal === newVal) this.setStyleInternal(xfs);
-    if (!sheetHistory().Is_On() || oldVal === newVal) return null;
-    this.addHistory(historyitem_RowCol_SetCellStyle, CellStyles.getStyleNameByXfId(oldVal), name, undefined, xfs);
+    if (isSameStyle(oldVal, newVal)) this.setStyleInternal(xfs);
+    if (!sheetHistory().Is_On()) return null;
+    if (!isSameStyle(oldVal, newVal))
+      this.addHistory(historyitem_RowCol_SetCellStyle, CellStyles.getStyleNameByXfId(oldVal), name, undefined, xfs);
     const style = CellStyles.getStyleByXfId(newVal);
     style?.applyTo(this);
     return style;

@@ -44,6 +44,7 @@ export const worksheetProperties = methodsOf<Worksheet>()({
       return;
     }
     const { workbook, sName } = this;
+    if (name === sName) return;
     const graph = workbook.dependencyFormulas;
     sheetHistory().Create_NewPoint();
     const prepared = graph.prepareChangeSheet(this.getId(), { rename: { from: sName, to: name } });
@@ -59,6 +60,7 @@ export const worksheetProperties = methodsOf<Worksheet>()({
   },
 
   setTabColor(color: Color | null): void {
+    if (this.sheetPr?.TabColor?.getHash() === color?.getHash()) return;
     sheetHistory().Create_NewPoint();
     const sheetPr = this.getSheetPr();
     this.addHistory(items.historyitem_Worksheet_SetTabColor, sheetPr.TabColor, color);

@@ -88,6 +88,8 @@ export const worksheetSizes = methodsOf<Worksheet>()({
   setRowBestFit(bBestFit: boolean, height: number, start?: number, stop = start): void {
     if (start === undefined || stop === undefined) return;
     const change = (row: Row): void => {
+      const isFitted = row.h === null && !row.getCustomHeight();
+      if (bBestFit && isFitted && height === usualRowHeight) return;
       row.setCustomHeight(!bBestFit);
       row.setCalcHeight(true);
       row.setHeight(height);

@@ -5,7 +5,9 @@ import { shiftReferences } from '../base/shiftReferences.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { hasContent, lastRowIn } from '../sheet/cellRecord.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
+import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { filtersOf } from '../tables/filterRows.ts';
 
 // Where cells with content begin and end.
 
@@ -70,6 +72,20 @@ export function regionAround(sheet: Worksheet, row: number, col: number): Range 
     isGrowing = region.c1 < c1 || region.r1 < r1 || region.c2 > c2 || region.r2 > r2;
   }
   return region;
+}
+
+/**
+ * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has texts above
+ * other values.
+ */
+export function hasHeader(sheet: Worksheet, range: Range): boolean {
+  const { r1, c1, r2 } = range;
+  if (r1 === r2) return false;
+  const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(c1, r1));
+  if (table?.Ref?.r1 === r1) return table.isHeaderRow();
+  if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
+  const isBold = (row: number): boolean => sheet.getRange3(row, c1, row, c1).getFont().getBold();
+  return (isBold(r1) && !isBold(r1 + 1)) || ignoreFirstRowSort(sheet, range);
 }
 
 /** The texts that are all that a row of a range holds; null where it has other values, too. */

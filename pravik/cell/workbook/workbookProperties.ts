@@ -90,7 +90,7 @@ export const workbookProperties = methodsOf<Workbook>()({
     // Formulas know days as well, also when this is taken back.
     if (value !== (old ?? false)) this.recalculate(c_oKweCalculateType.All, null);
     const ws = addToHistory ? this.getActiveWs() : null;
-    if (!ws) return;
+    if (!ws || value === (old ?? false)) return;
     const range = new Range(0, 0, ws.getColsCount(), ws.getRowsCount());
     const data = new UndoRedoData_FromTo(old ?? false, value);
     sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_Date1904, ws.getId(), range, data);
@@ -190,6 +190,7 @@ export const workbookProperties = methodsOf<Workbook>()({
     const sheetId = opt_sheetId ?? (isOneSheet ? (this.getActiveWs()?.getId() ?? null) : null);
     this.recalculate(type, sheetId);
     const history = sheetHistory();
+    if (!history.CollaborativeEditing) return;
     history.Create_NewPoint();
     const data = new UndoRedoData_SingleProperty(type);
     history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_Calculate, sheetId, null, data);

@@ -208,7 +208,7 @@ export const workbookSheets = methodsOf<Workbook>()({
   /** Moves a sheet. */
   replaceWorksheet(indexFrom: number, indexTo: number): void {
     const ws = this.getWorksheet(indexFrom);
-    if (!ws || !this.getWorksheet(indexTo)) return;
+    if (!ws || !this.getWorksheet(indexTo) || indexFrom === indexTo) return;
     const graph = this.dependencyFormulas;
     const active = this.getActiveWs();
     graph.lockRecal();

@@ -23,6 +23,24 @@ const isNumber = (ws: Worksheet, row: number, col: number): boolean =>
     return isAmount && !oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
   });
 
+const [firstYear, lastYear] = [1900, 2100];
+const yearIn = (ws: Worksheet, row: number, col: number): number | null =>
+  row < 0 || col < 0 || row > gc_nMaxRow0 || col > gc_nMaxCol0
+    ? null
+    : ws.getCell3(row, col).ofFirstCell((cell) => {
+        const value = cell.getNumberValue();
+        const isPlain = !cell.isFormula() && ['General', '0'].includes(cell.getNumFormatStr());
+        return isPlain && Number.isInteger(value) && value! >= firstYear && value! <= lastYear ? value : null;
+      });
+
+/** Whether a number is one of several years in a row above columns, or below each other before rows. */
+function isYearHeading(ws: Worksheet, row: number, col: number, isAbove: boolean): boolean {
+  const year = yearIn(ws, row, col);
+  if (year === null) return false;
+  const [rows, cols] = isAbove ? [0, 1] : [1, 0];
+  return yearIn(ws, row - rows, col - cols) === year - 1 || yearIn(ws, row + rows, col + cols) === year + 1;
+}
+
 const sum = /^(?:SUM\(|SUBTOTAL\((?:10)?9,)/;
 
 /** What a sum in a cell adds. */
@@ -40,15 +58,22 @@ function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range
   if (r < 0 || c < 0 || !isNumber(ws, r, c)) return null;
   while (r + rows >= 0 && c + cols >= 0 && isNumber(ws, r + rows, c + cols) && !summedIn(ws, r, c, isAbove))
     [r, c] = [r + rows, c + cols];
-  return new Range(c, r, col + cols, row + rows);
+  const range = new Range(c, r, col + cols, row + rows);
+  if (!isYearHeading(ws, r, c, isAbove) || !isNumber(ws, r - rows, c - cols)) return range;
+  return new Range(c - cols, r - rows, range.c2, range.r2);
 }
 
-/** What the sum in a cell most likely adds: the numbers above it or, where none touch it there, those to its left. */
+/**
+ * What the sum in a cell most likely adds: the numbers above it or, where none touch it there, those to its left. Below the
+ * sum of a row comes that of the next one.
+ */
 export function cellsToSum(ws: Worksheet, row: number, col: number): Range | null {
   const [above, left] = [runTo(ws, row, col, true), runTo(ws, row, col, false)];
   const touchesLeft = left !== null && isNumber(ws, row, col - 1);
   const touchesAbove = above !== null && isNumber(ws, row - 1, col);
-  return touchesLeft && !touchesAbove ? left : (above ?? left);
+  const isNextRow = touchesAbove && summedIn(ws, row - 1, col, false) !== null;
+  const isTotal = touchesLeft && summedIn(ws, row, col - 1, true) !== null;
+  return touchesLeft && (!touchesAbove || (isNextRow && !isTotal)) ? left : (above ?? left);
 }
 
 /**
@@ -101,7 +126,8 @@ interface Sum {
 /** A row or column of cells without the headings before its first number; null for one without numbers. */
 function fromFirstNumber(ws: Worksheet, { c1, r1, c2, r2 }: Range): Range | null {
   for (let row = r1; row <= r2; row++)
-    for (let col = c1; col <= c2; col++) if (isNumber(ws, row, col)) return new Range(col, row, c2, r2);
+    for (let col = c1; col <= c2; col++)
+      if (isNumber(ws, row, col) && !isYearHeading(ws, row, col, c1 === c2)) return new Range(col, row, c2, r2);
   return null;
 }
 

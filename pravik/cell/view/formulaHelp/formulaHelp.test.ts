@@ -131,6 +131,33 @@ describe('the cells that a sum adds', () => {
   });
 
   it.each([
+    // Years are headings, wherever they stand.
+    ['B4', 'B2:B3'],
+    ['H2', 'G2'],
+    // The next row has its sum where the one above has it, but for the totals below them.
+    ['D3', 'B3:C3'],
+    ['D4', 'D2:D3'],
+  ])('of a list by years in %s', (name, expected) => {
+    const { ws } = makeWorkbook({
+      ...{
+        B1: '2024',
+        C1: '2025',
+        B2: '1',
+        C2: '2',
+        D2: '=SUM(B2:C2)',
+        B3: '3',
+        C3: '4',
+        F2: '2024',
+        F3: '2025',
+        G2: '5',
+      },
+      ...(name === 'D4' && { D3: '=SUM(B3:C3)', B4: '=SUM(B2:B3)', C4: '=SUM(C2:C3)' }),
+    });
+    const { r1, c1 } = ws.getRange2(name)!.bbox;
+    expect(cellsToSum(ws, r1, c1)?.getName()).toBe(expected);
+  });
+
+  it.each([
     ['A1:B3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2'],
     ['A1:B2', { A1: '1', A2: '2', B1: '3', B2: '4', A3: 'x' }, 'A4=A1:A2 B4=B1:B2'],
     ['A1:C3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2 C3=C1:C2 C1=A1:B1 C2=A2:B2'],

@@ -43,6 +43,7 @@ export function mergeKept(own: KeptItems | undefined, newer: KeptItems): KeptIte
 }
 
 function isSameItem(first: KeptItem, second: KeptItem): boolean {
+  if (first === second) return true;
   const { bytes } = first;
   const other = second.bytes;
   if (first.item !== second.item || bytes.length !== other.length) return false;
