@@ -126,11 +126,14 @@ export const olderBehaviour = (editAs = 'twoCell'): XmlElement[] => [
   ...(editAs === 'twoCell' ? [] : [new XmlElement('x:SizeWithCells')]),
 ];
 
-/** The name of a picture that is to be shown: what it is in a file depends on the part that shows it. */
-export function takePicture({ attributes }: XmlElement): string | undefined {
-  const at = attributes.findIndex((one, place) => place % 2 === 0 && one === 'picture');
-  return at < 0 ? undefined : attributes.splice(at, 2)[1];
+/** What an element says only on its way, and no file does. */
+export function takeAttribute(element: XmlElement, name: 'picture' | 'place'): string | undefined {
+  const value = element.get(name);
+  element.remove(name);
+  return value;
 }
+/** The name of a picture that is to be shown: what it is in a file depends on the part that shows it. */
+export const takePicture = (element: XmlElement): string | undefined => takeAttribute(element, 'picture');
 
 /** Adds the part, and gives its relationship; nothing where a sheet needs none. */
 export function addLegacyDrawing(

@@ -10,6 +10,7 @@ import {
   numberOf,
   olderBehaviour,
   shapeId,
+  takeAttribute,
   takePicture,
 } from './legacyDrawing.ts';
 import { olderControl, olderKinds, olderLines, olderLooks, olderText } from './olderControls.ts';
@@ -43,25 +44,39 @@ function findStandIns(anchors: readonly XmlElement[]): Map<string, XmlElement> {
   return found;
 }
 
-/** Drawings and controls lie one above the other in the order of the part that has both. */
-function tellPlaces(anchors: readonly XmlElement[], controls: ReadonlyMap<string, XmlElement>): void {
-  let place = 0;
+/**
+ * Drawings, controls and objects of other programs lie one above the other in the order of the part that has all of them.
+ * Controls count what lies beneath them; objects are drawings like others, and count no controls.
+ */
+function tellPlaces(
+  anchors: readonly XmlElement[],
+  controls: ReadonlyMap<string, XmlElement>,
+  objects: ReadonlyMap<string, XmlElement>,
+): void {
+  let [place, drawings] = [0, 0];
   for (const anchor of anchors) {
     const shape = anchor.children.map(standsFor).find((one) => one !== undefined);
     const control = shape === undefined ? undefined : controls.get(shape);
+    const object = shape === undefined ? undefined : objects.get(shape);
     control?.set('place', place);
-    if (control || shape === undefined) place++;
+    object?.set('place', drawings);
+    if (control || object || shape === undefined) place++;
+    if (object || shape === undefined) drawings++;
   }
 }
 
 const placesOfStandIns = new WeakMap<XmlElement, number>();
-/** The drawings of a sheet with those that stand for its controls, the lowest first. */
+const objectStandIns = new WeakSet<XmlElement>();
+/** The drawings of a sheet with those that stand for its objects and its controls, the lowest first. */
 export function withStandIns(drawings: readonly XmlElement[], standIns: readonly XmlElement[]): XmlElement[] {
   const all = [...drawings];
   const placeOf = (one: XmlElement): number => placesOfStandIns.get(one) ?? Number.POSITIVE_INFINITY;
   // Those that lie above all have no difference, and stay in their order.
   const ordered = standIns.toSorted((one, other) => placeOf(one) - placeOf(other) || 0);
-  for (const standIn of ordered) all.splice(Math.min(placeOf(standIn), all.length), 0, standIn);
+  // The controls count the objects, too.
+  for (const isObject of [true, false])
+    for (const standIn of ordered)
+      if (objectStandIns.has(standIn) === isObject) all.splice(Math.min(placeOf(standIn), all.length), 0, standIn);
   return all;
 }
 
@@ -86,6 +101,10 @@ function withOlderText(shown: XmlElement | undefined, older: XmlElement | undefi
 }
 
 const isTrue = (text: string | undefined): boolean => text === '1' || text === 'true';
+
+/** How the place of a control or an object follows its cells. */
+export const behaviourOf = (anchor: XmlElement): string =>
+  isTrue(anchor.get('sizeWithCells')) ? 'twoCell' : isTrue(anchor.get('moveWithCells')) ? 'oneCell' : 'absolute';
 
 /**
  * Brings the form controls of a sheet together under its root, and what is left of its shapes in the older language, as
@@ -113,16 +132,15 @@ export function gatherObjects(links: SourceLinks, root: XmlElement): void {
     const ends = (['from', 'to'] as const).flatMap(
       (end) => renamed(anchor?.child(end) ?? anchor?.child(`xdr:${end}`), `xdr:${end}`) ?? [],
     );
-    const isMoved = isTrue(anchor?.get('moveWithCells'));
-    const editAs = isTrue(anchor?.get('sizeWithCells')) ? 'twoCell' : isMoved ? 'oneCell' : 'absolute';
-    record.add(xml('anchor', { editAs }, ends));
+    record.add(xml('anchor', { editAs: anchor ? behaviourOf(anchor) : 'absolute' }, ends));
     const shown = withOlderText(shownShape(standIns.get(shape)), olderShapes.get(shape));
     if (shown) record.add(shown);
     list.add(record);
     taken.set(shape, record);
     return false;
   });
-  tellPlaces(anchors, taken);
+  const objects = root.child('oleObjects')?.children ?? [];
+  tellPlaces(anchors, taken, new Map(objects.map((object) => [shapeId(Number(object.get('shapeId'))), object])));
   root.children = root.children.filter(({ name }) => name !== 'controls');
   if (others.length > 0) root.add(xml('controls', {}, others));
   const told = new Set(others.map((control) => shapeId(Number(control.get('shapeId')))));
@@ -200,6 +218,20 @@ function shapeOfObject(object: XmlElement, file: string, number: number): XmlEle
   return xml('v:shape', { id: shapeId(number), type: '#_x0000_t75', style }, picture, data);
 }
 
+/** The list of drawings tells what lies beneath an object. */
+function addObjectStandIn({ standIns }: ControlParts, object: XmlElement, place: number): void {
+  const shape = Number(object.get('shapeId'));
+  const anchor = object.find('objectPr', 'anchor');
+  if (!anchor || !shape) return;
+  const ends = ['from', 'to'].flatMap(
+    (end) => renamed(anchor.child(end) ?? anchor.child(`xdr:${end}`), `xdr:${end}`) ?? [],
+  );
+  const drawing = standIn(object, shape, `Object ${shape}`, xml('anchor', { editAs: behaviourOf(anchor) }, ends));
+  placesOfStandIns.set(drawing, place);
+  objectStandIns.add(drawing);
+  standIns.push(drawing);
+}
+
 /** Adds what objects need besides their elements in the sheet. Other shapes of the older language have the numbers in `taken`. */
 export function spreadObjects(parts: ControlParts, objects: readonly XmlElement[], taken: Iterable<number> = []): void {
   let number = freeShape([...taken, ...parts.shapes.map(numberOf)]);
@@ -208,10 +240,12 @@ export function spreadObjects(parts: ControlParts, objects: readonly XmlElement[
     if (object.name !== 'oleObject') parts.standIns.push(object);
     else {
       const picture = takePicture(object);
+      const place = takeAttribute(object, 'place');
       if (picture) {
         object.set('shapeId', number);
         parts.shapes.push(shapeOfObject(object, picture, number++));
       }
+      if (place !== undefined) addObjectStandIn(parts, object, Number(place));
       parts.objects.push(object);
     }
   }

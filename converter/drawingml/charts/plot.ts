@@ -23,6 +23,7 @@ import {
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { group, List, placeOf } from '../../binary/List.ts';
 import { categories, chartText, labelRange, seriesName, values } from './data.ts';
+import { withDirection } from './direction.ts';
 import {
   dataTable,
   errorBars,
@@ -124,10 +125,15 @@ const chartOf = <Name extends string>(
   ser: Member,
   types: Readonly<Record<Name, number>>,
   members: Readonly<{ [Key in NoInfer<Name>]?: Member }>,
+  direction?: number,
 ): List => {
   const hidden = group(`c15:filtered${kind}Series`, T.filteredseries.series, listOf(T.filteredser, { ser }, 'c15'));
   const rest = extension('{02D57815-91ED-43cb-92C2-25804820EDAC}', new List(items, [hidden]));
-  return new List(items, [...membersOf(types, members), rest('', c_oserct_filteredSeries)]);
+  const further = rest('', c_oserct_filteredSeries);
+  return new List(items, [
+    ...membersOf(types, members),
+    direction === undefined ? further : withDirection(further, direction),
+  ]);
 };
 
 const charts = {
@@ -172,10 +178,16 @@ const charts = {
       axId: count,
     }),
   ),
-  pieChart: list(chartOf('Pie', slices, T.piechart, { ...pieMembers, firstSliceAng: whole })),
-  pie3DChart: list(chartOf('Pie', slices, T.pie3dchart, pieMembers)),
+  pieChart: list(chartOf('Pie', slices, T.piechart, { ...pieMembers, firstSliceAng: whole }, T.piechart.againstClock)),
+  pie3DChart: list(chartOf('Pie', slices, T.pie3dchart, pieMembers, T.pie3dchart.againstClock)),
   doughnutChart: list(
-    chartOf('Pie', slices, T.doughnutchart, { ...pieMembers, firstSliceAng: whole, holeSize: whole }),
+    chartOf(
+      'Pie',
+      slices,
+      T.doughnutchart,
+      { ...pieMembers, firstSliceAng: whole, holeSize: whole },
+      T.doughnutchart.againstClock,
+    ),
   ),
   barChart: list(
     chartOf('Bar', bars, T.barchart, { ...barMembers, gapWidth: whole, overlap: whole, serLines: lines, axId: count }),

@@ -1,6 +1,7 @@
 import { named } from '#pravik/common/base/named.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
+import { againstClock } from '../../drawingml/charts/direction.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { hexColor, inEmu, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -460,6 +461,7 @@ class ChartWriter {
     // There angles count from the right against the clock, here from the top with it.
     const turn = Number.parseFloat(look.get('chart:angle-offset') ?? '');
     const first = Number.isNaN(turn) ? 0 : (((90 - turn) % 360) + 360) % 360;
+    const isClockwise = ofAxis.get('chart:reverse-direction') === 'true';
     const heads: Readonly<Record<Kind, readonly XmlElement[]>> = {
       bar: [
         value('barDir', look.get('chart:vertical') === 'true' ? 'bar' : 'col'),
@@ -493,6 +495,7 @@ class ChartWriter {
       series.map(({ element }) => element),
       tails[kind] ?? [],
       isRound(kind) ? [] : [value('axId', x), value('axId', y)],
+      isRound(kind) && !isClockwise ? againstClock() : undefined,
     );
   }
 

@@ -227,6 +227,19 @@ it('keeps how axes and labels of charts look', () => {
   );
 });
 
+it.each([
+  ['true', false],
+  ['false', true],
+])('has pies run as they do, clockwise or not: %s', (reverse, isAgainstClock) => {
+  const style = `<style:style style:name="y" style:family="chart"><style:chart-properties chart:reverse-direction="${reverse}"/></style:style>`;
+  const plot =
+    '<chart:axis chart:dimension="y" chart:style-name="y"/><chart:series chart:values-cell-range-address="S.A1:S.A2"/>';
+  const chart = `<office:document><office:automatic-styles>${style}</office:automatic-styles><office:body><office:chart><chart:chart chart:class="chart:circle"><chart:plot-area>${plot}</chart:plot-area></chart:chart></office:chart></office:body></office:document>`;
+  const frame = `<table:shapes><draw:frame svg:x="0in" svg:y="0in" svg:width="1in" svg:height="1in"><draw:object>${chart}</draw:object></draw:frame></table:shapes>`;
+  const written = open(`<table:table table:name="S">${frame}${row(number(1))}</table:table>`)('charts/chart1');
+  expect(written.includes('<pv:againstClock val="1"/>')).toBe(isAgainstClock);
+});
+
 it('makes one block of what a formula gives for other values', () => {
   const result = (formula: string): string => `<table:table-cell table:formula="of:=MULTIPLE.OPERATIONS(${formula})"/>`;
   const part = open(

@@ -17,7 +17,8 @@ import { shapeProperties, shapeStyle } from '../../drawingml/shapeProperties.ts'
 import { drawingIn } from '../../drawingml/shapeTree.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
-import { olderPlace, shapeId } from '../legacyDrawing.ts';
+import { olderPlace, shapeId, takeAttribute } from '../legacyDrawing.ts';
+import { behaviourOf } from '../objects.ts';
 import { places } from './drawings.ts';
 
 // Objects of other programs on sheets. A file names them in the sheet, with their place and the picture that shows them; the
@@ -96,10 +97,6 @@ const object: Field = {
 const record = new List(items, [...places, drawingIn(T.pptxDrawing, new List(items, [object]))]);
 const ends = ['from', 'to'] as const;
 
-/** How the place of an object follows its cells. */
-const behaviourOf = (anchor: XmlElement): string =>
-  anchor.get('sizeWithCells') === '1' ? 'twoCell' : anchor.get('moveWithCells') === '1' ? 'oneCell' : 'absolute';
-
 function writePlace(place: XmlElement, before: XmlElement | undefined): XmlElement {
   const anchor = new XmlElement('anchor');
   const editAs = place.get('editAs') ?? 'twoCell';
@@ -143,16 +140,20 @@ export const embeddedObject = (item: number): Field => ({
       drawn.attributes.push(...from.attributes);
       if (shown) drawn.add(pictureNamed(shown));
     }
+    const beneath = takeAttribute(from, 'place');
     const mark = framing.open(out.memory, item);
     record.encode(out, place);
+    if (beneath !== undefined) items.long(out.memory, T.Place, Number(beneath));
     items.text(out.memory, T.Source, encodeSource(out.part, from));
     closeItem(out.memory, mark);
   },
   decode(input, _item, length, into) {
     const place = new XmlElement('xdr:twoCellAnchor');
     let text = '';
+    let beneath: number | undefined;
     items.read(input.stream, length, (part, size) => {
       if (part === T.Source) text = input.stream.GetString2LE(size);
+      else if (part === T.Place) beneath = input.stream.GetLong();
       else record.decodeItem(input, part, size, place);
     });
     const shown = place.child(name);
@@ -168,6 +169,7 @@ export const embeddedObject = (item: number): Field => ({
         settings.children = settings.children.map((child) => (child === before ? writePlace(place, before) : child));
       // Older files tell the place among their shapes alone, where it may be another by now.
       else if (!settings && file) source.add(settingsOf(input.part.picture(file)[1], place));
+      if (beneath !== undefined) source.set('place', beneath);
       into.add(source);
       return;
     }
@@ -184,7 +186,13 @@ export const embeddedObject = (item: number): Field => ({
     into.add(
       xml(
         name,
-        { progId: program, dvAspect: isIcon ? 'DVASPECT_ICON' : undefined, 'r:id': data, picture: file },
+        {
+          progId: program,
+          dvAspect: isIcon ? 'DVASPECT_ICON' : undefined,
+          'r:id': data,
+          picture: file,
+          place: beneath,
+        },
         settingsOf(id, place),
       ),
     );

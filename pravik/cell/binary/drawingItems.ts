@@ -211,29 +211,63 @@ function isObject(record: Uint8Array): boolean {
 }
 const objectElement = '<oleObject';
 
+/** What a record of an object says of the drawings beneath it, and the record without that: the sheet has them in order. */
+function takePlace(record: Uint8Array): [place: number | null, record: Uint8Array] {
+  const parts = partsOf(record);
+  const place = parts.find(([item]) => item === T.Place)?.[1];
+  if (!place) return [null, record];
+  const rest = bytesOf((memory) => {
+    for (const [item, bytes] of parts) if (item !== T.Place) items.bytes(memory, item, bytes);
+  }, record.length);
+  return [new FT_Stream2(place).GetLong(), rest];
+}
+const withPlace = (list: Uint8Array, place: number): Uint8Array =>
+  listed(
+    bytesOf((memory) => {
+      memory.WriteBuffer(recordIn(list));
+      items.long(memory, T.Place, place);
+    }, list.length + 16),
+  );
+
+/** Puts the last drawing above that many others. */
+function lowerLast(ws: Worksheet, place: number): void {
+  const kept = [...keptOf(ws)];
+  const last = kept.pop()!;
+  const above = kept.filter(({ item }) => item === SheetItem.Drawings)[place];
+  kept.splice(above ? kept.indexOf(above) : kept.length, 0, last);
+  ws.kept = kept;
+}
+
 /** The drawings of a sheet: lists in the file, of which the sheet keeps each drawing by itself. */
 export const drawings: ItemField<Worksheet> = {
   items: [SheetItem.Drawings, SheetItem.OleObjects],
   read({ stream }, ws, _item, length) {
     const list = stream.data.slice(stream.cur, stream.cur + length);
-    for (const [part, bytes] of partsOf(list))
+    for (const [part, bytes] of partsOf(list)) {
+      const [place, record] = takePlace(bytes);
       keepItem(
         ws,
         SheetItem.Drawings,
-        bytesOf((memory) => items.bytes(memory, part, bytes), bytes.length + 8),
+        bytesOf((memory) => items.bytes(memory, part, record), record.length + 8),
       );
+      if (place !== null) lowerLast(ws, place);
+    }
   },
   write({ memory }, framing: Framing, ws) {
     const own = withShownValues(keptOf(ws).filter(({ item }) => item === SheetItem.Drawings));
     const objects = own.filter(({ bytes }) => isObject(recordIn(bytes)));
     const others = own.filter((one) => !objects.includes(one));
+    // Objects lie above all unless they say more.
+    const isAmongOthers = others.length > 0 || keptOf(ws).some(({ item }) => item === SheetItem.Controls);
     for (const [item, list] of [
       [SheetItem.OleObjects, objects],
       [SheetItem.Drawings, others],
     ] as const) {
       if (!list.length) continue;
       const mark = framing.open(memory, item);
-      for (const { bytes } of list) memory.WriteBuffer(bytes);
+      for (const one of list)
+        if (list === objects && isAmongOthers) memory.WriteBuffer(withPlace(one.bytes, own.indexOf(one)));
+        else memory.WriteBuffer(one.bytes);
       closeItem(memory, mark);
     }
   },

@@ -65,3 +65,22 @@ it('keeps objects of other programs in groups', () => {
   const [member] = (after.getWorksheet(0)!.Drawings[0]!.graphicObject as CGroupShape).spTree;
   expect(member).toMatchObject({ m_sApplicationId: 'Doc', m_aBinaryData: Uint8Array.of(1, 0, 3) });
 });
+
+it('objects of other programs lie among the drawings where people have put them', () => {
+  const workbook = withObject();
+  const ws = workbook.getWorksheet(0)!;
+  const [object] = ws.Drawings;
+  const groupOf = (): DrawingBase => {
+    const group = new CGroupShape();
+    group.checkEmptySpPrAndXfrm();
+    group.addToSpTree(0, object!.graphicObject!.copy());
+    return put(ws, group);
+  };
+  setDrawings(ws, [groupOf(), object!, put(ws, object!.graphicObject!.copy()), groupOf()]);
+  const kindsIn = (one: Workbook): boolean[] =>
+    one.getWorksheet(0)!.Drawings.map(({ graphicObject }) => graphicObject instanceof COleObject);
+  const once = savedAndOpened(workbook);
+  expect([kindsIn(once), kindsIn(savedAndOpened(once))]).toEqual(
+    Array.from({ length: 2 }, () => [false, true, true, false]),
+  );
+});

@@ -1,13 +1,9 @@
-import { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { controlsOf, keepPlace, SheetControl } from '../controls/SheetControl.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { DrawingBase } from './DrawingBase.ts';
 import { setDrawings } from './sheetDrawings.ts';
 
 // A sheet keeps its drawings and its controls apart. A control says how many of both lie beneath it.
-
-/** Files have the objects of other programs in a list of their own: no control counts them. */
-const isCounted = ({ graphicObject }: DrawingBase): boolean => !(graphicObject instanceof COleObject);
 
 const known = new WeakMap<readonly SheetControl[], readonly DrawingBase[]>();
 
@@ -26,7 +22,7 @@ export function layersOf(ws: Worksheet): readonly DrawingBase[] {
   for (const drawing of drawings) {
     for (; next < waiting.length && placeOf(waiting[next]!) <= count; count++) layers.push(waiting[next++]!);
     layers.push(drawing);
-    if (isCounted(drawing)) count++;
+    count++;
   }
   layers.push(...waiting.slice(next));
   known.set(controls, layers);
@@ -48,9 +44,6 @@ export function setLayers(
   );
   const now = layersOf(ws);
   if (layers.every((one, at) => one === now[at])) return;
-  let place = 0;
-  for (const one of layers) {
+  for (const [place, one] of layers.entries())
     if (one instanceof SheetControl && one.values.place !== place) onKept(one, keepPlace(one, place));
-    if (isCounted(one)) place++;
-  }
 }

@@ -47,8 +47,8 @@ export function withChosenData(
   const copyAll = (): DrawingCopyObject[] =>
     copyElsewhere(drawings, (drawing) => drawing.copy(plainCopy())).map((copy, index) => {
       applyToChart(copy, option);
-      const { X, Y, ExtX, ExtY } = copied[index]!;
-      return new DrawingCopyObject(copy, X, Y, ExtX, ExtY);
+      const { X, Y, ExtX, ExtY, hierarchy } = copied[index]!;
+      return new DrawingCopyObject(copy, X, Y, ExtX, ExtY, hierarchy);
     });
   return ExecuteNoHistory(copyAll, null, []);
 }

@@ -341,12 +341,9 @@ test('letters of a diagram that keeps its look elsewhere go on fitting into thei
   expect([given?.FontSize, given?.Unifill]).toEqual([undefined, expect.anything()]);
 });
 
-test.each([
-  ['<p:ph idx="1"/>', true],
-  ['<p:ph idx="2"/>', false],
-])(
-  'text that is cut and pasted stands in its place again, whatever kind the layout gives that: %s',
-  (place, isHeld) => {
+test.each(['<p:ph idx="1"/>', '<p:ph idx="2"/>'])(
+  'text that is cut and pasted is the placeholder again that it was, whatever place the layout has: %s',
+  (place) => {
     const presentation = openSlide(box(bold, { placeholder: '<p:ph type="body" idx="1"/>' }), {
       layout: box(p(''), { placeholder: place }),
     });
@@ -354,7 +351,7 @@ test.each([
     const again = copier.getAgain();
     copier.remove();
     again(into(presentation));
-    expect(drawingsOf(presentation).map((drawing) => drawing.isPlaceholder())).toEqual([isHeld]);
+    expect(drawingsOf(presentation).map((drawing) => drawing.isPlaceholder())).toEqual([true]);
   },
 );
 

@@ -135,6 +135,24 @@ function hasPlaceFor({ Layout, cSld }: Slide, drawing: CGraphicObjectBase): bool
   );
 }
 
+/**
+ * It can be the placeholder here that it was: in a free place of the layout, or without one, where nothing has become
+ * different. Somebody may have chosen a layout that has no place for a title, and it is the title of its slide still.
+ */
+function staysPlaceholder(slide: Slide, { Drawing: drawing, hierarchy }: DrawingCopyObject): boolean {
+  if (hasPlaceFor(slide, drawing)) return true;
+  const [type, index] = [drawing.getPlaceholderType(), drawing.getPlaceholderIndex()];
+  const { Layout, cSld } = slide;
+  const here = [Layout, Layout?.Master].map((one) => one?.getMatchingShape(type, index) ?? null);
+  return (
+    hierarchy.length === here.length &&
+    here.every((place, level) => place === hierarchy[level]) &&
+    !cSld.spTree.some(
+      (other) => other.isPlaceholder() && other.getPlaceholderType() === type && other.getPlaceholderIndex() === index,
+    )
+  );
+}
+
 /** Charts, tables and diagrams have nothing of their placeholders but the place. */
 const looksAsItsPlace = (drawing: CGraphicObjectBase): boolean =>
   drawing.isPlaceholder() && (drawing instanceof CShape || drawing instanceof CImageShape);
@@ -394,7 +412,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
     if (!slide) return;
     const make = (): CGraphicObjectBase[] => {
       const chosen = plain.map((copied, index) => {
-        const isTaken = looksAsItsPlace(copied.Drawing) && !hasPlaceFor(slide, copied.Drawing);
+        const isTaken = looksAsItsPlace(copied.Drawing) && !staysPlaceholder(slide, copied);
         const isBare = copied.Drawing instanceof CGraphicFrame && !copied.Drawing.graphicObject?.TableStyle;
         return (isOwnLook || isTaken || isBare ? own[index] : null) ?? copied;
       });
@@ -407,7 +425,8 @@ export const slideInsertion = methodsOf<CPresentation>()({
       };
       const move = ways[origin];
       const copies = copiesAt(chosen, move(left, right, this.Width), move(top, bottom, this.Height));
-      for (const copy of copies) if (copy.isPlaceholder() && !hasPlaceFor(slide, copy)) copy.removePlaceholder();
+      for (const [index, copy] of copies.entries())
+        if (copy.isPlaceholder() && !staysPlaceholder(slide, plain[index]!)) copy.removePlaceholder();
       checkDrawingsTransformBeforePaste(
         copies,
         own.map(({ Drawing }) => Drawing.getFrame()),

@@ -1,8 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
+import { phType_title } from '../../common/base/codes/placeholders.ts';
 import { g_clr_bg1, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
 import { setImageLoader } from '../../common/base/globals.ts';
+import { copyDrawings } from '../../common/clipboard/slides/DrawingCopyObject.ts';
 import { GetDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CBg, CBgPr } from '../../common/format/masters/CBg.ts';
@@ -270,4 +272,17 @@ test('the background and the drawings of the master follow a slide that maps its
   expect(painted()).toEqual([black, white]);
   slide!.setClMapOverride(null);
   expect(painted()).toEqual([white, black]);
+});
+
+test('a title without a place in its layout is a title still after it was cut and pasted, a copy beside it is a text', () => {
+  const presentation = openSlide(holder('head', 'title', 0, 10), { layout: holder('', 'body', 1, 20) });
+  const [slide] = presentation.Slides;
+  const [title] = slide!.cSld.spTree;
+  const [plain, own] = [copyDrawings([title!]), copyDrawings([title!], true)];
+  const typesAfter = (): (number | null)[] => {
+    presentation.addCopies(plain, own, false, 'here');
+    return slide!.cSld.spTree.map((drawing) => drawing.getPlaceholderType());
+  };
+  presentation.changeDrawings(0, () => slide!.removeDrawing(title!));
+  expect([typesAfter(), typesAfter()]).toEqual([[phType_title], [phType_title, null]]);
 });

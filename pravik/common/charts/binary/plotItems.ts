@@ -315,12 +315,17 @@ export const stockChart = chartOf(() => new CStockChart(), T.stockchart, {
   upDownBars,
   axId: axes(),
 });
-export const pieChart = chartOf(() => new CPieChart(), T.piechart, { ...pieItems, firstSliceAng: whole });
-export const pie3DChart = chartOf(() => new CPieChart(), T.pie3dchart, pieItems);
+export const pieChart = chartOf(() => new CPieChart(), T.piechart, {
+  ...pieItems,
+  firstSliceAng: whole,
+  againstClock: flag,
+});
+export const pie3DChart = chartOf(() => new CPieChart(), T.pie3dchart, { ...pieItems, againstClock: flag });
 export const doughnutChart = chartOf(() => new CDoughnutChart(), T.doughnutchart, {
   ...pieItems,
   firstSliceAng: whole,
   holeSize: whole,
+  againstClock: flag,
 });
 
 /** The points of the second plot, each an item of its own. */

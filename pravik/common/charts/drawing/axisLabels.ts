@@ -61,24 +61,30 @@ const radians = (units: number): number => ((units / degree) * Math.PI) / 180;
 
 type Names = PlainLabels['texts'];
 
+/** A name in its room. Half a number would be another one: without room for all of it, there is none. */
+function within({ value, text }: Names[number], width: number, height: number): Names {
+  const shown = text.within(width, height);
+  const isNumber = /^[^\p{L}]*\d[^\p{L}]*$/u;
+  return shown !== text && isNumber.test(text.txBody.content.GetText()) ? [] : [{ value, text: shown }];
+}
+
 /** Names beside each other, with a blank between them. Those that are nearly as wide as a broken one break, too. */
 function lyingNames(names: Names, slot: number, most: number): Names {
   const room = Math.min(...names.map(({ text }) => slot - blankShare * text.lineHeight));
   const broken = names.flatMap(({ text: { maxWidth } }) => (maxWidth > room ? maxWidth : []));
   const width = Math.min(room, nearlyAsWide * Math.min(...broken));
-  return names.map(({ value, text }) => ({
-    value,
-    text: text.within(Math.max(width, text.minWidth), Math.max(text.lineHeight, most)),
-  }));
+  return names.flatMap((name) => {
+    const { minWidth, lineHeight } = name.text;
+    return within(name, Math.max(width, minWidth), Math.max(lineHeight, most));
+  });
 }
 
 /** Names that are turned have as many lines as there is room for beside each other. */
 function turnedNames(names: Names, slot: number, angle: number, room: number): Names {
   const slope = Math.abs(Math.sin(angle));
-  return names.map(({ value, text }) => ({
-    value,
-    text: text.within((heightShare * room) / slope, Math.max(text.lineHeight, slot * slope)),
-  }));
+  return names.flatMap((name) =>
+    within(name, (heightShare * room) / slope, Math.max(name.text.lineHeight, slot * slope)),
+  );
 }
 
 /** Makes the texts of an axis once, however often the plot is fitted around them. */
@@ -128,11 +134,11 @@ export class AxisLabelMaker {
   /** The names of the categories, as the head of a table. */
   private head(look: TableLook): PlainLabels {
     const { marks, slot } = this.axis;
-    const texts = this.readable(marks).map(({ value, text }) => {
+    const texts = this.readable(marks).flatMap(({ value, text }) => {
       const whole = this.text(value, text, look.style);
-      return { value, text: whole.within(slot - blankShare * whole.lineHeight, 2 * whole.lineHeight) };
+      return within({ value, text: whole }, slot - blankShare * whole.lineHeight, 2 * whole.lineHeight);
     });
-    return { texts, angle: 0, across: Math.max(...texts.map(({ text }) => text.h)) };
+    return { texts, angle: 0, across: Math.max(0, ...texts.map(({ text }) => text.h)) };
   }
 
   /** Of thousands of columns, nobody reads those that are narrower than a letter. */
@@ -213,15 +219,15 @@ export class AxisLabelMaker {
     const widest = Math.min(room / 2, (heightShare * length) / Math.abs(Math.sin(angle)));
     const texts = axis.marks
       .filter((_mark, index) => index % skip === 0)
-      .map(({ value, text }) => {
+      .flatMap(({ value, text }) => {
         const made = this.text(value, text).fit(endlessWidth);
         if (axis.isValues) return { value, text: made };
         // Broken names must not run into each other.
         const most = Math.max(made.lineHeight, slope * (length / axis.marks.length) * skip);
-        return { value, text: made.within(widest, most) };
+        return within({ value, text: made }, widest, most);
       });
     const sizes = texts.map(({ text }) => text.extent(angle));
-    return { texts, angle, across: Math.max(...sizes.map(({ w, h }) => (axis.isHorizontal ? h : w))) };
+    return { texts, angle, across: Math.max(0, ...sizes.map(({ w, h }) => (axis.isHorizontal ? h : w))) };
   }
 
   /** Numbers whose steps somebody has set, or that grow by powers, may have no room beside each other. */
@@ -254,7 +260,7 @@ export class AxisLabelMaker {
     const slot = length / shown.length;
     const angle = own === null ? this.findAngle(shown.length, widest, height, length) : radians(own);
     const texts = angle === 0 ? lyingNames(shown, slot, heightShare * room) : turnedNames(shown, slot, angle, room);
-    return { texts, angle, across: Math.max(...texts.map(({ text }) => text.extent(angle).h)) };
+    return { texts, angle, across: Math.max(0, ...texts.map(({ text }) => text.extent(angle).h)) };
   }
 
   private findAngle(count: number, widest: number, height: number, length: number): number {

@@ -26,14 +26,16 @@ export interface Slice {
   readonly sweep: number;
 }
 
-/** Deals a full turn out to values, clockwise. */
-export function dealOut(values: readonly number[], first: number): Slice[] {
+/** Deals a full turn out to values, clockwise or the other way round. */
+export function dealOut(values: readonly number[], first: number, isAgainstClock = false): Slice[] {
   const sum = values.reduce((total, value) => total + value, 0);
   let start = first;
   return values.map((value, index) => {
     const share = sum > 0 ? value / sum : 0;
-    const slice = { index, value, share, start, sweep: share * turn };
-    start += slice.sweep;
+    const sweep = share * turn;
+    if (isAgainstClock) start -= sweep;
+    const slice = { index, value, share, start, sweep };
+    if (!isAgainstClock) start += sweep;
     return slice;
   });
 }
@@ -43,6 +45,7 @@ export const slicesOf = (plotted: PlottedChart, row: number, firstAngle: number)
   dealOut(
     Array.from({ length: plotted.ptCount }, (_, index) => Math.abs(plotted.value(row, index) ?? 0)),
     ((firstAngle - 90) / 360) * turn,
+    (plotted.chart as { againstClock?: boolean | null }).againstClock === true,
   );
 
 export function traceSlice(

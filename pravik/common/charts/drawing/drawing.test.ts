@@ -344,15 +344,23 @@ describe('charts', () => {
     expect(widths(signed)).toEqual([large]);
   });
 
-  it('a pie deals its circle out from the top, clockwise', () => {
+  it.each([
+    ['clockwise', '', 0.5],
+    [
+      'the other way round where a file of another format had it so',
+      '<c:extLst><c:ext uri="{0C6E3B52-8A1F-4D77-9B0E-5F2D7C94A6E1}"><pv:againstClock val="1"/></c:ext></c:extLst>',
+      0,
+    ],
+  ])('a pie deals its circle out from the top, %s', (_name, behind, left) => {
     const { of } = drawn({
       kind: 'pieChart',
       settings: '<c:varyColors val="1"/>',
       series: [{ values: [1, 3], categories }],
+      behind,
       axes: [],
     });
     const [quarter, rest] = [of(blue)[0]!, of(red)[0]!];
-    expect(quarter[0]).toBeCloseTo(rest[0] + rest[2] / 2, 1);
+    expect(quarter[0]).toBeCloseTo(rest[0] + rest[2] * left, 1);
     expect(quarter[2]).toBeCloseTo(rest[2] / 2, 1);
     expect(quarter[1] + quarter[3]).toBeCloseTo(rest[1] + rest[3] / 2, 1);
   });
@@ -496,6 +504,23 @@ test('marks of an axis reach out of the plot, wherever its labels stand', () => 
     return Math.max(...upright.flat().map(([, at]) => at)) - y - extY;
   };
   expect(reach('high')).toBeCloseTo(reach('nextTo'));
+});
+
+test.each([
+  ['12345678901234567890', false],
+  ['A name without any room', true],
+])('a number that has no room along an axis is left out, a name is cut: %s', (name, isCut) => {
+  const shown: string[] = [];
+  const { make } = AxisLabelMaker.prototype;
+  const spy = vi.spyOn(AxisLabelMaker.prototype, 'make').mockImplementation(function (this: AxisLabelMaker, ...sizes) {
+    const labels = make.apply(this, sizes);
+    shown.push(...labels.texts.map(({ text }) => text.txBody.content.GetText().trim()));
+    return labels;
+  });
+  const series = [{ values: [10], categories: [name] }];
+  drawnText(chartText({ kind: 'barChart', series }), { extX: 20, extY: 20 });
+  spy.mockRestore();
+  expect(shown.some((text) => text.length > 1 && text.endsWith('…'))).toBe(isCut);
 });
 
 test('texts are cut at the frame of a small chart, but not that itself', () => {

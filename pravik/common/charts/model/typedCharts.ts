@@ -209,7 +209,7 @@ export class CAreaChart extends chartObject(
 export class CPieChart extends chartObject(
   historyitem_type_PieChart,
   chartChanges.pieChart,
-  { firstSliceAng: long },
+  { firstSliceAng: long, againstClock: bool },
   notice,
   CChartBase,
 ) {
@@ -224,7 +224,7 @@ export class CPieChart extends chartObject(
 export class CDoughnutChart extends chartObject(
   historyitem_type_DoughnutChart,
   chartChanges.doughnutChart,
-  { firstSliceAng: long, holeSize: long },
+  { firstSliceAng: long, holeSize: long, againstClock: bool },
   notice,
   CChartBase,
 ) {

@@ -18,6 +18,8 @@ export class DrawingCopyObject {
     readonly Y: number,
     readonly ExtX: number,
     readonly ExtY: number,
+    /** What it took from layout and master as a placeholder. */
+    readonly hierarchy: readonly (CGraphicObjectBase | null)[] = [],
   ) {}
 }
 
@@ -57,9 +59,10 @@ export const copyDrawings = (drawings: readonly CGraphicObjectBase[], isOwnLook 
         return copy;
       });
       return copies.map((copy, index) => {
-        const { x, y, extX, extY, group } = drawings[index]!;
+        const drawing = drawings[index]!;
+        const { x, y, extX, extY, group } = drawing;
         const frame = group ? copy.spPr?.xfrm : null;
-        return new DrawingCopyObject(copy, frame?.offX ?? x, frame?.offY ?? y, extX, extY);
+        return new DrawingCopyObject(copy, frame?.offX ?? x, frame?.offY ?? y, extX, extY, drawing.getHierarchy());
       });
     },
     null,

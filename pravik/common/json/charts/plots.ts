@@ -194,10 +194,14 @@ const plots = {
     ofLines('smooth', 'smooth', flag),
     ofLines('upDownBars', 'upDownBars', upDownBars),
   ]),
-  pieChart: plot(() => new CPieChart(), pieSeries, [ofPies('firstSliceAng', 'firstSliceAng', number)]),
+  pieChart: plot(() => new CPieChart(), pieSeries, [
+    ofPies('firstSliceAng', 'firstSliceAng', number),
+    unlessUnset(ofPies('againstClock', 'againstClock', flag)),
+  ]),
   doughnutChart: plot(() => new CDoughnutChart(), pieSeries, [
     ofRings('firstSliceAng', 'firstSliceAng', number),
     ofRings('holeSize', 'holeSize', number),
+    unlessUnset(ofRings('againstClock', 'againstClock', flag)),
   ]),
   ofPieChart: plot(() => new COfPieChart(), pieSeries, [
     ...(['gapWidth', 'secondPieSize', 'splitPos'] as const).map((name) => ofSplitPies(name, name, number)),

@@ -233,9 +233,9 @@ export const c_oserct = {
     'sizeRepresents',
     'axId',
   ),
-  piechart: numbered('varyColors', 'ser', 'dLbls', 'firstSliceAng'),
-  pie3dchart: numbered('varyColors', 'ser', 'dLbls'),
-  doughnutchart: numbered('varyColors', 'ser', 'dLbls', 'firstSliceAng', 'holeSize'),
+  piechart: numbered('varyColors', 'ser', 'dLbls', 'firstSliceAng', 'againstClock'),
+  pie3dchart: numbered('varyColors', 'ser', 'dLbls', 'againstClock'),
+  doughnutchart: numbered('varyColors', 'ser', 'dLbls', 'firstSliceAng', 'holeSize', 'againstClock'),
   ofpiechart: numbered(
     'ofPieType',
     'varyColors',

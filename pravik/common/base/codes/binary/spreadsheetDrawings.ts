@@ -18,6 +18,8 @@ export const c_oSer_DrawingType = numbered(
   'Chart2',
   // A drawing that no record tells, or the embedded object whose picture the drawing is: XML in UTF-16.
   'Source',
+  // Four bytes: how many drawings lie beneath an embedded object. Without it, all do.
+  'Place',
 );
 
 /** Properties: a cell, counted from 0 on, and millimetres from its upper left corner. */
