@@ -552,3 +552,35 @@ test('rows and columns that two change at the same moment: every row covers the 
     expect([pair, a.binary === before]).toEqual([pair, true]);
   }
 });
+
+test.each([
+  [0, 1],
+  [1, 0],
+])('text in a new row stays in its column while another adds one: %i merges first', async (first, second) => {
+  const rowOf = (letters: string): string =>
+    `<w:tr>${Array.from(letters, (letter) => `<w:tc>${p(letter)}</w:tc>`).join('')}</w:tr>`;
+  const grid = `<w:tblGrid>${'<w:gridCol w:w="2000"/>'.repeat(3)}</w:tblGrid>`;
+  const body = `<w:tbl>${grid}${['abc', 'def'].map(rowOf).join('')}</w:tbl>${p('y')}`;
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.select(0, 0, 0);
+  a.document.EditTable('AddTableRow');
+  for (const [index, letter] of ['X', 'Y', 'Z'].entries()) {
+    a.select(3 + index, 0, 0);
+    a.commands.type(letter);
+  }
+  b.select(0, 0, 0);
+  b.document.EditTable('AddTableColumn');
+  for (const index of [first, second]) session.take(members[index]!);
+  session.settle([...members]);
+  const rows = members.map(({ document }) =>
+    document.GetAllTables()[0]!.Content.map(({ Content }) => Content.map((cell) => cell.Content.GetText().trim())),
+  );
+  const expected = [
+    ['a', '', 'b', 'c'],
+    ['X', '', 'Y', 'Z'],
+    ['d', '', 'e', 'f'],
+  ];
+  expect(rows).toEqual([expected, expected]);
+});

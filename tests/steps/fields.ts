@@ -66,15 +66,19 @@ const start = makeDocx({
   ].join(''),
 });
 
-/** What fields say that stay. Of a text that goes as a whole, references tell until it has gone. */
+/** What fields say that stay. Of a text that goes as a whole, references tell until it has gone, wherever they are repeated. */
 function valuesOf(document: CDocument): Map<CComplexField, string> {
   const bookmarks = document.GetBookmarksManager();
-  const isLeft = (field: CComplexField): boolean =>
-    !field.isMarkedRemoved() &&
-    (field.GetInstructionLine().match(/mark\d/g) ?? []).every((name) => {
-      const bookmark = bookmarks.GetBookmarkByName(name);
-      return bookmark !== null && !isMarkedRemoved(bookmark);
-    });
+  const isThere = (name: string): boolean => {
+    const bookmark = bookmarks.GetBookmarkByName(name);
+    return bookmark !== null && !isMarkedRemoved(bookmark);
+  };
+  const areAllThere = ['mark1', 'mark2'].every(isThere);
+  const isLeft = (field: CComplexField): boolean => {
+    const code = field.GetInstructionLine();
+    const isHeard = areAllThere || /mark\d/.test(code);
+    return !field.isMarkedRemoved() && isHeard && (code.match(/mark\d/g) ?? []).every(isThere);
+  };
   return new Map(
     document
       .getAllFields()

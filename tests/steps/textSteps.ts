@@ -51,6 +51,7 @@ function putCursor(document: CDocument, a: number, b: number): void {
   document.RemoveSelection();
   paragraph.Set_ParaContentPos(paragraph.placeAtDistance(b % (paragraph.GetText({ WithRemoved: true }).length + 1)));
   paragraph.Document_SetThisElementCurrent(true);
+  document.afterMove(true);
 }
 
 const inTable =

@@ -149,8 +149,8 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
   },
 
   /** Two people may have brought back the same slide, theme or drawing. */
-  mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
-    base.mendStructure.call(this, changes, formerHolders);
+  mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>, all = changes): void {
+    base.mendStructure.call(this, changes, formerHolders, all);
     const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : [])));
     if (touched.has(this)) {
       for (const at of repeated(this.Slides)) this.removeSlide(at);

@@ -7,6 +7,7 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 
 beforeAll(useFontPack);
@@ -36,6 +37,16 @@ test.each<[string, (document: CDocument) => void, string]>([
     () => texts(document),
   );
   expect(after).toBe(expected);
+});
+
+test('what is typed behind a new link leaves the text, though the selection before it was empty', () => {
+  const document = documentOf('a[b]c');
+  document.MoveCursorLeft(true);
+  const link = new CHyperlinkProperty();
+  link.put_Value('x');
+  document.onTarget('AddHyperlink', link);
+  document.EnterText('y');
+  expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe('axybc');
 });
 
 test('a drawing beside the text stays with the line that a new one follows', () => {

@@ -274,7 +274,9 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   ): void {
     const [first, last] = [selected[0], selected.at(-1)];
     const isLastMark = !isOnAddText && last?.Selection_CheckParaEnd() === true;
-    const whole = selected.filter((element) => isDroppedWhole(element, selected));
+    const isLeftWhole = (element: CDocumentContentElementBase): boolean =>
+      element.IsTable() && selected.length > 1 && (element as CTable).isAllLeftSelected();
+    const whole = selected.filter((element) => isDroppedWhole(element, selected) || isLeftWhole(element));
     // Text before a table ends where it did, unless all of it goes or more text follows the table.
     const upper = asParagraph(first);
     const isFromStart = upper !== null && isLineStruckUpTo(upper, upper.getSelectedRange()[0]);
@@ -286,7 +288,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const isAcross = selected.length > 1;
     for (const element of selected) {
       const isReplacedAlone = !whole.includes(element) && !(isAcross && element.IsTable());
-      element.Remove(direction, false, false, isOnAddText && isReplacedAlone);
+      element.Remove(direction, false, true, isOnAddText && isReplacedAlone);
       const next = this.Content[element.Index + 1];
       const isBetween = element !== first && element !== last;
       const isJoined = element === last ? isLastMark : isBetween || next?.IsParagraph() || whole.includes(next!);
@@ -317,7 +319,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const paragraph = asParagraph(element);
     const isMarkSelected = !isOnAddText && element.Selection_CheckParaEnd();
     const isWhole = isMarkSelected && paragraph?.IsSelectionFromStart() === true;
-    element.Remove(direction, false, false, isOnAddText);
+    element.Remove(direction, false, true, isOnAddText);
     this.RemoveSelection();
     this.CurPos.ContentPos = element.Index;
     if (paragraph && isMarkSelected) this.closeGap(paragraph, isWhole);
@@ -335,7 +337,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const isFirstDropped = dropped.includes(first);
     // What is typed over text and cells takes the place of all of them, not only of the first cell.
     for (const element of selected)
-      if (!dropped.includes(element)) element.Remove(direction, false, false, isOnAddText && !element.IsTable());
+      if (!dropped.includes(element)) element.Remove(direction, false, true, isOnAddText && !element.IsTable());
     const at = first.Index;
     this.RemoveSelection();
     for (const element of dropped.reverse()) this.RemoveFromContent(element.Index, 1);

@@ -35,8 +35,9 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
   AddHyperlink(settings: HyperlinkSettings): ParaHyperlink | null {
     const paragraph = this.getSingleParagraph();
     const text = settings.get_Text();
-    if (!paragraph || !text || !paragraph.Selection.Use || paragraph.IsSelectionEmpty())
-      return paragraph?.AddHyperlink(settings) ?? null;
+    if (!paragraph) return null;
+    if (paragraph.IsSelectionEmpty()) this.RemoveSelection();
+    if (!text || !paragraph.Selection.Use) return paragraph.AddHyperlink(settings);
     const selected = paragraph.GetSelectedText(true, { Numbering: false });
     if (selected === null || onOneLine(selected) === onOneLine(text)) return paragraph.AddHyperlink(settings);
     // Another text takes the place of the selected one, and its look.

@@ -284,6 +284,17 @@ test('Backspace behind a table takes away a new line in which all text has been 
   expect(texts).toEqual(['aa\r\n/dd/', 'aa\r\n/dd/']);
 });
 
+test('a table goes with the text before it where the rows that are not selected are to go already', () => {
+  const texts = bothWays(`${p('aa')}${rows}${p('hh')}`, (document) => {
+    select(document, [2, 0], [2, 0]);
+    document.RemoveSelection();
+    document.EditTable('RemoveTableRow');
+    select(document, [0, 0], [1, 1]);
+    document.Remove(1);
+  });
+  expect(texts).toEqual(['hh/', 'hh/']);
+});
+
 test('a paragraph that the same person has begun goes with what is selected around it', () => {
   const document = trackedDocument('ab^cd/ef');
   document.AddNewParagraph();

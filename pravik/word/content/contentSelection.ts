@@ -317,10 +317,14 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     Object.assign(this.Selection, { Use: true, Start: false, Flag: selectionflag_Common, StartPos: from, EndPos: to });
     if (from === to) this.Content[from]?.selectBetweenPositions(start, end, depth + 1);
     else {
-      place(from, start);
-      this.Content[from]?.StartSelectionFromCurPos();
-      if (direction > 0) this.Content[from]?.MoveCursorToEndPos(true);
-      else this.Content[from]?.MoveCursorToStartPos(true);
+      // No cursor comes to cells that others have grown over, yet selections begin there.
+      if (this.Content[from]?.IsTable()) this.Content[from].selectBetweenPositions(start, null, depth + 1, direction);
+      else {
+        place(from, start);
+        this.Content[from]?.StartSelectionFromCurPos();
+        if (direction > 0) this.Content[from]?.MoveCursorToEndPos(true);
+        else this.Content[from]?.MoveCursorToStartPos(true);
+      }
       for (let at = from + direction; at !== to; at += direction) this.Content[at]!.SelectAll(direction);
       this.Content[to]?.selectBetweenPositions(null, end, depth + 1, direction);
     }

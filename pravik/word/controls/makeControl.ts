@@ -67,9 +67,17 @@ function surroundBlocks(first: Paragraph, last: Paragraph): ContentControl | nul
   return control;
 }
 
+/** What a control goes around: all of a table that is selected with text beside it. */
+function getSelected(content: CDocumentContentBase): Paragraph[] {
+  const elements = content.IsSelectionUse() ? content.getSelectedElements() : [];
+  if (elements.length > 1)
+    return elements.flatMap((element) => element.GetAllParagraphs({ All: true, Shapes: false }, []));
+  return elements.length ? content.GetAllParagraphs({ Selected: true }) : [];
+}
+
 function makeAround(content: CDocumentContentBase, isRich: boolean): ContentControl | null {
   const paragraph = content.GetCurrentParagraph(true);
-  const selected = content.IsSelectionUse() ? content.GetAllParagraphs({ Selected: true }) : [];
+  const selected = getSelected(content);
   if (selected.length > 1) return isRich ? surroundBlocks(selected[0]!, selected.at(-1)!) : null;
   // An empty paragraph becomes the place for a text of any length.
   if (!isRich || !paragraph?.IsEmpty()) return paragraph?.AddContentControl() ?? null;

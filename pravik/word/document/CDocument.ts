@@ -239,6 +239,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly SectionEndMark = new Map<number, SectionEndMark>();
   RecalcId = 0;
   NeedUpdateTarget = false;
+  /** The cursor has moved along a line that wasn't laid out, or with the text: up and down go from where it is by then. */
+  isColumnOpen = false;
   /** The screen is to follow the cursor as soon as that has a place. */
   isScrollWaiting = false;
   /** It is to do so even if it shows a part of the selection: somebody has moved the end of that. */

@@ -102,6 +102,7 @@ export const documentActions = methodsOf<CDocument>()({
     const { Start, End } = Action.Redraw;
     if (Start !== undefined && End !== undefined) this.private_Redraw(Start, End);
     if (!isEmpty) {
+      this.isColumnOpen = true;
       this.tellChanged();
       this.tellFilled();
       // There is something to undo now, whether or not the command has asked for that.
@@ -229,6 +230,7 @@ export const documentActions = methodsOf<CDocument>()({
     this.tellChangedComments();
     this.FormsManager.forgetKeys();
     if (changes) {
+      this.isColumnOpen = true;
       this.boundData.followChangesBack(changes);
       this.RecalculateByChanges(changes);
       this.tellChanged();

@@ -232,7 +232,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     }
   },
 
-  mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
+  mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>, all = changes): void {
     const changed = changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : []));
     const touched = new Set([...changed, ...formerHolders, ...changes.flatMap(paragraphsIn)]);
     for (const object of touched) {
@@ -242,7 +242,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     }
     for (const object of touched) if ('linkAround' in object) mendText(object as CDocumentContentBase);
     for (const object of touched) if ((object as Partial<ParaRun>).IsRun?.()) takeOutGrouped(object as ParaRun);
-    mendTables(touched, changes);
+    mendTables(touched, all);
     if (this.Content.at(-1)?.IsParagraph()) return;
     this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
@@ -423,7 +423,7 @@ function mendText(text: CDocumentContentBase): void {
  * Two people may have removed the rows of a table, each some of them: what is empty goes. So do rows that went on into
  * another table, and what stands there twice.
  */
-function mendTables(touched: ReadonlySet<object>, own: readonly CChangesBase[]): void {
+function mendTables(touched: ReadonlySet<object>, all: readonly CChangesBase[]): void {
   const tables = new Set<CTable>();
   for (const object of touched) {
     const table = (object as Partial<CTableRow>).Table ?? object;
@@ -434,7 +434,7 @@ function mendTables(touched: ReadonlySet<object>, own: readonly CChangesBase[]):
       const row = table.Content[at]!;
       if (row.Table !== table || table.Content.indexOf(row) !== at) table.private_RemoveRow(at, true);
     }
-    coverGrid(table, own);
+    coverGrid(table, all);
     table.CorrectTableRows();
     const { Parent: text } = table;
     const index = text?.Content.indexOf(table) ?? -1;
@@ -445,11 +445,13 @@ function mendTables(touched: ReadonlySet<object>, own: readonly CChangesBase[]):
 const columnsOf = (row: CTableRow): number =>
   row.Content.reduce((sum, cell) => sum + cell.GetGridSpan(), row.columnsBefore + row.columnsAfter);
 
-/** The column in which the person at work has added or removed cells of a table. */
-function changedColumn(table: CTable, own: readonly CChangesBase[]): number {
-  for (const change of own) {
+/** The column in which somebody has added or removed cells of a table. Those of a new row say nothing of columns. */
+function changedColumn(table: CTable, all: readonly CChangesBase[]): number {
+  const isOfRow = (change: CChangesBase): boolean => change.IsContentChange() && (change.Class as object) === table;
+  const made = new Set(all.filter(isOfRow).flatMap((change) => (change as CChangesContentBase<object, object>).Items));
+  for (const change of all) {
     const { Class: row, Pos } = change as unknown as { Class: Partial<CTableRow>; Pos: number };
-    if (!change.IsContentChange() || row.Table !== table || !row.Content) continue;
+    if (!change.IsContentChange() || row.Table !== table || !row.Content || made.has(row)) continue;
     const before = row.Content.slice(0, Pos);
     return before.reduce((sum, cell) => sum + cell.GetGridSpan(), row.columnsBefore ?? 0);
   }
@@ -460,12 +462,12 @@ function changedColumn(table: CTable, own: readonly CChangesBase[]): number {
  * One may have added a row while another added or removed a column: every row covers the grid. What a row lacks is an empty
  * cell, and of what it has too much, empty cells go first.
  */
-function coverGrid(table: CTable, own: readonly CChangesBase[]): void {
+function coverGrid(table: CTable, all: readonly CChangesBase[]): void {
   const counts = table.Content.map(columnsOf);
   const { length: columns } = table.TableGrid;
   // As many as the grid has, unless all have more or fewer.
   const wanted = counts.includes(columns) ? columns : Math.max(0, ...counts);
-  const column = changedColumn(table, own);
+  const column = changedColumn(table, all);
   for (const row of table.Content) {
     if (!row.Content.length) continue;
     for (let missing = wanted - columnsOf(row); missing > 0; missing--) {

@@ -114,3 +114,29 @@ test('a selection that enters a table takes whole rows, and is kept so', () => {
   document.LoadDocumentState(document.SaveDocumentState());
   expect(document.GetSelectedText(false)).toBe(selected);
 });
+
+test('Up keeps the column to which Left has led before the line was laid out', () => {
+  const document = documentOf('one/two^');
+  const line = document.createParagraph();
+  line.MakeSingleRunParagraph().AddText('two');
+  document.AddToContent(2, line);
+  document.prepareRecalculation(null, null);
+  line.MoveCursorToEndPos();
+  line.Document_SetThisElementCurrent(false);
+  document.MoveCursorLeft();
+  document.MoveCursorUp();
+  expect(shown(document)).toBe('one/tw^o/two');
+});
+
+test.each<[before: string, keyCode: number, after: string]>([
+  ['abcdef/abc^', 66, 'abcd^ef/abcb'],
+  ['abcdef/abc^', 8, 'ab^cdef/ab'],
+])('from %s, Up goes on from where key %i has left the cursor', (before, keyCode, after) => {
+  const document = documentOf(before);
+  document.MoveCursorLeft();
+  document.MoveCursorRight();
+  if (keyCode === 8) document.OnKeyDown({ keyCode } as never);
+  else document.EnterText('b');
+  document.MoveCursorUp();
+  expect(shown(document)).toBe(after);
+});

@@ -35,6 +35,12 @@ export const documentCursor = methodsOf<CDocument>()({
     const isWaiting = (): boolean => isBeside && this.GetCurrentParagraph(true)?.IsRecalculated() === false;
     while (full.Continue && (full.StartIndex <= place + 1 || isWaiting())) this.step();
   },
+  /** Up and down keep the column, which the layout may have left open. */
+  reachColumn(): void {
+    this.reachCursor();
+    if (this.isColumnOpen) this.RecalculateCurPos(true, true, false);
+    this.isColumnOpen = false;
+  },
   /** The same for who points at a page. */
   reachPage(page: number): void {
     while (this.isPageWaiting(page)) this.step();
@@ -88,13 +94,13 @@ export const documentCursor = methodsOf<CDocument>()({
     return this.onTarget(isForward ? 'MoveCursorRight' : 'MoveCursorLeft', isExtending, isWord);
   },
   MoveCursorUp(isExtending = false): boolean {
-    this.reachCursor();
+    this.reachColumn();
     const isMoved = this.onTarget('MoveCursorUp', isExtending);
     if (!isMoved && isExtending) this.onTarget('MoveCursorToStartPos', true);
     return this.afterMove(isMoved, false);
   },
   MoveCursorDown(isExtending = false): boolean {
-    this.reachCursor();
+    this.reachColumn();
     const isMoved = this.onTarget('MoveCursorDown', isExtending);
     if (!isMoved && isExtending) this.onTarget('MoveCursorToEndPos', true);
     return this.afterMove(isMoved, false);
@@ -163,7 +169,7 @@ export const documentCursor = methodsOf<CDocument>()({
   },
 
   moveByView(direction: number, isExtending: boolean): void {
-    this.reachCursor();
+    this.reachColumn();
     const caret = this.RecalculateCurPos(false, false, false);
     const height = this.DrawingDocument?.GetVisibleMMHeight();
     if (!caret || !height || this.Pages.length === 0) return;
@@ -213,6 +219,7 @@ export const documentCursor = methodsOf<CDocument>()({
   /** What follows every move: the column that up and down keep is only that of moves along the line. */
   afterMove(isMoved: boolean, isNewColumn = true): boolean {
     this.leaveDrawings();
+    if (isNewColumn) this.isColumnOpen = !this.canUpdateTarget();
     this.private_UpdateCursorXY(isNewColumn, true);
     this.UpdateInterface();
     this.UpdateSelection();

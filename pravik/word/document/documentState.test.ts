@@ -1,7 +1,9 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, paragraphs, shown, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p } from '../../../tests/openedDocument.ts';
 import { History } from '../../common/base/globals.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CDocument } from './CDocument.ts';
 
 beforeAll(useFontPack);
@@ -69,4 +71,16 @@ test.each<[name: string, source: string, edit: (document: CDocument) => unknown,
   const isMade = place.change(() => document.EnterText('#'));
   expect([isMade, shown(document)]).toEqual([result !== null, result ?? before]);
   expect(History.Positions!.isUsed).toBe(false);
+});
+
+test('rows that begin with a merged cell are selected with the text behind them as before', () => {
+  const cell = (more: string): string => `<w:tc><w:tcPr>${more}</w:tcPr>${p('a')}</w:tc>`;
+  const rows = ['<w:vMerge w:val="restart"/>', '<w:vMerge/>'].map((merge) => `<w:tr>${cell(merge)}${cell('')}</w:tr>`);
+  const grid = '<w:tblPr/><w:tblGrid><w:gridCol w:w="900"/><w:gridCol w:w="900"/></w:tblGrid>';
+  const document = openDocument(`<w:tbl>${grid}${rows.join('')}</w:tbl>${p('b')}`);
+  const table = document.Content[0] as CTable;
+  document.SelectAll();
+  table.SelectRows(1, 1);
+  document.LoadDocumentState(document.SaveDocumentState());
+  expect(table.GetSelectedRowsRange()).toEqual({ Start: 1, End: 1 });
 });

@@ -192,6 +192,16 @@ describe('the value of a field', () => {
     expect(values(document)).toEqual([value]);
   });
 
+  it('names the heading above it also after its line has been joined with another', () => {
+    const heading = (one: Paragraph): void => one.SetParagraphPr(Object.assign(one.Pr.Copy(), { OutlineLvl: 0 }));
+    const body = [p('one', heading), p('two', heading), p('x'), p('', field('STYLEREF 1', 'old'))];
+    const document = laidOut(doc([100, 100], ...body));
+    document.UpdateFields();
+    document.ConcatParagraphs(2);
+    document.UpdateFields();
+    expect(values(document)).toEqual(['two']);
+  });
+
   it('writes the whole of a number in words, whatever sign its fraction has', () => {
     const document = laidOut(doc([100, 100], p('', field('=5+2,5 \\* CardText', 'old'))));
     document.Settings.DecimalSymbol = ',';

@@ -1,6 +1,7 @@
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CTable } from '../table/CTable.ts';
+import type { CTableRow } from '../table/CTableRow.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 // A tracked change that removes the end of a paragraph joins its text to the next one, whose style and list hold for both.
@@ -8,6 +9,12 @@ import type { Paragraph } from './Paragraph.ts';
 /** Tracked changes have removed all of its rows. */
 export const isTableToGo = (element: CDocumentContentElementBase | null): boolean =>
   element?.IsTable() === true && (element as CTable).Content.every((row) => row.GetReviewType() === reviewtype_Remove);
+
+/** A paragraph in a row that tracked changes have removed goes with it, even if it has come there later. */
+export const isInRowToGo = (paragraph: Paragraph): boolean =>
+  paragraph
+    .GetDocumentPositionFromObject()
+    .some(({ Class }) => 'Table' in Class && (Class as CTableRow).GetReviewType() === reviewtype_Remove);
 
 /** The paragraph above (-1) or below (1), with nothing between but tables that are to go. */
 export function nextTo(paragraph: Paragraph, direction: number): Paragraph | null {

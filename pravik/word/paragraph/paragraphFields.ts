@@ -40,7 +40,7 @@ export interface OutlineEntry {
 const blank: readonly number[] = [para_Space, para_Tab, para_NewLine];
 
 /** The text of a drawing, or of the note that a reference stands for. */
-function paragraphsIn(element: CRunElementBase): Paragraph[] {
+export function paragraphsIn(element: CRunElementBase): Paragraph[] {
   if (element.IsDrawing()) return (element as ParaDrawing).GetAllParagraphs({ All: true });
   const isReference = element.Type === para_FootnoteReference || element.Type === para_EndnoteReference;
   const note = isReference ? (element as CRunFootnoteReference).GetFootnote() : null;

@@ -259,6 +259,27 @@ test('headings and captions that are removed while changes are tracked count no 
   expect(accepted.filter(Boolean)).toEqual(['Two\t1', 'Two', 'Figure 1', 'see Two']);
 });
 
+test('a line that is to be joined with an empty heading is listed as one', () => {
+  const document = start('', 'One', '1 ');
+  const [table, one] = document.GetAllParagraphs({ All: true }) as Paragraph[];
+  one!.GetParaEndRun()!.SetReviewType(reviewtype_Remove);
+  table!.Document_SetThisElementCurrent(false);
+  document.AddComplexField('TOC \\o "1-3" \\n');
+  document.UpdateFields();
+  expect(lines(document)[0]).toBe('One');
+});
+
+test('a heading that has come into a row which is to go is not listed', () => {
+  const rowWith = (text: string, mark = ''): string =>
+    `<w:tr>${mark}<w:tc><w:tcPr/><w:p><w:pPr><w:outlineLvl w:val="0"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p></w:tc></w:tr>`;
+  const rows = rowWith('One', '<w:trPr><w:del w:id="1" w:author="A"/></w:trPr>') + rowWith('Two');
+  const document = openDocument(`<w:p/><w:tbl><w:tblPr/><w:tblGrid><w:gridCol/></w:tblGrid>${rows}</w:tbl><w:p/>`);
+  setHistory(new CHistory(document));
+  document.AddComplexField('TOC \\u \\n');
+  document.UpdateFields();
+  expect(lines(document)).toEqual(['Two', 'One', 'Two', '']);
+});
+
 test('a reference leaves out words that are removed while changes are tracked', () => {
   const document = start('One two', 'see ');
   const [heading, last] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];

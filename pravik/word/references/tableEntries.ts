@@ -7,7 +7,7 @@ import { CFieldInstructionParser } from '../fields/CFieldInstructionParser.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
 import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import { type CFieldInstructionTOC, ownList } from '../fields/instructions/CFieldInstructionTOC.ts';
-import { endOfJoined, withJoined } from '../paragraph/joinedParagraphs.ts';
+import { endOfJoined, isInRowToGo, withJoined } from '../paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
@@ -115,6 +115,8 @@ function headingsOrCaptions(document: CDocument, instruction: CFieldInstructionT
   const { Styles: styles } = document;
   const found: OutlineEntry[] = [];
   document.GetOutlineParagraphs(found, {
+    // An empty line can be the end of others that are joined to it.
+    SkipEmptyParagraphs: false,
     OutlineStart: hasHeadings ? Math.max(1, HeadingS) : -1,
     OutlineEnd: hasHeadings ? (HeadingE > 0 ? HeadingE : lastHeading) : -1,
     Styles: Styles.map((style) => ({
@@ -123,7 +125,7 @@ function headingsOrCaptions(document: CDocument, instruction: CFieldInstructionT
     })),
   });
   return found
-    .filter(({ Paragraph: paragraph }) => endOfJoined(paragraph) === paragraph)
+    .filter(({ Paragraph: paragraph }) => endOfJoined(paragraph) === paragraph && !isInRowToGo(paragraph))
     .map(({ Paragraph: paragraph, Lvl: level }) => ({ paragraph, level, parts: partsOf(paragraph) }))
     .filter(({ parts }) => parts.some(({ text }) => text.trim()));
 }

@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
 import type { CTable } from './CTable.ts';
+import type { CellPos } from './tableRecords.ts';
 
 /** A table and the page of it that is meant. */
 export interface TableOnPage {
@@ -66,16 +67,19 @@ export const tablePositions = methodsOf<CTable>()({
     depth: number,
     direction = 1,
   ): void {
+    if (!this.Content.length) return;
     const last = this.Content.length - 1;
     const first = { Row: 0, Cell: 0 };
     const behind = { Row: last, Cell: (this.Content[last]?.Content.length ?? 1) - 1 };
-    const placeOf = (position: DocumentPosition | null, isStart: boolean) =>
-      position
-        ? { Row: position[depth]?.Position ?? 0, Cell: position[depth + 1]?.Position ?? 0 }
-        : isStart === direction > 0
-          ? first
-          : behind;
+    const placeOf = (position: DocumentPosition | null, isStart: boolean): CellPos => {
+      if (!position) return isStart === direction > 0 ? first : behind;
+      const atRow = follow(position[depth], 0, this.Content.length);
+      const atCell = follow(position[depth + 1], atRow.edge, this.Content[atRow.index]!.Content.length);
+      return { Row: atRow.index, Cell: atCell.index };
+    };
     const [from, to] = [placeOf(start, true), placeOf(end, false)];
+    // What goes on beyond the table has whole rows of it.
+    if (!end) from.Cell = direction > 0 ? 0 : this.Content[from.Row]!.Content.length - 1;
     const cell = this.Content[from.Row]?.Content[from.Cell];
     if (start && end && cell && from.Row === to.Row && from.Cell === to.Cell) {
       this.CurCell = cell;

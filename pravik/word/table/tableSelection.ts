@@ -1,5 +1,7 @@
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CTable } from './CTable.ts';
+import type { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
 import type { CellPos } from './tableRecords.ts';
 
@@ -229,12 +231,16 @@ export const tableSelection = methodsOf<CTable>()({
   },
 
   IsSelectedAll(): boolean {
+    return this.areAllSelected(this.Content);
+  },
+  /** Whether nothing would be left but rows that are to go already. */
+  isAllLeftSelected(): boolean {
+    const rows = this.Content.filter((row) => row.GetReviewType() !== reviewtype_Remove);
+    return this.areAllSelected(rows.length ? rows : this.Content);
+  },
+  areAllSelected(rows: readonly CTableRow[]): boolean {
     if (!this.IsCellSelection()) return false;
-    const all = this.cellsOfRows(0, this.Content.length - 1);
-    const cells = this.GetSelectionArray();
-    return (
-      cells.length === all.length &&
-      all.every(({ Row, Cell }, index) => cells[index]!.Row === Row && cells[index]!.Cell === Cell)
-    );
+    const selected = new Set(this.GetSelectionArray().map(({ Row, Cell }) => this.Content[Row]?.Content[Cell]));
+    return rows.every(({ Content }) => Content.every((cell) => selected.has(cell)));
   },
 });

@@ -344,6 +344,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         formerHolders,
         () => suggestAgain(changes),
         (made, mended) => (isAnew || !letters.isApart ? letters.findWrong(made, mended) : []),
+        changes,
       ),
     );
     returnToLetters(changes);
@@ -359,6 +360,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     formerHolders: ReadonlySet<object>,
     mendLetters: () => void,
     findWrong: (made: readonly CChangesBase[], mended: readonly CChangesBase[]) => Iterable<TextMove>,
+    all = changes,
   ): CChangesBase[] {
     const { history } = this;
     const point = history.Points[history.Index];
@@ -367,7 +369,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     this.isMending = true;
     mendLetters();
     const mended = madeHere();
-    if (changes.length) this.document.mendStructure(changes, formerHolders);
+    if (changes.length) this.document.mendStructure(changes, formerHolders, all);
     if (changes.length) this.document.moveText(findWrong(changes, mended));
     this.isMending = false;
     history.RecIndex = history.Index;

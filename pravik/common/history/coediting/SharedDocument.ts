@@ -10,9 +10,13 @@ export interface SharedDocument {
   takeChanges(run: () => readonly CChangesBase[]): void;
   /**
    * Own changes have been made on top of others', who may have taken apart the same paragraph: makes whole what they have
-   * touched. What this changes belongs to the own step.
+   * touched. What this changes belongs to the own step. With `all` come the changes of the others, too.
    */
-  mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void;
+  mendStructure(
+    changes: readonly CChangesBase[],
+    formerHolders: ReadonlySet<object>,
+    all?: readonly CChangesBase[],
+  ): void;
   /** Puts letters and lines next to others, joins lines to those above, or takes letters away: one thing after the other. */
   moveText(moves: Iterable<TextMove>): void;
   /** Letters that a step brings back get the look again that they had before others changed that of the whole. */

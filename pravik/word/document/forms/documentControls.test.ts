@@ -281,6 +281,15 @@ it('formatted text of several paragraphs becomes one control, and is let go as i
   expect(shown(document)).toBe('one/two/three//');
 });
 
+it('text that is selected with a table becomes one control with it', () => {
+  const [one, cell, three] = ['one', 'two', 'three'].map((text) => `<w:p>${run(text)}</w:p>`);
+  const document = openDocument(one + table(cell!) + three);
+  document.selectElements(0, 1);
+  document.addControl('richText');
+  const [control, last, ...others] = document.Content;
+  expect([control!.GetAllParagraphs({ All: true }, []).length, last!.IsParagraph(), others]).toEqual([2, true, []]);
+});
+
 it('a control is moved with what it holds, but not into itself', () => {
   const { document, control } = withControl('text');
   document.setControlText(control, 'Ann');

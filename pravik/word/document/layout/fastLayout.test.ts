@@ -102,3 +102,15 @@ it('a cell makes room for what is typed behind the table in it', () => {
   document.EnterText('x');
   expect(end!.Pages[0]!.Y).toBeGreaterThan(before);
 });
+
+it('a field of several paragraphs is one still after a change in the first of them', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const begin = `${sign('begin')}<w:r><w:instrText>TOC</w:instrText></w:r>${sign('separate')}`;
+  const last = p('last').replace('</w:p>', `${sign('end')}</w:p>`);
+  const body = p('first').replace('<w:r>', `${begin}<w:r>`) + p('a').repeat(3) + last;
+  const document = openDocument(body + p('b').repeat(3));
+  setHistory(new CHistory(document));
+  document.GetAllParagraphs({ All: true })[0]!.Document_SetThisElementCurrent(false);
+  document.EnterText('x');
+  expect(document.getAllFields()).toHaveLength(1);
+});

@@ -321,11 +321,18 @@ export const fastLayout = methodsOf<CDocument>()({
       old.SectPr === page.SectPr &&
       isNear(old.Y, page.Y) &&
       isNear(old.YLimit, page.YLimit) &&
+      this.areFieldsBound(start) &&
       this.isFreeOfNotes(PageIndex, Kept) &&
       this.DrawingObjects?.isAsBefore?.(PageIndex, Kept.floats[PageIndex], this, start, y, top) !== false &&
       this.Footnotes.countsOn(PageIndex, start, Kept.notes) &&
       this.Endnotes.countsOn(PageIndex, start, Kept.endnotes)
     );
+  },
+
+  /** The text where a field begins has been laid out anew: until the layout has come to its end, the field has none. */
+  areFieldsBound(start: number): boolean {
+    const open = this.GetPrevElementEndInfo(this.Content[start]!)?.ComplexFields ?? [];
+    return open.every(({ ComplexField: field }) => !field?.IsUse() || field.IsValid());
   },
 
   /** No note stands on the page so far, and none came from the page before, now or then. */

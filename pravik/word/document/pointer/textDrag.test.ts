@@ -210,6 +210,16 @@ test('a table that is selected as a whole is dragged away as a whole', () => {
   expect(shown).toEqual(['one', 'a|b', 'two']);
 });
 
+test('text is not dropped into a box that stands in it', () => {
+  const inner = `${tableOf(text('in'))}${text('')}`;
+  const box = `<w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox><w:txbxContent>${inner}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+  const document = openDocument(text('one').replace('</w:p>', `${box}</w:p>`) + text('two'));
+  setHistory(new CHistory(document));
+  document.selectElements(0, 0);
+  const Paragraph = document.GetAllParagraphs({ All: true }).find((one) => one.GetText().startsWith('in'))!;
+  expect(document.dropSelectedText({ Paragraph, ContentPos: Paragraph.Get_StartPos() }, false)).toBe(false);
+});
+
 test('nothing is dropped into a locked control, nor is its text dragged away', () => {
   const lock = '<w:lock w:val="contentLocked"/>';
   const control = `<w:sdt><w:sdtPr>${lock}</w:sdtPr><w:sdtContent>${run('firm')}</w:sdtContent></w:sdt>`;

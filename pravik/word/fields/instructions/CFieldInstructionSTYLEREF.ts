@@ -1,9 +1,8 @@
 import { fieldtype_STYLEREF } from '../../../common/base/codes/fieldTypes.ts';
 import { translateManager } from '../../../common/base/translateManager.ts';
 import type { BlockContainer } from '../../document/documentServices.ts';
-import { endOfJoined, withJoined } from '../../paragraph/joinedParagraphs.ts';
+import { endOfJoined, isInRowToGo, withJoined } from '../../paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { CComplexField } from '../CComplexField.ts';
 import { numberForCaptions, numberInContext } from '../numberInContext.ts';
 import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
 
@@ -39,8 +38,14 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
   S = false;
   /** Leaves the words of the label out. */
   T = false;
-  ParentContent: BlockContainer | null = null;
-  ParentParagraph: Paragraph | null = null;
+
+  /** Where the field stands now: lines are joined and parted around it. */
+  get ParentParagraph(): Paragraph | null {
+    return this.ComplexField?.GetBeginChar()?.GetParagraph() ?? null;
+  }
+  get ParentContent(): BlockContainer | null {
+    return this.ParentParagraph?.Parent ?? null;
+  }
 
   SetStyleName(name: string): void {
     this.StyleName = name;
@@ -78,12 +83,6 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
     this.addGeneralSwitches(words);
   }
 
-  override SetComplexField(field: CComplexField | null): void {
-    super.SetComplexField(field);
-    this.ParentParagraph = field?.GetBeginChar()?.GetParagraph() ?? null;
-    this.ParentContent = this.ParentParagraph?.Parent ?? null;
-  }
-
   /** The paragraphs that it asks for, as a name. */
   get target(): string {
     return this.OutlineLvl === null ? `style ${this.StyleName?.toLowerCase()}` : `level ${this.OutlineLvl}`;
@@ -98,7 +97,7 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
   /** The paragraphs that it asks for. */
   findMeant(all: readonly Paragraph[]): Paragraph[] {
     const { OutlineLvl } = this;
-    const paragraphs = all.filter((one) => endOfJoined(one) === one);
+    const paragraphs = all.filter((one) => endOfJoined(one) === one && !isInRowToGo(one));
     if (OutlineLvl !== null) return paragraphs.filter((one) => one.GetOutlineLvl() === OutlineLvl - 1);
     const styles = this.ParentParagraph?.Get_Styles();
     const id = styles?.findNamedInCode?.(this.StyleName ?? '');

@@ -17,6 +17,7 @@ import {
   skipAnchors,
 } from '../items/selectionWalks.ts';
 import type { Paragraph } from '../Paragraph.ts';
+import { paragraphsIn } from '../paragraphFields.ts';
 import { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { NearPosition } from './nearPosition.ts';
@@ -432,13 +433,28 @@ export const paragraphSelection = methodsOf<Paragraph>()({
 
   CheckPosInSelection(x: number, y: number, page: number, nearPos?: NearPosition | null): boolean {
     if (nearPos) {
-      const isHere = nearPos.Paragraph === this;
-      return isHere && (this.ApplyToAll || this.Selection_CheckParaContentPos(nearPos.ContentPos));
+      const { Paragraph: paragraph, ContentPos: place } = nearPos;
+      if (paragraph === this) return this.ApplyToAll || this.Selection_CheckParaContentPos(place);
+      return this.holdsInSelection(paragraph);
     }
     if (!this.Pages[page] || !this.Selection.Use) return false;
     const search = this.getSearchPosByXY(x, y, page, false, true, false);
     const position = search.isInTextByX() ? search.getInTextPos() : null;
     return position !== null && this.Selection_CheckParaContentPos(position);
+  },
+
+  /** Whether a paragraph stands in a drawing or a note that is selected with the text. */
+  holdsInSelection(paragraph: Paragraph): boolean {
+    if (!this.ApplyToAll && !this.Selection.Use) return false;
+    const parts = this.ApplyToAll
+      ? this.partsBetween(this.Get_StartPos(), this.Get_EndPos(true))
+      : this.getSelectedParts();
+    return parts.some(({ run, from, to }) =>
+      run
+        .elementsBesideText()
+        .slice(from, to)
+        .some((element) => paragraphsIn(element).includes(paragraph)),
+    );
   },
 
   Selection_CheckParaContentPos(position: CParagraphContentPos): boolean {
