@@ -50,6 +50,11 @@ function damage(
   }
   return saved;
 }
+function without(file: Uint8Array, ...names: readonly string[]): Uint8Array {
+  const archive = ZipArchive.open(file)!;
+  for (const name of names) archive.removeFile(name);
+  return archive.save();
+}
 function hollowPresentation(): Uint8Array {
   const file = makePpt();
   const at = new TextDecoder('latin1').decode(file).indexOf('Bold\rplain');
@@ -190,6 +195,13 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     ['a slide is damaged and left out'],
   ],
   [
+    'slides without their presentation',
+    'pptx',
+    damage(pptx, { 'ppt/presentation.xml': 'lost' }),
+    FORMAT.ppty,
+    ['the list of slides is damaged and left out'],
+  ],
+  [
     'slides that nothing leads to',
     'pptx',
     damage(pptx, { 'ppt/_rels/presentation.xml.rels': () => '' }),
@@ -219,7 +231,7 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     'rtf',
     bytesOf(rtf.replace('}}', '}')),
     FORMAT.docx,
-    ['a part of the formatting is lost', 'the text ends early'],
+    ['a part of the formatting is lost', 'the text is damaged'],
   ],
   [
     'rich text that is passed over as a whole, though its braces add up',
@@ -246,6 +258,50 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     makeDocx({ body: '<w:p/><w:sectPr><w:headerReference r:id="h"/></w:sectPr>' }),
     FORMAT.docy,
     ['a header is lost'],
+  ],
+  [
+    'notes and lists that the text names, and that are not there',
+    'docx',
+    makeDocx({
+      body: '<w:p><w:pPr><w:numPr><w:numId w:val="3"/></w:numPr></w:pPr><w:r><w:footnoteReference w:id="2"/></w:r><w:r><w:commentReference w:id="0"/></w:r></w:p>',
+      parts: { footnotes: '<w:footnote w:id="1"><w:p/></w:footnote>' },
+    }),
+    FORMAT.docy,
+    ['a comment is lost', 'a footnote is lost', 'the numbers of some paragraphs are lost'],
+  ],
+  [
+    'a cell with a format beyond their list',
+    'xlsx',
+    makeXlsx({
+      sheet: '<sheetData><row><c s="2"><v>1</v></c></row></sheetData>',
+      styles: '<cellXfs><xf/><xf/></cellXfs>',
+    }),
+    FORMAT.xlsy,
+    ['the look of some cells is damaged'],
+  ],
+  [
+    'a format whose numbers are written in a way that is not there',
+    'xlsx',
+    makeXlsx({
+      sheet: '<sheetData><row><c s="1"><v>1</v></c></row></sheetData>',
+      styles: '<cellXfs><xf/><xf numFmtId="170"/></cellXfs>',
+    }),
+    FORMAT.xlsy,
+    ['the look of some cells is damaged'],
+  ],
+  [
+    'an old cell with a format beyond their list',
+    'xls',
+    makeXls(record(0x203, 0, 0, 0, 0, 99, 0, ...new Array(8).fill(0))),
+    FORMAT.xlsx,
+    ['the look of some cells is damaged'],
+  ],
+  [
+    'an open text with a style that is not there',
+    'odt',
+    odf('<office:text><text:p text:style-name="P7">one</text:p></office:text>'),
+    FORMAT.docx,
+    ['a part of the formatting is lost'],
   ],
   [
     'a row whose start is damaged',
@@ -450,6 +506,22 @@ test.each<[what: string, extension: string, file: Uint8Array, road: readonly num
       /<v>1</,
     ],
     [
+      'a sheet without its workbook',
+      'xlsx',
+      without(xlsx, 'xl/workbook.xml'),
+      [FORMAT.xlsy, FORMAT.xlsx],
+      'xl/worksheets/sheet1.xml',
+      /<v>1</,
+    ],
+    [
+      'slides without their presentation, and without what leads to them',
+      'pptx',
+      without(pptx, 'ppt/presentation.xml', 'ppt/_rels/presentation.xml.rels', '_rels/.rels'),
+      [FORMAT.ppty, FORMAT.pptx],
+      'ppt/presentation.xml',
+      /<p:sldId [^>]*><p:sldId [^>]*><\/p:sldIdLst>/,
+    ],
+    [
       'a header whose relationship is lost',
       'docx',
       damage(withHeader, {
@@ -491,6 +563,18 @@ test.each<[what: string, extension: string, file: Uint8Array, road: readonly num
       [FORMAT.docy, FORMAT.docx],
       'word/fontTable.xml',
       /<w:font w:name="A"><\/w:font><\/w:fonts>$/,
+    ],
+    [
+      'a part that is kept as it is, and does not say what its prefix means',
+      'docx',
+      makeDocx({
+        body: paragraphs,
+        links: { f: ['fontTable', 'fontTable.xml'] },
+        files: { 'word/fontTable.xml': bytesOf('<w:fonts xmlns:w="" xmlns:b="urn:b"><b:x/><q:x/></w:fonts>') },
+      }),
+      [FORMAT.docy, FORMAT.docx],
+      'word/fontTable.xml',
+      /^<w:fonts xmlns:w="http[^"]*main" xmlns:q="urn:undeclared:q" xmlns:b="urn:b"><b:x/,
     ],
     [
       'rich text whose fonts never end',

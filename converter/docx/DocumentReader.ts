@@ -8,6 +8,7 @@ import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { LinkedTexts } from '../drawingml/LinkedTexts.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readMacros } from '../package/editorMacros.ts';
+import { LostEntries } from '../package/LostEntries.ts';
 import { PartReader } from '../package/PartReader.ts';
 import { DamagedFileError, PartLinks } from '../package/SourcePackage.ts';
 import { namespaces } from '../xml/namespaces.ts';
@@ -92,6 +93,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
   evenAndOddHeaders = false;
   readonly shapeTypes = new Map<string, XmlElement>();
   readonly linkedTexts = new LinkedTexts();
+  private readonly lost = new LostEntries();
   private countLetters = 0;
   private readonly headers: Header[] = [];
   private readonly footers: Header[] = [];
@@ -139,14 +141,27 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     this.evenAndOddHeaders = evenAndOdd !== undefined && onOff.encode(evenAndOdd.get('w:val') ?? '1') === 1;
     this.writeTable(Table.Settings, settingsTable, settings);
     const further = this.readInserted();
-    this.writeTable(Table.Numbering, numberingTable, joined(this.readRelated('numbering'), further?.lists));
+    const numbering = joined(this.readRelated('numbering'), further?.lists);
+    this.lost.add('w:num', numbering, 'w:numId');
+    this.writeTable(Table.Numbering, numberingTable, numbering);
     this.writeTable(Table.Style, styleTable, joined(this.readRelated('styles'), further?.styles));
     this.writeDocument(isGlossary);
     this.writeHeaders();
-    this.writeTable(Table.Footnotes, footnotesTable, joined(this.readRelated('footnotes'), further?.footnotes));
-    this.writeTable(Table.Endnotes, endnotesTable, joined(this.readRelated('endnotes'), further?.endnotes));
-    const comments = readComments(this.file, this.main, (part) => this.readPart(part));
+    const footnotes = joined(this.readRelated('footnotes'), further?.footnotes);
+    this.lost.add('w:footnote', footnotes, 'w:id');
+    this.writeTable(Table.Footnotes, footnotesTable, footnotes);
+    const endnotes = joined(this.readRelated('endnotes'), further?.endnotes);
+    this.lost.add('w:endnote', endnotes, 'w:id');
+    this.writeTable(Table.Endnotes, endnotesTable, endnotes);
+    const comments = readComments(this.file, this.main, (part) => {
+      const root = this.readPart(part);
+      // Answers leave the list later on.
+      this.lost.add('w:comment', root, 'w:id');
+      return root;
+    });
+    this.lost.add('w:comment', further?.comments, 'w:id');
     this.writeTable(Table.Comments, commentsTable, joined(comments, further?.comments));
+    this.lost.tell(this.log);
     this.writeTheme();
     if (!isGlossary) this.writeGlossary();
     if (!isGlossary) this.writeInformation(Table);
@@ -216,6 +231,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
   /** The text is read block by block: a long document never stands in memory as a whole. */
   private writeDocument(isGlossary: boolean): void {
     const text = this.file.read(this.main);
+    this.lost.look(text ?? '');
     const reader = new XmlTreeReader(text ?? '');
     const root = reader.openRoot();
     if (!root || !/:(document|glossaryDocument)$/.test(root.name)) {

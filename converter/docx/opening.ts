@@ -1,6 +1,7 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { pack } from '#pravik/common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Conversion } from '../index.ts';
 import { fileToBinary } from '../package/conversions.ts';
 import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
@@ -13,7 +14,7 @@ export const signature = 'DOCY';
 /** A text document as the binary that the editor opens. */
 export function docxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: string) => void): Uint8Array {
   const file = new SourcePackage(bytes, media, log);
-  const main = file.related(file.parts.getRootPart(), 'officeDocument') ?? file.parts.getPart('/word/document.xml');
+  const main = file.mainPart(Types.mainDocument);
   if (!main) throw new DamagedFileError('the package holds no document');
   const memory = new CMemory();
   new DocumentReader(file, main, memory, log).write();

@@ -115,6 +115,16 @@ export class LooseParts {
     return relation;
   }
 
+  /** The ids by which a main part knows the parts of a kind, all of which belong to it, in the order of their numbers. */
+  idsOf(main: OpenXmlPart, kind: string): string[] {
+    const listed = main.getRels().rels.filter(({ relationshipType }) => kindOf(relationshipType) === kind);
+    const known = listed.filter(({ targetFullName }) => this.parts.getPart(targetFullName));
+    const others = this.ofKind(kind, main).map((part) => this.relate(main, part, kind, main.getRels().getNextRId()));
+    return [...known, ...others]
+      .sort((one, other) => byNumber(one.targetFullName, other.targetFullName))
+      .map(({ relationshipId }) => relationshipId);
+  }
+
   /** The one of a kind that belongs to a part: it lies beside that, or refers back to it. */
   find(owner: OpenXmlPart, kind: string): OpenXmlRelationship | undefined {
     const folder = owner.uri.slice(0, owner.uri.lastIndexOf('/') + 1);

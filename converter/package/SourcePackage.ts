@@ -11,8 +11,10 @@ import type { KeptLink, SourceLinks, SourcePart, TakenPart } from '../binary/sta
 import { isDamagedPicture } from '../pictures/isDamagedPicture.ts';
 import { isEmf } from '../pictures/metafile/emf.ts';
 import { isPict, nameOfDrawnPict, shownPict } from '../pictures/pict.ts';
+import { declarePrefixes } from '../xml/declarePrefixes.ts';
 import { type Fault, mendXml } from '../xml/mendXml.ts';
 import { withoutLineBreaks } from '../xml/olderMarkup.ts';
+import { writePart } from '../xml/writePart.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { pictureEnding } from './foreignFile.ts';
@@ -57,6 +59,8 @@ const losses: Readonly<Record<string, string>> = {
   chart: 'a chart is lost',
   drawing: 'a drawing is lost',
   diagramData: 'a drawing is lost',
+  oleObject: 'an embedded object is lost',
+  table: 'the settings of a table are lost',
   hyperlink: 'the address of a link is lost',
 };
 
@@ -153,7 +157,10 @@ export class SourcePackage {
     const bytes = this.readBytes(part);
     if (!bytes || !/\.(xml|vml)$/i.test(part.path)) return bytes;
     const faults: Fault[] = [];
-    const text = this.mend(part, bytes, (fault) => faults.push(fault), true).replace(/^<\?xml[^>]*\?>/, '');
+    const mended = this.mend(part, bytes, (fault) => faults.push(fault), true);
+    const declared = declarePrefixes(mended);
+    if (declared !== mended) faults.push('isDamaged');
+    const text = declared.replace(/^<\?xml[^>]*\?>/, '');
     for (const fault of faults) this.log(tellOfPart(part.path, fault));
     return faults.length > 0 && text.trim() ? new TextEncoder().encode(text) : bytes;
   }
@@ -175,6 +182,27 @@ export class SourcePackage {
       this.log(tellOfPart(part.path, 'isDamaged'));
     this.checked.add(part.path);
     return bytes;
+  }
+
+  /**
+   * The part that says what a file consists of.
+   * @param make writes one in the place of a part that is lost, of the ids by which it knows the parts of a kind
+   */
+  mainPart(
+    { filename, contentType }: PartType,
+    make?: (idsOf: (kind: string) => readonly string[], file: SourcePackage) => XmlElement | undefined,
+  ): OpenXmlPart | undefined {
+    const root = this.parts.getRootPart();
+    const found = this.related(root, 'officeDocument') ?? this.parts.getPart(filename) ?? undefined;
+    if (!make || (found && /<\w/.test(this.readRaw(found) ?? ''))) return found;
+    const link = root.getRels().rels.find(({ relationshipType }) => relationshipType.endsWith('/officeDocument'));
+    const part = this.parts.addPartWithoutRels(found?.uri ?? link?.targetFullName ?? filename, contentType);
+    const content = make((kind) => this.loose.idsOf(part, kind), this);
+    if (!content) return undefined;
+    if (!this.damaged.has(part.path)) this.log(tellOfPart(part.path, 'isLost'));
+    part.setData(writePart(content));
+    this.checked.add(part.path);
+    return part;
   }
 
   /**

@@ -12,7 +12,7 @@ import {
   Types,
 } from '#pravik/common/xml/package/partTypes.ts';
 import type { TakenPart, TargetLinks } from '../binary/state.ts';
-import { rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
+import { writePart } from '../xml/writePart.ts';
 import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 
@@ -195,15 +195,7 @@ export class TargetPackage {
 
   /** Adds a part that holds one element, with the declarations of its namespaces. */
   addXml(name: string, contentType: string, root: XmlElement): void {
-    const memory = new CMemory();
-    memory.WriteXmlString(xmlDeclaration);
-    const prefixes = usedPrefixes(root);
-    if (prefixes.has('')) root.set('xmlns', spreadsheetNamespace);
-    for (const [attribute, value] of Object.entries(rootAttributes(prefixes))) {
-      root.set(attribute, value);
-    }
-    writeElement(memory, root);
-    this.add(name, memory.GetData(), contentType);
+    this.add(name, writePart(root), contentType);
   }
 
   /** What a kept part holds, whether something refers to it already or not. */

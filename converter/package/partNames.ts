@@ -15,6 +15,8 @@ const names: readonly (readonly [path: RegExp, name: string])[] = [
   [/(^|\/)sharedStrings\d*\.xml$/, 'the texts of the cells'],
   [/(^|\/)charts\//, 'a chart'],
   [/(^|\/)drawings\//, 'a drawing'],
+  [/(^|\/)tables\//, 'the settings of a table'],
+  [/(^|\/)pivotTables\//, 'the settings of a pivot table'],
   [/(^|\/)slides\//, 'a slide'],
   [/(^|\/)notesSlides\//, 'the notes of a slide'],
   [/(^|\/)slideMasters\//, 'a slide master'],
@@ -22,8 +24,10 @@ const names: readonly (readonly [path: RegExp, name: string])[] = [
   [/(^|\/)worksheets\//, 'a sheet'],
   [/^word\/document\d*\.xml$|^content\.xml$/, 'the text'],
   [/^WordDocument$/, 'the text'],
-  [/^PowerPoint Document$|^ppt\/presentation\.xml$/, 'the presentation'],
-  [/^(Workbook|Book)$|^xl\/workbook\.xml$/, 'the workbook'],
+  [/^PowerPoint Document$/, 'the presentation'],
+  [/^ppt\/presentation\.xml$/, 'the list of slides'],
+  [/^(Workbook|Book)$/, 'the workbook'],
+  [/^xl\/workbook\.xml$/, 'the list of sheets'],
 ];
 
 /** What happens to parts, said of one thing and of several. */

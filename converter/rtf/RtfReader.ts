@@ -17,6 +17,7 @@ import { LookWriter } from './LookWriter.ts';
 import { numberingPart } from './lists.ts';
 import { MarkReader } from './MarkReader.ts';
 import { Formula } from './math.ts';
+import { mendGroups } from './mendGroups.ts';
 import { NoteReader } from './NoteReader.ts';
 import { ObjectReader } from './ObjectReader.ts';
 import { OlderLists } from './OlderLists.ts';
@@ -42,15 +43,11 @@ const mostTables = 30;
 
 /** Groups without a line of text. */
 const dataNames = new Set(['generator', 'themedata', 'datastore', 'colorschememapping', 'passwordhash']);
-/** Some programs mark these so in the middle of a group. */
-const styleWords = new Set(['cs', 'ds', 'ts']);
-/** What only a group of its own begins with. */
-const headNames = new Set(['fonttbl', 'colortbl', 'stylesheet', 'listtable', 'listoverridetable', 'info']);
 
 /** Reads a file into the parts of a package. */
 export class RtfReader {
   state: State = startState();
-  private readonly outer: { state: State; end: (() => void) | null; isFirst: boolean }[] = [];
+  private readonly outer: { state: State; ends: (() => void)[]; isFirst: boolean }[] = [];
   readonly pictures: FoundPictures;
   private readonly target: TargetPackage;
   private readonly links: PartLinks;
@@ -78,6 +75,8 @@ export class RtfReader {
   /** Nothing stands in the present group yet. */
   private isNewGroup = false;
   private hasLostPicture = false;
+  /** Letters came for some text: that of a header, a note or a box, if not of the document. */
+  private hasLetters = false;
   /** Lines end in groups that are passed over. */
   private hasHiddenText = false;
   /** How deep the last group lies that holds plain letters: a line in it is text, and the group lacks its end. */
@@ -106,7 +105,7 @@ export class RtfReader {
   }
 
   read(bytes: Uint8Array): Uint8Array {
-    for (const token of readTokens(bytes)) {
+    for (const token of mendGroups(readTokens(bytes), () => this.log('the text is damaged'))) {
       if (token.kind === 'letters') this.onLetters(token.codes);
       else {
         this.endBytes();
@@ -121,7 +120,10 @@ export class RtfReader {
     const isCutOff = this.outer.length > 0;
     while (this.outer.length) this.close();
     // A group that never ends can take all text for something else.
-    if (!this.hasText && (isCutOff || this.hasHiddenText)) throw new DamagedFileError('the file ends before its text');
+    if (!this.hasText && (isCutOff || this.hasHiddenText)) {
+      if (!this.hasLetters) throw new DamagedFileError('the file ends before its text');
+      this.log('a part of the text is lost');
+    }
     if (isCutOff) this.log('the text ends early');
     return this.save();
   }
@@ -129,7 +131,7 @@ export class RtfReader {
   // Groups
 
   private open(): void {
-    this.outer.push({ state: this.state, end: null, isFirst: !this.hasOpenText });
+    this.outer.push({ state: this.state, ends: [], isFirst: !this.hasOpenText });
     this.state = { ...this.state };
     this.isStarred = false;
     this.isNewGroup = true;
@@ -147,25 +149,19 @@ export class RtfReader {
     const group = this.outer.pop();
     if (!group) return;
     const { paragraph, tabs, borders } = this.state;
-    const isPlacing = paragraph !== group.state.paragraph && isPlaced(paragraph) && !group.end;
+    const isPlacing = paragraph !== group.state.paragraph && isPlaced(paragraph) && !group.ends.length;
     if (isPlacing && group.isFirst && this.isText && this.hasOpenText) this.flow.placed = { paragraph, tabs, borders };
-    if (this.state.destination !== group.state.destination || group.end) this.endText();
+    if (this.state.destination !== group.state.destination || group.ends.length) this.endText();
     // The last paragraph of a file may have no end of its own.
     if (this.outer.length === 0 && this.isText && this.hasOpenText) this.endParagraph();
-    group.end?.();
+    for (const end of group.ends.reverse()) end();
     this.state = group.state;
     this.toSkip = 0;
   }
 
   /** What is done when the present group ends. */
   atEnd(end: () => void): void {
-    const group = this.outer.at(-1);
-    if (!group) return;
-    const before = group.end;
-    group.end = () => {
-      end();
-      before?.();
-    };
+    this.outer.at(-1)?.ends.push(end);
   }
 
   startDestination(name: string, end?: () => void): void {
@@ -217,6 +213,7 @@ export class RtfReader {
       case 'body':
         if (this.textLook !== this.state.text) this.endText();
         this.textLook = this.state.text;
+        this.hasLetters ||= added.trim() !== '';
         // A sign stands for a picture that lies beside the file.
         this.text += this.hasLostPicture ? added.replace(/^¬/, '') : added;
         this.hasLostPicture = false;
@@ -350,11 +347,6 @@ export class RtfReader {
     }
     const isStarred = this.isStarred;
     this.isStarred = false;
-    // What begins a group alone stands within one: its brace is lost, and all that follows would be something else.
-    if (!isFirst && this.isText && (headNames.has(name) || (isStarred && !styleWords.has(name)))) {
-      this.log('a part of the formatting is lost');
-      this.open();
-    }
     const { state } = this;
     if (state.destination !== 'body') {
       if (this.tables.isOfText(name, isFirst)) this.leaveTable();

@@ -182,8 +182,7 @@ export class SheetReader {
     // Programs that work nothing out write zero, or an empty text.
     const isMissing = children.length > 0 && !this.book.isCalculated && !value;
     if (value !== undefined && !isMissing) children.push(xml('v', {}, writeEscapes(String(value))));
-    const s = format && format < this.book.styles.formats.length ? format : undefined;
-    return xml('c', { r: nameOf(record), s, t: type }, children);
+    return xml('c', { r: nameOf(record), s: this.book.styles.formatOf(format), t: type }, children);
   }
 
   /** The rows as text, one after the other. */

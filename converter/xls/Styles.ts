@@ -68,6 +68,15 @@ export class Styles {
     this.colors = colors;
   }
 
+  /** Whether a cell or a format names what is not there. */
+  hasLosses = false;
+
+  /** The number of a cell's format: nothing for a cell without one. */
+  formatOf(number: number): number | undefined {
+    if (number >= this.formats.length && number > 0) this.hasLosses = true;
+    return number > 0 && number < this.formats.length ? number : undefined;
+  }
+
   /** No font has the number 4. */
   font(number: number): Font | undefined {
     return this.fonts[number > 4 ? number - 1 : number];
@@ -134,6 +143,7 @@ export class Styles {
   private format(format: CellFormat, xfId: number | undefined): XmlElement {
     const { font, numberFormat, horizontal, vertical, rotation, indent, readingOrder } = format;
     const ownFont = this.font(font) ?? this.fonts[0];
+    if (!this.font(font)) this.hasLosses = true;
     const fontId = ownFont
       ? this.fontEntries.add(xml('font', {}, this.fontParts(ownFont, 'name', format.textColor)))
       : 0;

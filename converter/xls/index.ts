@@ -190,6 +190,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     ),
   );
   links.add(Types.workbookStyles, () => book.styles.toXml());
+  if (book.styles.hasLosses) log('the look of some cells is damaged');
   const root = xml(
     'workbook',
     {},

@@ -8,6 +8,7 @@ import { closeItem, items, properties } from '#pravik/common/base/memory/itemFra
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { encodeWhole } from '../binary/rest.ts';
+import type { LostEntries } from '../package/LostEntries.ts';
 import { PartLinks, type SourcePackage } from '../package/SourcePackage.ts';
 import { type Fault, mendXml } from '../xml/mendXml.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
@@ -82,6 +83,7 @@ export interface SheetContext {
   told: ReadonlySet<string>;
   /** The records of the rows, where the package has none. */
   rows: Uint8Array | undefined;
+  lost: LostEntries;
   log(line: string): void;
 }
 
@@ -118,7 +120,7 @@ function writeContent(
   text: string,
   links: PartLinks,
   name: string,
-  { strings, errors, persons, isFrom1904, told, rows: records, log }: SheetContext,
+  { strings, errors, persons, isFrom1904, told, rows: records, lost, log }: SheetContext,
 ): void {
   const { memory } = out;
   out.part = links;
@@ -127,6 +129,7 @@ function writeContent(
   let pieces = takeOutRows(text);
   if (!pieces || pieces.isCutOff) pieces = takeOutRows(mendXml(text, tell));
   const { frame, rows, prefix, isCutOff } = pieces ?? bare(text);
+  lost.look(frame);
   const reader = new XmlTreeReader(mendXml(frame, tell));
   const root = reader.readRoot() ?? new XmlElement('worksheet');
   if (isCutOff || reader.isCutOff) log(`the sheet "${name}" ends early`);
@@ -148,6 +151,7 @@ function writeContent(
   const writeRows = (part: string): boolean => {
     const cells = new CellReader(part, prefix, memory, strings, errors, isFrom1904, areOthersHidden);
     const isSound = cells.write();
+    lost.want('c', 's', cells.lastStyle);
     if (cells.hasLostText) log(hasTexts ? 'a part of the text is lost' : 'the texts of the cells are lost');
     return isSound;
   };

@@ -3,6 +3,7 @@ import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { equation, equationAlignment } from '../docx/tables/equations.ts';
 import { theme } from '../drawingml/theme.ts';
+import { LostEntries } from '../package/LostEntries.ts';
 import { PartReader } from '../package/PartReader.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { onOff } from '../xml/scalars.ts';
@@ -26,6 +27,9 @@ const toldKinds = new Set([
   ...['pivotCacheDefinition', 'slicerCache', 'timelineCache', 'editorMacros'],
   ...['rdRichValue', 'rdRichValueStructure', 'rdRichValueTypes'],
 ]);
+
+/** What formats of cells are made of. */
+const formatLists = { fonts: 'font', fills: 'fill', borders: 'border', dxfs: 'dxf', cellXfs: 'xf' };
 
 /** The rows of a workbook's only sheet as the binary has them, and the texts that they name: XML of them would take most of the time. */
 export interface ReadyRows {
@@ -55,6 +59,7 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
     const persons = this.writePersons();
     const styles = this.readRelated('styles');
     if (styles) this.readPalette(styles);
+    const lost = this.findLostFormats(styles);
     this.writeTable(Table.Styles, stylesTable, styles && liftExtensions(styles));
     this.part = this.links;
     gatherCaches(this.links, workbook);
@@ -63,10 +68,11 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
     this.writeItem(Table.Worksheets, () => {
       const errors = errorsIn((relation) => this.readRelated(relation));
       const { strings, told, log } = this;
-      const context = { file, strings, errors, persons, isFrom1904, told, rows: ready?.records, log };
+      const context = { file, strings, errors, persons, isFrom1904, told, rows: ready?.records, lost, log };
       const isAnyThere = sheets.map((sheet) => writeSheet(this, sheet, context)).includes(true);
       if (!isAnyThere) throw new DamagedFileError('the file holds no sheet');
     });
+    lost.tell(this.log);
     // Cells can add texts: the table comes behind them.
     this.writeItem(Table.SharedStrings, () => this.strings.write(this));
     this.writeInformation(Table);
@@ -103,6 +109,14 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
     const list = this.readRelated('person');
     this.writeTable(Table.Persons, personsTable, list);
     return new Map(list?.children.map((person) => [personKey(person.get('id') ?? ''), person]));
+  }
+
+  private findLostFormats(styles: XmlElement | undefined): LostEntries {
+    const lost = new LostEntries();
+    for (const [list, entry] of Object.entries(formatLists)) lost.add(entry, styles?.peek(list));
+    lost.add('numFmt', styles?.peek('numFmts'), 'numFmtId');
+    for (const list of ['cellStyleXfs', 'cellXfs']) lost.lookAt(styles?.peek(list)?.children ?? []);
+    return lost;
   }
 
   private readPalette(styles: XmlElement): void {

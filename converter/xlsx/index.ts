@@ -1,8 +1,10 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { beginBinary, endBinary } from '#pravik/common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { binaryReader, binaryToFile, fileToBinary } from '../package/conversions.ts';
 import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
+import { makeWorkbook } from './lostWorkbook.ts';
 import { type ReadyRows, WorkbookReader } from './WorkbookReader.ts';
 import { WorkbookWriter } from './WorkbookWriter.ts';
 
@@ -16,7 +18,7 @@ export function xlsxToBinary(
   ready?: ReadyRows,
 ): Uint8Array {
   const file = new SourcePackage(bytes, media, log);
-  const main = file.related(file.parts.getRootPart(), 'officeDocument') ?? file.parts.getPart('/xl/workbook.xml');
+  const main = file.mainPart(Types.workbook, makeWorkbook);
   if (!main) throw new DamagedFileError('the package holds no workbook');
   const memory = new CMemory(true);
   // Records are shorter than the elements that they come from, which are packed in the file.

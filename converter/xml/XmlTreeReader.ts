@@ -30,6 +30,15 @@ const understood = new Set([
 /** Whoever walks through a tree goes as deep as it does. Real parts have some dozens of levels. */
 const mostNested = 160;
 const letterA = 0x41;
+
+/** Whether an address is a known one with one damaged letter. Those of other editions have other numbers. */
+function isAlmost(uri: string, known: string): boolean {
+  if (Math.abs(uri.length - known.length) > 1) return false;
+  let from = 0;
+  while (from < uri.length && uri[from] === known[from]) from++;
+  const rest = Math.min(uri.length, known.length) - from - 1;
+  return !/\d/.test(known[from] ?? '') && (rest <= 0 || uri.endsWith(known.slice(-rest)));
+}
 /** Transitions of slides are read in every form; what else needs these extensions is not. */
 const transitions = new Set(['p14', 'p15', 'p159']);
 
@@ -56,6 +65,8 @@ export class XmlTreeReader {
   isTooDeep = false;
   /** Names cannot be what they were: they have a prefix without a meaning, or signs that no name has. */
   hasWrongNames = false;
+  /** The part's own prefixes of which nobody has said what they mean. */
+  readonly undeclared = new Set<string>();
 
   /** In what was kept, alternate contents stay together. */
   constructor(xml: string, isChoosing = true) {
@@ -98,6 +109,7 @@ export class XmlTreeReader {
     const colon = name.indexOf(':');
     const own = colon < 0 ? '' : this.soundName(name.slice(0, colon));
     const usual = this.prefixes.get(own) ?? own;
+    if (own && !this.prefixes.has(own)) this.undeclared.add(own);
     if (own && !this.prefixes.has(own) && !namespaces[own] && !this.foreign.has(own)) {
       // Nobody has said what the prefix means. Without a meaning no other program opens what is saved.
       this.foreign.set(own, `urn:undeclared:${own}`);
@@ -114,6 +126,14 @@ export class XmlTreeReader {
   private declare(name: string, uri: string): void {
     const own = name.length > 5 ? name.slice(6) : '';
     let usual = prefixOfNamespace(uri);
+    if (own && uri === '') {
+      this.hasWrongNames = true;
+      return;
+    }
+    if (usual === undefined && namespaces[own] && isAlmost(uri, namespaces[own])) {
+      this.hasWrongNames = true;
+      usual = own;
+    }
     if (usual === undefined) {
       // A prefix that means something else to everybody gets another form.
       usual = own === '' || namespaces[own] ? `${own}_` : own;
@@ -150,6 +170,11 @@ export class XmlTreeReader {
     }
   }
 
+  private ignore(list: string): void {
+    for (const own of list.split(/\s+/)) if (own && !this.prefixes.has(own)) this.undeclared.add(own);
+    for (const usual of this.usualPrefixes(list)) this.ignorable.add(usual);
+  }
+
   private usualPrefixes(list: string): string[] {
     const own = list.split(/\s+/).filter(Boolean);
     return own.map((prefix) => this.prefixes.get(prefix) ?? prefix);
@@ -184,8 +209,7 @@ export class XmlTreeReader {
       const given = attributes[i]!;
       const isPlain = given.charCodeAt(0) >= letterA;
       const attribute = given.includes(':') ? this.resolve(given) : isPlain ? given : this.soundName(given);
-      if (attribute === 'mc:Ignorable')
-        for (const own of this.usualPrefixes(attributes[i + 1]!)) this.ignorable.add(own);
+      if (attribute === 'mc:Ignorable') this.ignore(attributes[i + 1]!);
       else element.attributes.push(attribute, attributes[i + 1]!);
     }
     if (element.name === 'mc:Choice') this.declareNeeded(element);

@@ -220,8 +220,12 @@ test('a sheet stays in its place when a finger pulls it past its beginning, or a
     Object.assign(window, { taken });
     window.addEventListener('touchmove', ({ defaultPrevented }) => taken.push(defaultPrevented));
   });
-  const taken = async (from: Point, to: Point): Promise<boolean[]> => {
-    await fingers.drag(from, to);
+  const taken = async (from: Point, to: Point, rest = 0): Promise<boolean[]> => {
+    if (rest > 0) {
+      await fingers.send('touchStart', from);
+      await wait(rest);
+      await fingers.send('touchMove', to);
+    } else await fingers.drag(from, to);
     await fingers.send('touchEnd');
     await wait(quiet);
     return frame.evaluate(() => [...new Set((window as unknown as { taken: boolean[] }).taken.splice(0))]);
@@ -229,6 +233,12 @@ test('a sheet stays in its place when a finger pulls it past its beginning, or a
   expect(await taken([80, 400], [300, 410])).toEqual([true]);
   expect(await taken([300, 400], [80, 410])).toEqual([false]);
   expect(await taken([80, 400], [150, 404])).toEqual([false]);
+  // In a field nothing moves either, but for a finger that has rested: it selects text.
+  const box = (await frame.locator('input[aria-label="Cell"]').boundingBox())!;
+  const from: Point = [box.x + 10, box.y + box.height / 2];
+  const to: Point = [from[0] + 150, from[1] + 4];
+  expect(await taken(from, to)).toEqual([true]);
+  expect(await taken(from, to, 400)).toEqual([false]);
   const place = (): Promise<number> =>
     frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.scrollY);
   await frame.evaluate(() => {

@@ -100,6 +100,16 @@ class Damage {
     return whole.slice(0, index) + this.one(damaged) + whole.slice(index + tag.length);
   }
 
+  /** One brace of rich text that stands there twice, or not at all. */
+  brace(whole: Uint8Array): Uint8Array | null {
+    const text = new TextDecoder('latin1').decode(whole);
+    const braces = [...text.matchAll(/\\.|[{}]/gs)].filter(({ 0: sign, index }) => sign.length === 1 && index > 0);
+    if (!text.startsWith('{\\rtf') || braces.length === 0) return null;
+    const { index } = this.one(braces);
+    const isDoubled = this.below(2);
+    return joined(whole.subarray(0, index + isDoubled), whole.subarray(index + 1 - isDoubled));
+  }
+
   file(whole: Uint8Array, isText: boolean): Uint8Array {
     const archive = this.below(8) > 0 ? ZipArchive.open(whole) : null;
     if (!archive) return isText && this.below(2) ? controlWords(this, whole) : this.bytes(whole);
@@ -153,12 +163,13 @@ export function damageFile(file: Uint8Array, random: () => number, isText = fals
   return damaged;
 }
 
-/** A package with one damaged tag; nothing for a file of another kind. */
+/** A package with one damaged tag, or rich text with one damaged brace; nothing for a file of another kind. */
 export function damageTag(file: Uint8Array, random: () => number): Uint8Array | null {
   const damage = new Damage(random);
   const archive = ZipArchive.open(file);
-  const names = archive?.files.filter((name) => isMarkup.test(name)) ?? [];
-  if (!archive || names.length === 0) return null;
+  if (!archive) return damage.brace(file);
+  const names = archive.files.filter((name) => isMarkup.test(name));
+  if (names.length === 0) return null;
   const name = names[damage.below(names.length)]!;
   archive.addFile(
     name,

@@ -78,6 +78,7 @@ const formulas = makeXlsx({
   <row r="3"><c r="B3"><v>3</v></c><c r="C3"><f>VLOOKUP(2,B1:C3,1,FALSE)+WORKDAY(45000,A1)</f></c><c r="D3"><f>COMBIN(A2,A1)+OFFSET(A1,1,0)</f></c></row></sheetData>
   <conditionalFormatting sqref="A1:D3"><cfRule type="expression" dxfId="0" priority="1"><formula>MOD(A1,2)=1</formula></cfRule><cfRule type="colorScale" priority="2"><colorScale><cfvo type="min"/><cfvo type="percentile" val="50"/><color rgb="FFFF0000"/><color rgb="FF00FF00"/></colorScale></cfRule><cfRule type="dataBar" priority="3"><dataBar><cfvo type="num" val="1"/><cfvo type="max"/><color rgb="FF638EC6"/></dataBar></cfRule></conditionalFormatting>
   <drawing r:id="drawing"/><tableParts count="1"><tablePart r:id="table"/></tableParts>`,
+  styles: '<dxfs><dxf/></dxfs>',
   workbook:
     '<definedNames><definedName name="Twice">_xlfn.LAMBDA(_xlpm.x,IF(_xlpm.x&gt;9,1,2*Twice(_xlpm.x+1)))</definedName></definedNames>',
   sheetLinks: [

@@ -69,7 +69,7 @@ export class OdfPackage {
     this.styles = this.part('styles.xml');
     this.settings = this.part('settings.xml');
     this.meta = this.part('meta.xml');
-    this.contentStyles = new StyleSheet(this.styles, content);
+    this.contentStyles = new StyleSheet(this.styles, content, () => this.log('a part of the formatting is lost'));
     this.masterStyles = new StyleSheet(this.styles, this.styles);
     for (const master of this.styles?.child('office:master-styles')?.all('style:master-page') ?? []) {
       this.masters.set(master.get('style:name') ?? '', master);

@@ -78,6 +78,9 @@ const kinds: Readonly<Record<string, readonly string[]>> = named({
   graphic: ['style:graphic-properties', 'loext:graphic-properties'],
 });
 
+/** How programs name the styles of single places; others can be missing from whole files. */
+const ownStyle = /^(P|T|L|ce|gr|pr)\d+$/;
+
 /** The styles that one part of a file can use. */
 export class StyleSheet {
   readonly common: readonly OdfElement[];
@@ -89,7 +92,12 @@ export class StyleSheet {
   private readonly fonts = new Map<string, string>();
   private readonly chains = new Map<string, readonly OdfStyle[]>();
 
-  constructor(file: OdfElement | undefined, part: OdfElement | undefined) {
+  /** @param onLoss hears of a style that was made for one place, and that the file no longer has */
+  constructor(
+    file: OdfElement | undefined,
+    part: OdfElement | undefined,
+    private readonly onLoss: () => void = () => undefined,
+  ) {
     this.common = file?.child('office:styles')?.children ?? [];
     for (const node of this.common) this.add(node, false);
     for (const node of part?.child('office:automatic-styles')?.children ?? []) this.add(node, true);
@@ -130,6 +138,7 @@ export class StyleSheet {
     const key = `${family} ${name}`;
     let chain = this.chains.get(key);
     if (!chain) {
+      if (ownStyle.test(name ?? '') && !this.style(family, name)) this.onLoss();
       const found: OdfStyle[] = [];
       for (let style = this.style(family, name); style && !found.includes(style); ) {
         found.push(style);

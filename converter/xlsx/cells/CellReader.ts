@@ -77,6 +77,8 @@ export class CellReader {
 
   /** Cells name texts that are not there. */
   hasLostText = false;
+  /** The greatest number of a format that a cell or a row names. */
+  lastStyle = 0;
   private row = -1;
   private column = -1;
   private style = 0;
@@ -203,6 +205,7 @@ export class CellReader {
     this.row = row;
     this.column = -1;
     if (style < 0) flags &= ~64;
+    this.lastStyle = Math.max(this.lastStyle, style);
     if (!hasCells && height === 0 && flags + edges + hasReading === 0 && !this.areOthersHidden) return true;
     this.records.writeRow(row, height, flags & 64 ? style : 0, edges, flags, hasReading);
     return true;
@@ -235,6 +238,7 @@ export class CellReader {
       else if (code === letterT) this.kind = kinds[tags.value] ?? Kind.number;
       else tags.isMixedUp = true;
     }
+    if (this.style > this.lastStyle) this.lastStyle = this.style;
     this.style |= reading;
     this.column = column < 0 ? this.column + 1 : column;
   }

@@ -6,6 +6,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Field } from '../../binary/List.ts';
 import type { Decoder, Encoder, SourceLinks, TargetLinks } from '../../binary/state.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
+import { declarePrefixes } from '../../xml/declarePrefixes.ts';
 import { declareNamespaces, spreadsheetNamespace } from '../../xml/namespaces.ts';
 import { elementToText, XmlElement, xmlDeclaration } from '../../xml/XmlElement.ts';
 import type { SpreadsheetDecoder } from '../state.ts';
@@ -89,7 +90,7 @@ function recordsOf(bytes: Uint8Array | undefined, read: () => XmlElement | undef
   if (!bytes) return undefined;
   const text = utf8.decode(bytes);
   const start = text.indexOf('<pivotCacheRecords');
-  if (start >= 0) return text.slice(start);
+  if (start >= 0) return declarePrefixes(text.slice(start));
   const root = read();
   return root && elementToText(root);
 }

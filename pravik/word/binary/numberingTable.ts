@@ -61,6 +61,8 @@ const legacy = new ItemList<CNumberingLvlLegacy>(items, [
 const labelText: ItemField<CNumberingLvl> = {
   items: [T.lvl_LvlText],
   read({ stream }, { LvlText }, _item, length) {
+    // In a damaged file it can stand there twice.
+    LvlText.length = 0;
     items.read(stream, length, (item, size) => {
       if (item === T.lvl_LvlTextItemNum) LvlText.push(new CNumberingLvlTextNum(stream.GetUChar()));
       else if (item === T.lvl_LvlTextItemText)

@@ -78,7 +78,7 @@ test('a file keeps its styles, lists and settings, and gets those that came into
       parts: {
         styles:
           '<w:latentStyles w:defQFormat="0"/><w:style w:type="paragraph" w:styleId="Own"><w:name w:val="Own"/></w:style>',
-        numbering: `<w:abstractNum w:abstractNumId="3"><w:name w:val="Mine"/>${level(0, '<w:numFmt w:val="custom" w:format="001, 002, 003, ..."/><w:lvlText w:val="%1"/>')}${level(1, '<w:numFmt w:val="custom" w:format="x, y"/><w:lvlText w:val="%2"/>')}</w:abstractNum><w:num w:numId="7"><w:abstractNumId w:val="3"/></w:num>`,
+        numbering: `<w:abstractNum w:abstractNumId="3"><w:name w:val="Mine"/>${level(0, '<w:numFmt w:val="custom" w:format="001, 002, 003, ..."/><w:lvlText w:val="%1"/>')}${level(1, `<w:numFmt w:val="custom" w:format="x, y"/>${'<w:lvlText w:val="%2"/>'.repeat(2)}`)}</w:abstractNum><w:num w:numId="7"><w:abstractNumId w:val="3"/></w:num>`,
         settings:
           '<w:defaultTabStop w:val="500"/><w:footnotePr><w:numFmt w:val="lowerRoman"/></w:footnotePr><w:compat><w:growAutofit/></w:compat><w:decimalSymbol w:val=","/>',
       },
@@ -97,6 +97,7 @@ test('a file keeps its styles, lists and settings, and gets those that came into
   expect(names('styles', 'name')).toEqual(['Own', 'Normal', 'heading 1', 'Heading 1 Char', 'Default Paragraph Font']);
   expect(textOf(saved, 'word/styles.xml')).toContain('<w:latentStyles w:defQFormat="0"/>');
   expect(names('numbering', 'name')).toEqual(['Mine']);
+  expect(names('numbering', 'lvlText')).toEqual(['%1', '%2']);
   expect(textOf(saved, 'word/numbering.xml').match(/w:format="[^"]*"/g)).toEqual([
     'w:format="001, 002, 003, ..."',
     'w:format="x, y"',
