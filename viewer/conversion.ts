@@ -16,7 +16,7 @@ import { isAnyLost, renewFiles } from './lostFiles.ts';
 import { waitingFor } from './notes.ts';
 import { lastEntryOf } from './session/index.ts';
 import { dropSignatures } from './signing/signatures.ts';
-import { log, type OpenDocument, open } from './state.ts';
+import { log, type OpenDocument, open, whileOpen } from './state.ts';
 import { fileKey, onFileKept } from './unsavedWork.ts';
 
 const usualExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
@@ -116,11 +116,11 @@ function openDocument(to: string): ConvertInput {
 
 /** What a plain conversion starts from: the given file, else the open document. */
 function conversionInput({ name, data, hasPictures }: Record<string, unknown>, to: string): ConvertInput {
-  if (data === undefined) return openDocument(to);
+  if (data === undefined && name === undefined) return openDocument(to);
   const bytes = bytesOf(data);
-  if (!bytes) throw new Error('bad input data');
+  if (!bytes || typeof name !== 'string') throw new Error('to convert another file, convert needs its name and data');
   return {
-    name: `input.${extensionOf(typeof name === 'string' ? name : '')}`,
+    name: `input.${extensionOf(name)}`,
     data: bytes,
     prepare: unprepared,
     restore: { hasAliases: false },
@@ -159,18 +159,17 @@ export async function convert<T>(
 ): Promise<T> {
   const started = performance.now();
   const { to } = params;
-  if (typeof to !== 'string' || !/^[A-Za-z0-9_.-]+$/.test(to) || /^\.+$/.test(to) || to === 'params.xml') {
-    throw new Error('bad output name');
-  }
+  if (typeof to !== 'string' || to === '')
+    throw new Error('convert needs "to", a file name whose extension names the format');
   const format = formatOfExtension(extensionOf(to));
   const isOwnPdf = params['data'] === undefined && open.doc?.makeFile !== undefined;
   if (format === FORMAT.pdf && !isOwnPdf)
     throw new Error('PDF needs the layout engine: open the document and call exportPdf');
   // A document that is about to vanish is taken as it is: the next step would find it gone.
   const api = params['data'] === undefined && isChangedSinceOpened() ? editorApi() : null;
-  const finished = api && Promise.all([api.kwe_finishCalculation?.(), api.kwe_finishSharing?.()]);
+  const finished = Promise.all([api?.kwe_finishCalculation?.(), api?.kwe_finishSharing?.()]);
   if (params['isVanishing'] !== true) {
-    await finished;
+    await whileOpen(finished);
     if (params['data'] === undefined || params['hasPictures'] === true) await renewFiles();
   }
   const { settle, made, entry, ...input } = conversionInput(params, to);
@@ -183,13 +182,13 @@ export async function convert<T>(
       settle?.(true, file);
       return answer;
     }
-    if (to === input.name) throw new Error('bad output name');
+    // Whatever the host calls its file, it can't meet one that the converter reads.
+    const output = `output.${extensionOf(to)}`;
     const run = (signal?: AbortSignal): Promise<ConvertResult> =>
-      converterTurn(() => convertSafely({ ...input, to, signal }));
-    const { exitCode, output, convertMs } = await (waitingText ? waitingFor(waitingText, run) : run());
-    if (exitCode !== ExitCode.success || !output) throw failureForHost(exitCode, input.name);
+      converterTurn(() => convertSafely({ ...input, to: output, signal }));
+    const { exitCode, output: bytes, convertMs } = await (waitingText ? waitingFor(waitingText, run) : run());
+    if (exitCode !== ExitCode.success || !bytes) throw failureForHost(exitCode, input.name);
     isMade = true;
-    const bytes = output;
     // Whoever gets the bytes may take them away.
     const file = settle && fileKey(bytes);
     const totalMs = Math.round(performance.now() - started);

@@ -15,7 +15,7 @@ import { openingModes } from './StageEditor.ts';
 import { confirmSave, keepWork, saveDocument } from './saving.ts';
 import { deliver, sessionOffer, takeSignal } from './session/index.ts';
 import { leaveOtherVersion } from './session/otherVersion.ts';
-import { open, state } from './state.ts';
+import { open, state, whileOpen } from './state.ts';
 import { formValues, setFormValues } from './submitting.ts';
 import { setVisibleHeight } from './visibleHeight.ts';
 import { takeLinkedFile } from './workbooks/linkedFiles.ts';
@@ -179,16 +179,16 @@ export const methods: Methods = {
     const api = open.doc && state.phase === 'ready' ? editorApi() : null;
     if (typeof script !== 'string') throw new Error('runScript needs a script');
     if (!api?.runScript) throw new Error('no document that scripts can work on is open');
-    const { value, error, line, output } = await api.runScript(script);
+    const { value, error, line, output } = await whileOpen(api.runScript(script));
     if (error !== undefined) throw new Error(line ? `${error} (line ${line})` : error);
     return { result: { value, output } };
   },
   plugin: async ({ message }) => {
-    await tellPlugin(message);
+    await whileOpen(tellPlugin(message));
     return { result: null };
   },
   formValues: async () => ({ result: formValues() }),
-  setFormValues: async ({ values }) => ({ result: { isFilled: await setFormValues(values) } }),
+  setFormValues: async ({ values }) => ({ result: await whileOpen(setFormValues(values)) }),
   setRecipients: async ({ rows }) => ({ result: { recipients: setRecipients(rows) } }),
   setVisibleHeight: async ({ height }) => {
     setVisibleHeight(height);

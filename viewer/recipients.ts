@@ -5,7 +5,7 @@ const isText = (value: unknown): boolean => typeof value === 'string' || typeof 
 
 /** Tells the open document whom its letters go to; gives the number of recipients. */
 export function setRecipients(rows: unknown): number {
-  const api = open.doc && editorApi();
+  const api = open.doc?.docType === 'word' ? editorApi() : null;
   if (!Array.isArray(rows) || !rows.every((row) => Array.isArray(row) && row.every(isText)))
     throw new Error('setRecipients needs rows of texts');
   // Nobody writes letters in a PDF file, which the same editor shows.

@@ -127,6 +127,20 @@ export const open = {
   pdfWaiter: null as Waiter<PrintStream> | null,
 };
 
+/** What the editor answers. It never will when its document is closed meanwhile: whoever waits is told. */
+export async function whileOpen<T>(answer: Promise<T>): Promise<T> {
+  const { signal } = open.work;
+  const isOver = new AbortController();
+  const end = new Promise<never>((_, reject) =>
+    signal.addEventListener('abort', () => reject(signal.reason), { signal: isOver.signal }),
+  );
+  try {
+    return await Promise.race([answer, end]);
+  } finally {
+    isOver.abort();
+  }
+}
+
 export function log(line: string): void {
   console.info(`[${TAG}] ${line}`);
 }

@@ -27,8 +27,9 @@ export async function submitForm(values: unknown): Promise<void> {
 
 /** The forms of the open document, which it has as soon as it is there. */
 function formsEngine(): NonNullable<ReturnType<typeof editorApi>> {
-  const api = open.doc && editorApi();
-  if (!api?.GetAllFormsData) throw new Error('no document with forms is open');
+  // Presentations share the engine of texts, and have no forms.
+  const api = open.doc?.docType === 'word' && editorApi();
+  if (!api || !api.GetAllFormsData) throw new Error('no document with forms is open');
   return api;
 }
 
@@ -75,7 +76,13 @@ function valueFor(
   return isMultiple ? text.split('\n').map(choose).join('\n') : choose(text);
 }
 
-export async function setFormValues(values: unknown): Promise<boolean> {
+interface Filled {
+  isFilled: boolean;
+  /** The keys that no form of the document has. */
+  unknown: string[];
+}
+
+export async function setFormValues(values: unknown): Promise<Filled> {
   // Without a value, a form would be emptied.
   const isWhole = (one: Partial<GivenValue> | null): boolean =>
     typeof one?.key === 'string' && one.value !== undefined && one.value !== null;
@@ -89,5 +96,5 @@ export async function setFormValues(values: unknown): Promise<boolean> {
   const now = readForms();
   const refused = fitting.filter(({ key, value }) => isFilled && value && now.get(key)?.value === '');
   if (refused.length > 0) throw refusedForms(refused.map(({ key }) => key));
-  return isFilled;
+  return { isFilled, unknown: (values as GivenValue[]).flatMap(({ key }) => (forms.has(key) ? [] : [key])) };
 }

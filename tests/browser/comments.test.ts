@@ -64,6 +64,16 @@ test('a comment is answered, settled and joined by others, and all of it is in t
   const all = ['Guest|A new one', `+${ann}|Guest|Yes`];
   await expect.poll(() => said(frame)).toEqual(all);
 
+  // What somebody has begun to write stays while he looks at something else.
+  const list = frame.locator('.comments-panel');
+  await list.getByRole('button', { name: 'Edit' }).first().click();
+  await page.keyboard.type(', begun');
+  await list.getByRole('button', { name: 'Edit' }).last().click();
+  await page.keyboard.press('Escape');
+  await frame.locator('#editor_sdk').click();
+  expect(await list.getByRole('textbox').first().inputValue()).toBe('A new one, begun');
+  await list.getByRole('button', { name: 'Cancel' }).click();
+
   frame = await pickFile(page, 'Letter.docx', await savedByKey(page));
   await frame.getByRole('button', { name: 'Comments' }).click();
   await expect.poll(() => said(frame)).toEqual(all);

@@ -49,9 +49,17 @@ test('a comment names people whom the host knows, and the host hears of it', asy
     return { data, error: (await call('setPeople', { people })).error };
   });
   expect(asked).toEqual({ data: { search: 'be', from: 0, count: 100 }, error: undefined });
-  await frame.locator('.mention').click();
+  await frame.locator('.mention').waitFor();
+  await page.keyboard.press('Enter');
   await page.keyboard.press('Control+Enter');
   const mention = await page.evaluate(() => eventNamed('mention'));
   expect(mention.data).toMatchObject({ emails: ['ben@example.org'], message: 'Ask @ben@example.org' });
+  // Whoever waits for a document that is closed meanwhile is told.
+  const late = await page.evaluate(async () => {
+    const waiting = call('runScript', { script: '1' });
+    await call('close');
+    return (await waiting).error;
+  });
+  expect(late).toBe('superseded');
   expect(errors).toEqual([]);
 });

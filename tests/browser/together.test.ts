@@ -134,6 +134,20 @@ test('two people edit the numbers of one chart at once, and all that both have t
   await write(anna, first, 'B3', '88');
   for (const person of [anna, ben])
     await expect.poll(async () => (await numbers(person)).slice(0, 2)).toEqual([77, 88]);
+  // Both at once: what Ben has typed comes while Anna's numbers become a file.
+  const [third, fourth] = [await edit(anna), await edit(ben)];
+  await anna.editor.parentFrame()!.evaluate(() => {
+    const { postMessage } = Worker.prototype;
+    Worker.prototype.postMessage = function (this: Worker, message: { type?: string }, options?: object) {
+      if (message.type !== 'convert') return postMessage.call(this, message, options);
+      Worker.prototype.postMessage = postMessage;
+      setTimeout(() => this.postMessage(message, options as StructuredSerializeOptions), 4000);
+    };
+  });
+  await write(anna, third, 'B2', '66');
+  await write(ben, fourth, 'B3', '99');
+  for (const person of [anna, ben])
+    await expect.poll(async () => (await numbers(person)).slice(0, 2)).toEqual([66, 99]);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
   // Four editors take a while.
 });

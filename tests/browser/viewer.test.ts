@@ -23,8 +23,8 @@ test('a host is told when the viewer is ready, and gets one answer for each requ
       call('exportPdf'),
       call('open', { name: 'a.docx' }),
       call('open', { name: 'a.docx', data: new Uint8Array(3), macros: 'no' }),
-      ...['out.csv', 'out.PDF', 'a/b.csv', '..', 'params.xml'].map((to) => call('convert', { to })),
-      call('convert', { to: 'input.docx', name: 'x.docx', data: new Uint8Array(3) }),
+      ...['out.csv', 'out.PDF', ''].map((to) => call('convert', { to })),
+      call('convert', { to: 'input.docx', name: 'x.docx' }),
       call('convert', { to: 'out.nothing', name: '../../x.docx', data: new Uint8Array(3) }),
     ];
     return (await Promise.all(requests)).map(({ ok, result, error }) => (ok ? result : error));
@@ -46,10 +46,8 @@ test('a host is told when the viewer is ready, and gets one answer for each requ
     'macros needs to be true or false',
     'no document is open',
     'PDF needs the layout engine: open the document and call exportPdf',
-    'bad output name',
-    'bad output name',
-    'bad output name',
-    'bad output name',
+    'convert needs "to", a file name whose extension names the format',
+    'to convert another file, convert needs its name and data',
     'kvt exit=4: this document can be had as .docx, and as a PDF from exportPdf',
   ]);
   expect(errors).toEqual([]);

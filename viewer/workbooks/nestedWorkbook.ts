@@ -1,5 +1,6 @@
 import { ExitCode } from '#converter/module.ts';
 import { editorFormats } from '#pravik/common/base/codes/fileFormats.ts';
+import { isSameBytes } from '#pravik/common/base/memory/isSameBytes.ts';
 import { ownBytes } from '../bytes.ts';
 import { conversionFailure, convertSafely } from '../conversion.ts';
 import { converterTurn } from '../converter.ts';
@@ -48,7 +49,7 @@ export interface NestedWorkbook<Api, Result> {
    * What the person has made of it. `takeNews` brings what others have made of it meanwhile; without it, the person may go on,
    * or never come back.
    */
-  read(api: Api, takeNews?: () => Promise<void>): Promise<Result>;
+  read(api: Api, takeNews?: () => Promise<unknown>): Promise<Result>;
 }
 
 /** What the editor of every such workbook can do. */
@@ -57,19 +58,30 @@ interface NestedApi {
   kwe_takeOthersCells(before: Uint8Array, now: Uint8Array): string[];
 }
 
-/** Nothing that somebody else has done is lost without a word. */
-async function takeNews(
-  api: NestedApi,
-  { id, openNow }: NestedWorkbook<never, unknown>,
-  before: Uint8Array,
-): Promise<void> {
-  const now = await openNow();
-  const kept = now ? api.kwe_takeOthersCells(before, now) : [];
-  if (kept.length)
-    showNote(
-      `${id}-kept`,
-      `Somebody else has changed these cells at the same time. Yours have stayed; what was written there otherwise stands in brackets: ${kept.join(', ')}`,
-    );
+/** What the person has made of it, with what others have made of it meanwhile. Nothing of theirs is lost without a word. */
+async function readWithNews<Api extends object, Result>(
+  api: Api & NestedApi,
+  nested: NestedWorkbook<Api, Result>,
+  opened: Uint8Array,
+): Promise<Result> {
+  const { id } = nested;
+  let known = opened;
+  const takeNews = async (): Promise<boolean> => {
+    const now = await nested.openNow();
+    if (!now || isSameBytes(now, known)) return false;
+    const kept = api.kwe_takeOthersCells(known, now);
+    known = now;
+    if (kept.length)
+      showNote(
+        `${id}-kept`,
+        `Somebody else has changed these cells at the same time. Yours have stayed; what was written there otherwise stands in brackets: ${kept.join(', ')}`,
+      );
+    return true;
+  };
+  let result = await nested.read(api, takeNews);
+  // They go on while it becomes a file.
+  while (await takeNews()) result = await nested.read(api, takeNews);
+  return result;
 }
 
 export function addButton(bar: HTMLElement, caption: string, run: () => void): HTMLButtonElement {
@@ -150,7 +162,7 @@ export async function editNestedWorkbook<Api extends object, Result>(
         return nested.read(api);
       };
     }
-    return (await answer) && api ? await nested.read(api, () => takeNews(api, nested, workbook)) : null;
+    return (await answer) && api ? await readWithNews(api, nested, workbook) : null;
   } catch (error) {
     log(`${nested.file}: ${errorText(error)}`);
     showNote(nested.id, `${nested.failure} ${errorText(error)}`);

@@ -41,6 +41,7 @@ export const speechApi = methodsOf<kwe_spreadsheet_api>()({
       kind: 'cells',
       sheet: sheet.getName(),
       range: isCell ? cell.getName() : range.getName(),
+      ...(!isCell && { active: cell.getName() }),
       text,
       formula: edited.startsWith('=') && edited !== text ? edited : '',
       letterFormats: letterFormatsOf({

@@ -96,6 +96,8 @@ export interface CellSelectionState {
   sheet: string;
   /** As a formula names it: "A1" or "A1:C3". */
   range: string;
+  /** The active cell, where that is one of several that are selected. */
+  active?: string;
   /** What the active cell shows. */
   text: string;
   /** What the active cell is worked out by, where it is. */
@@ -369,7 +371,11 @@ export function getSpeechDescription(
   const obj = { sheet, range, text, formula, ...(hints && { hints }) };
   if (action?.type === SpeakerActionType.sheetChange) return { type: SpeechWorkerCommands.SheetSelected, obj };
   const previous = before && !isDrawings(before) && before.kind === 'cells' ? before : null;
+  const { CellSelected, CellRangeSelected } = SpeechWorkerCommands;
   if (previous?.range === range && previous.sheet === sheet) {
+    // Enter and Tab go from cell to cell of a selected range.
+    if (after.active && previous.active !== after.active)
+      return { type: CellSelected, obj: { ...obj, range: after.active } };
     // Of several cells, others than the active one may have been cleared.
     const isCleared = !text && [backspace, del].includes(action?.event?.keyCode ?? 0);
     if (isCleared) return describe(SpeechWorkerCommands.Text, '');
@@ -377,7 +383,6 @@ export function getSpeechDescription(
     if (news) return describe(SpeechWorkerCommands.Text, news);
     if (previous.text === text) return null;
   }
-  const { CellSelected, CellRangeSelected } = SpeechWorkerCommands;
   return { type: range.includes(':') ? CellRangeSelected : CellSelected, obj };
 }
 

@@ -77,7 +77,13 @@ const slide = (place: string): SpokenSelectionState => ({
   ...(text(0, 0, place) as TextSelectionState),
   isWhole: true,
 });
-const cells = (range: string): SpokenSelectionState => ({ kind: 'cells', sheet: 'Sheet1', range, text: '42' });
+const cells = (range: string, active?: string): SpokenSelectionState => ({
+  kind: 'cells',
+  sheet: 'Sheet1',
+  range,
+  text: '42',
+  ...(active && { active }),
+});
 
 test.each<[string, SpokenSelectionState | null, SpokenSelectionState, string | null]>([
   ['one sign', text(0, 0), text(1, 1), 'w'],
@@ -90,6 +96,7 @@ test.each<[string, SpokenSelectionState | null, SpokenSelectionState, string | n
   ['nothing new', text(1, 1), text(1, 1), null],
   ['a cell', cells('A1'), cells('A2'), '42 A2'],
   ['a range', cells('A1'), cells('A1:B2'), 'A1 through B2 42 selected'],
+  ['the next cell of a range', cells('A1:B2', 'A1'), cells('A1:B2', 'B1'), '42 B1'],
   ['a drawing', text(0, 0), [{ selection: [{ object: shape }] }], 'Rectangle selected'],
   ['a text behind a drawing', [{ selection: [{ object: shape }] }], text(0, 0), line],
   ['a drawing left on its slide', onSlide('Slide 1'), slide('Slide 1'), 'Rectangle unselected'],

@@ -8,6 +8,8 @@ declare module '../core/namespaces.ts' {
   }
 }
 
+const none: ReadonlySet<Comment> = new Set();
+
 export class Comments extends Collection<CommentAttributes, Comment> {
   /** The groups of comments that are shown, where there are groups. */
   groups: readonly string[] | null = null;
@@ -18,16 +20,19 @@ export class Comments extends Collection<CommentAttributes, Comment> {
     super(items, { model: Comment });
   }
 
-  /** Nothing is being changed or answered any more. */
-  clearEditing(): void {
-    for (const comment of this.models)
-      comment.set({
-        editText: false,
-        editTextInPopover: false,
-        showReply: false,
-        showReplyInPopover: false,
-        hideAddReply: false,
-      });
+  /** Nothing is being changed or answered any more, but for what somebody has begun to write. */
+  clearEditing(begunInPanel: ReadonlySet<Comment> = none, begunInPopover: ReadonlySet<Comment> = none): void {
+    for (const comment of this.models) {
+      const closed = {
+        ...(!begunInPanel.has(comment) && { editText: false, showReply: false }),
+        ...(!begunInPopover.has(comment) && { editTextInPopover: false, showReplyInPopover: false }),
+      };
+      comment.set({ ...closed, hideAddReply: false });
+      const replys = comment.get('replys');
+      if (!replys.some((reply) => Object.keys(closed).some((name) => reply.get(name as 'editText')))) continue;
+      for (const reply of replys) reply.set(closed);
+      comment.set('replys', [...replys]);
+    }
   }
 
   /** How much somebody has said. */

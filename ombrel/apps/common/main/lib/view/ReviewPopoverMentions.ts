@@ -1,3 +1,4 @@
+import { consume } from '../component/keys.ts';
 import { Menu } from '../component/menus/Menu.ts';
 import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { element, html } from '../core/markup.ts';
@@ -51,9 +52,15 @@ export class MentionList {
       this.timerEmailList = setTimeout(() => this.search(found.slice(1), left, before.length), pause);
     });
     box.addEventListener('keydown', (event) => {
-      if (event.key !== 'ArrowDown' || !this.menu.isVisible()) return;
-      event.preventDefault();
-      this.menu.menuRoot.querySelector('a')?.focus();
+      const { key, ctrlKey, metaKey, isComposing } = event;
+      if (!this.menu.isVisible() || isComposing) return;
+      // Who goes on typing has the first one picked, and Escape gives up the list alone.
+      const isPick = (key === 'Enter' && !ctrlKey && !metaKey) || key === 'Tab';
+      if (key === 'ArrowDown') this.menu.menuRoot.querySelector('a')?.focus();
+      else if (key === 'Escape') this.search(false);
+      else if (isPick) this.choose(String(this.menu.items[0]?.value));
+      else return;
+      consume(event);
     });
   }
 

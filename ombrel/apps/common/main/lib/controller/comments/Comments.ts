@@ -317,11 +317,12 @@ export class Comments extends Controller {
     const list = isInPopover ? this.popover!.commentsView : this.view.commentsView;
     if (action === 'edit' || action === 'reply') {
       // What stands in a box that is open already has been typed by somebody.
-      if (list.focusUnsent(comment)) return;
+      const lists = [list, this.view.commentsView, this.popover?.commentsView];
+      if (lists.some((one) => one?.focusUnsent(comment))) return;
       this.closeEditing(uid);
       if (replyId) this.onShowEditReplyComment(uid, replyId, isInPopover);
       else comment.set(action === 'edit' ? edit : answer, true);
-      list.focusTextBox();
+      list.focusBoxOf(comment);
       return;
     }
     if (action === 'resolve') this.onResolveComment(uid);

@@ -1,6 +1,7 @@
 import type { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
 import { methodsOf } from '#pravik/common/base/methods.ts';
 import type { Comment } from '../../model/Comment.ts';
+import type { CommentList } from '../../view/comments/CommentList.ts';
 import type { Comments } from './Comments.ts';
 
 /**
@@ -139,14 +140,10 @@ export const commentActions = methodsOf<Comments>()({
       this.findPopupComment(id)?.set({ editTextInPopover: false, showReplyInPopover: false });
       this.forgetTexts(id);
     }
-    this.collection.clearEditing();
-    for (const comment of this.collection) {
-      const replys = comment.get('replys');
-      if (!replys.some((reply) => reply.get('editText') || reply.get('editTextInPopover'))) continue;
-      for (const reply of replys) reply.set({ editText: false, editTextInPopover: false });
-      comment.set('replys', [...replys]);
-    }
-    this.view.showEditContainer(false);
+    const isOther = (comment: Comment): boolean => comment.get('uid') !== id;
+    const begun = (list?: CommentList): Set<Comment> => new Set(list?.begun.filter(isOther));
+    this.collection.clearEditing(begun(this.view.commentsView), begun(this.popover?.commentsView));
+    this.view.closeEmptyBox();
   },
 
   forgetTexts(id: string | number): void {

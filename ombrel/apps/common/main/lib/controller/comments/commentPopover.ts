@@ -125,8 +125,7 @@ export const commentPopover = methodsOf<Comments>()({
     this.keepTexts();
     popover.saveText(true);
     popover.hideComments();
-    this.collection.clearEditing();
-    this.popoverComments.clearEditing();
+    this.collection.clearEditing(new Set(this.view.commentsView.begun));
     this.oldUids = [...this.uids];
     this.isSelectedComment = false;
     this.uids = [];
@@ -235,7 +234,7 @@ export const commentPopover = methodsOf<Comments>()({
     this.popoverComments.reset();
     if (popover?.isVisible()) popover.hideComments();
     const record = this.addOwn(text);
-    this.view.showEditContainer(false);
+    this.view.closeEmptyBox();
     this.checkMentions(record.kwe_getGuid(), text);
     NotificationCenter.trigger('comments:tryshowcomments');
     api.kwe_SetDocumentPlaceChangedEnabled?.(false);

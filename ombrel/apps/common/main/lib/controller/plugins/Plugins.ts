@@ -238,6 +238,9 @@ export class Plugins extends Controller {
       for (const { guid } of added) this.api?.kwe_pluginRun(guid, 0, '');
     });
     tip.on('closeclick', () => this.closeBackPluginsTip());
+    // Whoever opens the list has found it, and reads it without the tip over it.
+    const found = (): void => void (this.backgroundPluginsTip === tip && this.closeBackPluginsTip());
+    target.addEventListener('click', found, { capture: true, once: true });
     tip.show();
   }
   private closeBackPluginsTip(): void {

@@ -192,6 +192,10 @@ export class CommentList extends BaseView {
   getTextBox(): HTMLTextAreaElement | null {
     return this.boxes()[0] ?? null;
   }
+  /** Goes to where a comment is being changed or answered. */
+  focusBoxOf(comment: Comment): void {
+    this.focusTextBox(this.boxes().find((box) => this.commentOf(box) === comment));
+  }
   focusTextBox(box = this.getTextBox()): void {
     if (!box) return;
     box.focus({ preventScroll: true });
@@ -237,6 +241,11 @@ export class CommentList extends BaseView {
     return this.boxes()
       .filter(hasUnsentText)
       .flatMap((box) => this.pressOf(box) ?? []);
+  }
+
+  /** What somebody has begun to write about, and nobody has yet. */
+  get begun(): Comment[] {
+    return this.unsent.map(({ comment }) => comment);
   }
 
   private pick({ target }: MouseEvent, item: HTMLElement): void {

@@ -13,7 +13,7 @@ import { Common } from '../../core/namespaces.ts';
 import type { ViewOptions } from '../../core/View.ts';
 import type { Comment } from '../../model/Comment.ts';
 import { getBoundingClientRect } from '../../util/geometry.ts';
-import { CommentList, type CommentPress } from './CommentList.ts';
+import { CommentList, type CommentPress, hasUnsentText } from './CommentList.ts';
 import { maxCommLength } from './commentItem.ts';
 import { followText, spareOf } from './growTextBox.ts';
 import { notifyMentioned } from './mentions.ts';
@@ -308,6 +308,11 @@ export class Comments extends BaseView<CommentsOptions> {
       this.txtComment.focus();
     }
     this.updateLayout();
+  }
+
+  /** Closes the box for a new comment, unless somebody has begun to write one. */
+  closeEmptyBox(): void {
+    if (!hasUnsentText(this.txtComment)) this.showEditContainer(false);
   }
 
   /** The box grows with its text, as far as the list leaves it room. */
