@@ -57,20 +57,34 @@ test('a shape stays where somebody has moved it in a group, when another takes t
   ]);
 });
 
-test('a connector leads to both shapes that two have moved at once, and when one takes that back', async () => {
+/** Two shapes, and a connector between them. */
+function connectedFile(): ReturnType<typeof slideFile> {
   const numbered = (id: number, x: number): string =>
     box(line('text'), { place: [x, 100, 100, 50] }).replace('id="2"', `id="${id}"`);
   const link =
     '<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="9" name="c"/><p:cNvCxnSpPr><a:stCxn id="2" idx="3"/><a:endCxn id="3" idx="1"/></p:cNvCxnSpPr><p:nvPr/></p:nvCxnSpPr><p:spPr><a:xfrm><a:off x="2540000" y="1587500"/><a:ext cx="1270000" cy="0"/></a:xfrm><a:prstGeom prst="line"><a:avLst/></a:prstGeom></p:spPr></p:cxnSp>';
-  const file = slideFile(numbered(2, 100) + numbered(3, 300) + link);
+  return slideFile(numbered(2, 100) + numbered(3, 300) + link);
+}
+
+/** Moves some of the drawings of the first slide together. */
+function moveDrawings({ document }: SlideMember, places: readonly number[], x: number, y: number): void {
+  const { cSld, graphicObjects } = document.Slides[0]!;
+  for (const at of places) graphicObjects.selectObject(cSld.spTree[at]!, 0);
+  graphicObjects.moveSelectedObjects(x, y);
+  graphicObjects.resetSelection();
+}
+
+function removeDrawing({ document }: SlideMember, place: number): void {
+  const { cSld, graphicObjects } = document.Slides[0]!;
+  graphicObjects.selectObject(cSld.spTree[place]!, 0);
+  graphicObjects.remove();
+}
+
+test('a connector leads to both shapes that two have moved at once, and when one takes that back', async () => {
+  const file = connectedFile();
   const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
   const session = new Session();
-  const move = ({ document }: SlideMember, index: number, y: number): void => {
-    const { cSld, graphicObjects } = document.Slides[0]!;
-    graphicObjects.selectObject(cSld.spTree[index]!, 0);
-    graphicObjects.moveSelectedObjects(0, y);
-    graphicObjects.resetSelection();
-  };
+  const move = (member: SlideMember, index: number, y: number): void => moveDrawings(member, [index], 0, y);
   /** Where the shapes stand, and how far the ends are from the middles of these. */
   const read = ({ document }: SlideMember): number[] => {
     const [first, second, joined] = document.Slides[0]!.cSld.spTree.map((drawing) => drawing.getFrame());
@@ -100,6 +114,56 @@ test('a connector leads to both shapes that two have moved at once, and when one
   expect([read(a), read(b), a.binary === b.binary]).toEqual([second, second, true]);
 });
 
+test('a connector that somebody has moved away from its shapes stays there, whatever others do with these', async () => {
+  const file = connectedFile();
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  const frameOf = ({ document }: SlideMember) => document.Slides[0]!.cSld.spTree[2]!.getFrame();
+  removeDrawing(a, 2);
+  session.settle([a, b]);
+  moveDrawings(b, [0], 0, 20);
+  a.document.Document_Undo();
+  session.take(a);
+  session.tell(b);
+  moveDrawings(a, [2], 10, 60);
+  const wanted = frameOf(a);
+  session.settle([a, b]);
+  expect([frameOf(a), frameOf(b)]).toEqual([wanted, wanted]);
+});
+
+test('nothing is left of a move that gives way, also where the connector had followed it', async () => {
+  const file = connectedFile();
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const framesOf = ({ document }: SlideMember) =>
+    document.Slides[0]!.cSld.spTree.slice(1).map((drawing) => drawing.getFrame());
+  moveDrawings(a, [1], 0, 40);
+  moveDrawings(a, [2], 10, 60);
+  const wanted = framesOf(a);
+  moveDrawings(b, [1, 2], 30, -20);
+  moveDrawings(b, [0], 5, 5);
+  new Session().settle([a, b]);
+  expect([framesOf(a), framesOf(b)]).toEqual([wanted, wanted]);
+});
+
+test('a connector leads to a shape that others have moved while its slide was gone', async () => {
+  const file = connectedFile();
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  a.document.addSlide(a.document.getLayouts()[0]!);
+  session.settle([a, b]);
+  removeDrawing(b, 2);
+  session.settle([a, b]);
+  b.document.Document_Undo();
+  b.document.deleteSlides([b.document.Slides[0]!]);
+  moveDrawings(a, [0], 0, 20);
+  // That is why the slide comes back.
+  a.document.hideSlides([a.document.Slides[0]!], true);
+  session.settle([a, b]);
+  const [shape, , joined] = a.document.Slides[0]!.cSld.spTree.map((drawing) => drawing.getFrame());
+  expect(a.binary).toBe(b.binary);
+  expect(Math.round(joined!.y + joined!.extY)).toBe(Math.round(shape!.y + shape!.extY / 2));
+});
+
 test.each([false, true])(
   'drawings that one groups are only there, though another changes their order: %s',
   async (isLate) => {
@@ -122,6 +186,25 @@ test.each([false, true])(
       ]);
   },
 );
+
+test('what two group at the same moment stays in the first group, however much was drawn meanwhile', async () => {
+  const file = slideFile(box(line('one')) + box(line('two')));
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const { newChart } = await engineOf('a');
+  for (const { document } of [a, b]) {
+    const controller = document.getGraphicController(0)!;
+    for (const drawing of document.Slides[0]!.cSld.spTree) controller.selectObject(drawing, 0);
+    controller.createGroup();
+  }
+  const place = { x: 0, y: 0, width: 60, height: 40 };
+  for (let left = 3; left; left--) a.document.AddNewDrawing(() => newChart(0, place), place.width, place.height);
+  b.document.getGraphicController(0)!.addUsualShape('rect');
+  new Session().settle([a, b]);
+  for (const { slides, document } of [a, b]) {
+    const [group] = document.Slides[0]!.cSld.spTree.filter((one) => 'spTree' in one);
+    expect([slides.match(/one|two/g), group]).toEqual([['one', 'two'], expect.anything()]);
+  }
+});
 
 test('a shape that one cuts and pastes is there once, though another has moved it', async () => {
   const file = slideFile(box(line('one')) + box(line('two')));

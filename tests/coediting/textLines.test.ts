@@ -462,6 +462,16 @@ test.each<[what: string, deeds: readonly Deed[], text: string]>([
     ],
     'onY two three Xseven eight nine/ten eleven/twelve',
   ],
+  [
+    'beside some that another has formatted and formats back',
+    [
+      [0, [0, 4, 9], 'bold'],
+      [0, null, 'settle'],
+      [0, null, 'undo'],
+      [1, [0, 13, 5], 'strike'],
+    ],
+    'one two three- four five/six seven eight nine/ten eleven/twelve',
+  ],
   ...[0, 1].map((first): [string, Deed[], string] => [
     `among words that another suggests to take away, sent by ${first} first`,
     [

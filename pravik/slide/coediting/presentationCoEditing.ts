@@ -4,6 +4,7 @@ import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import { madeIn } from '../../common/history/coediting/historySteps.ts';
 import { followLoose, followMoved } from '../../common/interaction/connectors/connectedDrawings.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
@@ -173,10 +174,13 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     const added = new Set(
       changes.flatMap((change) =>
         change.IsContentChange() && change.IsAdd()
-          ? (change as unknown as CChangesContentBase<object, CGraphicObjectBase>).Items
+          ? (change as unknown as CChangesContentBase<object, object>).Items
           : [],
       ),
     );
+    // So may all that stands on a slide which was away meanwhile.
+    const made = madeIn(changes);
+    const isBack = (slide: Slide): boolean => added.has(slide) && !made.has(slide);
     const relaid = new Set(changes.flatMap(({ Type, Class }) => (Type === historyitem_Slide_Layout ? Class : [])));
     if (!frames.size && !added.size && !relaid.size) return;
     // Connectors lead to where everything is by now, not to where it was laid out before.
@@ -184,8 +188,8 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     for (const slide of this.Slides) {
       const { spTree } = slide.cSld;
       if (frames.size) followMoved(spTree, frames);
-      const isRelaid = relaid.has(slide);
-      followLoose(spTree, (one) => added.has(one) || (isRelaid && one.isPlaceholder()));
+      const [isAllChanged, isRelaid] = [isBack(slide), relaid.has(slide)];
+      followLoose(spTree, (one) => isAllChanged || added.has(one) || (isRelaid && one.isPlaceholder()));
     }
   },
 });

@@ -107,6 +107,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
   holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions {
     const ownLetters = suggestedIn(own);
     const typed = typedIn(own);
+    const struck = struckIn(own);
     const takeCorrections = holdCorrections(own);
     return (foreign) => {
       const dropDoubled = takeCorrections(foreign);
@@ -122,6 +123,8 @@ export const documentCoEditing = methodsOf<CDocument>()({
       ]);
       return (made) => {
         reviewAgain(reviewtype_Common, letters, made);
+        // Others may have joined them to the text beside them.
+        reviewAgain(reviewtype_Common, struck, made);
         reviewAgain(reviewtype_Remove, unseen, made);
         dropDoubled();
       };
@@ -358,6 +361,17 @@ function suggestedIn(changes: readonly CChangesBase[]): Map<CRunElementBase, Rev
   for (const { run, items, cut } of lettersIn(changes))
     if (!cut && run.GetReviewType() === reviewtype_Add) for (const item of items) letters.set(item, run.ReviewInfo!);
   return letters;
+}
+
+/** What somebody has struck out. */
+function struckIn(changes: readonly CChangesBase[]): Reviews {
+  const runs = new Set(changes.filter(isStriking).map((change) => change.Class as ParaRun));
+  const isStruck = (run: ParaRun): boolean => run.GetReviewType() === reviewtype_Remove;
+  return new Map(
+    [...runs]
+      .filter(isStruck)
+      .flatMap((run) => run.Content.flatMap((letter) => (letter.IsParaEnd() ? [] : [[letter, run.ReviewInfo]]))),
+  );
 }
 
 type Reviews = ReadonlyMap<CRunElementBase, ReviewInfo | undefined>;

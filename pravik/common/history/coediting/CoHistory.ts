@@ -67,10 +67,21 @@ export class CoHistory {
     if (step) this.steps.push(step);
   }
 
-  /** All changes from some time before an own step on; the `unsent` ones nobody else has yet. */
+  /** How many changes there were when an own step was made that others' had to go under. */
+  private readonly starts = new WeakMap<CHistoryPoint, number>();
+  /** Others' changes are about to go under own steps. */
+  goUnder(points: readonly CHistoryPoint[]): void {
+    for (const point of points) if (!this.starts.has(point)) this.starts.set(point, this.changes.length);
+  }
+
+  /**
+   * All changes from some time before an own step on; the `unsent` ones nobody else has yet. Those that went under the step are
+   * among them, however many there are: they may have put elsewhere what it has taken.
+   */
   around(point: CHistoryPoint, unsent: readonly SharedChange[]): SharedChange[] {
     const end = this.ends.get(point) ?? this.changes.length;
-    return [...this.changes.slice(Math.max(0, end - point.Items.length - before)), ...unsent];
+    const start = Math.min(this.starts.get(point) ?? end, end - point.Items.length);
+    return [...this.changes.slice(Math.max(0, start - before)), ...unsent];
   }
 }
 

@@ -35,7 +35,7 @@ interface MarkedText {
   readonly CollaborativeMarks: { Clear(): void };
 }
 
-/** What was deleted this many changes ago is the same text when it comes back. */
+/** What was deleted this many changes before those that come is the same text when it comes back. */
 const longestMemory = 1000;
 
 export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements CoEditing, SharedSteps {
@@ -298,6 +298,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   ): CChangesBase[] {
     const { history, unsent } = this;
     history.WriteNewObjects();
+    this.CoHistory.goUnder(unsent);
     const returnToLetters = history.Positions.holdLetters();
     let own = unsent.flatMap(changesIn);
     const changes: CChangesBase[] = [];
@@ -318,7 +319,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       }
       letters.takeBack();
       const reversals = new Set(unsent.filter((step) => this.own.reversals.has(step)).flatMap(changesIn));
-      const rebase = new Rebase(own, reversals, neighbours, this.undo.waysBackIn(unsent));
+      const rebase = new Rebase(own, reversals, neighbours, this.undo.waysBackIn(unsent), this.own.mending);
       makeOthers((change) => changes.push(change));
       // What was taken away and brought back has been there all the time.
       const isSettled = new Set(settled().flatMap((step) => step.changes));
@@ -326,7 +327,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       onStanding(standing, changes);
       neighbours.expect(standing, changes);
       for (const change of standing) rebase.pass(change);
-      letters.takeForeign(changes, this.CoHistory.changes.slice(-longestMemory));
+      letters.takeForeign(changes, this.CoHistory.changes.slice(-longestMemory - changes.length));
       suggestAgain = takeSuggestions(changes);
       isAnew = reversals.size > 0 && !(letters.isApart && areApart(own, changes));
       if (!isAnew) this.undo.keep(unsent);

@@ -2,6 +2,11 @@ import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { TextMove } from './MergedText.ts';
 
+/** Some changes, which are known one by one. */
+export interface ReadonlyChanges {
+  has(change: CChangesBase): boolean;
+}
+
 /** What the document does for changes that come from outside. */
 export interface SharedDocument {
   /** Nobody is in the middle of something: a word of an input method, a drag, a command. */
@@ -23,7 +28,8 @@ export interface SharedDocument {
   giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void;
   /**
    * Who accepts a suggestion accepts what he has seen of it. Takes the own changes, then those of others that come below them,
-   * and at last all as they are by then: the letters that had not been seen become suggestions again.
+   * and at last all as they are by then: the letters that had not been seen become suggestions again. What the person
+   * has struck out stays so.
    */
   holdSuggestions(own: readonly CChangesBase[]): HeldSuggestions;
   /**

@@ -16,6 +16,7 @@ import { areOfComments } from './onlyComments.ts';
 import { Reversal, wholeIn } from './Reversal.ts';
 import type { WayBack } from './rebase.ts';
 import type { SharedDocument } from './SharedDocument.ts';
+import { isOther } from './soundChanges.ts';
 import { wayBack } from './wayBack.ts';
 
 /** Among so many steps the moment is sought to which an undo may lead back. */
@@ -96,7 +97,7 @@ export class SharedUndo {
     const run = <Made>(takeBack: () => Made): Made =>
       history.private_WhileUndoing(() => ExecuteNoHistory(takeBack, null, [], true));
     const formerHolders = new Set<object>();
-    const changed = changesIn(point);
+    const changed = this.wholeStep(point);
     const isReversal = ({ step: one }: SharedChange): boolean => one !== undefined && this.steps.reversals.has(one);
     const since = all.slice(own + 1).flatMap((one) => (isReversal(one) ? [] : one.change));
     const isMending = (change: CChangesBase): boolean => this.steps.mending.has(change);
@@ -126,6 +127,24 @@ export class SharedUndo {
     if (state) history.Document?.LoadDocumentState?.(state);
     else history.private_RestoreState(point.State);
     return changes;
+  }
+
+  /** What was made of drawings while a step stood, so that all was whole with it, and has gone with it since. */
+  private readonly mendedInVain = new WeakSet<CChangesBase>();
+  /** What a step has changed, and what later ones have made of the same drawings to keep them whole with it. */
+  private wholeStep(point: CHistoryPoint): CChangesBase[] {
+    const changed = changesIn(point).filter((change) => !this.mendedInVain.has(change));
+    const unsent = this.host.unsent();
+    const later = unsent.includes(point) ? unsent.slice(unsent.indexOf(point) + 1) : [];
+    const touched = new Set(changed.map((change) => change.GetClass()));
+    const mended = later
+      .flatMap(changesIn)
+      .filter((change) => change instanceof CChangesBaseProperty && touched.has(change.GetClass()))
+      .filter(
+        (change) => isOther(change.Class as object) && this.steps.mending.has(change) && !this.mendedInVain.has(change),
+      );
+    for (const change of mended) this.mendedInVain.add(change);
+    return [...changed, ...mended];
   }
 
   /**

@@ -27,6 +27,8 @@ import {
 } from './containers.ts';
 import type { Neighbours } from './Neighbours.ts';
 import { isRun, latestIn } from './returnedLetters.ts';
+import type { ReadonlyChanges } from './SharedDocument.ts';
+import { isOther } from './soundChanges.ts';
 
 // Two rows of changes start from the same document. One has been made; the other is to be made on top of it, and has to
 // find its places again: a letter typed at the tenth place goes to the eleventh once somebody has typed one before it.
@@ -302,6 +304,8 @@ export class Rebase {
     reversals: ReadonlySet<object> = new Set(),
     private readonly neighbours: Neighbours | null = null,
     waysBack: readonly WayBack[] = [],
+    /** Those that made others of the row whole. */
+    private readonly mending: ReadonlyChanges = new Set(),
   ) {
     this.described = describe(changes);
     this.row = new MovedRow(this.described, reversals, waysBack);
@@ -515,6 +519,8 @@ export class Rebase {
     }
     remade?.delete(Property);
     const values = this.values.get(Class);
+    // Nobody has wanted a drawing so: what others have made of it stays, and is made whole anew.
+    if (values && this.mending.has(change) && isOther(Class)) return [];
     if (!values?.has(Property)) return [change];
     const value = values.get(Property);
     if (!change.isFrom(value)) this.renewed.add(change);
