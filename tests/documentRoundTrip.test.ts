@@ -8,8 +8,8 @@ import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
 import { CDocument } from '#pravik/word/document/CDocument.ts';
 import '#pravik/word/index.ts';
+import { CDocumentColor } from '#pravik/common/formatting/CDocumentColor.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
-import { CDocumentColor } from '#pravik/word/properties/CDocumentColor.ts';
 import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import { useFontPack } from './fontPack.ts';
 

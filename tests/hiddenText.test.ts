@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { CopyProcessor } from '#pravik/common/clipboard/CopyProcessor.ts';
+import { CopyProcessor } from '#pravik/exchange/clipboard/CopyProcessor.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useFontPack } from './fontPack.ts';
 import { openDocument, run, section } from './openedDocument.ts';

@@ -1,9 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
 import { highlight_None } from '#pravik/common/base/codes/textFormatting.ts';
-import { CTextFormattingPasteData } from '#pravik/word/paragraph/CTextFormattingPasteData.ts';
+import type { CParaPr } from '#pravik/common/formatting/paragraph/CParaPr.ts';
+import { CTextFormattingPasteData } from '#pravik/common/formatting/text/CTextFormattingPasteData.ts';
+import type { CTextPr } from '#pravik/common/formatting/text/CTextPr.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
-import type { CParaPr } from '#pravik/word/properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '#pravik/word/properties/text/CTextPr.ts';
 import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { useFontPack } from './fontPack.ts';

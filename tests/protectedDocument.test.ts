@@ -4,13 +4,13 @@ import { ProtectionEdit } from '#pravik/common/base/codes/binary/documentBinary.
 import { historydescription_Document_AddComment } from '#pravik/common/base/codes/historyDescriptions.ts';
 import { changestype_ContentControl_Properties } from '#pravik/common/base/codes/lockChecks.ts';
 import { History } from '#pravik/common/base/globals.ts';
+import { olderPasswordKey } from '#pravik/common/protection/olderPasswordKey.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import { global_mouseEvent } from '#pravik/common/view/pointer/mouse.ts';
 import type { ContentControl } from '#pravik/word/controls/ContentControl.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { DocumentProtection } from '#pravik/word/document/DocumentProtection.ts';
 import { spokenFormAt } from '#pravik/word/document/forms/spokenForm.ts';
-import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useFontPack } from './fontPack.ts';
 import { filesOf, open, textOf } from './savedDocument.ts';

@@ -6,10 +6,10 @@ import {
 } from '#pravik/common/base/codes/textFormatting.ts';
 import { editor, History, setEditor } from '#pravik/common/base/globals.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
+import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkProperty.ts';
 import { createShape } from '#pravik/common/shapes/create/createShape.ts';
 import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
-import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { useFontPack } from './fontPack.ts';

@@ -1,7 +1,7 @@
 import { tblwidth_Mm, vmerge_Continue } from '#pravik/common/base/codes/textFormatting.ts';
+import { CTableMeasurement } from '#pravik/common/formatting/table/CTableMeasurement.ts';
 import type { BlockContainer } from '#pravik/word/document/documentServices.ts';
 import { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
-import { CTableMeasurement } from '#pravik/word/properties/table/CTableMeasurement.ts';
 import { CTable } from '#pravik/word/table/CTable.ts';
 import { CTableRow } from '#pravik/word/table/CTableRow.ts';
 import type { CTableCell } from '#pravik/word/table/cell/CTableCell.ts';

@@ -1,5 +1,6 @@
 import type { CTheme } from '#pravik/common/format/theme/CTheme.ts';
 import { GenerateDefaultTheme } from '#pravik/common/format/theme/defaultTheme.ts';
+import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '#pravik/common/formatting/defaults.ts';
 import type {
   BlockContainer,
   BlockElement,
@@ -13,7 +14,6 @@ import {
   recalcresult_NextSection,
 } from '#pravik/word/paragraph/layout/recalcResult.ts';
 import { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
-import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '#pravik/word/properties/defaults.ts';
 
 let theme: CTheme | null = null;
 

@@ -2,11 +2,11 @@ import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { History, setEditor } from '#pravik/common/base/globals.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
+import { CTableLook } from '#pravik/common/formatting/table/CTableLook.ts';
+import { ParaTextPr } from '#pravik/common/formatting/text/ParaTextPr.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
-import { ParaTextPr } from '#pravik/word/properties/text/ParaTextPr.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
-import { CTableLook } from '#pravik/word/table/CTableLook.ts';
 import { useFontPack } from './fontPack.ts';
 import { filesOf, open, save, textOf } from './savedDocument.ts';
 

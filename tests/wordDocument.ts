@@ -1,7 +1,7 @@
+import { g_oDocumentDefaultTextPr } from '#pravik/common/formatting/defaults.ts';
 import { CDocument } from '#pravik/word/document/CDocument.ts';
 import type { CDocumentContentElementBase } from '#pravik/word/document/CDocumentContentElementBase.ts';
 import { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
-import { g_oDocumentDefaultTextPr } from '#pravik/word/properties/defaults.ts';
 import type { CStyles } from '#pravik/word/styles/CStyles.ts';
 import { styles } from './textFlow.ts';
 

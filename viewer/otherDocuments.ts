@@ -1,11 +1,11 @@
 import { ExitCode } from '#converter/module.ts';
-import type { OtherDocument } from '#pravik/common/api/viewerPage.ts';
 import {
   type DocumentType,
   documentTypeOf,
   editorFormats,
   formatOfExtension,
 } from '#pravik/common/base/codes/fileFormats.ts';
+import type { OtherDocument } from '#pravik/common/base/viewerPage.ts';
 import { readFile } from './bytes.ts';
 import { conversionFailure } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';

@@ -1,7 +1,7 @@
 import { sha1 } from '@noble/hashes/legacy.js';
 import { toBase64 } from '#pravik/common/base/codecs/plainBase64.ts';
 import { compatibilityFlags } from '#pravik/common/base/codes/binary/documentBinary.ts';
-import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
+import { olderPasswordKey } from '#pravik/common/protection/olderPasswordKey.ts';
 import { hashPassword } from '../encryption/passwordHash.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';

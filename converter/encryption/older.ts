@@ -1,4 +1,4 @@
-import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
+import { olderPasswordKey } from '#pravik/common/protection/olderPasswordKey.ts';
 import type { CompoundEntry, CompoundFile } from '../compound/CompoundFile.ts';
 import { type CompoundFolder, writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';

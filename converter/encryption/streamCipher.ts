@@ -1,6 +1,6 @@
 import { md5, sha1 } from '@noble/hashes/legacy.js';
+import { Rc4 } from '../../pravik/common/base/codecs/rc4.ts';
 import { fourBytes, isSame, joined } from './passwordHash.ts';
-import { Rc4 } from './rc4.ts';
 import { UnknownEncryptionError } from './results.ts';
 
 // How files of the editions 97 to 2003 are encrypted: piece by piece, each with a key of its own number.

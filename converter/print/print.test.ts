@@ -12,7 +12,7 @@ import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRender
 import { WriteHeadings } from '#pravik/common/graphics/print/headings.ts';
 import { packPixels } from '#pravik/common/graphics/print/PackedPixels.ts';
 import type { BrushGradient } from '#pravik/common/graphics/types.ts';
-import { readPdf } from '#pravik/pdf/openedPdf.ts';
+import { readPdf } from '#pravik/pdf/testing/openedPdf.ts';
 import { createConverter } from '../index.ts';
 import { ExitCode } from '../module.ts';
 import { writeParameters } from '../parameters.ts';

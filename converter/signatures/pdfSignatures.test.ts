@@ -5,9 +5,9 @@ import { Pdfium } from '#pravik/pdf/library/pdfium.ts';
 import { pdfMethods } from '#pravik/pdf/library/pdfMethods.ts';
 import { rebuildPdf } from '#pravik/pdf/library/rebuildPdf.ts';
 import { readSignatures } from '#pravik/pdf/library/signedPart.ts';
-import { madeDocument } from '#pravik/pdf/madePdf.ts';
 import type { CPDFDoc } from '#pravik/pdf/model/CPDFDoc.ts';
-import { openPdf, readPdf } from '#pravik/pdf/openedPdf.ts';
+import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
+import { openPdf, readPdf } from '#pravik/pdf/testing/openedPdf.ts';
 import { checkPdfSignature } from './checkPdfSignature.ts';
 import { signatureToBe, signPdf } from './testing/signPdf.ts';
 

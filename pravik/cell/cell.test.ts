@@ -8,15 +8,15 @@ import { CellValueType } from '../common/numbers/constants.ts';
 import { cultureOfTag, setCurrentCultureInfo } from '../common/numbers/culture.ts';
 import { c_oKweChangeTextCaseType } from '../common/text/textCase.ts';
 import { Range } from './base/Range.ts';
-import { Hyperlink } from './sheet/Hyperlink.ts';
+import { Hyperlink } from './sheet/links/Hyperlink.ts';
+import type { WorksheetRange } from './sheet/ranges/WorksheetRange.ts';
 import type { Worksheet } from './sheet/Worksheet.ts';
-import type { WorksheetRange } from './sheet/WorksheetRange.ts';
 import { CMultiTextElem } from './strings/CMultiTextElem.ts';
 import { Border, BorderProp } from './styles/Border.ts';
 import { createRgbColor } from './styles/colors.ts';
 import { Fill } from './styles/Fill.ts';
 import { Font } from './styles/Font.ts';
-import { dumpSheet, makeWorkbook, reopen } from './testing.ts';
+import { dumpSheet, makeWorkbook, reopen } from './testing/workbooks.ts';
 
 const bold = (): Font => Object.assign(new Font(), { fn: 'Arial', fs: 10, b: true });
 const red = (): Fill => {

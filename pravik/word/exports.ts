@@ -8,6 +8,40 @@ export {
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../common/base/codes/binary/documentDrawings.ts';
 export * from '../common/base/codes/fieldTypes.ts';
+export { CDocumentBorder } from '../common/formatting/CDocumentBorder.ts';
+export { BLACK_COLOR, CDocumentColor, CDocumentColorA, WHITE_COLOR } from '../common/formatting/CDocumentColor.ts';
+export { CDocumentShd } from '../common/formatting/CDocumentShd.ts';
+export * from '../common/formatting/defaults.ts';
+export { MathPr } from '../common/formatting/MathPr.ts';
+export {
+  convertFromKweTypeToPresentation,
+  IsPrNumberingSameType,
+} from '../common/formatting/paragraph/autoNumbering.ts';
+export { CCalculatedFrame } from '../common/formatting/paragraph/CCalculatedFrame.ts';
+export { CFramePr } from '../common/formatting/paragraph/CFramePr.ts';
+export { CParaInd } from '../common/formatting/paragraph/CParaInd.ts';
+export { CParaPr } from '../common/formatting/paragraph/CParaPr.ts';
+export { CParaTab, CParaTabs } from '../common/formatting/paragraph/CParaTabs.ts';
+export { CPresentationBullet } from '../common/formatting/paragraph/CPresentationBullet.ts';
+export { NumPr } from '../common/formatting/paragraph/NumPr.ts';
+export { ParaSpacing } from '../common/formatting/paragraph/ParaSpacing.ts';
+export { ReviewInfo } from '../common/formatting/ReviewInfo.ts';
+export { FromXml_ST_Shd, ToXml_ST_Shd } from '../common/formatting/shadingNames.ts';
+export { CTableCellPr } from '../common/formatting/table/CTableCellPr.ts';
+export { CTableLook } from '../common/formatting/table/CTableLook.ts';
+export { CTableMeasurement } from '../common/formatting/table/CTableMeasurement.ts';
+export { CTablePr } from '../common/formatting/table/CTablePr.ts';
+export { CTableRowHeight } from '../common/formatting/table/CTableRowHeight.ts';
+export { CTableRowPr } from '../common/formatting/table/CTableRowPr.ts';
+export { CFontCalculator } from '../common/formatting/text/CFontCalculator.ts';
+export { CLang } from '../common/formatting/text/CLang.ts';
+export { CRFonts } from '../common/formatting/text/CRFonts.ts';
+export { CTextMetrics } from '../common/formatting/text/CTextMetrics.ts';
+export { CTextPr } from '../common/formatting/text/CTextPr.ts';
+export { FontSize_IncreaseDecreaseValue } from '../common/formatting/text/fontSizeSteps.ts';
+export { GetFontSlotByTextPr } from '../common/formatting/text/GetFontSlotByTextPr.ts';
+export { NumBidiDraw } from '../common/formatting/text/labelText.ts';
+export { ParaTextPr } from '../common/formatting/text/ParaTextPr.ts';
 export { CBookmarksManager } from './annotations/CBookmarksManager.ts';
 export { CComment } from './annotations/CComment.ts';
 export { CCommentData } from './annotations/CCommentData.ts';
@@ -52,7 +86,6 @@ export { CNumberingLvlLegacy } from './numbering/CNumberingLvlLegacy.ts';
 export { GetNumberingSymbolsByFormat } from './numbering/formats/formatSymbols.ts';
 export { Numbering_Number_To_Alpha, Numbering_Number_To_Roman } from './numbering/formats/numerals.ts';
 export { CKweNumberingLvlText } from './numbering/interfaceRecords.ts';
-export { NumBidiDraw } from './numbering/labelText.ts';
 export { CNumberingLvlTextNum, CNumberingLvlTextString } from './numbering/levelText.ts';
 export { GetNumberingObjectByDeprecatedTypes, GetNumberingSymbols } from './numbering/listDescriptions.ts';
 export { CParagraphRunElements } from './paragraph/CParagraphRunElements.ts';
@@ -64,38 +97,6 @@ export { ParagraphStatePool } from './paragraph/ParagraphStatePool.ts';
 export { CParagraphSearchPos } from './paragraph/search/CParagraphSearchPos.ts';
 export { CParagraphSpellChecker } from './paragraph/spelling/CParagraphSpellChecker.ts';
 export { SpellMarkEnd, SpellMarkStart } from './paragraph/spelling/SpellMark.ts';
-export { CDocumentBorder } from './properties/CDocumentBorder.ts';
-export { BLACK_COLOR, CDocumentColor, CDocumentColorA, WHITE_COLOR } from './properties/CDocumentColor.ts';
-export { CDocumentShd } from './properties/CDocumentShd.ts';
-export * from './properties/defaults.ts';
-export { MathPr } from './properties/MathPr.ts';
-export {
-  convertFromKweTypeToPresentation,
-  IsPrNumberingSameType,
-} from './properties/paragraph/autoNumbering.ts';
-export { CCalculatedFrame } from './properties/paragraph/CCalculatedFrame.ts';
-export { CFramePr } from './properties/paragraph/CFramePr.ts';
-export { CParaInd } from './properties/paragraph/CParaInd.ts';
-export { CParaPr } from './properties/paragraph/CParaPr.ts';
-export { CParaTab, CParaTabs } from './properties/paragraph/CParaTabs.ts';
-export { CPresentationBullet } from './properties/paragraph/CPresentationBullet.ts';
-export { NumPr } from './properties/paragraph/NumPr.ts';
-export { ParaSpacing } from './properties/paragraph/ParaSpacing.ts';
-export { ReviewInfo } from './properties/ReviewInfo.ts';
-export { FromXml_ST_Shd, ToXml_ST_Shd } from './properties/shadingNames.ts';
-export { CTableCellPr } from './properties/table/CTableCellPr.ts';
-export { CTableMeasurement } from './properties/table/CTableMeasurement.ts';
-export { CTablePr } from './properties/table/CTablePr.ts';
-export { CTableRowHeight } from './properties/table/CTableRowHeight.ts';
-export { CTableRowPr } from './properties/table/CTableRowPr.ts';
-export { CFontCalculator } from './properties/text/CFontCalculator.ts';
-export { CLang } from './properties/text/CLang.ts';
-export { CRFonts } from './properties/text/CRFonts.ts';
-export { CTextMetrics } from './properties/text/CTextMetrics.ts';
-export { CTextPr } from './properties/text/CTextPr.ts';
-export { FontSize_IncreaseDecreaseValue } from './properties/text/fontSizeSteps.ts';
-export { GetFontSlotByTextPr } from './properties/text/GetFontSlotByTextPr.ts';
-export { ParaTextPr } from './properties/text/ParaTextPr.ts';
 export { CParagraphRevisionsChangesChecker } from './review/CParagraphRevisionsChangesChecker.ts';
 export { CRevisionsChange } from './review/CRevisionsChange.ts';
 export { CParaRevisionMove, CRunRevisionMove } from './review/moveMarks.ts';
@@ -126,7 +127,6 @@ export { CTableStylePr, g_oDocumentDefaultTableStylePr } from './styles/CTableSt
 export { DisplayStyleCalculator } from './styles/DisplayStyleCalculator.ts';
 export { kwe_CStyle } from './styles/kwe_CStyle.ts';
 export { CTable } from './table/CTable.ts';
-export { CTableLook } from './table/CTableLook.ts';
 export { CTableRow } from './table/CTableRow.ts';
 export { CTableCell } from './table/cell/CTableCell.ts';
 export {

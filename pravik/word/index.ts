@@ -7,9 +7,9 @@ import * as api from './api/exports.ts';
 import * as word from './exports.ts';
 import { AutoHyphenationSettings } from './interface/AutoHyphenationSettings.ts';
 import './math/index.ts';
+import { CTableLook } from '../common/formatting/table/CTableLook.ts';
 import { IntToNumberFormat } from './numbering/formats/IntToNumberFormat.ts';
 import * as sections from './sections/interfaceExports.ts';
-import { CTableLook } from './table/CTableLook.ts';
 
 type Word = typeof word;
 type Api = typeof api;

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
-import { madeDocument } from '#pravik/pdf/madePdf.ts';
+import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
 import { box, slideFile } from '../slideFile.ts';
 import { giveRoom, useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { kwe_pdf_api } from '#pravik/pdf/api/kwe_pdf_api.ts';
-import { madeDocument } from '#pravik/pdf/madePdf.ts';
+import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
 import { useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';

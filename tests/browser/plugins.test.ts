@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
-import { madeDocument } from '#pravik/pdf/madePdf.ts';
+import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
 import { useBrowser } from './browser.ts';
 import { openFile, useHost } from './viewer-host.ts';
 

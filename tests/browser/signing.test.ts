@@ -7,7 +7,7 @@ import { makeCertificate } from '#converter/signatures/testing/makeCertificate.t
 import { signatureToBe, signPdf } from '#converter/signatures/testing/signPdf.ts';
 import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { kwe_pdf_api } from '#pravik/pdf/api/kwe_pdf_api.ts';
-import { madeDocument } from '#pravik/pdf/madePdf.ts';
+import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { readSignatures } from '../../viewer/kvt/signatures.ts';
 import { useBrowser } from './browser.ts';

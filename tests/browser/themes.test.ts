@@ -1,8 +1,8 @@
 import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { CTextPr } from '#pravik/common/formatting/text/CTextPr.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import type { CTextPr } from '#pravik/word/properties/text/CTextPr.ts';
 import { useBrowser } from './browser.ts';
 import { openAgain, openFile, useHost } from './viewer-host.ts';
 

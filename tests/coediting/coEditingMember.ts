@@ -4,14 +4,14 @@ import { c_oKweSectionBreakType } from '#pravik/common/base/codes/binary/documen
 import { historydescription_Document_Cut } from '#pravik/common/base/codes/historyDescriptions.ts';
 import { finish } from '#pravik/common/base/steps.ts';
 import '#pravik/word/index.ts';
+import type { CTextPr } from '#pravik/common/formatting/text/CTextPr.ts';
+import { ParaTextPr } from '#pravik/common/formatting/text/ParaTextPr.ts';
+import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkProperty.ts';
 import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
 import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
 import { fingerprintOfText } from '#pravik/word/binary/documentFingerprint.ts';
 import { CDocument } from '#pravik/word/document/CDocument.ts';
-import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
-import type { CTextPr } from '#pravik/word/properties/text/CTextPr.ts';
-import { ParaTextPr } from '#pravik/word/properties/text/ParaTextPr.ts';
 import { runsOf } from '../editing.ts';
 import { useFontPack } from '../fontPack.ts';
 import { made, Person, store } from './coEditingPerson.ts';

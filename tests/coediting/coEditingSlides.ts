@@ -93,10 +93,10 @@ export class SlideMember extends Person<CPresentation> {
 
 export { changeChart } from '#pravik/common/charts/commands/chartSettings.ts';
 export { newChart } from '#pravik/common/charts/presets/newChart.ts';
-export { copyDrawings } from '#pravik/common/clipboard/slides/DrawingCopyObject.ts';
-export { SlideDrawingsCopier } from '#pravik/common/clipboard/slides/SlideDrawingsCopier.ts';
 export { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
 export { createDiagram } from '#pravik/common/smartart/presets/createDiagram.ts';
+export { copyDrawings } from '#pravik/exchange/clipboard/slides/DrawingCopyObject.ts';
+export { SlideDrawingsCopier } from '#pravik/exchange/clipboard/slides/SlideDrawingsCopier.ts';
 export { addKnownTableStyles } from '#pravik/slide/binary/knownTableStyles.ts';
 export { Member } from './coEditingMember.ts';
 export { useFontPack };

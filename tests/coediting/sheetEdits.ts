@@ -8,11 +8,11 @@ import { addControl, changeControl, controlsOf, removeControl } from '#pravik/ce
 import { DrawingBase } from '#pravik/cell/drawings/DrawingBase.ts';
 import { setDrawings } from '#pravik/cell/drawings/sheetDrawings.ts';
 import { promoteFromTo } from '#pravik/cell/fill/rangeFill.ts';
-import { arrange, changePivot } from '#pravik/cell/pivots/arrangePivot.ts';
+import { sourceOf } from '#pravik/cell/pivots/cache/readSource.ts';
 import { applyAll, checkAll } from '#pravik/cell/pivots/changePivots.ts';
+import { arrange, changePivot } from '#pravik/cell/pivots/layout/arrangePivot.ts';
 import { addPivot } from '#pravik/cell/pivots/newPivot.ts';
 import { pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
-import { sourceOf } from '#pravik/cell/pivots/readSource.ts';
 import { protectSheet } from '#pravik/cell/protection/changeProtection.ts';
 import { CUserProtectedRange } from '#pravik/cell/protection/userProtectedRanges.ts';
 import { removeRule, setRuleRanges } from '#pravik/cell/rules/editRules.ts';

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
+import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkProperty.ts';
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
-import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { box, p as line, slideFile } from '../slideFile.ts';
 import { Session } from './coEditingSession.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
+import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkProperty.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { Member } from './coEditingMember.ts';
 import { Session } from './coEditingSession.ts';

@@ -1,8 +1,8 @@
 import { XmlElement } from '#converter/xml/XmlElement.ts';
 import { WaitingChanges } from '#pravik/common/api/WaitingChanges.ts';
 import { historydescription_Presentation_AddDrawing } from '#pravik/common/base/codes/historyDescriptions.ts';
-import { PasteProcessor } from '#pravik/common/clipboard/PasteProcessor.ts';
 import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
+import { PasteProcessor } from '#pravik/exchange/clipboard/PasteProcessor.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';

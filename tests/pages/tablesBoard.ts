@@ -13,14 +13,14 @@ import {
   vertalignjc_Center,
 } from '#pravik/common/base/codes/textFormatting.ts';
 import { g_fontManager } from '#pravik/common/base/globals.ts';
+import { CDocumentBorder } from '#pravik/common/formatting/CDocumentBorder.ts';
+import { CDocumentColor } from '#pravik/common/formatting/CDocumentColor.ts';
+import { CTableLook } from '#pravik/common/formatting/table/CTableLook.ts';
 import type { CGraphicsBase } from '#pravik/common/graphics/CGraphicsBase.ts';
 import { CGraphics } from '#pravik/common/graphics/canvas/CGraphics.ts';
 import type { BlockContainer } from '#pravik/word/document/documentServices.ts';
-import { CDocumentBorder } from '#pravik/word/properties/CDocumentBorder.ts';
-import { CDocumentColor } from '#pravik/word/properties/CDocumentColor.ts';
 import { CStyles } from '#pravik/word/styles/CStyles.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
-import { CTableLook } from '#pravik/word/table/CTableLook.ts';
 import type { CTableCell } from '#pravik/word/table/cell/CTableCell.ts';
 import { type CellText, table, wide } from '../tables.ts';
 import { doc, p } from '../wordDocument.ts';

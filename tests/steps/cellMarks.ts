@@ -4,7 +4,7 @@ import { rangesOf } from '#pravik/cell/charts/chartCells.ts';
 import { addComment, commentsOf } from '#pravik/cell/comments/CellComment.ts';
 import { addRule } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
-import { Hyperlink } from '#pravik/cell/sheet/Hyperlink.ts';
+import { Hyperlink } from '#pravik/cell/sheet/links/Hyperlink.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { CDataValidation, setValidation, validationsOf } from '#pravik/cell/validation/DataValidation.ts';
 import { c_oKweChartTypeSettings as Kind } from '#pravik/common/base/codes/chartTypes.ts';

@@ -1,7 +1,7 @@
 import { startCalculation } from '#pravik/cell/calculation/Calculation.ts';
 import { readCell } from '#pravik/cell/calculation/cellScalars.ts';
 import { FormulaError, type Scalar } from '#pravik/cell/calculation/values.ts';
-import { makeWorkbook } from '#pravik/cell/testing.ts';
+import { makeWorkbook } from '#pravik/cell/testing/workbooks.ts';
 import '#pravik/common/index.ts';
 import '#pravik/cell/index.ts';
 

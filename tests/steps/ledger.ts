@@ -6,9 +6,9 @@ import { sheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { findColumnFormulas } from '#pravik/cell/tables/growTable.ts';
 import { addTable } from '#pravik/cell/tables/tableCommands.ts';
-import { dumpSheet } from '#pravik/cell/testing.ts';
+import { dumpSheet } from '#pravik/cell/testing/workbooks.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
-import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
+import type { CopiedValue } from '#pravik/exchange/clipboard/types.ts';
 import { openWorkbook, type Random, type Step as SheetStep, take } from './sheetSteps.ts';
 
 // A table of sales grows, shrinks and moves as people work with it. Each of its rows has its product, and whatever sums the table

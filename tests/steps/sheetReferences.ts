@@ -1,7 +1,7 @@
 import { BinaryFileWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
-import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
+import type { CopiedValue } from '#pravik/exchange/clipboard/types.ts';
 import { type actions, anyStep as anySheetStep, openWorkbook, type Random, type Step, take } from './sheetSteps.ts';
 
 // Each cell of a sheet says its own name, and another sheet has formulas that name each. Wherever cells go, the formulas go on

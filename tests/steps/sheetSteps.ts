@@ -16,13 +16,13 @@ import {
   DynamicFilterType as Period,
 } from '#pravik/common/base/codes/binary/spreadsheetFilters.ts';
 import { EDataValidationType } from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
+import { c_oSpecialPasteProps, c_oKweClipboardDataFormat as formats } from '#pravik/common/base/codes/clipboard.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { setImageLoader } from '#pravik/common/base/globals.ts';
-import { c_oSpecialPasteProps, c_oKweClipboardDataFormat as formats } from '#pravik/common/clipboard/codes.ts';
-import type { CopiedValue } from '#pravik/common/clipboard/types.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { CGlobalImageLoader } from '#pravik/common/images/CGlobalImageLoader.ts';
 import { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
+import type { CopiedValue } from '#pravik/exchange/clipboard/types.ts';
 import '#pravik/common/index.ts';
 import '#pravik/cell/index.ts';
 import '#pravik/cell/api/index.ts';

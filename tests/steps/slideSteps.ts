@@ -1,12 +1,12 @@
 import { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
 import { text_fit_Auto } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { c_oKweChartLegendShowSettings } from '#pravik/common/base/codes/charts.ts';
+import { c_oKweClipboardDataFormat } from '#pravik/common/base/codes/clipboard.ts';
 import { c_oKweFill } from '#pravik/common/base/codes/drawing.ts';
 import { readChartData, writeChartData } from '#pravik/common/charts/commands/chartData.ts';
 import { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import type { SourceCells } from '#pravik/common/charts/model/data.ts';
 import { newChart } from '#pravik/common/charts/presets/newChart.ts';
-import { c_oKweClipboardDataFormat } from '#pravik/common/clipboard/codes.ts';
 import { kwe_CShadowProperty } from '#pravik/common/format/effects/kwe_CShadowProperty.ts';
 import { CPosition, kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import { kwe_CFillSolid, kwe_CShapeFill } from '#pravik/common/format/interface/fills.ts';

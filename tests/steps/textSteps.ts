@@ -3,14 +3,14 @@ import {
   c_oKweSectionBreakType as breaks,
   c_oKweSectionApplyType as places,
 } from '#pravik/common/base/codes/binary/documentProperties.ts';
-import { c_oKweClipboardDataFormat as formats } from '#pravik/common/clipboard/codes.ts';
-import type { CopySink } from '#pravik/common/clipboard/types.ts';
+import { c_oKweClipboardDataFormat as formats } from '#pravik/common/base/codes/clipboard.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkProperty.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import { CMouseEventHandler } from '#pravik/common/view/pointer/mouse.ts';
+import type { CopySink } from '#pravik/exchange/clipboard/types.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
-import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import { CKweFootnotePr } from '#pravik/word/interface/CKweFootnotePr.ts';
 import { CTableProp } from '#pravik/word/interface/tableRecords.ts';
 import { CTableOfContentsPr } from '#pravik/word/references/CTableOfContentsPr.ts';

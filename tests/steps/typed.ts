@@ -1,4 +1,4 @@
-import { makeWorkbook } from '#pravik/cell/testing.ts';
+import { makeWorkbook } from '#pravik/cell/testing/workbooks.ts';
 import { setCurrentCultureInfo } from '#pravik/common/numbers/culture.ts';
 import { g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
 import '#pravik/common/index.ts';

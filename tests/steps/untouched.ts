@@ -1,7 +1,7 @@
 import { Range } from '#pravik/cell/base/Range.ts';
-import type { Cell } from '#pravik/cell/sheet/Cell.ts';
-import { formulaEngine } from '#pravik/cell/sheet/formulaServices.ts';
-import { HeldCells } from '#pravik/cell/sheet/HeldCells.ts';
+import type { Cell } from '#pravik/cell/sheet/cells/Cell.ts';
+import { formulaEngine } from '#pravik/cell/sheet/cells/formulaServices.ts';
+import { HeldCells } from '#pravik/cell/sheet/cells/HeldCells.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import type { Workbook } from '#pravik/cell/workbook/Workbook.ts';
 import type { Step } from './sheetSteps.ts';

@@ -8,8 +8,8 @@ import { pptToPackage } from '#converter/ppt/index.ts';
 import { makePpt } from '#converter/ppt/testing/makePpt.ts';
 import { makeXls, record, short } from '#converter/xls/testing/makeXls.ts';
 import { HashAlgorithm } from '#pravik/common/base/codes/binary/spreadsheetWorkbook.ts';
+import { olderPasswordKey } from '#pravik/common/protection/olderPasswordKey.ts';
 import { calculateProtectHash, isPassword, shortHash } from '#pravik/common/protection/passwordHash.ts';
-import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
 import { readReservation } from './reservation.ts';
 
 const password = 'Größe 1';

@@ -1,5 +1,5 @@
 import { ExitCode } from '#converter/module.ts';
-import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
+import { olderPasswordKey } from '#pravik/common/protection/olderPasswordKey.ts';
 import { converterTurn, kvt } from '../converter.ts';
 import { cancelled, loadPart } from '../errors.ts';
 import { extensionOf } from '../file-kind.ts';

@@ -1,6 +1,6 @@
 import type { SignatureWords } from '#converter/signatures/signPackage.ts';
-import type { CertificateInfo } from '#pravik/common/api/viewerPage.ts';
 import { chooseFiles } from '#pravik/common/base/chooseFiles.ts';
+import type { CertificateInfo } from '#pravik/common/base/viewerPage.ts';
 import { errorText, isCancelled, loadPart } from '../errors.ts';
 import { closeNote, showNote } from '../notes.ts';
 import { ownMember } from '../session/index.ts';

@@ -1,7 +1,7 @@
 import { readCertificate } from '#converter/signatures/certificate.ts';
 import { openCertificate } from '#converter/signatures/openCertificate.ts';
 import { type SignatureWords, type Signer, signPackage } from '#converter/signatures/signPackage.ts';
-import type { CertificateInfo } from '#pravik/common/api/viewerPage.ts';
+import type { CertificateInfo } from '#pravik/common/base/viewerPage.ts';
 import { ownBytes } from '../bytes.ts';
 import { converterTurn, kvt } from '../converter.ts';
 import { readSignatures } from '../kvt/signatures.ts';

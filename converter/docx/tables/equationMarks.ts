@@ -1,4 +1,4 @@
-import { LCS } from '#pravik/word/compare/LCS.ts';
+import { LCS } from '#pravik/common/text/LCS.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 
 // Numbers of equations count themselves, and references lead to marks at them. No item tells of either: an equation takes

@@ -1,11 +1,11 @@
 import { md5, sha1 } from '@noble/hashes/legacy.js';
+import { Rc4 } from '../../../pravik/common/base/codecs/rc4.ts';
 import { CompoundFile } from '../../compound/CompoundFile.ts';
 import { writeCompoundFile } from '../../compound/writeCompoundFile.ts';
 import { makeDoc } from '../../doc/testing/makeDoc.ts';
 import { encryptedToken, makePpt } from '../../ppt/testing/makePpt.ts';
 import { double, long, makeXls, record, short } from '../../xls/testing/makeXls.ts';
 import { fourBytes, joined } from '../passwordHash.ts';
-import { Rc4 } from '../rc4.ts';
 
 // Files of the older formats that open with a password. The salt and what is made of it are those that programs agree on.
 

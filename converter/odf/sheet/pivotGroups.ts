@@ -1,8 +1,8 @@
-import { CT_PivotCacheDefinition } from '#pravik/cell/pivots/CT_PivotCacheDefinition.ts';
-import { type CacheValue, kindAndText } from '#pravik/cell/pivots/cacheValues.ts';
-import { type GroupedBy, groupedBy } from '#pravik/cell/pivots/fieldGroup.ts';
-import { withGroups } from '#pravik/cell/pivots/groupByHand.ts';
-import { groupField } from '#pravik/cell/pivots/groupField.ts';
+import { CT_PivotCacheDefinition } from '#pravik/cell/pivots/cache/CT_PivotCacheDefinition.ts';
+import { type CacheValue, kindAndText } from '#pravik/cell/pivots/cache/cacheValues.ts';
+import { type GroupedBy, groupedBy } from '#pravik/cell/pivots/fields/fieldGroup.ts';
+import { withGroups } from '#pravik/cell/pivots/fields/groupByHand.ts';
+import { groupField } from '#pravik/cell/pivots/fields/groupField.ts';
 import { elementToText, type XmlElement } from '../../xml/XmlElement.ts';
 import { readXml } from '../../xml/XmlTreeReader.ts';
 import type { OdfElement } from '../base/OdfElement.ts';

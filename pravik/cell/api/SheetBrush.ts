@@ -1,6 +1,6 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweFormatPainterState } from '../../common/base/codes/formatPainter.ts';
-import { FormatBrush, type PickedFormatting } from '../../word/api/FormatBrush.ts';
+import { FormatBrush, type PickedFormatting } from '../../word/api/formatting/FormatBrush.ts';
 import { type CopiedBlock, copyBlock } from '../clipboard/CopiedBlock.ts';
 import { pastedParts } from '../clipboard/pasteBlock.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';

@@ -1,25 +1,25 @@
-import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { methodsOf } from '../../common/base/methods.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
-import { finish, type Steps } from '../../common/base/steps.ts';
-import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
-import type { SpecialPasteOption } from '../../common/clipboard/codes.ts';
+import type { SpecialPasteOption } from '../../common/base/codes/clipboard.ts';
 import {
   c_oKweClipboardDataFormat as formats,
   markers,
   c_oSpecialPasteProps as options,
-} from '../../common/clipboard/codes.ts';
-import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
-import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
-import { Check_LoadingDataBeforePrepaste, type ImageMap } from '../../common/clipboard/pastePreparation.ts';
-import { pasteAsPicture } from '../../common/clipboard/pictures/pasteAsPicture.ts';
-import { arePictures, type CopySink, type LateCopy, type PastedValue } from '../../common/clipboard/types.ts';
+} from '../../common/base/codes/clipboard.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { parseTable } from '../../common/text/copiedTable.ts';
 import { onPainted } from '../../common/view/frames.ts';
+import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../exchange/clipboard/CSpecialPasteHelper.ts';
+import { g_clipboardBase } from '../../exchange/clipboard/g_clipboardBase.ts';
+import { _getClassBinaryFromHtml } from '../../exchange/clipboard/internalData.ts';
+import { Check_LoadingDataBeforePrepaste, type ImageMap } from '../../exchange/clipboard/pastePreparation.ts';
+import { pasteAsPicture } from '../../exchange/clipboard/pictures/pasteAsPicture.ts';
+import { arePictures, type CopySink, type LateCopy, type PastedValue } from '../../exchange/clipboard/types.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -34,7 +34,7 @@ import { draftBlock, linesOfPaste, type PastedParts, pastedParts } from '../clip
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
-import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CMultiTextElem } from '../strings/CMultiTextElem.ts';

@@ -1,6 +1,6 @@
 import type { kwe_CCommentData } from '../../common/api/kwe_CCommentData.ts';
 import { interfaceRecord } from '../../common/base/records/interfaceRecord.ts';
-import type { PivotSettings } from '../pivots/arrangePivot.ts';
+import type { PivotSettings } from '../pivots/layout/arrangePivot.ts';
 import type { Border } from '../styles/Border.ts';
 import type { ValidationSettings } from './validationApi.ts';
 

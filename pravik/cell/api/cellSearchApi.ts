@@ -7,7 +7,7 @@ import { importedValue } from '../../common/textImport/importedValue.ts';
 import { Range } from '../base/Range.ts';
 import { lastWrite } from '../memory/SheetMemory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
-import type { Cell } from '../sheet/Cell.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions, textReplacer } from '../workbook/findOptions.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';

@@ -21,7 +21,7 @@ import { GuestChart } from '../charts/GuestChart.ts';
 import { blockOf, checkSeries, regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import { nameOfPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
+import { nameOfPivot, seriesOfPivot } from '../pivots/following/pivotCharts.ts';
 import { withoutTitle } from '../view/dataEdges.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';

@@ -1,3 +1,4 @@
+import { c_oKweClipboardDataFormat as formats } from '../../common/base/codes/clipboard.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
   historydescription_Document_AddEquation,
@@ -5,22 +6,21 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { align_Left, vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
-import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
-import { c_oKweClipboardDataFormat as formats } from '../../common/clipboard/codes.ts';
-import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
-import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import { arePictures, type Copier, type CopySink, type PastedValue } from '../../common/clipboard/types.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
+import { CRFonts } from '../../common/formatting/text/CRFonts.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { fontNamed } from '../../common/formatting/text/FontReference.ts';
 import { ShowImageFileDialog } from '../../common/images/uploadImages.ts';
 import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
-import { drawEquations, type EquationPicture } from '../../word/api/equationPictures.ts';
+import { CopyProcessor } from '../../exchange/clipboard/CopyProcessor.ts';
+import { g_specialPasteHelper } from '../../exchange/clipboard/CSpecialPasteHelper.ts';
+import { _getClassBinaryFromHtml } from '../../exchange/clipboard/internalData.ts';
+import type { PasteProcessor } from '../../exchange/clipboard/PasteProcessor.ts';
+import { arePictures, type Copier, type CopySink, type PastedValue } from '../../exchange/clipboard/types.ts';
+import { drawEquations, type EquationPicture } from '../../word/api/insertion/equationPictures.ts';
 import { mathFontName } from '../../word/math/layout/mathFont.ts';
 import type { CMathMenuBase } from '../../word/math/menu/CMathMenuBase.ts';
-import { CRFonts } from '../../word/properties/text/CRFonts.ts';
-import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
-import { fontNamed } from '../../word/properties/text/FontReference.ts';
 import {
   type CopiedControl,
   readCopied,

@@ -1,6 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import { schemeSample } from '../../word/api/listsApi.ts';
-import { drawTextSample } from '../../word/api/paragraphFormattingApi.ts';
+import { schemeSample } from '../../word/api/formatting/listsApi.ts';
+import { drawTextSample } from '../../word/api/formatting/paragraphFormattingApi.ts';
 import type { kwe_CParagraphProperty, kwe_CTextProp } from '../../word/interface/paragraphRecords.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 

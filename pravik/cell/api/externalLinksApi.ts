@@ -1,9 +1,9 @@
-import { viewerPage } from '../../common/api/viewerPage.ts';
 import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import { WorkbookLinksUpdate } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import type { kwe_CExternalReference } from '../../common/base/ExternalReferenceBase.ts';
 import type { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { viewerPage } from '../../common/base/viewerPage.ts';
 import { readConnections } from '../external/CT_Connection.ts';
 import { ExternalReference } from '../external/ExternalReference.ts';
 import { CExternalDataLoader, type LinkAnswer } from '../external/update/CExternalDataLoader.ts';

@@ -7,9 +7,9 @@ import type { Range } from '../base/Range.ts';
 import { referenceName, toKeptReferences } from '../base/referenceStyle.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { readsHidden } from '../protection/hiddenSources.ts';
-import type { Cell } from '../sheet/Cell.ts';
-import { cErrorLocal } from '../sheet/errorTexts.ts';
-import { formulaEngine } from '../sheet/formulaServices.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import { cErrorLocal } from '../sheet/cells/errorTexts.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { FunctionPlace } from '../view/CellEditor.ts';
 import {

@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { type CellPlace, CGoalSeek, type GoalSeekResult } from '../goalSeek/CGoalSeek.ts';
-import { findPlace } from '../sheet/linkPlace.ts';
+import { findPlace } from '../sheet/links/linkPlace.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Looking for the value with which a formula gives what somebody wants. */

@@ -10,7 +10,7 @@ import {
   removeDefName,
 } from '../names/definedNames.ts';
 import { kwe_CDefName } from '../names/kwe_CDefName.ts';
-import { formulaEngine } from '../sheet/formulaServices.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Names for cells and values. Formulas are given and taken as people type them. */

@@ -10,7 +10,16 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import { arrangedAgain } from '../pivots/arrangeAgain.ts';
+import { dayInCache, dayInCells } from '../pivots/cache/cacheValues.ts';
+import { type SourceCells, sourceOf } from '../pivots/cache/readSource.ts';
+import type { SourceName } from '../pivots/cache/sourceNames.ts';
+import { applyAll } from '../pivots/changePivots.ts';
+import { fieldButtonsOf, fieldsBeside } from '../pivots/fields/fieldButtons.ts';
+import type { GroupedBy } from '../pivots/fields/fieldGroup.ts';
+import { isGroupedByHand } from '../pivots/fields/groupByHand.ts';
+import { type Grouping, groupingOf, kindOfField } from '../pivots/fields/groupField.ts';
+import { type PivotRule, rulesOf } from '../pivots/fields/pivotFilters.ts';
+import { arrangedAgain } from '../pivots/layout/arrangeAgain.ts';
 import {
   arrange,
   type ChosenItems,
@@ -28,21 +37,12 @@ import {
   settingsOfPivot,
   sortedAt,
   sortPivotField,
-} from '../pivots/arrangePivot.ts';
-import { dayInCache, dayInCells } from '../pivots/cacheValues.ts';
-import { applyAll } from '../pivots/changePivots.ts';
-import { fieldButtonsOf, fieldsBeside } from '../pivots/fieldButtons.ts';
-import type { GroupedBy } from '../pivots/fieldGroup.ts';
-import { isGroupedByHand } from '../pivots/groupByHand.ts';
-import { type Grouping, groupingOf, kindOfField } from '../pivots/groupField.ts';
-import { foldableAt, isOfLabels, labelAt, labelNear, labelsIn, siblingsAt } from '../pivots/labelAt.ts';
+} from '../pivots/layout/arrangePivot.ts';
+import { foldableAt, isOfLabels, labelAt, labelNear, labelsIn, siblingsAt } from '../pivots/layout/labelAt.ts';
 import { addPivot, namelessColumn } from '../pivots/newPivot.ts';
-import { type PivotRule, rulesOf } from '../pivots/pivotFilters.ts';
 import { cacheOf, pivotAt, pivotsOf } from '../pivots/pivotsOf.ts';
-import { type SourceCells, sourceOf } from '../pivots/readSource.ts';
 import { allPivots, isFixed, type Refreshing, refreshPivots } from '../pivots/refreshPivots.ts';
-import type { SourceName } from '../pivots/sourceNames.ts';
-import { findPlace } from '../sheet/linkPlace.ts';
+import { findPlace } from '../sheet/links/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { chooseItems } from '../slicers/chooseItems.ts';
 import { listAround } from '../view/dataEdges.ts';

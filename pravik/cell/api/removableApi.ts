@@ -4,7 +4,7 @@ import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { commentsOf } from '../comments/CellComment.ts';
 import { breaksOf } from '../pages/CRowColBreaks.ts';
 import { printRanges } from '../pages/printNames.ts';
-import { outlineLevelOfRow } from '../sheet/Row.ts';
+import { outlineLevelOfRow } from '../sheet/lines/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { filtersOf, isInUse } from '../tables/filterRows.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';

@@ -15,7 +15,7 @@ import {
   swapRules,
 } from '../rules/editRules.ts';
 import { type RuleRequest, requestOfRule, ruleOfRequest, ruleValue } from '../rules/ruleRequest.ts';
-import { formulaEngine } from '../sheet/formulaServices.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 

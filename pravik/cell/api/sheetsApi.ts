@@ -6,7 +6,7 @@ import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { cellsIn } from '../calculation/results.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
-import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf, partsShown } from '../tables/filterRows.ts';

@@ -1,6 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
-import { kindOfField } from '../pivots/groupField.ts';
+import { kindOfField } from '../pivots/fields/groupField.ts';
 import { cacheOf, pivotsOf } from '../pivots/pivotsOf.ts';
 import { isFixed, type PlacedPivot, type Refreshing } from '../pivots/refreshPivots.ts';
 import { chooseDays, chooseItems } from '../slicers/chooseItems.ts';

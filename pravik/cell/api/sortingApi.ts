@@ -4,7 +4,7 @@ import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { Range } from '../base/Range.ts';
-import type { SortLevel } from '../sheet/sortCells.ts';
+import type { SortLevel } from '../sheet/ranges/sortCells.ts';
 import type { Color } from '../styles/colors.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { removeDuplicates } from '../tables/duplicates.ts';

@@ -6,7 +6,7 @@ import { Range } from '../base/Range.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { blockNamed, cellsOf, rangesOf } from '../charts/chartCells.ts';
 import type { Reading } from '../dependencies/nodes.ts';
-import { cErrorLocal } from '../sheet/errorTexts.ts';
+import { cErrorLocal } from '../sheet/cells/errorTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { clearSparklines, setSparklineGroups, sparklineGroupsOf } from '../sparklines/sheetSparklines.ts';
 import { isValidDataRef, sparklineGroup } from '../sparklines/sparklineGroup.ts';

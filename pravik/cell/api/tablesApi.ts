@@ -3,7 +3,7 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { Range } from '../base/Range.ts';
 import { GrownRows } from '../belongings/cellChange.ts';
-import { findPlace } from '../sheet/linkPlace.ts';
+import { findPlace } from '../sheet/links/linkPlace.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import {
   closeRemovedRows,

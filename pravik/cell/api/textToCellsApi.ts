@@ -1,7 +1,6 @@
+import { c_oSpecialPasteProps } from '../../common/base/codes/clipboard.ts';
 import { c_oKweError, c_oKweSelectionDialogType } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
-import { c_oSpecialPasteProps } from '../../common/clipboard/codes.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import type { CultureInfo } from '../../common/numbers/cultureTable.ts';
 import {
@@ -14,12 +13,13 @@ import {
 } from '../../common/textImport/importedValue.ts';
 import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import { readRows } from '../../common/textImport/readRows.ts';
+import { g_specialPasteHelper } from '../../exchange/clipboard/CSpecialPasteHelper.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { CCellValue } from '../sheet/CCellValue.ts';
-import type { Cell } from '../sheet/Cell.ts';
-import { findPlace } from '../sheet/linkPlace.ts';
-import type { FilledItem } from '../sheet/rangeValues.ts';
+import { CCellValue } from '../sheet/cells/CCellValue.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import { findPlace } from '../sheet/links/linkPlace.ts';
+import type { FilledItem } from '../sheet/ranges/rangeValues.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 

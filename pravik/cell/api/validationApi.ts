@@ -7,7 +7,7 @@ import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { cornerOf } from '../base/Range.ts';
 import { keptFor, shownFor, toKeptReferences } from '../base/referenceStyle.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
-import { formulaEngine } from '../sheet/formulaServices.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import { listFor } from '../validation/checkEntry.ts';
 import { CDataValidation, setValidation, validationAt } from '../validation/DataValidation.ts';
 import { argumentSeparator } from '../view/formulaHelp/formulaParts.ts';

@@ -1,7 +1,7 @@
 import { SheetViewKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { type OutlineGroup, outlineGroups } from '../sheet/outline.ts';
+import { type OutlineGroup, outlineGroups } from '../sheet/lines/outline.ts';
 import { CT_NamedSheetView } from '../tables/NamedSheetView.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 

@@ -10,7 +10,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { Filters } from '../tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from '../tables/filterRows.ts';
-import { makeWorkbook } from '../testing.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 
 startCalculation();
 const options = { iterations: 3, time: 0, warmupIterations: 1, warmupTime: 0 };

@@ -5,7 +5,7 @@ import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 
 const point = (end: string, col: number, row: number, offset = 0): string =>

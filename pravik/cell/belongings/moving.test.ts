@@ -8,10 +8,10 @@ import { startCalculation } from '../calculation/Calculation.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { editDefinesNames } from '../names/definedNames.ts';
 import { kwe_CDefName } from '../names/kwe_CDefName.ts';
-import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { dumpSheet } from '../testing.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
+import { dumpSheet } from '../testing/workbooks.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 
 // B2:C4 is moved: merged cells, a link, a part of a rule, a comment, formulas.

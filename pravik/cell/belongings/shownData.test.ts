@@ -4,7 +4,7 @@ import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
 
 const column = '<tableColumn id="1" name="a"><xmlColumnPr mapId="1" xpath="/r/a" xmlDataType="string"/></tableColumn>';
 const cell = (ref: string): string =>

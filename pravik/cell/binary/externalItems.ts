@@ -8,7 +8,7 @@ import { byte, flag, type ItemField, ItemList, long, part, text } from '../../wo
 import { ExternalReference, OtherLink } from '../external/ExternalReference.ts';
 import { completePathForLocalLinks } from '../external/localPaths.ts';
 import { ExternalCell, ExternalDefinedName, ExternalRow, ExternalSheetDataSet } from '../external/sheetCache.ts';
-import { errorNameOf } from '../sheet/errorTexts.ts';
+import { errorNameOf } from '../sheet/cells/errorTexts.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { each, eachOf } from './each.ts';
 

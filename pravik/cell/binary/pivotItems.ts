@@ -5,8 +5,8 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import type { Range } from '../base/Range.ts';
-import { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
 import { CT_pivotTableDefinition } from '../pivots/CT_pivotTableDefinition.ts';
+import { CT_PivotCacheDefinition } from '../pivots/cache/CT_PivotCacheDefinition.ts';
 
 // Pivot tables and what they are made from stay texts, and are read when somebody asks. One that nobody has changed goes back
 // to the letter.

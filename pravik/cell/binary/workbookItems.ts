@@ -9,7 +9,7 @@ import {
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { byte, double, flag, ItemList, inner, long, part, text } from '../../word/binary/ItemList.ts';
 import { CMetadata } from '../metadata/CMetadata.ts';
-import type { OpenDefName } from '../sheet/formulaServices.ts';
+import type { OpenDefName } from '../sheet/cells/formulaServices.ts';
 import type { CCalcPr } from '../workbook/CCalcPr.ts';
 import { CWorkbookProtection, type Workbook, type WorkbookPr } from '../workbook/Workbook.ts';
 import { externalReferences } from './externalItems.ts';

@@ -7,10 +7,15 @@ import { DependencyGraph, type Worker } from '../dependencies/DependencyGraph.ts
 import { FormulaNode, type GraphNode, type Reading } from '../dependencies/nodes.ts';
 import { readingsOf } from '../dependencies/readingsOf.ts';
 import { type Spill, Spills } from '../dependencies/Spills.ts';
-import type { Cell } from '../sheet/Cell.ts';
-import { type CellFormula, type FormulaGraph, StoredFormula, setFormulaEngine } from '../sheet/formulaServices.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import {
+  type CellFormula,
+  type FormulaGraph,
+  StoredFormula,
+  setFormulaEngine,
+} from '../sheet/cells/formulaServices.ts';
 import { inputsOf } from '../sheet/inputTables.ts';
-import { shiftGetBBox } from '../sheet/RangeDataManager.ts';
+import { shiftGetBBox } from '../sheet/ranges/RangeDataManager.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { HelpedFormulas, Helper } from './beside/Helper.ts';
 import type { FormulaTask } from './beside/messages.ts';

@@ -5,7 +5,7 @@ import { shiftReferences } from '../base/shiftReferences.ts';
 import type { FormulaNode } from '../dependencies/nodes.ts';
 import type { NameSource } from '../dependencies/readingsOf.ts';
 import { linkIn, sheetNamed } from '../external/linkTexts.ts';
-import { CellRecord, recordFlags, ValueKind, valueFlags } from '../sheet/cellRecord.ts';
+import { CellRecord, recordFlags, ValueKind, valueFlags } from '../sheet/cells/cellRecord.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { readCell } from './cellScalars.ts';
 import type { Total } from './functions/totals.ts';

@@ -1,9 +1,9 @@
 import { historyitem_Workbook_FollowedFormulas } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
-import { CCellWithFormula } from '../sheet/CCellWithFormula.ts';
-import type { Cell } from '../sheet/Cell.ts';
-import { type CellFormula, formulaEngine } from '../sheet/formulaServices.ts';
+import { CCellWithFormula } from '../sheet/cells/CCellWithFormula.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import { type CellFormula, formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 /** Whether a formula is its text and nothing more. */

@@ -5,7 +5,7 @@ import { MovedCells, type MovedParts, RemovedSheet, shiftWithTables } from '../b
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
-import { type DefinedName, type RewriteFormula, StoredNames } from '../sheet/formulaServices.ts';
+import { type DefinedName, type RewriteFormula, StoredNames } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { renameColumns } from '../tables/columnReferences.ts';
 import { FollowedFormulas } from './FollowedFormulas.ts';

@@ -1,5 +1,5 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
-import type { Cell } from '../sheet/Cell.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { errorOf, errors, FormulaError, type Scalar } from './values.ts';
 

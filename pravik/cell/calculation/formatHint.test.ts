@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
-import { setFormulaEngine } from '../sheet/formulaServices.ts';
-import { makeWorkbook } from '../testing.ts';
+import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { startCalculation } from './Calculation.ts';
 
 beforeAll(startCalculation);

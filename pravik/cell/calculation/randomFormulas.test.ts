@@ -2,8 +2,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { randomFrom } from '../../../tests/fuzz/damage.ts';
 import '../../common/index.ts';
 import '../index.ts';
-import { setFormulaEngine } from '../sheet/formulaServices.ts';
-import { dumpSheet, makeWorkbook } from '../testing.ts';
+import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
+import { dumpSheet, makeWorkbook } from '../testing/workbooks.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { startCalculation } from './Calculation.ts';
 

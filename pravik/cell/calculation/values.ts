@@ -2,7 +2,7 @@ import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { compareTextsExactly } from '../../common/numbers/textOrder.ts';
 import type { Range } from '../base/Range.ts';
-import { cErrorOrigin, type ErrorName } from '../sheet/errorTexts.ts';
+import { cErrorOrigin, type ErrorName } from '../sheet/cells/errorTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 /** An error as a value: it goes through every calculation that uses it. */

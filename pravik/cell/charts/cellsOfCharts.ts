@@ -4,7 +4,7 @@ import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
-import { CCellValue } from '../sheet/CCellValue.ts';
+import { CCellValue } from '../sheet/cells/CCellValue.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { rangesOf, usedPart } from './chartCells.ts';

@@ -8,7 +8,7 @@ import { parseFormula } from '../calculation/parse.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { linkText } from '../external/linkTexts.ts';
-import { formulaEngine } from '../sheet/formulaServices.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // What charts read of cells.

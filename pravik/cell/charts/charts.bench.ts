@@ -7,7 +7,7 @@ import { startCalculation } from '../calculation/Calculation.ts';
 import { DrawingBase } from '../drawings/DrawingBase.ts';
 import { setDrawings } from '../drawings/sheetDrawings.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { makeWorkbook } from '../testing.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { refreshCharts } from './refreshCharts.ts';
 import { seriesOfRange } from './seriesOfRange.ts';

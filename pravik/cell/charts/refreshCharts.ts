@@ -23,7 +23,7 @@ import { listed, renewList } from '../binary/drawingItems.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { lastWrite } from '../memory/SheetMemory.ts';
-import { type ChartedPivot, findPivotTable, renamedPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
+import { type ChartedPivot, findPivotTable, renamedPivot, seriesOfPivot } from '../pivots/following/pivotCharts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { cellsOf, formatOf, formulaOfAll, rangesOf, usedPart } from './chartCells.ts';

@@ -1,9 +1,9 @@
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { type KeptItem, keptOf } from '../../common/base/records/keptItems.ts';
-import type { ImageMap } from '../../common/clipboard/pastePreparation.ts';
-import { embedPictures } from '../../common/clipboard/pictures/embedPictures.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { ImageMap } from '../../exchange/clipboard/pastePreparation.ts';
+import { embedPictures } from '../../exchange/clipboard/pictures/embedPictures.ts';
 import { listed, readAnchor, readObject, recordIn, writeAnchor, writeObject } from '../binary/drawingItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 

@@ -13,15 +13,15 @@ import {
   vertalign_SuperScript,
 } from '../../common/base/codes/textFormatting.ts';
 import type { Steps } from '../../common/base/steps.ts';
-import { escapeHtml } from '../../common/clipboard/CopyElement.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { runsToText } from '../../common/numbers/runs.ts';
 import { asField } from '../../common/text/copiedTable.ts';
 import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG } from '../../common/text/KweBidi.ts';
+import { escapeHtml } from '../../exchange/clipboard/CopyElement.ts';
 import { Range } from '../base/Range.ts';
-import type { Cell } from '../sheet/Cell.ts';
-import type { ShownText } from '../sheet/cellValues.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import type { ShownText } from '../sheet/cells/cellValues.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
 import { turnOf } from '../styles/Align.ts';

@@ -8,11 +8,11 @@ import {
   vertalign_SuperScript,
 } from '../../common/base/codes/textFormatting.ts';
 import type { Steps } from '../../common/base/steps.ts';
-import { _ParseColor, fontOf, isSaid } from '../../common/clipboard/html/cssValues.ts';
-import { isBlockName } from '../../common/clipboard/html/htmlNodes.ts';
-import { pictureAddress } from '../../common/clipboard/html/htmlPictures.ts';
-import { MsoStylesParser } from '../../common/clipboard/html/msoStyles.ts';
-import { writeOutWebEquations } from '../../common/clipboard/html/webEquations.ts';
+import { _ParseColor, fontOf, isSaid } from '../../exchange/clipboard/html/cssValues.ts';
+import { isBlockName } from '../../exchange/clipboard/html/htmlNodes.ts';
+import { pictureAddress } from '../../exchange/clipboard/html/htmlPictures.ts';
+import { MsoStylesParser } from '../../exchange/clipboard/html/msoStyles.ts';
+import { writeOutWebEquations } from '../../exchange/clipboard/html/webEquations.ts';
 import { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { Align } from '../styles/Align.ts';
 import { Border, BorderProp } from '../styles/Border.ts';

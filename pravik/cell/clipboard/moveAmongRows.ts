@@ -1,5 +1,5 @@
 import { Range } from '../base/Range.ts';
-import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { hidingIn, partsShown, placesShown } from '../tables/filterRows.ts';
 

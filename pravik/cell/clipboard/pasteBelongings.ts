@@ -11,7 +11,7 @@ import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
-import type { RangeDataManager } from '../sheet/RangeDataManager.ts';
+import type { RangeDataManager } from '../sheet/ranges/RangeDataManager.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CopiedBlock } from './CopiedBlock.ts';
 

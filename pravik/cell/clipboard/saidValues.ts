@@ -1,4 +1,4 @@
-import type { MsoStylesParser } from '../../common/clipboard/html/msoStyles.ts';
+import type { MsoStylesParser } from '../../exchange/clipboard/html/msoStyles.ts';
 
 // Programs with sheets say in their pages what a cell holds: its text may show less of that.
 

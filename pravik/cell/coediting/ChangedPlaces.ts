@@ -19,9 +19,9 @@ import {
 } from '../history/UndoRedoData.ts';
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
 import { g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
-import { partsOf } from '../pivots/keepFormats.ts';
+import { partsOf } from '../pivots/formats/keepFormats.ts';
 import { cachesIn, pivotsIn } from '../pivots/pivotsOf.ts';
-import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { DefinedName } from '../sheet/cells/formulaServices.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { commentedCells, sparklineCells } from './cellRules.ts';

@@ -7,7 +7,7 @@ import { changeItems, writeLong } from '../belongings/itemBytes.ts';
 import { changeEach, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
 import { readSparklines } from '../binary/sparklineItems.ts';
 import { commentsIn } from '../comments/CellComment.ts';
-import { withRulesRenumbered } from '../pivots/notedRules.ts';
+import { withRulesRenumbered } from '../pivots/following/notedRules.ts';
 import { type CDataValidation, startingAt, validationsIn, withValidations } from '../validation/DataValidation.ts';
 
 // A sheet says what may stand in its cells and how they look, in records that each hold for many cells. Two people who change

@@ -18,7 +18,7 @@ import {
 } from '../history/UndoRedoData.ts';
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
 import { g_oUndoRedoCell, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
-import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import type { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import type { StoredBlocks } from '../sheet/worksheetMove.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 

@@ -10,8 +10,8 @@ import {
   UndoRedoData_ShiftCells,
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
-import { CCellValue } from '../sheet/CCellValue.ts';
-import { Hyperlink } from '../sheet/Hyperlink.ts';
+import { CCellValue } from '../sheet/cells/CCellValue.ts';
+import { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { Font } from '../styles/Font.ts';
 import { type BlockForm, type Change, type LinkForm, type MoveForm, targetOf } from './changes.ts';

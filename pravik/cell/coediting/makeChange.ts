@@ -24,8 +24,8 @@ import { g_oUndoRedoWorkbook, g_oUndoRedoWorksheet } from '../history/undoRedoCl
 import { changeNames } from '../names/definedNames.ts';
 import { setCaches } from '../pivots/changePivots.ts';
 import { cachesOf, pivotsOf } from '../pivots/pivotsOf.ts';
-import type { DefinedName } from '../sheet/formulaServices.ts';
-import type { Row, RowHeight } from '../sheet/Row.ts';
+import type { DefinedName } from '../sheet/cells/formulaServices.ts';
+import type { Row, RowHeight } from '../sheet/lines/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { StoredBlock, StoredBlocks } from '../sheet/worksheetMove.ts';
 import { placeBeforeAll } from '../sheet/worksheetShift.ts';

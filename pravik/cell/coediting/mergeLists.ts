@@ -1,4 +1,4 @@
-import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { DefinedName } from '../sheet/cells/formulaServices.ts';
 
 /**
  * What somebody has made of a list, done to the same list after others have changed it, too. The key says which entries are

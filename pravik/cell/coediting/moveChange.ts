@@ -24,7 +24,7 @@ import {
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
-import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { DefinedName } from '../sheet/cells/formulaServices.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { FilterChange } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';

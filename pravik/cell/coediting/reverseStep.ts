@@ -13,8 +13,8 @@ import {
   UndoRedoData_ShiftCells,
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
-import type { DefinedName } from '../sheet/formulaServices.ts';
-import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import type { DefinedName } from '../sheet/cells/formulaServices.ts';
+import type { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, isBroken, isOfValue, RestoredCells, withData } from './changes.ts';

@@ -3,8 +3,8 @@ import '../../common/index.ts';
 import '../index.ts';
 import { kwe_CCommentData } from '../../common/api/kwe_CCommentData.ts';
 import { changeThread } from '../api/commentsApi.ts';
-import { makeWorkbook } from '../testing.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { addComment, changeComment, commentAt, commentsOf, removeComment, shownComment } from './CellComment.ts';
 
 it('adds comments and answers, which stay with the file', () => {

@@ -18,7 +18,7 @@ import {
   Unsupported,
   type Value,
 } from '../calculation/values.ts';
-import { errorNameOf } from '../sheet/errorTexts.ts';
+import { errorNameOf } from '../sheet/cells/errorTexts.ts';
 import type { FunctionHelp } from '../view/formulaHelp/functionHelp.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { AsyncFormulasManager, type WaitingCell } from './AsyncFormulasManager.ts';

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { FormulaError, type Value } from '../calculation/values.ts';
-import { makeWorkbook, reopen } from '../testing.ts';
+import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { toResult } from './CCustomFunctionEngine.ts';
 import { describeFunctions } from './describeFunctions.ts';
 import { fileFunctions, readFunctions, setFileFunctions } from './fileFunctions.ts';

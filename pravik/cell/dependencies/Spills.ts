@@ -5,8 +5,8 @@ import { Range } from '../base/Range.ts';
 import { putScalar, readCell } from '../calculation/cellScalars.ts';
 import type { Matrix, Scalar } from '../calculation/values.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import type { Cell } from '../sheet/Cell.ts';
-import type { CellFormula } from '../sheet/formulaServices.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import type { CellFormula } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 interface Place {

@@ -3,7 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { makeWorkbook } from '../testing.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 
 startCalculation();
 const options = { iterations: 3, time: 0, warmupIterations: 1, warmupTime: 0 };

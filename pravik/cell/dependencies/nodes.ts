@@ -1,6 +1,6 @@
 import type { Range } from '../base/Range.ts';
 import { type Node, parseOnce } from '../calculation/parse.ts';
-import type { CellFormula } from '../sheet/formulaServices.ts';
+import type { CellFormula } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { RangeNode } from './RangeIndex.ts';
 import type { Readings } from './readingsOf.ts';

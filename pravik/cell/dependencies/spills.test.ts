@@ -8,10 +8,10 @@ import { type Calculation, startCalculation } from '../calculation/Calculation.t
 import { copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
 import { pasteBlock, pastedParts, placeOfPaste } from '../clipboard/pasteBlock.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
-import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { makeWorkbook } from '../testing.ts';
-import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
 
 beforeAll(startCalculation);

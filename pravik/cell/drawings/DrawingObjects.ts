@@ -29,7 +29,7 @@ import { giveShape } from '../controls/controlSettings.ts';
 import { controlsOf, keepDrawing, removeControl, SheetControl } from '../controls/SheetControl.ts';
 import { type SpreadsheetHistoryItem, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { pivotsOf } from '../pivots/pivotsOf.ts';
-import { findPlace } from '../sheet/linkPlace.ts';
+import { findPlace } from '../sheet/links/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { checkSlicerCopies } from '../slicers/copiedSlicers.ts';
 import { FilterFrame } from '../slicers/FilterFrame.ts';

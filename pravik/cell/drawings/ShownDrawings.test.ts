@@ -3,7 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
-import { openXlsx } from '../testingFiles.ts';
+import { openXlsx } from '../testing/files.ts';
 import { readHeader } from '../view/printing/pageHeaders.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { ShownDrawings } from './ShownDrawings.ts';

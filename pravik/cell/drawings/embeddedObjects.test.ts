@@ -8,7 +8,7 @@ import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { DrawingBase } from './DrawingBase.ts';

@@ -6,7 +6,7 @@ import { setHistory } from '../../common/base/globals.ts';
 import { SheetControl } from '../controls/SheetControl.ts';
 import { SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { openXlsx, savedAndOpened } from '../testingFiles.ts';
+import { openXlsx, savedAndOpened } from '../testing/files.ts';
 import { layersOf, setLayers } from './layersOf.ts';
 
 const end = (name: string, at: number): string =>

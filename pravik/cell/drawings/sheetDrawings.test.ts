@@ -14,7 +14,7 @@ import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { DrawingBase } from './DrawingBase.ts';

@@ -5,7 +5,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
-import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { MOVE_DELTA } from '../../common/interaction/states/controllerStates.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
@@ -22,11 +22,11 @@ import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { boxAround, placesAside, stepAside } from '../../common/shapes/transfer/places.ts';
+import type { DrawingCopyObject } from '../../exchange/clipboard/slides/DrawingCopyObject.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { SheetTexts } from './SheetTexts.ts';
 

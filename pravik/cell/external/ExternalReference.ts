@@ -4,7 +4,7 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { putScalar } from '../calculation/cellScalars.ts';
-import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { DefinedName } from '../sheet/cells/formulaServices.ts';
 import { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type ExternalCell, ExternalDefinedName, ExternalSheetDataSet } from './sheetCache.ts';

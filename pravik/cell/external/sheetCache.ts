@@ -5,8 +5,8 @@ import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { errorOf, type Scalar } from '../calculation/values.ts';
-import type { Cell } from '../sheet/Cell.ts';
-import { cErrorOrigin } from '../sheet/errorTexts.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import { cErrorOrigin } from '../sheet/cells/errorTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // What a workbook knows of the cells of another one: those that its formulas read, with the values that they had last.

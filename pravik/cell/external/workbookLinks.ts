@@ -18,7 +18,7 @@ import { readingsOf } from '../dependencies/readingsOf.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellValueData, UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
-import { CCellValue } from '../sheet/CCellValue.ts';
+import { CCellValue } from '../sheet/cells/CCellValue.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';

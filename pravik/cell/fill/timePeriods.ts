@@ -1,6 +1,6 @@
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { Range } from '../base/Range.ts';
-import type { Cell } from '../sheet/Cell.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // Names of days and months go on in their order when cells are filled, and begin anew at its end.

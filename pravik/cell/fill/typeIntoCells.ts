@@ -3,7 +3,7 @@ import type { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { dynamicArrayNumber } from '../metadata/dynamicArrays.ts';
-import { formulaEngine } from '../sheet/formulaServices.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
 

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
-import { makeWorkbook } from '../testing.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { CGoalSeek } from './CGoalSeek.ts';
 
 startCalculation();

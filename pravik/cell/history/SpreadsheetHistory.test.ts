@@ -2,13 +2,13 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { clearRules } from '../rules/editRules.ts';
+import type { WorksheetRange } from '../sheet/ranges/WorksheetRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
-import { dumpSheet, makeWorkbook } from '../testing.ts';
+import { dumpSheet, makeWorkbook } from '../testing/workbooks.ts';
 
 it('keeps what can be redone until something changes', () => {
   const { ws, history } = makeWorkbook();

@@ -1,5 +1,5 @@
 import type { Range } from '../base/Range.ts';
-import type { CCellValue } from '../sheet/CCellValue.ts';
+import type { CCellValue } from '../sheet/cells/CCellValue.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 
 // What the items of the history hold: values before and after a change.

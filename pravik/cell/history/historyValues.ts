@@ -1,8 +1,8 @@
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { Range } from '../base/Range.ts';
-import { CCellValue } from '../sheet/CCellValue.ts';
-import { Hyperlink } from '../sheet/Hyperlink.ts';
+import { CCellValue } from '../sheet/cells/CCellValue.ts';
+import { Hyperlink } from '../sheet/links/Hyperlink.ts';
 import { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { Align } from '../styles/Align.ts';
 import { Border } from '../styles/Border.ts';

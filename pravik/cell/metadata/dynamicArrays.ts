@@ -3,7 +3,7 @@ import { Range } from '../base/Range.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellValueData, UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
-import type { CCellValue } from '../sheet/CCellValue.ts';
+import type { CCellValue } from '../sheet/cells/CCellValue.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CDynamicArrayProperties, CFutureMetadataBlock, CMetadata, CMetadataBlockExt } from './CMetadata.ts';
 

@@ -5,9 +5,9 @@ import { c_oKweGetDefinedNamesList, c_oKweDefinedNameReason as Reason } from '..
 import { setHistory } from '../../common/base/globals.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
-import { setFormulaEngine } from '../sheet/formulaServices.ts';
-import { dumpSheet, makeWorkbook } from '../testing.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
+import { dumpSheet, makeWorkbook } from '../testing/workbooks.ts';
 import { checkDefName, editDefinesNames, getDefinedNamesWB, removeDefName } from './definedNames.ts';
 import { kwe_CDefName } from './kwe_CDefName.ts';
 

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
-import { makeWorkbook } from '../testing.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { headerPicturesOf, withHeaderPictures } from './CLegacyDrawingHF.ts';
 
 it('keeps a picture for each section, and replaces one by another', () => {

@@ -1,7 +1,7 @@
 import type { Range } from '../base/Range.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { changeNames } from '../names/definedNames.ts';
-import { type DefinedName, formulaEngine } from '../sheet/formulaServices.ts';
+import { type DefinedName, formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // What is printed of a sheet, and what stands on each page, are names of the sheet.

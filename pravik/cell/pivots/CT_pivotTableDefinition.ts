@@ -1,8 +1,8 @@
 import { type XmlNode, XmlTree } from '../../common/customxml/XmlTree.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
-import { type PivotItem, readItems, writeItems } from './fieldItems.ts';
-import { c_oKweItemType, FromXml_ST_ItemType, ToXml_ST_ItemType } from './itemTypes.ts';
+import { c_oKweItemType, FromXml_ST_ItemType, ToXml_ST_ItemType } from './cache/itemTypes.ts';
+import { type PivotItem, readItems, writeItems } from './fields/fieldItems.ts';
 import {
   childOf,
   childrenOf,

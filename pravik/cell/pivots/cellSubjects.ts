@@ -1,5 +1,5 @@
 import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
-import { c_oKweItemType } from './itemTypes.ts';
+import { c_oKweItemType } from './cache/itemTypes.ts';
 
 // What the cells of a report are about, as formats name it.
 

@@ -4,16 +4,16 @@ import { PivotRecord } from '../binary/pivotItems.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { adaptTable } from './adaptTable.ts';
-import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
+import { findSource, readColumns, readHeaders, type SourceCells } from './cache/readSource.ts';
+import { refreshCache } from './cache/refreshCache.ts';
+import type { SourceName } from './cache/sourceNames.ts';
 import { applyAll, PivotChange } from './changePivots.ts';
 import { freeNumber } from './freeNumbers.ts';
+import { adaptTable } from './layout/adaptTable.ts';
 import { cachesOf } from './pivotsOf.ts';
-import { findSource, readColumns, readHeaders, type SourceCells } from './readSource.ts';
 import { makeNode } from './records.ts';
-import { refreshCache } from './refreshCache.ts';
 import { allPivots, refreshPivots, uniqueNames } from './refreshPivots.ts';
-import type { SourceName } from './sourceNames.ts';
 
 const bytesOf = (text: string): Uint8Array => new TextEncoder().encode(text);
 

@@ -2,9 +2,9 @@ import { bench } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { itemsWithData } from '../slicers/recordsPassing.ts';
-import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
-import { layoutPivot } from './layoutPivot.ts';
+import { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
+import { layoutPivot } from './layout/layoutPivot.ts';
 
 const bytes = (text: string): Uint8Array => new TextEncoder().encode(text);
 const places = (count: number): number[] => Array.from({ length: count }, (_, at) => at);

@@ -22,9 +22,18 @@ import { CConditionalFormattingRule } from '../rules/CConditionalFormattingRule.
 import { addRule, swapRules } from '../rules/editRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { addTable } from '../tables/tableCommands.ts';
-import { makeWorkbook } from '../testing.ts';
-import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
+import { shownRows, stepWithReports } from '../testing/pivotReports.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
+import { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
+import { nodeOf } from './cache/cacheValues.ts';
+import { c_oKweItemType } from './cache/itemTypes.ts';
+import { sourceOf } from './cache/readSource.ts';
+import { applyAll } from './changePivots.ts';
+import { fieldButtonsOf } from './fields/fieldButtons.ts';
+import { seriesOfPivot } from './following/pivotCharts.ts';
 import {
   arrange,
   changePivot,
@@ -39,22 +48,13 @@ import {
   type PivotValue,
   settingsOfPivot,
   sortPivotField,
-} from './arrangePivot.ts';
-import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
-import { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
-import { nodeOf } from './cacheValues.ts';
-import { applyAll } from './changePivots.ts';
-import { fieldButtonsOf } from './fieldButtons.ts';
-import { c_oKweItemType } from './itemTypes.ts';
-import { foldablesIn, labelAt, siblingsAt } from './labelAt.ts';
-import { layoutPivot } from './layoutPivot.ts';
+} from './layout/arrangePivot.ts';
+import { foldablesIn, labelAt, siblingsAt } from './layout/labelAt.ts';
+import { layoutPivot } from './layout/layoutPivot.ts';
+import { typeOverLabel } from './layout/pivotLabels.ts';
 import { addPivot } from './newPivot.ts';
-import { seriesOfPivot } from './pivotCharts.ts';
-import { typeOverLabel } from './pivotLabels.ts';
 import { pivotsOf } from './pivotsOf.ts';
-import { sourceOf } from './readSource.ts';
 import { type Refreshing, refreshOnOpening, refreshPivots } from './refreshPivots.ts';
-import { shownRows, stepWithReports } from './testing.ts';
 
 const list = ['Day,Who,Sum', '42385,Ann,1', '42386,Bob,2', '42430,Ann,4', '42800,Cid,8', '42801,Ann,', '42801,Bob,16'];
 const [day, who, sum] = [0, 1, 2];

@@ -5,7 +5,7 @@ import { readOnce } from '../belongings/keptLists.ts';
 import { type PivotRecord, readPivotCaches, readPivotTables } from '../binary/pivotItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import type { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
 
 /** The pivot tables among the things that a sheet keeps, now or before a change. */
 export const pivotsIn = readOnce(SheetItem.PivotTables, readPivotTables);

@@ -2,18 +2,18 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { adaptTable } from './adaptTable.ts';
-import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, dataPlace, isShownStrangely } from './CT_pivotTableDefinition.ts';
-import { columnsBehind } from './calculatedFields.ts';
-import { itemFormulasOf } from './calculatedItems.ts';
+import type { CT_PivotCacheDefinition } from './cache/CT_PivotCacheDefinition.ts';
+import { findSource, readColumns, readHeaders, type SourceCells } from './cache/readSource.ts';
+import { type NewCache, refreshCache } from './cache/refreshCache.ts';
+import { type SourceName, withSource } from './cache/sourceNames.ts';
 import { applyAll, checkAll, PivotChange, setPivots } from './changePivots.ts';
-import { isKnownRule, rulesOf } from './pivotFilters.ts';
+import { columnsBehind } from './fields/calculatedFields.ts';
+import { itemFormulasOf } from './fields/calculatedItems.ts';
+import { isKnownRule, rulesOf } from './fields/pivotFilters.ts';
+import { adaptTable } from './layout/adaptTable.ts';
 import { cacheOf, cachesOf, pivotsOf } from './pivotsOf.ts';
-import { findSource, readColumns, readHeaders, type SourceCells } from './readSource.ts';
 import { childOf } from './records.ts';
-import { type NewCache, refreshCache } from './refreshCache.ts';
-import { type SourceName, withSource } from './sourceNames.ts';
 
 const { No, PivotSource, PivotWithoutColumnName } = c_oKweError.ID;
 

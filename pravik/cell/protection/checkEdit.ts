@@ -17,7 +17,7 @@ import type {
   UndoRedoData_ShiftCells,
 } from '../history/UndoRedoData.ts';
 import { pivotsIn } from '../pivots/pivotsOf.ts';
-import type { RowHeightProp } from '../sheet/Row.ts';
+import type { RowHeightProp } from '../sheet/lines/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Workbook } from '../workbook/Workbook.ts';

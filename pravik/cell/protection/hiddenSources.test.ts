@@ -5,13 +5,13 @@ import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { changeNames } from '../names/definedNames.ts';
-import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import { itemsOfColumn } from '../slicers/columnItems.ts';
 import { setSparklineGroups } from '../sparklines/sheetSparklines.ts';
 import { sparklineGroup } from '../sparklines/sparklineGroup.ts';
 import { fillColumn, growTable, growthAt } from '../tables/growTable.ts';
 import { addTable } from '../tables/tableCommands.ts';
-import { makeWorkbook } from '../testing.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { checkEdit } from './checkEdit.ts';
 import { watchHidden } from './hiddenSources.ts';
 import { CUserProtectedRange, CUserProtectedRangeUserInfo } from './userProtectedRanges.ts';

@@ -11,7 +11,7 @@ import {
   type UndoRedoData_FromTo,
 } from '../history/UndoRedoData.ts';
 import type { NamesState } from '../names/definedNames.ts';
-import { formulaEngine } from '../sheet/formulaServices.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { StoredBlocks } from '../sheet/worksheetMove.ts';
 import type { Workbook } from '../workbook/Workbook.ts';

@@ -6,7 +6,7 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { Range } from '../base/Range.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { contentOfColumn } from '../tables/filterRows.ts';
-import { makeWorkbook, reopen } from '../testing.ts';
+import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { completeEntry } from '../view/completeEntry.ts';
 import { checkEdit } from './checkEdit.ts';
 import { CUserProtectedRange, CUserProtectedRangeUserInfo, userProtectedRangesOf } from './userProtectedRanges.ts';

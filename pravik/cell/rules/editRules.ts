@@ -9,7 +9,7 @@ import { changeBelongings } from '../belongings/followers.ts';
 import { changeItems, writeLong } from '../belongings/itemBytes.ts';
 import { changeEach, isRules, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
 import { bytesOfRule, recordOfRule } from '../binary/ruleItems.ts';
-import { isInReport, withRuleNoted, withRulesRenumbered } from '../pivots/notedRules.ts';
+import { isInReport, withRuleNoted, withRulesRenumbered } from '../pivots/following/notedRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CConditionalFormattingRule } from './CConditionalFormattingRule.ts';
 

@@ -2,9 +2,9 @@ import { g_oTableId } from '../../common/base/globals.ts';
 import type { Range } from '../base/Range.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { CCellWithFormula } from './CCellWithFormula.ts';
-import type { Cell } from './Cell.ts';
-import type { CellFormula } from './formulaServices.ts';
+import { CCellWithFormula } from './cells/CCellWithFormula.ts';
+import type { Cell } from './cells/Cell.ts';
+import type { CellFormula } from './cells/formulaServices.ts';
 import { Worksheet } from './Worksheet.ts';
 
 /**

@@ -1,5 +1,5 @@
 import type { Range } from '../base/Range.ts';
-import type { DataTable } from './formulaServices.ts';
+import type { DataTable } from './cells/formulaServices.ts';
 
 // What formulas give for other values of a cell, or of two: a block of results, with the values beside it and above it. Files
 // tell which cells take these values; here the block has an array formula that names them, "TABLE(of the row, of the column)".

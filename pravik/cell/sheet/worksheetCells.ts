@@ -17,12 +17,12 @@ import {
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
-import { Cell } from './Cell.ts';
-import { Col } from './Col.ts';
-import { g_nCellFlag_init } from './cellRecord.ts';
-import { g_nRowFlag_hd, g_nRowFlag_hdView, g_nRowFlag_init, heightOfRow, Row } from './Row.ts';
+import { Cell } from './cells/Cell.ts';
+import { g_nCellFlag_init } from './cells/cellRecord.ts';
+import { Col } from './lines/Col.ts';
+import { g_nRowFlag_hd, g_nRowFlag_hdView, g_nRowFlag_init, heightOfRow, Row } from './lines/Row.ts';
+import { WorksheetRange } from './ranges/WorksheetRange.ts';
 import type { CellMetadata, Worksheet } from './Worksheet.ts';
-import { WorksheetRange } from './WorksheetRange.ts';
 
 export const worksheetCells = methodsOf<Worksheet>()({
   getRange3(r1: number, c1: number, r2: number, c2: number): WorksheetRange {

@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
-import type { Cell } from './Cell.ts';
-import type { CellFormula } from './formulaServices.ts';
+import type { Cell } from './cells/Cell.ts';
+import type { CellFormula } from './cells/formulaServices.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 export const worksheetFormulas = methodsOf<Worksheet>()({

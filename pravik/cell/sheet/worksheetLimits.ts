@@ -3,8 +3,8 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
 import type { IndexedTable } from '../workbook/IndexedTable.ts';
-import { arraysMade, type CellFormula } from './formulaServices.ts';
-import { shiftGetBBox } from './RangeDataManager.ts';
+import { arraysMade, type CellFormula } from './cells/formulaServices.ts';
+import { shiftGetBBox } from './ranges/RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 const { No, LockedCellPivot, PartOfArray, PartOfTable, TableHeader, SheetIsFull, UserProtectedRange } = c_oKweError.ID;

@@ -16,18 +16,18 @@ import { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { losesRow } from '../tables/columnReferences.ts';
 import { moveHidden } from '../tables/hiddenLines.ts';
-import { CCellValue } from './CCellValue.ts';
-import { CCellWithFormula } from './CCellWithFormula.ts';
-import { Cell } from './Cell.ts';
-import { cellRecordSize, emptyRecords } from './cellRecord.ts';
+import { CCellValue } from './cells/CCellValue.ts';
+import { CCellWithFormula } from './cells/CCellWithFormula.ts';
+import { Cell } from './cells/Cell.ts';
+import { cellRecordSize, emptyRecords } from './cells/cellRecord.ts';
+import { type CellFormula, formulaEngine } from './cells/formulaServices.ts';
 import type { DraftSheet } from './DraftSheet.ts';
-import { type CellFormula, formulaEngine } from './formulaServices.ts';
-import type { Hyperlink } from './Hyperlink.ts';
-import type { RangeDataElement } from './RangeDataManager.ts';
-import { Row } from './Row.ts';
-import { c_oRangeType, rangeTypeOf } from './rangeType.ts';
+import { Row } from './lines/Row.ts';
+import type { Hyperlink } from './links/Hyperlink.ts';
+import type { RangeDataElement } from './ranges/RangeDataManager.ts';
+import { c_oRangeType, rangeTypeOf } from './ranges/rangeType.ts';
+import type { WorksheetRange } from './ranges/WorksheetRange.ts';
 import type { Worksheet } from './Worksheet.ts';
-import type { WorksheetRange } from './WorksheetRange.ts';
 
 /** The cells of a block as they are stored. */
 export class StoredBlock {

@@ -9,8 +9,8 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Color } from '../styles/colors.ts';
-import type { Hyperlink } from './Hyperlink.ts';
-import type { RangeDataElement } from './RangeDataManager.ts';
+import type { Hyperlink } from './links/Hyperlink.ts';
+import type { RangeDataElement } from './ranges/RangeDataManager.ts';
 import { kwe_CPane } from './SheetViewSettings.ts';
 import type { Worksheet } from './Worksheet.ts';
 

@@ -2,7 +2,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { c_oKweFindLookIn, type kwe_CFindOptions, textMatcher } from '../workbook/findOptions.ts';
-import type { Cell } from './Cell.ts';
+import type { Cell } from './cells/Cell.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 /** Takes every cell that a search finds. */

@@ -9,11 +9,11 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { SheetMemory } from '../memory/SheetMemory.ts';
-import type { Cell } from './Cell.ts';
-import { Col } from './Col.ts';
-import { CellRecord } from './cellRecord.ts';
-import type { CellFormula } from './formulaServices.ts';
-import { shiftGetBBox } from './RangeDataManager.ts';
+import type { Cell } from './cells/Cell.ts';
+import { CellRecord } from './cells/cellRecord.ts';
+import type { CellFormula } from './cells/formulaServices.ts';
+import { Col } from './lines/Col.ts';
+import { shiftGetBBox } from './ranges/RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 /** Rows or columns that were added across removed cells, or taken away: from which of these on, and how many. */

@@ -7,8 +7,8 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_Rows } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import { colWidthToPixels, usualCharCount, usualRowHeight } from '../workbook/columnWidths.ts';
-import type { Col } from './Col.ts';
-import type { Row, RowHeight } from './Row.ts';
+import type { Col } from './lines/Col.ts';
+import type { Row, RowHeight } from './lines/Row.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 /** Widths of columns, heights of rows, what is hidden and what is folded. */

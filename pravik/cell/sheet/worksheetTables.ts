@@ -8,7 +8,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import { renameColumns } from '../tables/columnReferences.ts';
 import { getCompiledStyle } from '../tables/SheetMergedStyles.ts';
 import { TablePart } from '../tables/TablePart.ts';
-import type { Cell } from './Cell.ts';
+import type { Cell } from './cells/Cell.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 export const worksheetTables = methodsOf<Worksheet>()({

@@ -3,7 +3,7 @@ import { historyitem_type_TimelineSlicerView } from '../../common/base/codes/obj
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { keptFrame, registerFrameKind } from '../../common/shapes/binary/objectRecords.ts';
-import { serialOf } from '../pivots/cacheValues.ts';
+import { serialOf } from '../pivots/cache/cacheValues.ts';
 import { isFixed } from '../pivots/refreshPivots.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Box } from '../view/SheetMetrics.ts';

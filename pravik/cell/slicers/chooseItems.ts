@@ -1,10 +1,10 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { adaptTable } from '../pivots/adaptTable.ts';
-import { showItems } from '../pivots/arrangePivot.ts';
-import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
 import type { CT_pivotTableDefinition } from '../pivots/CT_pivotTableDefinition.ts';
+import type { CT_PivotCacheDefinition } from '../pivots/cache/CT_PivotCacheDefinition.ts';
 import { checkAll, PivotChange } from '../pivots/changePivots.ts';
-import { makeItem } from '../pivots/fieldItems.ts';
+import { makeItem } from '../pivots/fields/fieldItems.ts';
+import { adaptTable } from '../pivots/layout/adaptTable.ts';
+import { showItems } from '../pivots/layout/arrangePivot.ts';
 import { cacheOf } from '../pivots/pivotsOf.ts';
 import { isFixed, type PlacedPivot, type Refreshing } from '../pivots/refreshPivots.ts';
 import type { Workbook } from '../workbook/Workbook.ts';

@@ -2,7 +2,7 @@ import { translateManager } from '../../common/base/translateManager.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { plate, stroke } from '../controls/drawControl.ts';
-import { dateOf } from '../pivots/cacheValues.ts';
+import { dateOf } from '../pivots/cache/cacheValues.ts';
 import type { Box } from '../view/SheetMetrics.ts';
 import { headerHeight, headerIcon } from './drawSlicer.ts';
 import { inkOf, paintBox, paintClearIcon, paintLine, paintText, type TextLook } from './paintParts.ts';

@@ -1,6 +1,6 @@
-import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
-import { sortedPlaces } from '../pivots/CT_PivotCacheDefinition.ts';
 import type { CT_pivotTableDefinition } from '../pivots/CT_pivotTableDefinition.ts';
+import type { CT_PivotCacheDefinition } from '../pivots/cache/CT_PivotCacheDefinition.ts';
+import { sortedPlaces } from '../pivots/cache/CT_PivotCacheDefinition.ts';
 import type { PlacedPivot } from '../pivots/refreshPivots.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { filteredPivots, pivotCacheFor } from './pivotLinks.ts';

@@ -1,5 +1,5 @@
 import type { PivotRecord } from '../binary/pivotItems.ts';
-import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
+import type { CT_PivotCacheDefinition } from '../pivots/cache/CT_PivotCacheDefinition.ts';
 import { cacheOf, cachesOf, pivotsOf } from '../pivots/pivotsOf.ts';
 import type { PlacedPivot } from '../pivots/refreshPivots.ts';
 import type { Workbook } from '../workbook/Workbook.ts';

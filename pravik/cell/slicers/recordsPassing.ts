@@ -1,6 +1,6 @@
-import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
 import type { CT_pivotTableDefinition } from '../pivots/CT_pivotTableDefinition.ts';
-import { labelTest } from '../pivots/pivotFilters.ts';
+import type { CT_PivotCacheDefinition } from '../pivots/cache/CT_PivotCacheDefinition.ts';
+import { labelTest } from '../pivots/fields/pivotFilters.ts';
 
 /** Which items of a field a pivot table shows, by their places in the cache; null for all. */
 export function shownItems(

@@ -1,8 +1,8 @@
 import { SlicerCrossFilter, SlicerSortOrder } from '../../common/base/codes/binary/spreadsheetPivots.ts';
 import { getShortDateFormat } from '../../common/numbers/culture.ts';
-import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
+import type { CT_PivotCacheDefinition } from '../pivots/cache/CT_PivotCacheDefinition.ts';
+import { ReportWords, reportTexts } from '../pivots/layout/reportCells.ts';
 import { isFixed } from '../pivots/refreshPivots.ts';
-import { ReportWords, reportTexts } from '../pivots/reportCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { idOfTable } from '../tables/copyTable.ts';
 import type { TablePart } from '../tables/TablePart.ts';

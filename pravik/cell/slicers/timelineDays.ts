@@ -1,9 +1,9 @@
 import { c_oKweCustomAutoFilter as Op } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import { Range } from '../base/Range.ts';
-import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
 import type { CT_pivotTableDefinition } from '../pivots/CT_pivotTableDefinition.ts';
-import { CacheDate, dateOf, isoOf, serialOf } from '../pivots/cacheValues.ts';
+import type { CT_PivotCacheDefinition } from '../pivots/cache/CT_PivotCacheDefinition.ts';
+import { CacheDate, dateOf, isoOf, serialOf } from '../pivots/cache/cacheValues.ts';
 import { childOf, childrenOf, makeNode, placeChild, placeList } from '../pivots/records.ts';
 import { AutoFilter, FilterColumn } from '../tables/AutoFilter.ts';
 import { CustomFilter, CustomFilters } from '../tables/columnFilters.ts';

@@ -6,9 +6,9 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { bool, byte, double, text } from '../../common/base/records/kinds.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { RunFont } from '../../common/numbers/runs.ts';
 import type { AttributeGetter, EntityDecoder } from '../../common/xml/EasySAXParser.ts';
-import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { type Color, color, createRgbColor, g_oColorManager } from './colors.ts';
 import { FromXml_ST_UnderlineValues } from './enumerations.ts';
 import { absent, formatPart, propertiesOf } from './formatPart.ts';

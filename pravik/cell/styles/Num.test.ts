@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { KweFonts } from '../../common/base/namespaces.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
 import { g_StyleCache } from './StyleCache.ts';
 
 it('has fonts loaded for the letters that the formats of a file write', () => {

@@ -14,8 +14,8 @@ import {
   kwe_CShapeFill,
 } from '../../common/format/interface/fills.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
-import { makeWorkbook } from '../testing.ts';
-import { savedAndOpened, savedPart } from '../testingFiles.ts';
+import { savedAndOpened, savedPart } from '../testing/files.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { brushOf, fillOfInterface } from './cellFills.ts';
 import { Fill } from './Fill.ts';
 

@@ -1,8 +1,8 @@
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { Range } from '../base/Range.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
-import { PivotLook } from '../pivots/pivotStyles.ts';
-import type { HiddenManager } from '../sheet/HiddenManager.ts';
+import { PivotLook } from '../pivots/formats/pivotStyles.ts';
+import type { HiddenManager } from '../sheet/lines/HiddenManager.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { Border, type BorderProp } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';

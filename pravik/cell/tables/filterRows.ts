@@ -14,7 +14,7 @@ import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
-import type { Cell } from '../sheet/Cell.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';

@@ -8,10 +8,10 @@ import {
 import { setHistory } from '../../common/base/globals.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
+import type { WorksheetRange } from '../sheet/ranges/WorksheetRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
-import { makeWorkbook, reopen } from '../testing.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
+import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { AutoFilter, type ColumnFilter } from './AutoFilter.ts';
 import { CustomFilter, CustomFilters, Top10 } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';

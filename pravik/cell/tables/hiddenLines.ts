@@ -1,7 +1,7 @@
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { MovedCells } from '../belongings/cellChange.ts';
-import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { AutoFilter } from './AutoFilter.ts';
 import { filterColumn, filtersOf, hidingIn, isInUse, type PlacedFilter, setFilter, showAllRows } from './filterRows.ts';

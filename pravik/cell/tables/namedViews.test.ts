@@ -3,7 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
 import { Filters } from './columnFilters.ts';
 import { filterColumn, filtersOf } from './filterRows.ts';
 

@@ -6,7 +6,7 @@ import { setHistory } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { RgbColor } from '../styles/colors.ts';
-import { openXlsx, savedAndOpened } from '../testingFiles.ts';
+import { openXlsx, savedAndOpened } from '../testing/files.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { filtersOf } from './filterRows.ts';
 import { lastSortIn, lastSortOf, recordSort } from './recordSort.ts';

@@ -7,7 +7,7 @@ import { changeBelongings } from '../belongings/followers.ts';
 import { readOnce, withItem } from '../belongings/keptLists.ts';
 import { readRecord, writeRecord } from '../binary/recordBytes.ts';
 import { sortItems } from '../binary/tableItems.ts';
-import type { SortLevel } from '../sheet/sortCells.ts';
+import type { SortLevel } from '../sheet/ranges/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { filtersOf, type PlacedFilter } from './filterRows.ts';
 import { SortCondition, SortState } from './SortState.ts';

@@ -9,7 +9,7 @@ import { changeBelongings, followTables } from '../belongings/followers.ts';
 import { writeText } from '../belongings/itemBytes.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { tableCells } from '../calculation/tableRange.ts';
-import { renamePivotSource } from '../pivots/sourceNames.ts';
+import { renamePivotSource } from '../pivots/cache/sourceNames.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_oColorManager, RgbColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';

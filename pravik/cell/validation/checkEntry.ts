@@ -7,9 +7,9 @@ import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { cornerOf } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import { formulaEngine } from '../sheet/formulaServices.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
+import type { WorksheetRange } from '../sheet/ranges/WorksheetRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { type CDataValidation, validationAt } from './DataValidation.ts';
 
 /** A formula as it applies to a cell. */

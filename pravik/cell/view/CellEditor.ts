@@ -6,7 +6,7 @@ import { isRealKey, waitingField } from '../../common/view/input/keyboardElement
 import { FixedBound, Range } from '../base/Range.ts';
 import { referenceName, toShownReferences } from '../base/referenceStyle.ts';
 import { nameOfCells } from '../names/definedNames.ts';
-import { formulaEngine } from '../sheet/formulaServices.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { Font } from '../styles/Font.ts';

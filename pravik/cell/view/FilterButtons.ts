@@ -1,7 +1,7 @@
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { Range } from '../base/Range.ts';
-import { fieldButtonsOf } from '../pivots/fieldButtons.ts';
+import { fieldButtonsOf } from '../pivots/fields/fieldButtons.ts';
 import { filtersOf, isFiltering } from '../tables/filterRows.ts';
 import { lastSortOf } from '../tables/recordSort.ts';
 import { accent, type GridMark } from './GridMark.ts';

@@ -1,7 +1,7 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { Range } from '../base/Range.ts';
-import { foldPivotItem } from '../pivots/arrangePivot.ts';
-import { type FoldButton, foldButtonsIn } from '../pivots/fieldButtons.ts';
+import { type FoldButton, foldButtonsIn } from '../pivots/fields/fieldButtons.ts';
+import { foldPivotItem } from '../pivots/layout/arrangePivot.ts';
 import { cacheOf } from '../pivots/pivotsOf.ts';
 import { isFixed } from '../pivots/refreshPivots.ts';
 import type { GridMark } from './GridMark.ts';

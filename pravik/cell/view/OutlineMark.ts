@@ -1,4 +1,4 @@
-import { isFolded, type OutlineGroup, outlineGroups } from '../sheet/outline.ts';
+import { isFolded, type OutlineGroup, outlineGroups } from '../sheet/lines/outline.ts';
 import type { GridMark } from './GridMark.ts';
 import type { SheetMetrics } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';

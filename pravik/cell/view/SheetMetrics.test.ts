@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { makeWorkbook } from '../testing.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { SheetMetrics } from './SheetMetrics.ts';
 
 test('rows that a sheet doesn’t mention are hidden where it says so', () => {

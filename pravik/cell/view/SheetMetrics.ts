@@ -1,6 +1,6 @@
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { baseColWidthToPixels, colWidthToPixels } from '../workbook/columnWidths.ts';
 import { AxisMap } from './AxisMap.ts';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { Range } from '../base/Range.ts';
-import { makeWorkbook } from '../testing.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { completeEntry } from './completeEntry.ts';
 
 test.each([

@@ -2,10 +2,10 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
-import type { Cell } from '../sheet/Cell.ts';
-import { hasContent, lastRowIn } from '../sheet/cellRecord.ts';
-import { formulaEngine } from '../sheet/formulaServices.ts';
-import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
+import { hasContent, lastRowIn } from '../sheet/cells/cellRecord.ts';
+import { formulaEngine } from '../sheet/cells/formulaServices.ts';
+import { ignoreFirstRowSort } from '../sheet/ranges/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { filtersOf } from '../tables/filterRows.ts';
 

@@ -1,6 +1,6 @@
 import type { HeldPlace } from '../../common/api/WaitingChanges.ts';
-import { HeldCells } from '../sheet/HeldCells.ts';
-import type { SelectionRange } from '../sheet/SelectionRange.ts';
+import { HeldCells } from '../sheet/cells/HeldCells.ts';
+import type { SelectionRange } from '../sheet/ranges/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 

@@ -3,7 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { Range } from '../base/Range.ts';
-import { openXlsx } from '../testingFiles.ts';
+import { openXlsx } from '../testing/files.ts';
 import { padding } from './painting/cellText.ts';
 import { textOf } from './painting/drawSheet.ts';
 import { SheetMetrics } from './SheetMetrics.ts';

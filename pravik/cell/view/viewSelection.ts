@@ -4,7 +4,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { nextOpenCell } from '../protection/protectedRanges.ts';
-import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/ranges/rangeType.ts';
 import { nextEnd } from './dataEdges.ts';
 import type { Box } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';

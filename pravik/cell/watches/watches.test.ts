@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
-import { makeWorkbook, reopen } from '../testing.ts';
+import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { addWatches, removeWatches, watchesOf } from './cellWatches.ts';
 
 it('watches each cell once, follows them, and stays with the file', () => {

@@ -4,7 +4,7 @@ import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
 import { OleSizeSelectionRange, oleSizeOf } from './OleSizeSelectionRange.ts';
 
 it('follows its cells, and all that was tried for it is one step to undo', () => {

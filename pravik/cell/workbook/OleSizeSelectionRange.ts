@@ -10,7 +10,7 @@ import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { readText, writeText } from '../belongings/itemBytes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import { SelectionRange } from '../sheet/SelectionRange.ts';
+import { SelectionRange } from '../sheet/ranges/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from './Workbook.ts';
 

@@ -10,15 +10,15 @@ import type { CCustomFunctionEngine } from '../customFunctions/CCustomFunctionEn
 import type { ExternalReference } from '../external/ExternalReference.ts';
 import { type WorkbookLink, workbookLinks } from '../external/workbookLinks.ts';
 import type { CMetadata } from '../metadata/CMetadata.ts';
-import type { Cell } from '../sheet/Cell.ts';
+import type { Cell } from '../sheet/cells/Cell.ts';
 import {
   type CellFormula,
   type FormulaGraph,
   formulaEngine,
   type OpenDefName,
   StoredNames,
-} from '../sheet/formulaServices.ts';
-import type { HeldCells } from '../sheet/HeldCells.ts';
+} from '../sheet/cells/formulaServices.ts';
+import type { HeldCells } from '../sheet/cells/HeldCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { workbookSlicers } from '../slicers/workbookSlicers.ts';
 import { CSharedStrings } from '../strings/CSharedStrings.ts';

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
-import { makeWorkbook, reopen } from '../testing.ts';
+import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import { c_oKweCalcMode, setCalcMode } from './CCalcPr.ts';
 import { kwe_CCalcSettings } from './kwe_CCalcSettings.ts';
 

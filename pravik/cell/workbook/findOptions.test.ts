@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { makeWorkbook } from '../testing.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 import { c_oKweFindLookIn, kwe_CFindOptions, textMatcher, textReplacer } from './findOptions.ts';
 
 it.each([

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { g_StyleCache } from '../styles/StyleCache.ts';
-import { openXlsx } from '../testingFiles.ts';
+import { openXlsx } from '../testing/files.ts';
 
 test('a workbook opens with the faces that its cells show, and no others', () => {
   g_StyleCache.Clear();

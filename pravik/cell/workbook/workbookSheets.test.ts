@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
-import { makeWorkbook } from '../testing.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedPart } from '../testing/files.ts';
+import { makeWorkbook } from '../testing/workbooks.ts';
 
 test.each([
   [3, [2], 'Sheet2'],

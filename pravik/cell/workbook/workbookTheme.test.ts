@@ -5,7 +5,7 @@ import { getColorSchemeByName } from '../../common/format/theme/userColorSchemes
 import { g_oColorManager } from '../styles/colors.ts';
 import { resetDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
-import { makeWorkbook, reopen } from '../testing.ts';
+import { makeWorkbook, reopen } from '../testing/workbooks.ts';
 import type { Workbook } from './Workbook.ts';
 
 const accent1 = 4;

@@ -13,6 +13,7 @@ import { addMethods, type MethodsIn } from '../base/methods.ts';
 import type { EditorApi } from '../base/services.ts';
 import type { Steps } from '../base/steps.ts';
 import { ToldError } from '../base/ToldError.ts';
+import { type FileSignature, viewerPage } from '../base/viewerPage.ts';
 import type { ChartPreviewManager } from '../charts/gallery/ChartPreviewManager.ts';
 import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../format/theme/ClrScheme.ts';
@@ -67,7 +68,6 @@ import { textArtApi } from './textArtApi.ts';
 import { textImportApi } from './textImportApi.ts';
 import { themeApi } from './themeApi.ts';
 import { type NestedWork, unfinishedApi } from './unfinishedApi.ts';
-import { type FileSignature, viewerPage } from './viewerPage.ts';
 import { type HeldPlace, WaitingChanges } from './WaitingChanges.ts';
 
 export { viewerPage };

@@ -1,6 +1,6 @@
+import { viewerPage } from '../base/viewerPage.ts';
 import { CDocumentRenderer } from '../graphics/print/CDocumentRenderer.ts';
 import { takeSteps } from './takeSteps.ts';
-import { viewerPage } from './viewerPage.ts';
 
 /** How often a document that changes meanwhile is recorded anew, before it is recorded without a pause. */
 const mostStarts = 3;

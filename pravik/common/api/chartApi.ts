@@ -2,6 +2,7 @@ import { c_oKweError } from '../base/codes/editorNotices.ts';
 import { historydescription_CommonDrawings_ChangeChart } from '../base/codes/historyDescriptions.ts';
 import type { kwe_CExternalReference } from '../base/ExternalReferenceBase.ts';
 import { methodsOf } from '../base/methods.ts';
+import { viewerPage } from '../base/viewerPage.ts';
 import { readChartData, unlinkChart, writeChartData } from '../charts/commands/chartData.ts';
 import { ChartDetails } from '../charts/commands/chartDetails.ts';
 import { linksOfCharts } from '../charts/commands/chartLinks.ts';
@@ -13,7 +14,6 @@ import { checkKind } from '../charts/presets/checkKind.ts';
 import { canCreateChart } from '../charts/presets/createChart.ts';
 import type { CStyleImage } from '../images/CStyleImage.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
-import { viewerPage } from './viewerPage.ts';
 
 /** The selected charts, the same for texts, slides and sheets. */
 export const chartApi = methodsOf<EditorApiBase>()({

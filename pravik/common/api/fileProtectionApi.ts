@@ -1,5 +1,5 @@
 import { methodsOf } from '../base/methods.ts';
-import { viewerPage } from './viewerPage.ts';
+import { viewerPage } from '../base/viewerPage.ts';
 
 /** What the commands ask of an editor. */
 interface LockedEditor {

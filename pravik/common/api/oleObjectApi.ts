@@ -3,10 +3,10 @@ import { historydescription_Spreadsheet_SetGraphicObjectsProps } from '../base/c
 import { isSameBytes } from '../base/memory/isSameBytes.ts';
 import { methodsOf } from '../base/methods.ts';
 import { g_dKoef_mm_to_pix } from '../base/units.ts';
+import { viewerPage } from '../base/viewerPage.ts';
 import { COleObject, SPREADSHEET_APPLICATION_ID } from '../shapes/objects/COleObject.ts';
 import { type EditedWorkbook, keepShownCells, takeWorkbook } from '../shapes/objects/embeddedWorkbook.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
-import { viewerPage } from './viewerPage.ts';
 
 /**
  * Objects of other programs in the document. "kwe_onOleObject" (object) asks to offer the file of one, and

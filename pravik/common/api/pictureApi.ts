@@ -1,11 +1,11 @@
+import type { ImageMap } from '../../exchange/clipboard/pastePreparation.ts';
 import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../base/codes/editorNotices.ts';
 import { g_image_loader, g_oDocumentUrls } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
-import type { ImageMap } from '../clipboard/pastePreparation.ts';
-import { pictureFile } from '../clipboard/pictures/pngBytes.ts';
 import { type CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import { kwe_CShapeFill } from '../format/interface/fills.ts';
 import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
+import { pictureFile } from '../images/pngBytes.ts';
 import { ShowImageFileDialog, sendImgUrls, type UploadedImage, UploadImageFiles } from '../images/uploadImages.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 

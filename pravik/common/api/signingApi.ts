@@ -1,10 +1,10 @@
 import { fromBase64, toBase64 } from '../base/codecs/plainBase64.ts';
 import { g_image_loader } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
+import { type CertificateInfo, type FileSignature, viewerPage } from '../base/viewerPage.ts';
 import { keepPicture } from '../images/uploadImages.ts';
 import { CSignatureDrawer } from '../shapes/create/CSignatureDrawer.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
-import { type CertificateInfo, type FileSignature, viewerPage } from './viewerPage.ts';
 
 const noCertificate: CertificateInfo = { id: '', name: '', date: '' };
 /** How a name stands on a line that came without a picture of it. */

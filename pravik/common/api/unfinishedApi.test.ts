@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { documentOf, shown, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import '../../cell/index.ts';
-import { dumpSheet, makeWorkbook } from '../../cell/testing.ts';
+import { dumpSheet, makeWorkbook } from '../../cell/testing/workbooks.ts';
 import { History, setHistory } from '../base/globals.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';

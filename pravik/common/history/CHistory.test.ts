@@ -5,7 +5,7 @@ import { AddAndExecuteChange } from './AddAndExecuteChange.ts';
 import type { CHistory } from './CHistory.ts';
 import { CCollaborativeChanges } from './coediting/CCollaborativeChanges.ts';
 import { ExecuteNoHistory } from './ExecuteNoHistory.ts';
-import { Box, BoxContent, openDocument } from './testModel.ts';
+import { Box, BoxContent, openDocument } from './testing/boxes.ts';
 import type { HistoryDocument } from './types.ts';
 
 afterEach(() => {

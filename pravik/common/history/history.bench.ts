@@ -1,5 +1,5 @@
 import { bench, describe } from 'vitest';
-import { type Box, openDocument } from './testModel.ts';
+import { type Box, openDocument } from './testing/boxes.ts';
 
 // A long session: the user must notice none of it.
 

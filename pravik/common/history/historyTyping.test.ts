@@ -10,7 +10,7 @@ import { historyitem_ParaRun_AddItem, historyitem_ParaRun_RemoveItem } from '../
 import { setHistory } from '../base/globals.ts';
 import type { CHistory } from './CHistory.ts';
 import { CChangesContentBase } from './changes/CChangesContentBase.ts';
-import { openDocument } from './testModel.ts';
+import { openDocument } from './testing/boxes.ts';
 
 interface Letter {
   letter: string;

@@ -4,7 +4,7 @@ import { g_oTableId, setHistory } from '../base/globals.ts';
 import { GenerateDefaultTheme } from '../format/theme/defaultTheme.ts';
 import { CreateGeometry } from '../shapes/geometry/presets.ts';
 import { CCollaborativeChanges } from './coediting/CCollaborativeChanges.ts';
-import { openDocument } from './testModel.ts';
+import { openDocument } from './testing/boxes.ts';
 
 afterEach(() => setHistory(null));
 

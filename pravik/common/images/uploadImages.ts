@@ -1,10 +1,10 @@
 import { sha512 } from '@noble/hashes/sha2.js';
-import { viewerPage } from '../api/viewerPage.ts';
 import { chooseFiles } from '../base/chooseFiles.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
 import { Hex } from '../base/codecs/Hex.ts';
 import { c_oKweError } from '../base/codes/editorNotices.ts';
 import { editor, g_oDocumentBlobUrls, g_oDocumentUrls } from '../base/globals.ts';
+import { viewerPage } from '../base/viewerPage.ts';
 import { fetchLinkedPicture, isElsewhere } from './linkedPictures.ts';
 import { asStored, forDocuments } from './photoOrientation.ts';
 import { lightenPhoto, paintDrawing } from './repackPicture.ts';

@@ -1,7 +1,7 @@
 import type { EditorApiBase } from '../api/EditorApiBase.ts';
+import { c_oKweClipboardDataFormat } from '../base/codes/clipboard.ts';
 import { g_kwe_plugins } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
-import { c_oKweClipboardDataFormat } from '../clipboard/codes.ts';
 import { c_oEditorId } from '../xml/XmlWriterContext.ts';
 import type { CPlugin } from './CPlugin.ts';
 import type { CPluginsManager } from './CPluginsManager.ts';

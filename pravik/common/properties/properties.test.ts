@@ -5,7 +5,7 @@ import { CMemory } from '../base/memory/CMemory.ts';
 import { FileStream } from '../base/memory/FT_Stream2.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart, type PptyWriter } from '../format/base/ppty.ts';
 import { CCollaborativeChanges } from '../history/coediting/CCollaborativeChanges.ts';
-import { openDocument } from '../history/testModel.ts';
+import { openDocument } from '../history/testing/boxes.ts';
 import { CApp } from './CApp.ts';
 import { CCore } from './CCore.ts';
 import { CCustomProperties } from './CCustomProperties.ts';

@@ -1,11 +1,11 @@
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import type { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
-import type { ParaTextPr } from '../../word/properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { CSpPr } from '../format/shape/CSpPr.ts';
+import type { CParaPr } from '../formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../formatting/text/CTextPr.ts';
+import type { ParaTextPr } from '../formatting/text/ParaTextPr.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { MemberLook } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';

@@ -1,6 +1,5 @@
 import type { LogicDocument } from '../../word/document/documentServices.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { PointType, SmartArtChild } from '../base/codes/binary/diagramBinary.ts';
 import { GraphicFrameChild } from '../base/codes/binary/presentationBinary.ts';
 import { diagramChanges } from '../base/codes/diagramChanges.ts';
@@ -19,6 +18,7 @@ import { CXfrm } from '../format/shape/CXfrm.ts';
 import { getParaDrawing } from '../format/shape/getParaDrawing.ts';
 import { UniNvPr } from '../format/shape/nonVisual.ts';
 import { CBodyPr } from '../format/text/CBodyPr.ts';
+import { CTextPr } from '../formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 import { withoutMarks } from '../graphics/withoutMarks.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { setEditor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm as mm } from '../../common/base/units.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
-import { madeDocument } from '../madePdf.ts';
-import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
+import { madeDocument } from '../testing/madePdf.ts';
+import { openPdf, readPdf, savePdf } from '../testing/openedPdf.ts';
 
 const figure = (kind: string, more = ''): string =>
   `<< /Type /Annot /Subtype /${kind} /Rect [100 600 200 700] /C [1 0 0] ${more} >>`;

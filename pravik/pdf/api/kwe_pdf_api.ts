@@ -1,12 +1,12 @@
 import type { kwe_CAdjustPrint } from '../../common/api/downloadOptions.ts';
 import type { PrintedPage } from '../../common/api/printedPages.ts';
-import { viewerPage } from '../../common/api/viewerPage.ts';
+import { c_oKweClipboardDataFormat as formats } from '../../common/base/codes/clipboard.ts';
+import { viewerPage } from '../../common/base/viewerPage.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
-import { c_oKweClipboardDataFormat as formats } from '../../common/clipboard/codes.ts';
-import type { Copier, CopySink } from '../../common/clipboard/types.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { FontFiles } from '../../common/graphics/print/UsedFonts.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import type { Copier, CopySink } from '../../exchange/clipboard/types.ts';
 import { kwe_slides_api } from '../../slide/api/kwe_slides_api.ts';
 import type { ShownFiles } from '../../word/api/kwe_docs_api.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';

@@ -2,9 +2,9 @@ import { beforeAll, expect, test } from 'vitest';
 import { History, setEditor } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
-import { madeDocument } from '../madePdf.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
-import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
+import { madeDocument } from '../testing/madePdf.ts';
+import { openPdf, readPdf, savePdf } from '../testing/openedPdf.ts';
 import { makeApi } from './index.ts';
 
 let module: Awaited<ReturnType<typeof loadInterpreter>>;

@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
-import type { PayloadSection, SectionReaders } from '../../common/clipboard/slides/slidePayload.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { DrawingCopyObject } from '../../exchange/clipboard/slides/DrawingCopyObject.ts';
+import type { PayloadSection, SectionReaders } from '../../exchange/clipboard/slides/slidePayload.ts';
 import type { NewField } from '../library/types.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 import { isFieldKind } from './formFields.ts';

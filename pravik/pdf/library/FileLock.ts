@@ -1,7 +1,7 @@
 import { cbc } from '@noble/ciphers/aes.js';
 import { md5 } from '@noble/hashes/legacy.js';
 import { sha256, sha384, sha512 } from '@noble/hashes/sha2.js';
-import { Rc4 } from '#converter/encryption/rc4.ts';
+import { Rc4 } from '#pravik/common/base/codecs/rc4.ts';
 import { bytesOfLetters } from '../../common/base/codecs/plainBase64.ts';
 import { joinBytes } from '../../common/base/joinBytes.ts';
 import { entriesOfFile } from './appendObjects.ts';

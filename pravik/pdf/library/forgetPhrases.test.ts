@@ -2,8 +2,8 @@ import { deflateSync, inflateSync } from 'node:zlib';
 import { strToU8, zipSync } from 'fflate';
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { type MadeObject, madeDocument } from '../madePdf.ts';
-import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
+import { type MadeObject, madeDocument } from '../testing/madePdf.ts';
+import { openPdf, readPdf, savePdf } from '../testing/openedPdf.ts';
 
 beforeAll(useFontPack);
 

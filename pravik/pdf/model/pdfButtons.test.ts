@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { setEditor } from '../../common/base/globals.ts';
-import { madeDocument } from '../madePdf.ts';
-import { openPdf } from '../openedPdf.ts';
+import { madeDocument } from '../testing/madePdf.ts';
+import { openPdf } from '../testing/openedPdf.ts';
 
 const widget = (entries: string): string =>
   `<< /Type /Annot /Subtype /Widget /Rect [72 100 172 120] /F 4 ${entries} >>`;

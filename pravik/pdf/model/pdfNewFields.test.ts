@@ -1,11 +1,11 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import { SlideDrawingsCopier } from '../../common/clipboard/slides/SlideDrawingsCopier.ts';
+import { PasteProcessor } from '../../exchange/clipboard/PasteProcessor.ts';
+import { SlideDrawingsCopier } from '../../exchange/clipboard/slides/SlideDrawingsCopier.ts';
 import { formFieldsOn, placedField } from '../drawings/formFields.ts';
 import type { NewField } from '../library/types.ts';
-import { madeDocument } from '../madePdf.ts';
-import { openPdf, savePdf } from '../openedPdf.ts';
+import { madeDocument } from '../testing/madePdf.ts';
+import { openPdf, savePdf } from '../testing/openedPdf.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
 
 beforeAll(useFontPack);

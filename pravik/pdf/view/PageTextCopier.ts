@@ -1,6 +1,6 @@
-import { CopyElement } from '../../common/clipboard/CopyElement.ts';
-import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import type { Copier } from '../../common/clipboard/types.ts';
+import { CopyElement } from '../../exchange/clipboard/CopyElement.ts';
+import type { PasteProcessor } from '../../exchange/clipboard/PasteProcessor.ts';
+import type { Copier } from '../../exchange/clipboard/types.ts';
 
 /** Copies text of a page, which itself stays as it is. */
 export class PageTextCopier implements Copier {

@@ -2,8 +2,8 @@ import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
-import { madeDocument } from '../madePdf.ts';
-import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
+import { madeDocument } from '../testing/madePdf.ts';
+import { openPdf, readPdf, savePdf } from '../testing/openedPdf.ts';
 
 beforeAll(useFontPack);
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
-import { madeDocument } from '../madePdf.ts';
-import { openPdf } from '../openedPdf.ts';
+import { madeDocument } from '../testing/madePdf.ts';
+import { openPdf } from '../testing/openedPdf.ts';
 
 test('words, lines and pages are selected and can be copied, but not what is blacked out', async () => {
   const document = await openPdf(

@@ -1,11 +1,11 @@
+import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboard.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
-import { c_oSpecialPasteProps as options } from '../../common/clipboard/codes.ts';
-import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
-import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import { copyDrawings } from '../../common/clipboard/slides/DrawingCopyObject.ts';
-import type { Copier } from '../../common/clipboard/types.ts';
-import { clipboardApi } from '../../word/api/clipboardApi.ts';
+import { g_specialPasteHelper } from '../../exchange/clipboard/CSpecialPasteHelper.ts';
+import { g_clipboardBase } from '../../exchange/clipboard/g_clipboardBase.ts';
+import type { PasteProcessor } from '../../exchange/clipboard/PasteProcessor.ts';
+import { copyDrawings } from '../../exchange/clipboard/slides/DrawingCopyObject.ts';
+import type { Copier } from '../../exchange/clipboard/types.ts';
+import { clipboardApi } from '../../word/api/insertion/clipboardApi.ts';
 import type { Slide } from '../model/Slide.ts';
 import { SlidesCopier } from '../transfer/SlidesCopier.ts';
 import { readSlides } from '../transfer/slidesPayload.ts';

@@ -1,7 +1,7 @@
 import { kwe_CAnchorPosition, type kwe_CCommentData } from '../../common/api/kwe_CCommentData.ts';
 import { ToldComments } from '../../common/api/ToldComments.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { dataOf, recordOfData } from '../../word/api/commentsApi.ts';
+import { dataOf, recordOfData } from '../../word/api/review/commentsApi.ts';
 import { iconSize, type PlacedComment } from '../comments/presentationComments.ts';
 import type { SlideComment } from '../comments/slideComments.ts';
 import type { kwe_slides_api } from './kwe_slides_api.ts';

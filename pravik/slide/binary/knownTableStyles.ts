@@ -8,10 +8,10 @@ import { CreateSchemeUnicolorWithMods } from '../../common/format/colors/CUniCol
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateUniFillByUniColor } from '../../common/format/fills/createFill.ts';
 import { FontRef, fntStyleInd_minor, StyleRef } from '../../common/format/theme/StyleRef.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { guidOfStyle, shadingOf } from '../../common/shapes/binary/tableRecords.ts';
-import { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
-import { CDocumentShd } from '../../word/properties/CDocumentShd.ts';
 import { CStyle } from '../../word/styles/CStyle.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { ConditionalPart } from '../../word/styles/conditionalParts.ts';

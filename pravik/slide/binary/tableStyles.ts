@@ -6,6 +6,8 @@ import type { CUniColor } from '../../common/format/colors/CUniColor.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CreateUniFillByUniColorCopy } from '../../common/format/fills/createFill.ts';
 import type { FontRef, StyleRef } from '../../common/format/theme/StyleRef.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { uniColor } from '../../common/shapes/binary/colorRecords.ts';
 import {
@@ -22,8 +24,6 @@ import {
 import { uniFill } from '../../common/shapes/binary/fillRecords.ts';
 import { fontRef, styleRef } from '../../common/shapes/binary/shapeRecords.ts';
 import { shadingOf, tableBorder } from '../../common/shapes/binary/tableRecords.ts';
-import { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
-import { CDocumentShd } from '../../word/properties/CDocumentShd.ts';
 import { CStyle } from '../../word/styles/CStyle.ts';
 import type { CTableStylePr } from '../../word/styles/CTableStylePr.ts';
 import type { ConditionalPart } from '../../word/styles/conditionalParts.ts';

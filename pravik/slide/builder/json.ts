@@ -1,12 +1,12 @@
 import { editor } from '../../common/base/globals.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { LoadFont } from '../../common/builder/run.ts';
-import { writeSlidePayload } from '../../common/clipboard/slides/slidePayload.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
-import { isObject, type JsonObject, listOf, objectOf } from '../../common/json/base/node.ts';
-import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { lastOf, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
+import { writeSlidePayload } from '../../exchange/clipboard/slides/slidePayload.ts';
+import { isObject, type JsonObject, listOf, objectOf } from '../../exchange/json/base/node.ts';
+import { ReaderFromJSON, WriterToJSON } from '../../exchange/json/index.ts';
 import { leadSlideLinks, placesFor } from '../model/pastedSlides.ts';
 import type { Slide } from '../model/Slide.ts';
 import { fitToSize } from '../transfer/fitToSize.ts';

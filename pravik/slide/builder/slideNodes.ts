@@ -1,9 +1,9 @@
 import { CBg, CBgPr } from '../../common/format/masters/CBg.ts';
-import { flag, isObject, list, node, number, rowsOf, text } from '../../common/json/base/node.ts';
-import { fillNode } from '../../common/json/drawings/fills.ts';
-import { styleRef } from '../../common/json/drawings/shapeProperties.ts';
-import { colorMap } from '../../common/json/drawings/themes.ts';
-import type { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
+import { flag, isObject, list, node, number, rowsOf, text } from '../../exchange/json/base/node.ts';
+import { fillNode } from '../../exchange/json/drawings/fills.ts';
+import { styleRef } from '../../exchange/json/drawings/shapeProperties.ts';
+import { colorMap } from '../../exchange/json/drawings/themes.ts';
+import type { ReaderFromJSON, WriterToJSON } from '../../exchange/json/index.ts';
 import { CKweSlideTransition } from '../model/CKweSlideTransition.ts';
 import { CTiming } from '../model/CTiming.ts';
 import type { Slide } from '../model/Slide.ts';

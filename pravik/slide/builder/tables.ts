@@ -3,12 +3,12 @@ import { argument, whole } from '../../common/builder/arguments.ts';
 import { ApiFill } from '../../common/builder/fills.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import type { PlainShd } from '../../common/formatting/CDocumentShd.ts';
+import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
 import { emus } from '../../word/builder/drawingMethods.ts';
 import { ApiTableCell, ApiTableRow } from '../../word/builder/frame.ts';
 import { cellMethods, published, rowMethods, tableMethods } from '../../word/builder/tableParts.ts';
-import { CDocumentColor } from '../../word/properties/CDocumentColor.ts';
-import type { PlainShd } from '../../word/properties/CDocumentShd.ts';
-import { CDocumentShd } from '../../word/properties/CDocumentShd.ts';
 import { ApiTable, drawingsOfSlides, GetApiDrawing } from './frame.ts';
 
 const leastHeight = 1;

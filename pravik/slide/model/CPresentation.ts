@@ -12,13 +12,13 @@ import { type Keeping, type KeptItems, keptOf } from '../../common/base/records/
 import { CPres } from '../../common/format/masters/CPres.ts';
 import type { Timer } from '../../common/format/masters/redrawSlide.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { DrawingMarks } from '../../common/interaction/overlay/DrawingMarks.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
-import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
-import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { CStyles } from '../../word/styles/CStyles.ts';
 import { SlideTableStyles } from '../binary/knownTableStyles.ts';
 import { presentationCoEditing } from '../coediting/presentationCoEditing.ts';

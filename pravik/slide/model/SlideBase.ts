@@ -29,6 +29,7 @@ import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CBg } from '../../common/format/masters/CBg.ts';
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { openLogicDocument } from '../../common/formatting/openDocument.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { type CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
@@ -43,7 +44,6 @@ import { refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts'
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
 import { fillPage } from '../../common/shapes/painter/fillPage.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
-import { openLogicDocument } from '../../word/properties/openDocument.ts';
 import { joinEffects } from '../timing/joinEffects.ts';
 import { type CKweSlideTransition, slideTransition } from './CKweSlideTransition.ts';
 import type { CPresentation } from './CPresentation.ts';

@@ -11,6 +11,7 @@ import { search_Common } from '../../common/base/codes/searchKinds.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { changeConnected } from '../../common/interaction/connectors/connectedDrawings.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
@@ -25,7 +26,6 @@ import { hasNoLetters, stepsForDrawings } from '../../word/content/drawingEditor
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../../word/document/CDocumentContentElementBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { followParagraphs } from '../timing/paragraphEffects.ts';

@@ -11,7 +11,7 @@ import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { type PrintHandlers, readCommands } from '../../common/graphics/print/commandStream.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
-import { tableSettingsApi } from '../../word/api/tableSettingsApi.ts';
+import { tableSettingsApi } from '../../word/api/tables/tableSettingsApi.ts';
 import { CBorders, kwe_CTextBorder } from '../../word/interface/paragraphRecords.ts';
 import { CBackground, CTableProp } from '../../word/interface/tableRecords.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';

@@ -4,7 +4,6 @@ import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { phType_title } from '../../common/base/codes/placeholders.ts';
 import { g_clr_bg1, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
 import { setImageLoader } from '../../common/base/globals.ts';
-import { copyDrawings } from '../../common/clipboard/slides/DrawingCopyObject.ts';
 import { GetDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CBg, CBgPr } from '../../common/format/masters/CBg.ts';
@@ -14,6 +13,7 @@ import type { CGlobalImageLoader } from '../../common/images/CGlobalImageLoader.
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { copyDrawings } from '../../exchange/clipboard/slides/DrawingCopyObject.ts';
 import '../../word/index.ts';
 import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';

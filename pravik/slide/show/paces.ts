@@ -1,4 +1,4 @@
-import type { CRunElementBase } from '../../word/run/elements/CRunElementBase.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { roundOf } from '../timing/EffectSequences.ts';
 

@@ -1,11 +1,11 @@
-import { CopyElement } from '../../common/clipboard/CopyElement.ts';
-import { markers } from '../../common/clipboard/codes.ts';
-import { pngBytes } from '../../common/clipboard/pictures/pngBytes.ts';
-import { writeSlidePayload } from '../../common/clipboard/slides/slidePayload.ts';
-import type { Copier } from '../../common/clipboard/types.ts';
+import { markers } from '../../common/base/codes/clipboard.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { pngBytes } from '../../common/images/pngBytes.ts';
 import { textOf } from '../../common/shapes/objects/objectQueries.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
+import { CopyElement } from '../../exchange/clipboard/CopyElement.ts';
+import { writeSlidePayload } from '../../exchange/clipboard/slides/slidePayload.ts';
+import type { Copier } from '../../exchange/clipboard/types.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { Slide } from '../model/Slide.ts';
 import { slideSections } from './slidesPayload.ts';

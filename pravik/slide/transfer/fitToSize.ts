@@ -1,12 +1,12 @@
 import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
 import { CLn } from '../../common/format/lines/CLn.ts';
+import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { withMembers } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { scaledLevels, scaleTexts } from '../../common/shapes/transfer/scaleTexts.ts';
-import { CTableMeasurement } from '../../word/properties/table/CTableMeasurement.ts';
 import { emuPerMM } from '../binary/presentationRecord.ts';
 import type { MasterSlide } from '../model/MasterSlide.ts';
 import type { Slide } from '../model/Slide.ts';

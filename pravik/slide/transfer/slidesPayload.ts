@@ -1,13 +1,13 @@
-import { asShown } from '../../common/clipboard/slides/DrawingCopyObject.ts';
-import { recordReader as reader, recordSection as sectionOf } from '../../common/clipboard/slides/recordSections.ts';
-import { type PayloadSection, readSlidePayload } from '../../common/clipboard/slides/slidePayload.ts';
-import { usualTextsReader, usualTextsSection } from '../../common/clipboard/slides/usualTexts.ts';
 import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { CBuilderImages } from '../../common/shapes/binary/CBuilderImages.ts';
 import { keepUsualSizes, usualTexts as usualTextsOf } from '../../common/shapes/transfer/usualTextSizes.ts';
+import { asShown } from '../../exchange/clipboard/slides/DrawingCopyObject.ts';
+import { recordReader as reader, recordSection as sectionOf } from '../../exchange/clipboard/slides/recordSections.ts';
+import { type PayloadSection, readSlidePayload } from '../../exchange/clipboard/slides/slidePayload.ts';
+import { usualTextsReader, usualTextsSection } from '../../exchange/clipboard/slides/usualTexts.ts';
 import { commentAuthors } from '../binary/commentRecords.ts';
 import { type Place, place } from '../binary/slideEntries.ts';
 import { notesPage, slide, slideLayout, slideMaster } from '../binary/slideRecords.ts';

@@ -9,7 +9,7 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
-import { commentsApi, dataOf as dataOfRecord, recordOfComment, ShownComments } from '../api/commentsApi.ts';
+import { commentsApi, dataOf as dataOfRecord, recordOfComment, ShownComments } from '../api/review/commentsApi.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CBookmarksManager } from './CBookmarksManager.ts';

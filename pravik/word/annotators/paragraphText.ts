@@ -1,6 +1,6 @@
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import { CRunText } from '../run/elements/CRunText.ts';
 import type { ParaRun } from '../run/ParaRun.ts';

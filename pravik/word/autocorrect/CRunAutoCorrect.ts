@@ -8,6 +8,7 @@ import { changestype_Paragraph_Content } from '../../common/base/codes/lockCheck
 import { para_Hyperlink, para_Text } from '../../common/base/codes/paraItems.ts';
 import { CollaborativeEditing, editor, History } from '../../common/base/globals.ts';
 import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { withOwnDot } from '../../common/text/dottedLetters.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
@@ -15,7 +16,6 @@ import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import * as flags from '../run/elements/autocorrectFlags.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { startList } from './lists.ts';
 import { getQuotes, hasFrenchSpaces, hasStraightApostrophe } from './quotes.ts';

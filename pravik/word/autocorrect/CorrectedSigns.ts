@@ -1,5 +1,5 @@
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 
 /**
  * The signs that corrections were made of in one paragraph. Where such a sign is met again, somebody has taken the

@@ -7,13 +7,13 @@ import {
 } from '../../common/base/codes/numberingFormats.ts';
 import type { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
+import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { NumPr } from '../properties/paragraph/NumPr.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { replaceSigns } from './signs.ts';
 
 /** How many paragraphs may stand between a list and the one that goes on with it. */

@@ -1,6 +1,6 @@
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { createTextElement } from '../run/runContent.ts';
 import type { CRunWithPosition } from '../run/runRecords.ts';

@@ -1,4 +1,7 @@
 import { c_oSerHdrFtrTypes } from '../../common/base/codes/binary/documentBinary.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { DocumentTextReader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -12,9 +15,6 @@ import type { CDocumentContentElementBase } from '../document/CDocumentContentEl
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { SpecialNote } from '../notes/NotesController.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { NumPr } from '../properties/paragraph/NumPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CParaRevisionMove } from '../review/moveMarks.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { HeaderFooter } from '../sections/sectionServices.ts';

@@ -1,3 +1,4 @@
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { lastOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { WriteDocumentText } from '../../common/shapes/binary/pptx_content_writer.ts';
 import type { CComment } from '../annotations/CComment.ts';
@@ -7,7 +8,6 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import { getDefaultStyleKey } from '../styles/builtInStyles.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 

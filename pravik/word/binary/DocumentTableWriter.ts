@@ -32,6 +32,7 @@ import {
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keptOf, keptText } from '../../common/base/records/keptItems.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
@@ -47,7 +48,6 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunRevisionMove } from '../review/moveMarks.ts';
 import type { CRunBreak } from '../run/elements/CRunBreak.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { type CRunKept, KeptPlace } from '../run/elements/CRunKept.ts';
 import type { CRunTab } from '../run/elements/CRunTab.ts';
 import { noBreakHyphen } from '../run/elements/CRunText.ts';

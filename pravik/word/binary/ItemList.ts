@@ -3,7 +3,7 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, type Framing } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { DocReadResult } from './DocReadResult.ts';
 import type { DocSaveParams } from './DocSaveParams.ts';
 

@@ -9,10 +9,10 @@ import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, properties } from '../../common/base/memory/itemFraming.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
-import { type BorderKind, CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CDocumentShd } from '../properties/CDocumentShd.ts';
-import { computeFillColor } from '../properties/themeColors.ts';
+import { type BorderKind, CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import type { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
+import { computeFillColor } from '../../common/formatting/themeColors.ts';
 import { CreateThemeUnifill, readThemeUnifill } from '../styles/CreateThemeUnifill.ts';
 import { converted, double, fewer, type ItemField, type ItemInput, ItemList, inner, readOnly } from './ItemList.ts';
 

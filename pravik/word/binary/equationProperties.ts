@@ -15,9 +15,9 @@ import {
 import * as codes from '../../common/base/codes/equations.ts';
 import * as formatting from '../../common/base/codes/textFormatting.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
+import type { MathPr } from '../../common/formatting/MathPr.ts';
 import { CMathBreak, type CMPrp } from '../math/characters/CMPrp.ts';
 import { CMathMatrixColumnPr } from '../math/elements/matrices.ts';
-import type { MathPr } from '../properties/MathPr.ts';
 import {
   converted,
   flag,

@@ -1,12 +1,12 @@
 import { FormRoles, c_oSerSdt as T, TextFormFormatType } from '../../common/base/codes/binary/documentControls.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentColorA } from '../../common/formatting/CDocumentColor.ts';
+import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
 import type { CSdtPr } from '../controls/CSdtPr.ts';
 import { CTextFormFormat } from '../forms/CTextFormFormat.ts';
 import { FormRole } from '../forms/FormDocument.ts';
 import { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentColorA } from '../properties/CDocumentColor.ts';
-import { CDocumentShd } from '../properties/CDocumentShd.ts';
 import { borderItems, plainColor, shadingItems } from './colorItems.ts';
 import {
   converted,

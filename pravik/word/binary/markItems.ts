@@ -8,6 +8,8 @@ import {
 } from '../../common/base/codes/binary/documentBinary.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import type { Keeping } from '../../common/base/records/keptItems.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParaComment } from '../annotations/ParaComment.ts';
 import {
@@ -17,8 +19,6 @@ import {
   type PermissionFields,
 } from '../annotations/permissionMarks.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { CParaRevisionMove, type CRunRevisionMove } from '../review/moveMarks.ts';
 import { byte, type ItemField, type ItemInput, ItemList, type ItemOutput, inside, long, text } from './ItemList.ts';
 import { authorFields } from './reviewItems.ts';

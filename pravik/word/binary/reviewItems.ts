@@ -5,8 +5,8 @@ import {
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
-import type { TrackedRecord } from '../properties/TrackedRecord.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import type { TrackedRecord } from '../../common/formatting/TrackedRecord.ts';
 import { converted, given, type ItemField, type ItemInput, ItemList, type ItemOutput } from './ItemList.ts';
 
 // A tracked change travels as a record that tells who made it and when, around what it has changed.

@@ -17,7 +17,7 @@ import { EvenAndOddHeaders } from '../../common/base/globals.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_twips_to_mm, MMToTwips } from '../../common/base/units.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import type { FootnotePr } from '../sections/FootnotePr.ts';
 import {
   SectionDocGrid,

@@ -11,11 +11,11 @@ import {
 import { inOneOrder } from '../../common/base/ids/inOneOrder.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CTableCellPr } from '../properties/table/CTableCellPr.ts';
-import type { CTablePr } from '../properties/table/CTablePr.ts';
-import type { CTableRowPr } from '../properties/table/CTableRowPr.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CTableCellPr } from '../../common/formatting/table/CTableCellPr.ts';
+import type { CTablePr } from '../../common/formatting/table/CTablePr.ts';
+import type { CTableRowPr } from '../../common/formatting/table/CTableRowPr.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CStyle } from '../styles/CStyle.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 import { CTableStylePr } from '../styles/CTableStylePr.ts';

@@ -10,14 +10,14 @@ import { linerule_AtLeast, tblwidth_Auto, tblwidth_Mm, tblwidth_Pct } from '../.
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_twips_to_mm } from '../../common/base/units.ts';
-import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import type { CTableCellBorders, CTableCellPr } from '../properties/table/CTableCellPr.ts';
-import { CTableMargins } from '../properties/table/CTableMargins.ts';
-import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
-import type { CTableBorders, CTablePr } from '../properties/table/CTablePr.ts';
-import { CTableRowHeight } from '../properties/table/CTableRowHeight.ts';
-import type { CTableRowPr } from '../properties/table/CTableRowPr.ts';
-import { CTableOwnPr } from '../table/CTableOwnPr.ts';
+import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
+import type { CTableCellBorders, CTableCellPr } from '../../common/formatting/table/CTableCellPr.ts';
+import { CTableMargins } from '../../common/formatting/table/CTableMargins.ts';
+import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
+import { CTableOwnPr } from '../../common/formatting/table/CTableOwnPr.ts';
+import type { CTableBorders, CTablePr } from '../../common/formatting/table/CTablePr.ts';
+import { CTableRowHeight } from '../../common/formatting/table/CTableRowHeight.ts';
+import type { CTableRowPr } from '../../common/formatting/table/CTableRowPr.ts';
 import { alignment } from './alignmentItem.ts';
 import { borders, shadingItems } from './colorItems.ts';
 import {

@@ -6,8 +6,8 @@ import {
 import { c_oKweHAnchor, c_oKweVAnchor } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
+import { CTableLook } from '../../common/formatting/table/CTableLook.ts';
 import type { CTable } from '../table/CTable.ts';
-import { CTableLook } from '../table/CTableLook.ts';
 import type { ItemInput, ItemOutput } from './ItemList.ts';
 
 // What a table says beside its formatting: which parts its style formats apart, and where it floats.

@@ -7,13 +7,13 @@ import { KweFormat } from '../../common/base/namespaces.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import type { CLn } from '../../common/format/lines/CLn.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
+import type { CLang } from '../../common/formatting/text/CLang.ts';
+import type { CRFonts } from '../../common/formatting/text/CRFonts.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { type FontReference, fontNamed } from '../../common/formatting/text/FontReference.ts';
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../common/numbers/cultureTable.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import type { CLang } from '../properties/text/CLang.ts';
-import type { CRFonts } from '../properties/text/CRFonts.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
-import { type FontReference, fontNamed } from '../properties/text/FontReference.ts';
 import { borderItems, colorOf, ownColor, shadingItems } from './colorItems.ts';
 import {
   byte,

@@ -15,13 +15,13 @@ import {
 import { keepItem } from '../../common/base/records/keptItems.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
+import type { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import { CTablePr } from '../../common/formatting/table/CTablePr.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CellControl } from '../controls/CellControl.ts';
 import type { ControlAround } from '../controls/ControlAround.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import type { ReviewInfo } from '../properties/ReviewInfo.ts';
-import { CTablePr } from '../properties/table/CTablePr.ts';
 import { CTable } from '../table/CTable.ts';
 import { CTableRow } from '../table/CTableRow.ts';
 import { CTableCell } from '../table/cell/CTableCell.ts';

@@ -14,6 +14,7 @@ import {
 import { ApiColor, componentsOf } from '../../common/builder/color.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { CDocumentColorA } from '../../common/formatting/CDocumentColor.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import { BlocksControl } from '../controls/BlocksControl.ts';
@@ -26,7 +27,6 @@ import type { CSdtComboBoxPr } from '../controls/sdtRecords.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { outerControls } from '../document/forms/findControl.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CDocumentColorA } from '../properties/CDocumentColor.ts';
 import { commentArguments, commentOn } from './comments.ts';
 import { size } from './drawingMethods.ts';
 import {

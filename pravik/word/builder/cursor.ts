@@ -20,6 +20,8 @@ import {
   written,
 } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { CRFonts } from '../../common/formatting/text/CRFonts.ts';
 import { createShape } from '../../common/shapes/create/createShape.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { c_oKweChangeTextCaseType as Case } from '../../common/text/textCase.ts';
@@ -27,8 +29,6 @@ import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import type { ListDescription } from '../numbering/listDescriptions.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import { CRFonts } from '../properties/text/CRFonts.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { mostCells } from '../table/tableStructure.ts';
 import { GetApiDrawing } from './drawingClasses.ts';

@@ -32,9 +32,9 @@ import {
   builder_SetShowDataLabels,
   builder_SetShowPointDataLabel,
 } from '../../common/format/builder/charts.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ApiChart, ApiShape } from './drawingClasses.ts';
 import { ApiDocumentContent, type ApiDrawing } from './frame.ts';
 

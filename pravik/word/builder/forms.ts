@@ -16,10 +16,10 @@ import {
 } from '../../common/builder/arguments.ts';
 import { colorOfFill, colorOfPlain, colorOrNone, givenColor, isInRange } from '../../common/builder/color.ts';
 import { addWrapperMethods, type MethodTable, methodFor } from '../../common/builder/wrapper.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { canBeEdited, changeList, clearPlaceholder, listPr, withoutFormLock } from './controls.ts';
 import {
   ApiCheckBoxForm,

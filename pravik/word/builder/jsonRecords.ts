@@ -1,6 +1,6 @@
-import { WriterToJSON } from '../../common/json/index.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { WriterToJSON } from '../../exchange/json/index.ts';
 
 /** The styles that the writer has come across, for whoever wants them. */
 export const withStyles = (writer: WriterToJSON, isWanted: boolean): object =>

@@ -2,7 +2,7 @@ import { c_nMaxHyperlinkLength } from '../../common/base/codes/binary/spreadshee
 import { c_oKweUrlType, getUrlType } from '../../common/base/urlTypes.ts';
 import { called, text } from '../../common/builder/arguments.ts';
 import { logError } from '../../common/builder/run.ts';
-import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
+import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 
 // Where the links lead that scripts make.
 

@@ -13,6 +13,7 @@ import { pictureOf } from '../../common/builder/pictures.ts';
 import { type Argument, methodFor } from '../../common/builder/wrapper.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import type { CLn } from '../../common/format/lines/CLn.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { builder_CreateShape } from '../../common/shapes/create/builder_CreateShape.ts';
 import { createOleObject } from '../../common/shapes/create/createOleObject.ts';
 import { createTextArt, isKnownPreset } from '../../common/shapes/create/createShape.ts';
@@ -21,7 +22,6 @@ import { CreatePrstTxWarpGeometry } from '../../common/shapes/geometry/presets.t
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { ApiImage, ApiOleObject, ApiShape } from './drawingClasses.ts';
 import { size } from './drawingMethods.ts';

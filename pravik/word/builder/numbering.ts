@@ -2,9 +2,9 @@ import { c_oKweNumberingFormat, c_oKweNumberingLevel } from '../../common/base/c
 import { align_Center, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { oneOf, text, whole } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CNum } from '../numbering/CNum.ts';
 import { levelCount } from '../numbering/LevelEditor.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 
 /** One level of a list. */
 export class ApiNumberingLevel extends Wrapper {

@@ -4,8 +4,8 @@ import { argument, flag, number, oneOf, whole, wrapped } from '../../common/buil
 import { ApiBullet } from '../../common/builder/bullets.ts';
 import { givenOrAutomatic } from '../../common/builder/color.ts';
 import { addWrapperMethods, type Method, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import { endOtherSpaces, withoutLetters } from '../properties/paragraph/countedLengths.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { endOtherSpaces, withoutLetters } from '../../common/formatting/paragraph/countedLengths.ts';
 import { ApiStyle } from './frame.ts';
 import { paraPrToJson } from './jsonRecords.ts';
 import {

@@ -3,11 +3,11 @@ import { argument, flag, number, text, written } from '../../common/builder/argu
 import { givenColor } from '../../common/builder/color.ts';
 import { whenScriptEnds } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { TrackedPosition, TrackedStep } from '../../common/history/TrackedPositions.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CSelectedElementsInfo } from '../document/CSelectedElementsInfo.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { commentArguments, commentOn } from './comments.ts';

@@ -19,12 +19,12 @@ import {
   wrapped,
 } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
-import { CMarkdownConverter, type OutputKind } from '../../common/clipboard/CMarkdownConverter.ts';
 import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
 import type { CCustomProperties } from '../../common/properties/CCustomProperties.ts';
 import type { VariantValue } from '../../common/properties/CVariant.ts';
-import { mergeLetters } from '../api/mailMergeApi.ts';
+import { CMarkdownConverter, type OutputKind } from '../../exchange/clipboard/CMarkdownConverter.ts';
+import { mergeLetters } from '../api/forms/mailMergeApi.ts';
 import { kwe_CTextPr } from '../interface/textRecords.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { Api } from './api.ts';

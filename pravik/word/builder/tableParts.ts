@@ -12,10 +12,10 @@ import {
 import { methodFor, type Wrapper } from '../../common/builder/wrapper.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import { CTableLook } from '../../common/formatting/table/CTableLook.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTable } from '../table/CTable.ts';
-import { CTableLook } from '../table/CTableLook.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import {
   ApiDocumentContent,

@@ -2,9 +2,9 @@ import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { called, length, text, whole } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CTablePr } from '../properties/table/CTablePr.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import type { CTablePr } from '../../common/formatting/table/CTablePr.ts';
 import type { Owner } from './values.ts';
 
 /** The formatting of a table. */

@@ -1,7 +1,7 @@
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 

@@ -12,9 +12,9 @@ import {
   methodFor,
   Wrapper,
 } from '../../common/builder/wrapper.ts';
-import type { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
-import { fontNamed } from '../properties/text/FontReference.ts';
+import type { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { fontNamed } from '../../common/formatting/text/FontReference.ts';
 import { ApiStyle, private_GetLogicDocument } from './frame.ts';
 import { textPrToJson } from './jsonRecords.ts';
 import {

@@ -14,11 +14,11 @@ import {
 import { highlightNames, private_getHighlightColorByName } from '../../common/builder/highlights.ts';
 import { CreateUniColorRGB } from '../../common/format/colors/CUniColor.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { mirroredAlignment } from '../../common/formatting/paragraph/mirroredAlignment.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ApiStyle, private_GetLogicDocument } from './frame.ts';
 
 // The values of formatting, as scripts give and get them.

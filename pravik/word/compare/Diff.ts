@@ -1,4 +1,4 @@
-import { LCS } from './LCS.ts';
+import { LCS } from '../../common/text/LCS.ts';
 import type { Matching, TreeNode } from './treeNodes.ts';
 
 type SiblingsCallback<Node> = (own: Node[], others: Node[], a?: Node, b?: Node) => void;

@@ -1,5 +1,6 @@
 import { para_Bookmark, para_InlineLevelSdt, para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
@@ -8,7 +9,6 @@ import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';

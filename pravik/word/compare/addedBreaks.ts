@@ -1,6 +1,6 @@
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
+import type { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { compareTexts } from './compareTexts.ts';
 import type { DocumentNode } from './documentTree.ts';
 import { isFiller, type TextSymbol } from './textSymbols.ts';

@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { DocumentComparison } from './DocumentComparison.ts';
 import { turnAround } from './turnAround.ts';
 

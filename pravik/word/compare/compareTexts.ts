@@ -1,5 +1,5 @@
 import { para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
-import { LCS } from './LCS.ts';
+import { LCS } from '../../common/text/LCS.ts';
 import { type Box, isFiller, type TextSymbol } from './textSymbols.ts';
 
 /** What becomes of a paragraph's symbols, in order. */

@@ -1,5 +1,5 @@
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import { TrackedRecord } from '../properties/TrackedRecord.ts';
+import { TrackedRecord } from '../../common/formatting/TrackedRecord.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import { formattedBy, isOwnFormatting, type Marking } from './markText.ts';

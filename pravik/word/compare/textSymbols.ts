@@ -16,6 +16,7 @@ import {
   para_RevisionMove,
 } from '../../common/base/codes/paraItems.ts';
 import { CBlipFill } from '../../common/format/fills/CBlipFill.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { SmartArt } from '../../common/smartart/SmartArt.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
@@ -26,7 +27,6 @@ import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { type CRunKept, KeptPlace } from '../run/elements/CRunKept.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';

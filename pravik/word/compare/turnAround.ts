@@ -1,14 +1,14 @@
 import { para_InlineLevelSdt, para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import { tablesOf } from '../../common/clipboard/walk.ts';
+import type { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import type { TrackedRecord } from '../../common/formatting/TrackedRecord.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { tablesOf } from '../content/walk.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { ReviewInfo } from '../properties/ReviewInfo.ts';
-import type { TrackedRecord } from '../properties/TrackedRecord.ts';
 import type { CTable } from '../table/CTable.ts';
 import { reviewOfEquation } from './markText.ts';
 

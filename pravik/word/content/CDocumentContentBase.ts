@@ -2,6 +2,8 @@ import { g_oIdCounter } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { contentAnnotations } from '../annotations/contentAnnotations.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type {
@@ -16,8 +18,6 @@ import { docpostype_Content, selectionflag_Common } from '../document/elementTyp
 import type { TextPage } from '../document/layout/DocumentPage.ts';
 import { contentFields } from '../fields/contentFields.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import type { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { BlockChangeClass } from './blockChanges.ts';

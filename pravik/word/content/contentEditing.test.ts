@@ -6,9 +6,9 @@ import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
+import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
-import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);

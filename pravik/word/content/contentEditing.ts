@@ -1,5 +1,7 @@
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import type { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { dropEmptied, filledPairs } from '../annotations/emptiedMarks.ts';
 import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
@@ -9,8 +11,6 @@ import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentP
 import { nextTo } from '../paragraph/joinedParagraphs.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
-import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { createTextElement } from '../run/runContent.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';

@@ -1,9 +1,9 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { selectionflag_Numbering } from '../document/elementTypes.ts';
 import type { SelectionRect } from '../paragraph/caret/paragraphSelection.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { NumPr } from '../properties/paragraph/NumPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 /** The labels that are selected, and the paragraph whose label was clicked. */

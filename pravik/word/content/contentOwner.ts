@@ -1,12 +1,12 @@
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { ContentFrame, LogicDocument, PagePoint, StyleSource, TopContent } from '../document/documentServices.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 

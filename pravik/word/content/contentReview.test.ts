@@ -9,8 +9,8 @@ import {
   reviewtype_Remove,
   vmerge_Continue,
 } from '../../common/base/codes/textFormatting.ts';
+import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import { CParaRevisionMove } from '../review/moveMarks.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';

@@ -10,12 +10,12 @@ import {
   historydescription_Presentation_SetParagraphNumbering,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { commonAnswer, inWholeText } from '../../common/interaction/commands/textCommands.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 // What commands on texts mean while drawings are selected, and no text in them has the cursor.

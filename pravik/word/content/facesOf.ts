@@ -1,5 +1,5 @@
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
-import type { UsedFont } from '../properties/text/CTextPr.ts';
+import type { UsedFont } from '../../common/formatting/text/CTextPr.ts';
 
 /** What tells its fonts: documents, the texts of shapes, headers. */
 interface TextWithFonts {

@@ -6,14 +6,14 @@ import {
   linerule_Exact,
 } from '../../common/base/codes/textFormatting.ts';
 import { TwipsToMM } from '../../common/base/units.ts';
+import { CCalculatedFrame } from '../../common/formatting/paragraph/CCalculatedFrame.ts';
+import type { CFramePr } from '../../common/formatting/paragraph/CFramePr.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
 import { shareAcross, shareDown } from '../drawing/alignedShare.ts';
 import { CFlowParagraph } from '../drawing/CFlowBase.ts';
 import { HdrFtrFieldChecker } from '../headers-footers/pageFields.ts';
 import { recalcresult_CurPage } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CCalculatedFrame } from '../properties/paragraph/CCalculatedFrame.ts';
-import type { CFramePr } from '../properties/paragraph/CFramePr.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 import type { FlowPlace } from './flowLayout.ts';
 

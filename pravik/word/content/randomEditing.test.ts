@@ -5,9 +5,9 @@ import { openDocument, p, run, section, table, ten } from '../../../tests/opened
 import { rowsOf } from '../../../tests/tables.ts';
 import { layoutOf } from '../../../tests/wordDocument.ts';
 import { History, setHistory } from '../../common/base/globals.ts';
+import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);

@@ -1,8 +1,8 @@
 import { c_oKweSdtAppearance, c_oKweSdtLevelType } from '../../common/base/codes/binary/documentControls.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { CDocumentColor, CDocumentColorA } from '../../common/formatting/CDocumentColor.ts';
 import type { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
 import { type FormSize, formSettings } from '../forms/formSettings.ts';
-import { CDocumentColor, CDocumentColorA } from '../properties/CDocumentColor.ts';
 import type { CInlineLevelSdt } from './CInlineLevelSdt.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { changePages, describePages } from './endedSection.ts';

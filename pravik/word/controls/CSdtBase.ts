@@ -1,8 +1,8 @@
 import { c_oKweDefaultPlaceholderName } from '../../common/base/codes/binary/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { removeTracked } from '../forms/trackedText.ts';
 import type { CDocPart } from '../glossary/CDocPart.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { showPlaceholderPicture } from './pictureContent.ts';
 import { placeholderOf, promptOf } from './placeholders.ts';

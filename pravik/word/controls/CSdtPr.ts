@@ -2,10 +2,10 @@ import { c_oKweSdtAppearance } from '../../common/base/codes/binary/documentCont
 import { bool, byte, given, local, long, nested, text } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { CDocumentColorA, documentColor } from '../../common/formatting/CDocumentColor.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { ValueRecord } from '../../common/formatting/ValueRecord.ts';
 import { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
-import { CDocumentColorA, documentColor } from '../properties/CDocumentColor.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
-import { ValueRecord } from '../properties/ValueRecord.ts';
 import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr, DataBinding, type DocPartObj } from './sdtRecords.ts';
 
 /** Belongs to one control: a copy starts without it. */

@@ -2,12 +2,12 @@ import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentContro
 import { para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import type { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { markPlaceholder, runBesideRemoved } from '../forms/trackedText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
-import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CBlockLevelSdt } from './CBlockLevelSdt.ts';
 import { CContentControlPr } from './CContentControlPr.ts';

@@ -1,5 +1,6 @@
 import { g_specialPasteHelper } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CDocumentColorA } from '../../common/formatting/CDocumentColor.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLockTypes } from '../../common/history/coediting/CLock.ts';
 import type { LineQuestion } from '../content/contentOwner.ts';
@@ -23,7 +24,6 @@ import {
   recalcresult2_PrevPage,
   recalcresultflags_Column,
 } from '../paragraph/layout/recalcResult.ts';
-import { CDocumentColorA } from '../properties/CDocumentColor.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CBlockLevelSdt } from './CBlockLevelSdt.ts';
 

@@ -1,11 +1,11 @@
 import { para_Bookmark, para_Comment, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { emptyRunOf, isShownRun, markPlaceholder } from '../forms/trackedText.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CContentControlPr } from './CContentControlPr.ts';
 import type { CInlineLevelSdt } from './CInlineLevelSdt.ts';

@@ -4,6 +4,8 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { bool, byte, long, nested, text } from '../../common/base/records/kinds.ts';
 import { type FieldKind, readFields, recordCode, writeFields } from '../../common/base/records/record.ts';
+import { CDocumentColorA, documentColor } from '../../common/formatting/CDocumentColor.ts';
+import { textPr } from '../../common/formatting/text/CTextPr.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import {
   CChangesBaseProperty,
@@ -12,8 +14,6 @@ import {
   propertyChange,
 } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CSdtComplexFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
-import { CDocumentColorA, documentColor } from '../properties/CDocumentColor.ts';
-import { textPr } from '../properties/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { CSdtPr } from './CSdtPr.ts';
 import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr, DataBinding, type DocPartObj } from './sdtRecords.ts';

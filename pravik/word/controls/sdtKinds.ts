@@ -2,8 +2,8 @@ import { c_oKweContentControlSpecificType as Kind } from '../../common/base/code
 import { IsCheckSymbols } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { bringBack, emptyRunOf, hasRemovedText, removeTracked } from '../forms/trackedText.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { changeSetting } from './sdtChanges.ts';
 import type { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr } from './sdtRecords.ts';

@@ -1,9 +1,9 @@
 import { c_oKweCalendarType } from '../../common/base/codes/binary/documentControls.ts';
 import { bool, byte, given, list, long, nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { ValueRecord } from '../../common/formatting/ValueRecord.ts';
 import { englishUS } from '../fields/dateText.ts';
 import { CTextFormFormat } from '../forms/CTextFormFormat.ts';
-import { ValueRecord } from '../properties/ValueRecord.ts';
 import { type DateLook, readDate, writeDate } from './controlDates.ts';
 
 // What makes a content control one of a kind: a check box, a list, a date, or one that shows a part of custom data.

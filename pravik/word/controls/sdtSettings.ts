@@ -2,8 +2,8 @@ import type { c_oKweSdtAppearance } from '../../common/base/codes/binary/documen
 import { c_oKweSdtLockType, c_oSerSdt } from '../../common/base/codes/binary/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
-import type { CDocumentColor, CDocumentColorA } from '../properties/CDocumentColor.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { CDocumentColor, CDocumentColorA } from '../../common/formatting/CDocumentColor.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import type { CSdtPr } from './CSdtPr.ts';
 import { changeSetting } from './sdtChanges.ts';

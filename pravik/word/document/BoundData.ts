@@ -1,6 +1,6 @@
-import { viewerPage } from '../../common/api/viewerPage.ts';
 import { historyitem_SdtPr_Alias, historyitem_SdtPr_DataBinding } from '../../common/base/codes/historyItems.ts';
 import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
+import { viewerPage } from '../../common/base/viewerPage.ts';
 import { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import { appItemId, coreItemId } from '../../common/customxml/informationData.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';

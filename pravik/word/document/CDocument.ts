@@ -10,7 +10,6 @@ import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { CColumnsMarkup } from '../../common/graphics/CColumnsMarkup.ts';
-import { CGraphicObjects } from '../../common/interaction/CGraphicObjects.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import { PaintMessageLoop } from '../../common/view/PaintMessageLoop.ts';
@@ -27,6 +26,7 @@ import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
+import { CGraphicObjects } from '../drawing/CGraphicObjects.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
 import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';

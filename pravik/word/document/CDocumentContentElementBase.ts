@@ -1,6 +1,7 @@
 import { g_oIdCounter } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { putLast } from '../../common/base/putLast.ts';
+import type { CFramePr } from '../../common/formatting/paragraph/CFramePr.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { type ControlAround, noControls } from '../controls/ControlAround.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
@@ -14,7 +15,6 @@ import {
   recalcresultflags_Column,
 } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CFramePr } from '../properties/paragraph/CFramePr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';

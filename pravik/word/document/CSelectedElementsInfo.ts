@@ -5,13 +5,13 @@ import {
   fieldtype_TOC,
 } from '../../common/base/codes/fieldTypes.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { FieldInstructionBase } from '../fields/instructions/FieldInstructionBase.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 
 export interface SelectedElementsOptions {

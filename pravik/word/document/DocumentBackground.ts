@@ -1,9 +1,9 @@
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { type CUniFill, uniFill } from '../../common/format/fills/CUniFill.ts';
+import { type CDocumentColor, documentColor } from '../../common/formatting/CDocumentColor.ts';
+import { computeFillColor, type ThemeOwner } from '../../common/formatting/themeColors.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import { type CDocumentColor, documentColor } from '../properties/CDocumentColor.ts';
-import { computeFillColor, type ThemeOwner } from '../properties/themeColors.ts';
 
 /** What lies beneath everything on each page. A colour of the theme goes before the plain one. */
 export class DocumentBackground extends wordRecord({ Color: documentColor, Unifill: uniFill }) {

@@ -4,11 +4,11 @@ import { historyitem_Document_Protection } from '../../common/base/codes/history
 import { editor } from '../../common/base/globals.ts';
 import { bool, byte, long, nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { ValueRecord } from '../../common/formatting/ValueRecord.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { olderPasswordKey } from '../../common/protection/olderPasswordKey.ts';
 import { calculateProtectHash, recordOf } from '../../common/protection/passwordHash.ts';
-import { ValueRecord } from '../properties/ValueRecord.ts';
 import type { CDocument } from './CDocument.ts';
-import { olderPasswordKey } from './olderPasswordKey.ts';
 
 /** How text processors say SHA-512. */
 const usualHash = {

@@ -6,6 +6,9 @@ import { editor, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import type { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
@@ -17,9 +20,6 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { ReviewInfo } from '../properties/ReviewInfo.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import {
   CChangesRunAddItem,

@@ -18,13 +18,13 @@ import {
   document_compatibility_mode_Word15,
 } from '../../common/base/codes/textFormatting.ts';
 import { History, setEditor } from '../../common/base/globals.ts';
-import { placeTogether } from '../../common/clipboard/drawingPlaces.ts';
 import type { CNvPr } from '../../common/format/shape/nonVisual.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../common/graphics/constants.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import { placeTogether } from '../../exchange/clipboard/drawingPlaces.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';

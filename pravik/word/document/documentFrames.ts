@@ -15,13 +15,13 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CFramePr } from '../../common/formatting/paragraph/CFramePr.ts';
+import { CRFonts } from '../../common/formatting/text/CRFonts.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { FrameSettings } from '../paragraph/paragraphDropCaps.ts';
 import type { Fields } from '../paragraph/paragraphFormatting.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CFramePr } from '../properties/paragraph/CFramePr.ts';
-import { CRFonts } from '../properties/text/CRFonts.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CDocument } from './CDocument.ts';
 

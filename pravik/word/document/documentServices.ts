@@ -1,5 +1,10 @@
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import type { CompiledPair } from '../../common/formatting/CompiledPair.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { PageDestination } from '../../common/graphics/print/headings.ts';
@@ -26,11 +31,6 @@ import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStat
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SpellCheckManager } from '../paragraph/spelling/CParagraphSpellChecker.ts';
-import type { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CompiledPair } from '../properties/CompiledPair.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { NumPr } from '../properties/paragraph/NumPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { RevisionsManager } from '../review/reviewServices.ts';
 import type { NumberingManager, NumInfo } from '../run/elements/ParaNumbering.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
@@ -9,7 +10,6 @@ import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { SelectionBounds } from '../paragraph/caret/paragraphSelection.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CurrentParagraphOptions, PointerEvent } from './elementCursor.ts';
 import { docpostype_Content, docpostype_Endnotes, docpostype_Footnotes, docpostype_HdrFtr } from './elementTypes.ts';

@@ -1,9 +1,9 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CDocument } from './CDocument.ts';
 import { scaleParagraph } from './layout/pageLayouts.ts';

@@ -1,11 +1,11 @@
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import { typing } from '../../common/history/historyTyping.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CChangesRunContentReviewInfo, CChangesRunOnEndSplit, CChangesRunOnStartSplit } from '../run/runChanges.ts';
 import { lettersIn } from './lettersInChanges.ts';

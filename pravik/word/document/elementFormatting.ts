@@ -1,13 +1,13 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
+import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import type { CDocumentShd, PlainShd } from '../../common/formatting/CDocumentShd.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
+import type { ParaSpacing } from '../../common/formatting/paragraph/ParaSpacing.ts';
+import type { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { BorderSide, Fields, Indents } from '../paragraph/paragraphFormatting.ts';
-import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import type { CDocumentShd, PlainShd } from '../properties/CDocumentShd.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
-import type { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import { isLookKept } from './forms/findControl.ts';
 

@@ -1,6 +1,6 @@
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CChangesRunOnEndSplit, CChangesRunOnStartSplit } from '../run/runChanges.ts';
 

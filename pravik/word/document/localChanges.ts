@@ -13,9 +13,9 @@ import {
   historyitem_TextPr_Value,
 } from '../../common/base/codes/historyItems.ts';
 import { para_InstrText } from '../../common/base/codes/paraItems.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 
 /** The upper half of a change's number tells what kind of object has changed. */

@@ -4,11 +4,11 @@ import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.
 import { methodsOf } from '../../common/base/methods.ts';
 import { nested } from '../../common/base/records/kinds.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { fillPage } from '../../common/shapes/painter/fillPage.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CDocument } from './CDocument.ts';
 import { textColor } from './commands/documentFormatting.ts';
 import { DocumentBackground } from './DocumentBackground.ts';

@@ -5,9 +5,9 @@ import { setEditor, setHistory } from '../../common/base/globals.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import '../index.ts';
+import { CLang } from '../../common/formatting/text/CLang.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SpellRequest } from '../paragraph/spelling/CParagraphSpellChecker.ts';
-import { CLang } from '../properties/text/CLang.ts';
 import type { CDocument } from './CDocument.ts';
 
 const english = 0x409;

@@ -26,6 +26,8 @@ import {
   writeString,
 } from '../../common/format/base/historyValues.ts';
 import { CNvPr } from '../../common/format/shape/nonVisual.ts';
+import { openLogicDocument } from '../../common/formatting/openDocument.ts';
+import { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -36,9 +38,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { openLogicDocument } from '../properties/openDocument.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
-import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CAnchorPosition } from './CAnchorPosition.ts';
 import { CWrapPolygon } from './CWrapPolygon.ts';

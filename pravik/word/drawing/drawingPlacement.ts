@@ -2,12 +2,12 @@ import { c_oKweMouseMoveDataTypes, c_oKweMouseMoveLockedObjectType } from '../..
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { KweWord } from '../../common/base/namespaces.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CLock } from '../../common/history/coediting/CLock.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphLayout } from './CParagraphLayout.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';

@@ -1,9 +1,9 @@
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';
 
 interface EditedDocument {

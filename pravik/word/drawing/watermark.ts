@@ -14,6 +14,8 @@ import {
   c_oKweWatermarkType,
 } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { CorrectUniColor, CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import { createOutline } from '../../common/shapes/create/createShape.ts';
 import { CreateGeometry } from '../../common/shapes/geometry/presets.ts';
@@ -21,8 +23,6 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaDrawing } from './ParaDrawing.ts';
 
 /** Programs know a watermark by its name. */

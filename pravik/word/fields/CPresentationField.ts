@@ -5,6 +5,8 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsBeyond, methodsOf } from '../../common/base/methods.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import {
   type CellFormat,
@@ -17,9 +19,7 @@ import {
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { ParaRun } from '../run/ParaRun.ts';
 import type { CRunWithPosition } from '../run/runRecords.ts';
 import { dateText, englishUS, localTime } from './dateText.ts';

@@ -1,6 +1,6 @@
 import { bare, bool, byte, given, list, long, nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
-import { ValueRecord } from '../properties/ValueRecord.ts';
+import { ValueRecord } from '../../common/formatting/ValueRecord.ts';
 
 // Settings of the form fields of older documents. They stand at the character where such a field begins.
 

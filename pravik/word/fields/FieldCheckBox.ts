@@ -1,9 +1,9 @@
 import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule as rule } from '../../common/graphics/constants.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { FFData } from './FFData.ts';
 
 const frame = 0.75 * g_dKoef_pt_to_mm;

@@ -10,7 +10,7 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
-import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
+import { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';

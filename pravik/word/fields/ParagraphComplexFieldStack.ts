@@ -1,6 +1,6 @@
 import { para_End, para_FieldChar } from '../../common/base/codes/paraItems.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CComplexFieldStatePos } from './CComplexFieldStatePos.ts';
 import type { LinkTarget } from './LinkTarget.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';

@@ -3,6 +3,7 @@ import { historydescription_Document_UpdateFields } from '../../common/base/code
 import { break_Line, para_EndnoteReference, para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { gapOfWords } from '../../common/text/letterCase.ts';
 import {
   equationAround,
@@ -16,7 +17,6 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { runCommand } from '../document/runCommand.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { CRunText } from '../run/elements/CRunText.ts';

@@ -1,6 +1,6 @@
 import { fldchartype_End, fldchartype_Separate } from '../../common/base/codes/binary/documentBinary.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CComplexField } from './CComplexField.ts';
 import type { FFData } from './FFData.ts';

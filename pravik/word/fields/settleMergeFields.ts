@@ -1,6 +1,6 @@
 import { para_InstrText } from '../../common/base/codes/paraItems.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { isCondition } from './conditions.ts';
 import { asksRecipient } from './mergeCodes.ts';
 import { type ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';

@@ -1,7 +1,7 @@
 import { TextFormFormatType } from '../../common/base/codes/binary/documentControls.ts';
 import { given, long, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
-import { ValueRecord } from '../properties/ValueRecord.ts';
+import { ValueRecord } from '../../common/formatting/ValueRecord.ts';
 import { layIntoMask, type MaskedText } from './masks.ts';
 import { matchesPattern } from './patterns.ts';
 

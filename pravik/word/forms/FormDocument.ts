@@ -6,9 +6,9 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { given, list, nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { type CDocumentColor, documentColor } from '../../common/formatting/CDocumentColor.ts';
+import { ValueRecord } from '../../common/formatting/ValueRecord.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
-import { type CDocumentColor, documentColor } from '../properties/CDocumentColor.ts';
-import { ValueRecord } from '../properties/ValueRecord.ts';
 
 // Who fills in which fields of a document. Without roles every form belongs to everybody.
 

@@ -1,13 +1,13 @@
 import { border_Single } from '../../common/base/codes/borders.ts';
 import { align_Justify, align_Left } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentColor, CDocumentColorA } from '../../common/formatting/CDocumentColor.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import { containerLayout } from '../paragraph/items/containerLayout.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentColor, CDocumentColorA } from '../properties/CDocumentColor.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { printedField } from './printedField.ts';
 
 /** What must be filled in before the document can be sent. */

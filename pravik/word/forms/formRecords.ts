@@ -12,12 +12,12 @@ import { readOptionalFields, writeOptionalFields } from '../../common/base/recor
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { CreateUniFillByUniColor } from '../../common/format/fills/createFill.ts';
 import { CorrectUniColor, type kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentShd, documentShd } from '../../common/formatting/CDocumentShd.ts';
+import { private_GetWordLogicDocument } from '../../common/formatting/openDocument.ts';
+import { ValueRecord } from '../../common/formatting/ValueRecord.ts';
 import { objectById } from '../../common/history/changes/objectKinds.ts';
 import { countSigns } from '../../common/text/signs.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentShd, documentShd } from '../properties/CDocumentShd.ts';
-import { private_GetWordLogicDocument } from '../properties/openDocument.ts';
-import { ValueRecord } from '../properties/ValueRecord.ts';
 import { CTextFormFormat } from './CTextFormFormat.ts';
 import type { FieldMaster } from './FormDocument.ts';
 

@@ -1,10 +1,10 @@
 import { g_oDocumentUrls } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import { countSigns, firstSigns } from '../../common/text/signs.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import { putPicture } from '../controls/pictureContent.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { isShownRun } from './trackedText.ts';
 
 /** What a form is told to hold. */

@@ -1,10 +1,10 @@
 import { ComplexFormType } from '../../common/base/codes/binary/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { KweWord } from '../../common/base/namespaces.ts';
+import { CRFonts } from '../../common/formatting/text/CRFonts.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { CSdtCheckBoxPr } from '../controls/sdtRecords.ts';
 import { containerContent } from '../paragraph/items/containerContent.ts';
-import { CRFonts } from '../properties/text/CRFonts.ts';
 import { CSdtComplexFormPr, CSdtFormPr } from './formRecords.ts';
 
 const checkedSign = 0x2611;

@@ -3,7 +3,7 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { given, long, nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
-import { ValueRecord } from '../properties/ValueRecord.ts';
+import { ValueRecord } from '../../common/formatting/ValueRecord.ts';
 
 /** Where people find a building block. */
 export class CDocPartCategory extends wordRecord(

@@ -1,9 +1,9 @@
 import { fieldtype_PAGE } from '../../common/base/codes/fieldTypes.ts';
 import { para_FieldChar, para_PageCount, para_PageNum } from '../../common/base/codes/paraItems.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 
 export const showsPageCount = (element: CRunElementBase): boolean =>
   element.Type === para_PageCount || (element.IsFieldChar() && (element as ParaFieldChar).showsPageCount());

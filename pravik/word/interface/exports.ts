@@ -1,8 +1,8 @@
 // The records in which the interface gets and gives the formatting of text, links and content controls.
 
+export { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 export { CContentControlPr } from '../controls/CContentControlPr.ts';
 export { CTableOfContentsPr } from '../references/CTableOfContentsPr.ts';
-export { CHyperlinkProperty } from './CHyperlinkProperty.ts';
 export { CKweFootnotePr } from './CKweFootnotePr.ts';
 export { CKweTextToTableProperties } from './CKweTextToTableProperties.ts';
 export {

@@ -8,13 +8,13 @@ import {
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CSolidFill } from '../../common/format/fills/fillKinds.ts';
 import { CreateKweColor, CreateKweColorCustom, type kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
-import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import type { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CDocumentShd } from '../properties/CDocumentShd.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
-import type { ThemeOwner } from '../properties/themeColors.ts';
+import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import type { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import type { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import type { ThemeOwner } from '../../common/formatting/themeColors.ts';
 import {
   CBorders,
   kwe_CParagraphInd,

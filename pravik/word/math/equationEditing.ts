@@ -3,11 +3,11 @@ import { historyitem_MathPara_Jc } from '../../common/base/codes/historyItems.ts
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { long } from '../../common/base/records/kinds.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
 import { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaRun } from '../run/ParaRun.ts';
 import type { CMathContent, MathItem } from './content/CMathContent.ts';
 import type { CMathBase } from './elements/CMathBase.ts';

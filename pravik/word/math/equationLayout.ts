@@ -1,5 +1,7 @@
 import { align_Center, align_Left, align_Right, BREAK_AFTER } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { ContentWidths, LineTextMetrics, SavedItemLayout } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphRecalculateStateAlign } from '../paragraph/layout/CParagraphRecalculateStateAlign.ts';
@@ -9,8 +11,6 @@ import type {
 } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import { near } from '../paragraph/layout/lineLayout.ts';
 import type { CParaLineRange } from '../paragraph/layout/lineRecords.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CMathContent } from './content/CMathContent.ts';
 import { getMathConstant } from './layout/mathFont.ts';

@@ -1,9 +1,9 @@
 import { MATH_EQ_ARRAY, MATH_MATRIX } from '../../common/base/codes/equations.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CMathContent } from './content/CMathContent.ts';
 import type { CMathBase } from './elements/CMathBase.ts';
 import type { CEqArray } from './elements/matrices.ts';

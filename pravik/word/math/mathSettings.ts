@@ -1,6 +1,6 @@
 import { align_Justify, BREAK_BEFORE, NARY_SubSup, NARY_UndOvr } from '../../common/base/codes/textFormatting.ts';
+import type { MathPr } from '../../common/formatting/MathPr.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { MathPr } from '../properties/MathPr.ts';
 
 /** How a document sets its equations. Lengths are millimetres. */
 export interface MathSettings {

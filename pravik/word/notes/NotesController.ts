@@ -4,6 +4,7 @@ import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts'
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { ContentOwner } from '../content/contentOwner.ts';
 import type { SavedContentLayout } from '../content/contentSavedLayout.ts';
@@ -13,7 +14,6 @@ import { docpostype_HdrFtr } from '../document/elementTypes.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunContinuationSeparator, CRunSeparator } from '../run/elements/CRunSeparator.ts';
 import type { CRunFootnoteRef, CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { SectionPageMargins, SectionPageSize } from '../sections/pageRecords.ts';

@@ -1,7 +1,7 @@
 import { para_EndnoteReference } from '../../common/base/codes/paraItems.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { type CRunFootnoteReference, noteOf } from '../run/elements/noteReferences.ts';
 
 /** Each reference to a note refers to one of its own from now on. */

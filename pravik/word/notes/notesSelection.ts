@@ -1,11 +1,11 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import { CSelectedElementsInfo } from '../document/CSelectedElementsInfo.ts';
 import type { CurrentParagraphOptions, PointerEvent } from '../document/elementCursor.ts';
 import type { SelectionBounds } from '../paragraph/caret/paragraphSelection.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
 import type { NotesController } from './NotesController.ts';

@@ -9,11 +9,11 @@ import { g_oIdCounter, g_oTableId, setTextMeasurer } from '../../common/base/glo
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
+import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { NumPr } from '../properties/paragraph/NumPr.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import { CStyle } from '../styles/CStyle.ts';
-import { closeTestDocument, openTestDocument, TestParagraph } from '../styles/testDocument.ts';
+import { closeTestDocument, openTestDocument, TestParagraph } from '../styles/testing/document.ts';
 import type { CNum } from './CNum.ts';
 import type { CNumberingLvl } from './CNumberingLvl.ts';
 

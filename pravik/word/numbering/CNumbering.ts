@@ -1,12 +1,12 @@
 import { c_oSerNumTypes } from '../../common/base/codes/binary/documentProperties.ts';
 import { type KeptItems, keptBytes } from '../../common/base/records/keptItems.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import type { LabelMeasurer } from '../../common/formatting/text/labelText.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { CAbstractNum } from './CAbstractNum.ts';
 import { CNum, type LevelNumbers } from './CNum.ts';
 import type { Language } from './CNumberingLvl.ts';
-import type { LabelMeasurer } from './labelText.ts';
 
 /** The lists of a document. */
 export class CNumbering {

@@ -3,10 +3,10 @@ import {
   c_oKweNumberingLevel as kinds,
   c_oKweMultiLevelNumbering as lists,
 } from '../../common/base/codes/numberingFormats.ts';
+import { sameLength } from '../../common/formatting/length.ts';
+import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { sameLength } from '../properties/length.ts';
-import { NumPr } from '../properties/paragraph/NumPr.ts';
 import type { CNum } from './CNum.ts';
 import type { CNumbering } from './CNumbering.ts';
 import { CNumberingLvl } from './CNumberingLvl.ts';

@@ -1,5 +1,5 @@
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CNumberingLvl } from './CNumberingLvl.ts';
 
 export const levelCount = 9;

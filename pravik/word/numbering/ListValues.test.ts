@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { c_oKweMultiLevelNumbering as lists } from '../../common/base/codes/numberingFormats.ts';
-import { NumPr } from '../properties/paragraph/NumPr.ts';
-import { closeTestDocument, openTestDocument } from '../styles/testDocument.ts';
+import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import { closeTestDocument, openTestDocument } from '../styles/testing/document.ts';
 import type { CNum } from './CNum.ts';
 import { ListValues } from './ListValues.ts';
 

@@ -1,4 +1,4 @@
-import type { NumPr } from '../properties/paragraph/NumPr.ts';
+import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import type { CNum } from './CNum.ts';
 import type { CNumbering } from './CNumbering.ts';
 

@@ -1,6 +1,6 @@
 import { historyitem_Paragraph_Numbering } from '../../common/base/codes/historyItems.ts';
 import { editor } from '../../common/base/globals.ts';
-import type { NumPr } from '../properties/paragraph/NumPr.ts';
+import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import type { CStyle } from '../styles/CStyle.ts';
 import type { CNumbering } from './CNumbering.ts';
 

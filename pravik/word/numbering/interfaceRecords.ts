@@ -1,6 +1,6 @@
 import { interfaceRecord } from '../../common/base/records/interfaceRecord.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 
 /** A part of a list label, as the dialogs of lists hold it: a `c_oKweNumberingLvlTextType` with its text or level. */
 export class CKweNumberingLvlText {

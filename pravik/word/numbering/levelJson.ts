@@ -4,8 +4,8 @@ import {
   c_oKweNumberingSuff,
 } from '../../common/base/codes/numberingFormats.ts';
 import { align_Center, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CNumberingLvl } from './CNumberingLvl.ts';
 import { CNumberingLvlLegacy } from './CNumberingLvlLegacy.ts';
 

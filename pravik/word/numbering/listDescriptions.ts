@@ -2,7 +2,7 @@ import {
   c_oKweNumberingLevel as kinds,
   c_oKweMultiLevelNumbering as lists,
 } from '../../common/base/codes/numberingFormats.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CNumberingLvl } from './CNumberingLvl.ts';
 import type { LevelJson } from './levelJson.ts';
 

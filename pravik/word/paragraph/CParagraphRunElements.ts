@@ -1,5 +1,5 @@
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 

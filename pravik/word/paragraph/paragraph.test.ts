@@ -11,7 +11,7 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CParaLineMetrics } from './layout/lineRecords.ts';
 import { Paragraph } from './Paragraph.ts';

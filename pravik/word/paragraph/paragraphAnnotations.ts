@@ -1,11 +1,11 @@
 import { para_Comment, para_Math } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { NewMark } from '../annotations/CBookmarksManager.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParaComment } from '../annotations/ParaComment.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
 import { numberOf } from '../references/tableEntries.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';

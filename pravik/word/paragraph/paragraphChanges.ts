@@ -2,6 +2,20 @@ import * as items from '../../common/base/codes/historyItems.ts';
 import { para_Comment } from '../../common/base/codes/paraItems.ts';
 import { bool, byte, choice, double, text } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
+import { type CDocumentBorder, documentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentShd, documentShd } from '../../common/formatting/CDocumentShd.ts';
+import { foldFieldChange } from '../../common/formatting/foldFieldChange.ts';
+import { framePr } from '../../common/formatting/paragraph/CFramePr.ts';
+import { CParaPr, paraPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { paraTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
+import { drawingBullet } from '../../common/formatting/paragraph/drawingBullet.ts';
+import { numPr } from '../../common/formatting/paragraph/NumPr.ts';
+import { ParaSpacing, paraSpacing } from '../../common/formatting/paragraph/ParaSpacing.ts';
+import {
+  reviewInfo,
+  type TrackedFormatting,
+  TrackedFormattingChange,
+} from '../../common/formatting/TrackedFormattingChange.ts';
 import { type CChangesBase, type ChangeColor, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import {
   type Maybe,
@@ -10,16 +24,6 @@ import {
 } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import { objectById } from '../../common/history/changes/objectKinds.ts';
-import { type CDocumentBorder, documentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentShd, documentShd } from '../properties/CDocumentShd.ts';
-import { foldFieldChange } from '../properties/foldFieldChange.ts';
-import { framePr } from '../properties/paragraph/CFramePr.ts';
-import { CParaPr, paraPr } from '../properties/paragraph/CParaPr.ts';
-import { paraTabs } from '../properties/paragraph/CParaTabs.ts';
-import { drawingBullet } from '../properties/paragraph/drawingBullet.ts';
-import { numPr } from '../properties/paragraph/NumPr.ts';
-import { ParaSpacing, paraSpacing } from '../properties/paragraph/ParaSpacing.ts';
-import { reviewInfo, type TrackedFormatting, TrackedFormattingChange } from '../properties/TrackedFormattingChange.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import type { Paragraph } from './Paragraph.ts';

@@ -1,8 +1,8 @@
 import { c_oKweDropCap, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CDocumentShd } from '../properties/CDocumentShd.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';

@@ -4,7 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
-import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
+import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { Paragraph } from './Paragraph.ts';
 

@@ -1,12 +1,12 @@
 import { para_Comment, para_Math, para_RevisionMove, para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { becomesEmoji, isEmoji } from '../../common/fonts/emoji.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import type { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
-import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';

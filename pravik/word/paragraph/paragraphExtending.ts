@@ -7,7 +7,7 @@ import {
 import { tab_Left } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import type { Paragraph } from './Paragraph.ts';
 

@@ -7,6 +7,7 @@ import {
   para_Tab,
 } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { CComplexFieldStatePos } from '../fields/CComplexFieldStatePos.ts';
@@ -16,7 +17,6 @@ import { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTO
 import { CFieldInstructionPAGEREF } from '../fields/instructions/referenceInstructions.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';

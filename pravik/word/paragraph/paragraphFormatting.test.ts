@@ -4,11 +4,11 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
 import { align_Center, align_Right, tab_Left } from '../../common/base/codes/textFormatting.ts';
 import { resetIds } from '../../common/base/globals.ts';
+import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
+import { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CStyles } from '../styles/CStyles.ts';
-import { CTextFormattingPasteData } from './CTextFormattingPasteData.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 beforeEach(() => {

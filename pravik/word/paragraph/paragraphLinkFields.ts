@@ -1,8 +1,8 @@
 import { fieldtype_HYPERLINK } from '../../common/base/codes/fieldTypes.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CHyperlinkProperty } from '../../common/interaction/CHyperlinkProperty.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
-import type { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import { allItems } from './items/itemWalks.ts';

@@ -10,13 +10,13 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CBulletTypeface } from '../../common/format/bullets/bulletParts.ts';
 import { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
+import { sameLength } from '../../common/formatting/length.ts';
+import type { CPresentationBullet } from '../../common/formatting/paragraph/CPresentationBullet.ts';
+import type { DrawingBullet } from '../../common/formatting/paragraph/drawingBullet.ts';
+import { NumPr, noList } from '../../common/formatting/paragraph/NumPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
-import { sameLength } from '../properties/length.ts';
-import type { CPresentationBullet } from '../properties/paragraph/CPresentationBullet.ts';
-import type { DrawingBullet } from '../properties/paragraph/drawingBullet.ts';
-import { NumPr, noList } from '../properties/paragraph/NumPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 
 import type { Paragraph } from './Paragraph.ts';

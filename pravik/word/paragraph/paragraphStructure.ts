@@ -2,13 +2,13 @@ import { para_Bookmark, para_Comment, para_Math } from '../../common/base/codes/
 import { highlight_None, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { surround } from '../controls/ControlAround.ts';
 import type { BlockContainer } from '../document/documentServices.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { CParaRevisionMove } from '../review/moveMarks.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';

@@ -1,10 +1,10 @@
 import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
+import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
+import { CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
+import type { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { kwe_CStyle } from '../styles/kwe_CStyle.ts';
-import type { CTextFormattingPasteData } from './CTextFormattingPasteData.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CChangesParagraphPStyle } from './paragraphChanges.ts';
 

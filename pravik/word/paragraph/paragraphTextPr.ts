@@ -1,11 +1,11 @@
 import { styletype_Character } from '../../common/base/codes/binary/documentProperties.ts';
 import { para_Space, para_Text, para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CompiledPair } from '../properties/CompiledPair.ts';
-import type { CLang } from '../properties/text/CLang.ts';
-import { CRFonts } from '../properties/text/CRFonts.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
-import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
+import type { CompiledPair } from '../../common/formatting/CompiledPair.ts';
+import type { CLang } from '../../common/formatting/text/CLang.ts';
+import { CRFonts } from '../../common/formatting/text/CRFonts.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import type { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { Paragraph } from './Paragraph.ts';
 

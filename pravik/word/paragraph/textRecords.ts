@@ -1,5 +1,5 @@
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 

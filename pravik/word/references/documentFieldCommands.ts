@@ -10,6 +10,7 @@ import {
   historydescription_Document_RemoveComplexFieldWrapper,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CAddTextSettings } from '../document/commands/CAddTextSettings.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -18,7 +19,6 @@ import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instru
 import { makeField } from '../fields/newField.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 
 const To = c_oKweDocumentRefenceToType;
 const usualLanguage = 1033;

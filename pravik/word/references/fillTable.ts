@@ -1,6 +1,9 @@
 import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweTabLeader, tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { removeParts, textBetween } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -11,9 +14,6 @@ import { makeField } from '../fields/newField.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { type TableEntry, tableEntries } from './tableEntries.ts';
 

@@ -1,5 +1,6 @@
 import { fieldtype_SEQ } from '../../common/base/codes/fieldTypes.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -11,7 +12,6 @@ import { endOfJoined, isInRowToGo, withJoined } from '../paragraph/joinedParagra
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 
 /** What a table of contents lists. */

@@ -12,11 +12,11 @@ import {
   reviewtype_Add,
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
+import { isSamePerson, type ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { isSamePerson, type ReviewInfo } from '../properties/ReviewInfo.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import { CRevisionsChange } from './CRevisionsChange.ts';

@@ -1,11 +1,11 @@
 import { c_oKweRevisionsChangeType as kinds } from '../../common/base/codes/textFormatting.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { isOfCurrentUser, isSamePerson } from '../../common/formatting/ReviewInfo.ts';
 import { whenIdle } from '../../common/view/frames.ts';
 import { textAround } from '../content/textAround.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { isOfCurrentUser, isSamePerson } from '../properties/ReviewInfo.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { changeOfSection } from './CParagraphRevisionsChangesChecker.ts';
 import type { CRevisionsChange } from './CRevisionsChange.ts';

@@ -1,9 +1,9 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { CMarkdownConverter } from '#pravik/common/clipboard/CMarkdownConverter.ts';
+import { CMarkdownConverter } from '#pravik/exchange/clipboard/CMarkdownConverter.ts';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
-import { mergeLetters } from '../api/mailMergeApi.ts';
+import { mergeLetters } from '../api/forms/mailMergeApi.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';

@@ -6,11 +6,11 @@ import { CTextShaper, isMark, type ShapedItem } from '../../common/fonts/CTextSh
 import { continuesSign } from '../../common/fonts/emoji.ts';
 import { GetGraphemeWidth, MEASURE_FONTSIZE, NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../../common/formatting/text/GetFontSlotByTextPr.ts';
 import { isSquare } from '../../common/text/scripts.ts';
 import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
-import { GetFontSlotByTextPr } from '../properties/text/GetFontSlotByTextPr.ts';
 import { CRunSpace } from './elements/CRunSpace.ts';
 import { CODEPOINT_TYPE, type CRunText, drawnCapital } from './elements/CRunText.ts';
 import { isCombiningMark } from './elements/isCombiningMark.ts';

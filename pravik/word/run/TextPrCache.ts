@@ -1,4 +1,4 @@
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 
 interface Entry {
   textPr: CTextPr;

@@ -1,5 +1,5 @@
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 
 /** What copies of paragraph content take along. */
 export interface CopyOptions {

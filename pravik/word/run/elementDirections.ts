@@ -1,6 +1,6 @@
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { getType } from '../../common/text/KweBidi.ts';
 import { runDirections } from '../../common/text/runDirections.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 
 /** Whether each element of a paragraph, and each character that follows them, belongs to text from right to left. */
 export const elementDirections = (

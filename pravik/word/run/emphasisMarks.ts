@@ -1,8 +1,8 @@
 import { EmphasisMark, c_oSerProp_rPrType as T } from '../../common/base/codes/binary/documentProperties.ts';
 import { keptBytes } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 
 // East Asian texts emphasize words by a mark at each of their letters: Japanese ones above, Chinese ones below.
 

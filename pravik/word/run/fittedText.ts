@@ -2,7 +2,7 @@ import { c_oSerProp_rPrType } from '../../common/base/codes/binary/documentPrope
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
 import { keptBytes } from '../../common/base/records/keptItems.ts';
 import { TwipsToMM } from '../../common/base/units.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CRunSpace } from './elements/CRunSpace.ts';
 import { CRunText } from './elements/CRunText.ts';
 import type { ParaRun } from './ParaRun.ts';

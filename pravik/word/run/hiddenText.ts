@@ -1,5 +1,5 @@
 import { editor } from '../../common/base/globals.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 
 /** Hidden text is seen together with the signs that do not print. */
 export const isTextHidden = ({ Vanish }: Pick<CTextPr, 'Vanish'>): boolean =>

@@ -2,8 +2,8 @@ import { c_oSerProp_rPrType } from '../../common/base/codes/binary/documentPrope
 import { RunAttribute } from '../../common/base/codes/binary/presentationBinary.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
 import { keptBytes, keptOf } from '../../common/base/records/keptItems.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { keptUnder } from '../../common/shapes/binary/DrawingRecord.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 
 // Files name the size from which on pairs of letters move together. It stays with the formatting as it came: documents
 // count half points, presentations hundredths. Zero is for never.

@@ -9,10 +9,10 @@ import { properties } from '../../common/base/memory/itemFraming.ts';
 import { keptBytes } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { GetGraphemeWidth } from '../../common/fonts/graphemes.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { type Box, letterBox } from '../fields/drawnCodes/boxes.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import { CRunSpace } from './elements/CRunSpace.ts';
 import { CRunText } from './elements/CRunText.ts';
 

@@ -1,9 +1,9 @@
 import { c_oSerProp_rPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
 import { keptBytes } from '../../common/base/records/keptItems.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 
 // Letters can be drawn wider or narrower than their font has them, as high as ever.
 

@@ -1,10 +1,10 @@
 import { para_Kept } from '../../common/base/codes/paraItems.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_aCultureInfos } from '../../common/numbers/cultureTable.ts';
 import { type BreakRules, canBreakBetween, canBreakUnder, needsDictionary } from '../../common/text/lineBreaks.ts';
 import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
 import type { CParagraphRecalculateStateWrap } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 
 /** What fits but for the last digits of its sums fits. */
 export const tolerance = 0.001;

@@ -2,10 +2,10 @@ import { editor, g_oTableId } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import { ReadRunElementFromBinary } from './elements/readElement.ts';
 import type { ParaRun } from './ParaRun.ts';
 

@@ -7,21 +7,25 @@ import type { FieldKind } from '../../common/base/records/record.ts';
 import { uniColor } from '../../common/format/colors/CUniColor.ts';
 import { uniFill } from '../../common/format/fills/CUniFill.ts';
 import { ln } from '../../common/format/lines/CLn.ts';
+import { announcePicture } from '../../common/formatting/announcePicture.ts';
+import { documentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { documentColor } from '../../common/formatting/CDocumentColor.ts';
+import { documentShd } from '../../common/formatting/CDocumentShd.ts';
+import { foldFieldChange } from '../../common/formatting/foldFieldChange.ts';
+import {
+  reviewInfo,
+  type TrackedFormatting,
+  TrackedFormattingChange,
+} from '../../common/formatting/TrackedFormattingChange.ts';
+import { CLang, lang } from '../../common/formatting/text/CLang.ts';
+import { CRFonts, rFonts } from '../../common/formatting/text/CRFonts.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import { CTextPr, highlight, textPr } from '../../common/formatting/text/CTextPr.ts';
+import { fontReference } from '../../common/formatting/text/FontReference.ts';
 import { CChangesBase, type ChangeColor, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { type PropertyChangeClass, propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CustomMarks } from '../annotators/CustomMarks.ts';
-import { announcePicture } from '../properties/announcePicture.ts';
-import { documentBorder } from '../properties/CDocumentBorder.ts';
-import { documentColor } from '../properties/CDocumentColor.ts';
-import { documentShd } from '../properties/CDocumentShd.ts';
-import { foldFieldChange } from '../properties/foldFieldChange.ts';
-import { reviewInfo, type TrackedFormatting, TrackedFormattingChange } from '../properties/TrackedFormattingChange.ts';
-import { CLang, lang } from '../properties/text/CLang.ts';
-import { CRFonts, rFonts } from '../properties/text/CRFonts.ts';
-import { CTextPr, highlight, textPr } from '../properties/text/CTextPr.ts';
-import { fontReference } from '../properties/text/FontReference.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import { ReadRunElementFromBinary } from './elements/readElement.ts';
 import type { ParaRun } from './ParaRun.ts';
 

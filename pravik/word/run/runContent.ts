@@ -3,6 +3,7 @@ import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../comm
 import { History, IsCheckSymbols } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParaInstrText } from '../fields/ParaFieldChar.ts';
 import { createMathElement } from '../math/characters/CMathText.ts';
@@ -10,7 +11,6 @@ import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentP
 import type { EmptyOptions } from '../paragraph/items/CParagraphContentBase.ts';
 import { type CopyOptions, leavesRemoved } from './copyOptions.ts';
 import { CRunBreak } from './elements/CRunBreak.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import { CRunSpace } from './elements/CRunSpace.ts';
 import { CRunTab } from './elements/CRunTab.ts';
 import { CRunText } from './elements/CRunText.ts';

@@ -1,11 +1,11 @@
 import { para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphSearchPos } from '../paragraph/search/CParagraphSearchPos.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 /** A position between a letter and its mark is none. */

@@ -1,9 +1,9 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../common/formatting/CDocumentColor.ts';
+import { computeFillColor } from '../../common/formatting/themeColors.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import type { ParagraphLineDrawState } from '../paragraph/drawing/ParagraphLineDrawState.ts';
-import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../properties/CDocumentColor.ts';
-import { computeFillColor } from '../properties/themeColors.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 export const runDrawing = methodsOf<ParaRun>()({

@@ -1,9 +1,9 @@
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { FontSize_IncreaseDecreaseValue } from '../../common/formatting/text/fontSizeSteps.ts';
 import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
-import { FontSize_IncreaseDecreaseValue } from '../properties/text/fontSizeSteps.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 import type { CRunWithPosition } from './runRecords.ts';
 

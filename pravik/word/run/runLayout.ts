@@ -24,15 +24,15 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { canHang, isIdeographic } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphRecalculateStateWrap, PendingTab } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunBreak } from './elements/CRunBreak.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { CRunPageNum, CRunPagesCount } from './elements/CRunPageNum.ts';
 import type { CRunSpace } from './elements/CRunSpace.ts';
 import type { CRunTab } from './elements/CRunTab.ts';

@@ -20,6 +20,9 @@ import {
 import { methodsOf } from '../../common/base/methods.ts';
 import { vaKSub, vaKSuper } from '../../common/base/scriptText.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CTextMetrics } from '../../common/formatting/text/CTextMetrics.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { isSquare } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
@@ -32,9 +35,6 @@ import type {
   CounterState,
   CParagraphRecalculateStateWrap,
 } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CTextMetrics } from '../properties/text/CTextMetrics.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunKept } from './elements/CRunKept.ts';
 import type { CRunFootnoteReference } from './elements/noteReferences.ts';
 import { emphasisOf, reachOf } from './emphasisMarks.ts';

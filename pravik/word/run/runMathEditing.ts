@@ -2,6 +2,10 @@ import { STY_BI, STY_BOLD, STY_ITALIC, STY_PLAIN } from '../../common/base/codes
 import { para_Math_Ampersand } from '../../common/base/codes/paraItems.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CRFonts } from '../../common/formatting/text/CRFonts.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { FontSize_IncreaseDecreaseValue } from '../../common/formatting/text/fontSizeSteps.ts';
 import { type CMathText, createMathElement, placeholderCode } from '../math/characters/CMathText.ts';
 import type { CMPrp } from '../math/characters/CMPrp.ts';
 import type { CMathContent } from '../math/content/CMathContent.ts';
@@ -13,10 +17,6 @@ import { MathTextAdditionalData } from '../math/input/text/MathTextAdditionalDat
 import { MathTextAndStyles } from '../math/input/text/MathTextAndStyles.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
-import { CRFonts } from '../properties/text/CRFonts.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
-import { FontSize_IncreaseDecreaseValue } from '../properties/text/fontSizeSteps.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 import {
   CChangesRunMathAlnAt,

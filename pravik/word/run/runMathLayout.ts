@@ -1,6 +1,7 @@
 import { linerule_Exact } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CMathAmp, CMathBaseText, CMathText, MathRunLook } from '../math/characters/CMathText.ts';
 import type { CMathContent } from '../math/content/CMathContent.ts';
 import type { LinePart } from '../math/content/mathContentLayout.ts';
@@ -12,7 +13,6 @@ import type { ParaMath } from '../math/ParaMath.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CParagraphRecalculateStateWrap } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphSearchPos } from '../paragraph/search/CParagraphSearchPos.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { addWordPart, commitWord, noteWordStart } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
 

@@ -8,10 +8,10 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 import { CChangesRunContentReviewInfo, CChangesRunPrChange, CChangesRunPrReviewInfo } from './runChanges.ts';
 

@@ -18,6 +18,7 @@ import {
 } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
@@ -30,7 +31,6 @@ import type {
   TabsCounter,
 } from '../paragraph/textRecords.ts';
 import type { CTextToTableEngine } from '../table/CTextToTableEngine.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { CRunKept } from './elements/CRunKept.ts';
 import type { CRunFootnoteReference } from './elements/noteReferences.ts';
 import type { ParaRun } from './ParaRun.ts';

@@ -14,11 +14,11 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { IsComplexScript } from '../../common/text/IsComplexScript.ts';
 import { FLAG, getType, isClosingBracket } from '../../common/text/KweBidi.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { elementDirections } from './elementDirections.ts';
-import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import { isTextHidden } from './hiddenText.ts';
 import type { ParaRun } from './ParaRun.ts';
 

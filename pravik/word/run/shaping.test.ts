@@ -6,7 +6,7 @@ import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { forgetShapedWords } from '../../common/fonts/shapedWords.ts';
-import { measureLabel } from '../numbering/labelText.ts';
+import { measureLabel } from '../../common/formatting/text/labelText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunText } from './elements/CRunText.ts';
 import type { ParaRun } from './ParaRun.ts';

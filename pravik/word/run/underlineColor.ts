@@ -4,10 +4,10 @@ import { KweFormat } from '../../common/base/namespaces.ts';
 import { keptBytes } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { computeFillColor } from '../../common/formatting/themeColors.ts';
 import { underlineOf } from '../../common/shapes/effects/textEffects.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
-import { computeFillColor } from '../properties/themeColors.ts';
 
 /** The colour that a file gives the line under a text; it stays with the formatting as it came. */
 export function underlineColorOf(

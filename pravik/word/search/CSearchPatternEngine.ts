@@ -7,8 +7,8 @@ import {
   para_Tab,
   para_Text,
 } from '../../common/base/codes/paraItems.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import { noBreakHyphen } from '../run/elements/CRunText.ts';
 import { createTextElement } from '../run/runContent.ts';

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { resetIds, setEvenAndOddHeaders } from '../../common/base/globals.ts';
 import type { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import { SectPr } from './SectPr.ts';
-import { headerFooter, TestDocument, TestElement } from './testDocument.ts';
+import { headerFooter, TestDocument, TestElement } from './testing/document.ts';
 
 beforeEach(() => resetIds());
 afterEach(() => setEvenAndOddHeaders(false));

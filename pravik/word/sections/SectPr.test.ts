@@ -10,12 +10,12 @@ import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.
 import { g_oTableId, resetIds, setHistory } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { type CChangesBase, createChange } from '../../common/history/changes/CChangesBase.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColumnsProps } from './CDocumentColumnsProps.ts';
 import { SectPr } from './SectPr.ts';
-import { headerFooter, TestDocument } from './testDocument.ts';
+import { headerFooter, TestDocument } from './testing/document.ts';
 
 const { PageLandscape, PagePortrait } = c_oKwePageOrientation;
 

@@ -18,11 +18,11 @@ import { KweCommon } from '../../common/base/namespaces.ts';
 import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import type { WordRecord } from '../../common/base/records/wordRecord.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
-import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CDocumentColumnsProps } from './CDocumentColumnsProps.ts';
 import { defaultEndnotePr, defaultFootnotePr, FootnotePr } from './FootnotePr.ts';
 import {

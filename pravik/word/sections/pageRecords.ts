@@ -10,7 +10,7 @@ import { byte, double, given, long } from '../../common/base/records/kinds.ts';
 import type { FieldKind, GivenField } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
-import { CDocumentBorder, documentBorder } from '../properties/CDocumentBorder.ts';
+import { CDocumentBorder, documentBorder } from '../../common/formatting/CDocumentBorder.ts';
 
 const startingWith = <T>(kind: FieldKind<T>, value: T): GivenField<T> => given(kind, () => value);
 

@@ -4,6 +4,8 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { isSameKept, type KeptItems, readKept, writeKept } from '../../common/base/records/keptItems.ts';
 import { bool, byte, double, long, nested } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
+import { documentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { reviewInfo } from '../../common/formatting/TrackedFormattingChange.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import {
   type Maybe,
@@ -11,8 +13,6 @@ import {
   propertyChange,
 } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../common/history/changes/objectKinds.ts';
-import { documentBorder } from '../properties/CDocumentBorder.ts';
-import { reviewInfo } from '../properties/TrackedFormattingChange.ts';
 import type { FootnotePr } from './FootnotePr.ts';
 import {
   SectionDocGrid,

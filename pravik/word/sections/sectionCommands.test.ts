@@ -9,10 +9,10 @@ import {
 } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_Single } from '../../common/base/codes/borders.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CTable } from '../table/CTable.ts';
 import { CDocumentSectionProps } from './CDocumentSectionProps.ts';
 import { SectionLnNumType } from './pageRecords.ts';

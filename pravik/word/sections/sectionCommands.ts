@@ -8,11 +8,11 @@ import {
 import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
 import { para_InlineLevelSdt, para_Math } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentSectionProps } from './CDocumentSectionProps.ts';
 import { continuedNumbering, type SectionLnNumType, type SectionPageBorders } from './pageRecords.ts';

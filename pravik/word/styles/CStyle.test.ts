@@ -6,14 +6,14 @@ import { align_Center, c_oKweShd, c_oKweTOFStylesType } from '../../common/base/
 import { g_oTableId } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import { createChange } from '../../common/history/changes/CChangesBase.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { NumPr } from '../properties/paragraph/NumPr.ts';
 import { CreateThemeUnifill } from './CreateThemeUnifill.ts';
 import { CStyle } from './CStyle.ts';
 import { conditionalParts } from './conditionalParts.ts';
 import { CChangesStyleName } from './styleChanges.ts';
-import { closeTestDocument, openTestDocument, TestParagraph } from './testDocument.ts';
+import { closeTestDocument, openTestDocument, TestParagraph } from './testing/document.ts';
 
 let opened: ReturnType<typeof openTestDocument>;
 beforeEach(() => {

@@ -12,13 +12,13 @@ import {
   document_compatibility_mode_Word12,
   document_compatibility_mode_Word15,
 } from '../../common/base/codes/textFormatting.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import { NumPr } from '../properties/paragraph/NumPr.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { builtInStyleKeys, getDefaultStyleName, getDefaultStyleObject, getDefinitionByKey } from './builtInStyles.ts';
 import { CStyle } from './CStyle.ts';
 import { kwe_CStyle } from './kwe_CStyle.ts';
-import { closeTestDocument, openTestDocument, TestParagraph } from './testDocument.ts';
+import { closeTestDocument, openTestDocument, TestParagraph } from './testing/document.ts';
 
 let opened: ReturnType<typeof openTestDocument>;
 beforeEach(() => {

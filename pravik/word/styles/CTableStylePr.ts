@@ -2,12 +2,12 @@ import { given, nested } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
-import { groupOf } from '../properties/groupOf.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import { CTableCellPr } from '../properties/table/CTableCellPr.ts';
-import { CTablePr } from '../properties/table/CTablePr.ts';
-import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
+import { groupOf } from '../../common/formatting/groupOf.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { CTableCellPr } from '../../common/formatting/table/CTableCellPr.ts';
+import { CTablePr } from '../../common/formatting/table/CTablePr.ts';
+import { CTableRowPr } from '../../common/formatting/table/CTableRowPr.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 
 /** What a table style does to one part of a table: the first row, every other column and the like. */
 export class CTableStylePr extends wordRecord({

@@ -1,4 +1,4 @@
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
 import type { CStyles } from './CStyles.ts';
 
 /** A content with a cursor or a selection. */

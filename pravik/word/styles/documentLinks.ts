@@ -1,6 +1,6 @@
+import { type OpenTextDocument, private_GetWordLogicDocument } from '../../common/formatting/openDocument.ts';
 import type { ParagraphSelector } from '../../common/history/layout/RecalcData.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
-import { type OpenTextDocument, private_GetWordLogicDocument } from '../properties/openDocument.ts';
 import type { CStyles } from './CStyles.ts';
 
 /** A paragraph, as far as its style is concerned. */

@@ -13,10 +13,10 @@ import {
 import { TwipsToMM } from '../../common/base/units.ts';
 import { CreateUniColorRGB, type CUniColor } from '../../common/format/colors/CUniColor.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
+import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
+import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
 import { CreateThemeUnifill } from './CreateThemeUnifill.ts';
 import type { CTableStylePr } from './CTableStylePr.ts';
 

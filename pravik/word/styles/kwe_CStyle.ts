@@ -1,6 +1,6 @@
 import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 
 /** A style as the interface hands it over to have it made. Other styles are named, the linked one comes along. */
 export class kwe_CStyle {

@@ -1,7 +1,7 @@
 import { c_oKweNumberingLevel } from '../../common/base/codes/numberingFormats.ts';
 import { TwipsToMM } from '../../common/base/units.ts';
+import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
-import type { NumPr } from '../properties/paragraph/NumPr.ts';
 import type { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
 

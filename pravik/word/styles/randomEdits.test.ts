@@ -5,12 +5,12 @@ import {
   c_oKweMultiLevelNumbering as lists,
 } from '../../common/base/codes/numberingFormats.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { CCollaborativeChanges } from '../../common/history/coediting/CCollaborativeChanges.ts';
 import type { CNum } from '../numbering/CNum.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import { CStyle } from './CStyle.ts';
 import { conditionalParts } from './conditionalParts.ts';
-import { closeTestDocument, openTestDocument } from './testDocument.ts';
+import { closeTestDocument, openTestDocument } from './testing/document.ts';
 
 afterEach(closeTestDocument);
 

@@ -1,12 +1,12 @@
 import * as items from '../../common/base/codes/historyItems.ts';
 import { bool, long, nested, text } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
+import { paraPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { CTableCellPr } from '../../common/formatting/table/CTableCellPr.ts';
+import { CTablePr } from '../../common/formatting/table/CTablePr.ts';
+import { CTableRowPr } from '../../common/formatting/table/CTableRowPr.ts';
+import { textPr } from '../../common/formatting/text/CTextPr.ts';
 import { type PropertyChangeClass, propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
-import { paraPr } from '../properties/paragraph/CParaPr.ts';
-import { CTableCellPr } from '../properties/table/CTableCellPr.ts';
-import { CTablePr } from '../properties/table/CTablePr.ts';
-import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
-import { textPr } from '../properties/text/CTextPr.ts';
 import type { CStyle } from './CStyle.ts';
 import { tableStylePr } from './CTableStylePr.ts';
 import type { ConditionalPart } from './conditionalParts.ts';

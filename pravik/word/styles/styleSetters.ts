@@ -1,12 +1,12 @@
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import { CTableCellPr } from '../../common/formatting/table/CTableCellPr.ts';
+import { CTablePr } from '../../common/formatting/table/CTablePr.ts';
+import { CTableRowPr } from '../../common/formatting/table/CTableRowPr.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import type { PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import { NumPr } from '../properties/paragraph/NumPr.ts';
-import { CTableCellPr } from '../properties/table/CTableCellPr.ts';
-import { CTablePr } from '../properties/table/CTablePr.ts';
-import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CStyle } from './CStyle.ts';
 import { CTableStylePr } from './CTableStylePr.ts';
 import type { ConditionalPart } from './conditionalParts.ts';

@@ -10,10 +10,10 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { CParaPr, paraPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import { CTextPr, textPr } from '../../common/formatting/text/CTextPr.ts';
 import { CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
-import { CParaPr, paraPr } from '../properties/paragraph/CParaPr.ts';
-import { CTextPr, textPr } from '../properties/text/CTextPr.ts';
 import type { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
 

@@ -1,8 +1,8 @@
 import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { getDefaultStyleName, getDefaultStyleObject, isFormatStyle } from './builtInStyles.ts';
 import { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';

@@ -6,8 +6,8 @@ import {
   historyitem_Styles_Remove,
 } from '../../common/base/codes/historyItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
-import { NumPr } from '../properties/paragraph/NumPr.ts';
 import type { CStyles } from './CStyles.ts';
 import { currentStyledDocument, type StyledDocument, type StyledParagraph } from './documentLinks.ts';
 

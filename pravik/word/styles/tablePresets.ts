@@ -2,8 +2,8 @@ import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { c_oKweShd, linerule_Auto, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
-import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
+import { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
+import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
 import type { StyleValues } from './StyleDefinition.ts';
 
 const compact = { After: 0, Line: 1, LineRule: linerule_Auto };

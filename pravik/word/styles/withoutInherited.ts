@@ -1,6 +1,6 @@
-import { isEqualFieldByField } from '../properties/isEqualFieldByField.ts';
-import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { isEqualFieldByField } from '../../common/formatting/isEqualFieldByField.ts';
+import type { CParaPr } from '../../common/formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../common/formatting/text/CTextPr.ts';
 
 /** What of a record differs from what it would inherit. */
 export function withoutInherited<T extends CParaPr | CTextPr>(record: T, inherited: T): T {

@@ -14,6 +14,12 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { isKeptOn, type KeptItems } from '../../common/base/records/keptItems.ts';
+import { g_oDocumentDefaultTableRowPr } from '../../common/formatting/defaults.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
+import type { CTablePr } from '../../common/formatting/table/CTablePr.ts';
+import { CTableRowHeight } from '../../common/formatting/table/CTableRowHeight.ts';
+import { CTableRowPr } from '../../common/formatting/table/CTableRowPr.ts';
 import {
   type ControlAround,
   controlsBetween,
@@ -24,12 +30,6 @@ import {
 } from '../controls/ControlAround.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { g_oDocumentDefaultTableRowPr } from '../properties/defaults.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
-import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
-import type { CTablePr } from '../properties/table/CTablePr.ts';
-import { CTableRowHeight } from '../properties/table/CTableRowHeight.ts';
-import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
 import { type CopyOptions, leavesRemoved } from '../run/copyOptions.ts';
 import type { CTable } from './CTable.ts';
 import { CTableCell } from './cell/CTableCell.ts';

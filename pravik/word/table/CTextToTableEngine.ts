@@ -1,6 +1,6 @@
 import { c_oKweTextToTableSeparator } from '../../common/base/codes/textFormatting.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 
 const inspecting = 0;
 const measuring = 1;

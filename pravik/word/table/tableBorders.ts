@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';

@@ -15,14 +15,14 @@ import {
 import { g_oTableId, resetIds, setHistory } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { CTableLook } from '../../common/formatting/table/CTableLook.ts';
+import { CTableMargins } from '../../common/formatting/table/CTableMargins.ts';
+import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
+import { CTableRowPr } from '../../common/formatting/table/CTableRowPr.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { type CChangesBase, createChange } from '../../common/history/changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../../common/history/changes/CChangesBaseProperty.ts';
-import { CTableMargins } from '../properties/table/CTableMargins.ts';
-import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
-import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
 import type { CTable } from './CTable.ts';
-import { CTableLook } from './CTableLook.ts';
 
 let recorded: CChangesBase[];
 beforeEach(() => {

@@ -1,6 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
 import type { CurrentParagraphOptions } from '../document/elementCursor.ts';
-import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
 import { steppedIndent } from '../paragraph/paragraphFormatting.ts';

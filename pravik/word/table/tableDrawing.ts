@@ -3,6 +3,8 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import type { CDocumentShd } from '../../common/formatting/CDocumentShd.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import {
@@ -12,8 +14,6 @@ import {
 } from '../../common/graphics/constants.ts';
 import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
 import { drawBorder, drawDiagonal } from '../paragraph/drawing/drawBorder.ts';
-import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';

@@ -14,11 +14,11 @@ import {
   vmerge_Continue,
   vmerge_Restart,
 } from '../../common/base/codes/textFormatting.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
+import { CTextFormattingPasteData } from '../../common/formatting/text/CTextFormattingPasteData.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
-import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CTable } from './CTable.ts';

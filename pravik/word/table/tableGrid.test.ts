@@ -4,8 +4,8 @@ import { doc } from '../../../tests/wordDocument.ts';
 import { border_Single } from '../../common/base/codes/borders.ts';
 import { tbllayout_Fixed, vmerge_Continue, vmerge_Restart } from '../../common/base/codes/textFormatting.ts';
 import { resetIds } from '../../common/base/globals.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
+import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import { CTable } from './CTable.ts';
 
 beforeEach(resetIds);

@@ -7,7 +7,7 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oIdCounter, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
+import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';

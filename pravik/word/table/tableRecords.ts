@@ -1,5 +1,5 @@
+import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
-import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CTableRow } from './CTableRow.ts';
 
 /** A length for each page of a table. */

@@ -1,11 +1,11 @@
 import { tblwidth_Mm, vmerge_Restart } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
+import { CTableOwnPr } from '../../common/formatting/table/CTableOwnPr.ts';
 import { controlsBetween, surround } from '../controls/ControlAround.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
-import { CTableOwnPr } from './CTableOwnPr.ts';
 import { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
 import { CChangesTableAddRow, CChangesTablePrChange, CChangesTableRemoveRow } from './tableChanges.ts';

@@ -5,7 +5,7 @@ import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { CStyle } from '../styles/CStyle.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import type { CTable } from './CTable.ts';

@@ -1,6 +1,6 @@
 import { linerule_AtLeast } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import type { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
 

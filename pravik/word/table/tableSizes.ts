@@ -3,9 +3,9 @@ import { changestype_Table_Properties } from '../../common/base/codes/lockChecks
 import { linerule_AtLeast, linerule_Auto, tblwidth_Auto, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CorrectMMToTwips } from '../../common/base/units.ts';
+import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
 import { CTableOutline } from '../../common/graphics/CTableOutline.ts';
 import { runCommand } from '../document/runCommand.ts';
-import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
 import type { GridEntry } from './tableGrid.ts';
 

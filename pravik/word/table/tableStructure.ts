@@ -9,8 +9,8 @@ import {
   vmerge_Restart,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
-import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';

@@ -1,8 +1,8 @@
 import { g_oIdCounter, History } from '../../common/base/globals.ts';
+import type { TrackedFormatting } from '../../common/formatting/TrackedFormattingChange.ts';
+import type { TrackedRecord } from '../../common/formatting/TrackedRecord.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
-import type { TrackedFormatting } from '../properties/TrackedFormattingChange.ts';
-import type { TrackedRecord } from '../properties/TrackedRecord.ts';
 
 interface FormattedPart<Pr extends TrackedRecord> {
   Pr: Pr;

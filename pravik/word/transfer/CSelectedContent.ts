@@ -6,6 +6,7 @@ import {
   para_PermStart,
 } from '../../common/base/codes/paraItems.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from '../../common/base/codes/specialPaste.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { ConvertElementsToPPTX } from '../../common/shapes/transfer/toSlides.ts';
 import type { CComment } from '../annotations/CComment.ts';
@@ -25,7 +26,6 @@ import { allItems } from '../paragraph/items/itemWalks.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';

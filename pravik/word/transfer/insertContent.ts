@@ -15,13 +15,15 @@ import {
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
-import { noteReferencesOf } from '../../common/clipboard/walk.ts';
+import { sameLength } from '../../common/formatting/length.ts';
+import { ReviewInfo } from '../../common/formatting/ReviewInfo.ts';
 import { type CBookmarksManager, freeBookmarkName } from '../annotations/CBookmarksManager.ts';
 import type { CComments } from '../annotations/CComments.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { isMarkedRemoved } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { noteReferencesOf } from '../content/walk.ts';
 import { copyControls } from '../controls/ControlAround.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
@@ -31,8 +33,6 @@ import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { sameLength } from '../properties/length.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { noteOf, takeNotes } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';

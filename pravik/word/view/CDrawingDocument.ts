@@ -1,6 +1,7 @@
 import { markStage } from '../../common/api/openingStages.ts';
 import { g_inputContext } from '../../common/base/globals.ts';
 import { g_dKoef_mm_to_pix } from '../../common/base/units.ts';
+import type { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import type { CColumnsMarkup } from '../../common/graphics/CColumnsMarkup.ts';
 import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
@@ -14,7 +15,6 @@ import type { TouchDrawingDocument } from '../../common/view/touch/CMobileDelega
 import type { PagePoint, ViewPoint } from '../../common/view/touch/types.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
-import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CEditorPage } from './CEditorPage.ts';
 

@@ -1,7 +1,7 @@
+import type { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { darkModeCorrectColor2 } from '../../common/graphics/darkMode.ts';
 import { Blinking } from '../../common/view/carets/Blinking.ts';
-import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 
 /** The element that the text input follows. */
 export const caretId = 'id_target_cursor';

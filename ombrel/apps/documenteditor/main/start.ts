@@ -1,5 +1,8 @@
 // The document editor's application.
 
+import { mainTexts } from '../../common/main/app/controller/main/texts.ts';
+import { shortcuts } from '../../common/main/app/shortcuts.ts';
+import { startEditor } from '../../common/main/app/startEditor.ts';
 import { Controls } from '../../common/main/lib/controller/Controls.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
@@ -8,7 +11,6 @@ import { Filling } from './app/controller/Filling.ts';
 import { Forms } from './app/controller/Forms.ts';
 import { Headers } from './app/controller/Headers.ts';
 import { MailMerge } from './app/controller/MailMerge.ts';
-import { mainTexts } from './app/controller/main/texts.ts';
 import { Navigation } from './app/controller/Navigation.ts';
 import { PageTools } from './app/controller/PageTools.ts';
 import { Reading } from './app/controller/Reading.ts';
@@ -18,10 +20,8 @@ import { Styles } from './app/controller/Styles.ts';
 import { TextCase } from './app/controller/TextCase.ts';
 import { TextTools } from './app/controller/TextTools.ts';
 import { loadEngine, type TextEditorApi } from './app/engine.ts';
-import { shortcuts } from './app/shortcuts.ts';
-import { startEditor } from './app/startEditor.ts';
 import { textEditor } from './app/textEditor.ts';
-import './app/view/signaturePane.ts';
+import '../../common/main/app/view/signaturePane.ts';
 
 await startEditor<TextEditorApi>({
   ...textEditor,

@@ -1,10 +1,10 @@
 // The presentation editor's application: the document editor's interface, with what slides need in place of pages.
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { startEditor } from '../../common/main/app/startEditor.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
 import { TextCase } from '../../documenteditor/main/app/controller/TextCase.ts';
-import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
-import '../../documenteditor/main/app/view/signaturePane.ts';
+import '../../common/main/app/view/signaturePane.ts';
 import { textEditor } from '../../documenteditor/main/app/textEditor.ts';
 import { Design } from './app/controller/Design.ts';
 import { Effects } from './app/controller/Effects.ts';

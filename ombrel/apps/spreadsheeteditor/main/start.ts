@@ -1,13 +1,13 @@
 // The spreadsheet editor's application: the frame that all editors share, with the ribbon and the menus of cells.
 import '../../common/main/lib/view/settings/drawingPanes.ts';
-import '../../documenteditor/main/app/view/settings/correctionSettings.ts';
-import '../../documenteditor/main/app/view/signaturePane.ts';
+import '../../common/main/app/view/settings/correctionSettings.ts';
+import '../../common/main/app/view/signaturePane.ts';
+import { Draw } from '../../common/main/app/controller/Draw.ts';
+import { NewDrawings } from '../../common/main/app/controller/NewDrawings.ts';
+import { ThemeMenus } from '../../common/main/app/controller/ThemeMenus.ts';
+import { startEditor } from '../../common/main/app/startEditor.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ExternalLinks } from '../../common/main/lib/controller/ExternalLinks.ts';
-import { Draw } from '../../documenteditor/main/app/controller/Draw.ts';
-import { NewDrawings } from '../../documenteditor/main/app/controller/NewDrawings.ts';
-import { ThemeMenus } from '../../documenteditor/main/app/controller/ThemeMenus.ts';
-import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
 import { Commands } from './app/controller/Commands.ts';
 import { Menus } from './app/controller/Menus.ts';
 import { SheetDrawings } from './app/controller/SheetDrawings.ts';

@@ -2,7 +2,7 @@ import { KweBrowser } from '../../../common/base/browser.ts';
 import { columnName } from '../../../common/base/columnNames.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { Range } from '../../base/Range.ts';
-import { findPivotCell } from '../../pivots/findPivotCell.ts';
+import { findPivotCell } from '../../pivots/layout/findPivotCell.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, lazy, many, scalars, values } from '../functionTable.ts';

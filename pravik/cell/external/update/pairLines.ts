@@ -1,4 +1,4 @@
-import { LCS } from '../../../word/compare/LCS.ts';
+import { LCS } from '../../../common/text/LCS.ts';
 
 /** The texts of the cells of a row or column. */
 export type Line = readonly string[];

@@ -4,9 +4,9 @@ import '../../index.ts';
 import { c_oKweSortOptions } from '../../../common/base/codes/sorting.ts';
 import { BinaryFileWriter } from '../../binary/BinaryFileWriter.ts';
 import { startCalculation } from '../../calculation/Calculation.ts';
-import { setFormulaEngine } from '../../sheet/formulaServices.ts';
+import { setFormulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
-import { makeWorkbook } from '../../testing.ts';
+import { makeWorkbook } from '../../testing/workbooks.ts';
 import { readSource } from './readSource.ts';
 import { takeOthersCells } from './takeOthersCells.ts';
 

@@ -16,7 +16,7 @@ import {
 } from '../../history/UndoRedoData.ts';
 import { UndoRedoItemSerializable } from '../../history/UndoRedoItemSerializable.ts';
 import { g_oUndoRedoCell, g_oUndoRedoWorksheet } from '../../history/undoRedoClasses.ts';
-import type { Cell } from '../../sheet/Cell.ts';
+import type { Cell } from '../../sheet/cells/Cell.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { Workbook } from '../../workbook/Workbook.ts';
 import { type Line, pairLines } from './pairLines.ts';

@@ -1,8 +1,8 @@
 import { c_oKweError } from '../../../common/base/codes/editorNotices.ts';
 import type { Range } from '../../base/Range.ts';
-import { CCellWithFormula } from '../../sheet/CCellWithFormula.ts';
-import { mostFilled } from '../../sheet/cellFormulas.ts';
-import { formulaEngine } from '../../sheet/formulaServices.ts';
+import { CCellWithFormula } from '../../sheet/cells/CCellWithFormula.ts';
+import { mostFilled } from '../../sheet/cells/cellFormulas.ts';
+import { formulaEngine } from '../../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { WorkbookView } from '../WorkbookView.ts';
 

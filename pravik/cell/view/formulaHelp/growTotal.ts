@@ -1,7 +1,7 @@
 import { columnName } from '../../../common/base/columnNames.ts';
 import { CellValueType } from '../../../common/numbers/constants.ts';
 import { Range } from '../../base/Range.ts';
-import type { Cell } from '../../sheet/Cell.ts';
+import type { Cell } from '../../sheet/cells/Cell.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 
 // Whoever puts more numbers between a list and its total wants them to count.

@@ -5,7 +5,7 @@ import { EUnderline, HorizontalAlignmentCode } from '../../../common/base/codes/
 import { align_Distributed, align_Justify, align_Left } from '../../../common/base/codes/textFormatting.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../../common/graphics/constants.ts';
-import type { ShownText } from '../../sheet/cellValues.ts';
+import type { ShownText } from '../../sheet/cells/cellValues.ts';
 import { Align } from '../../styles/Align.ts';
 import { Font } from '../../styles/Font.ts';
 import { layCellText, padding } from './cellText.ts';

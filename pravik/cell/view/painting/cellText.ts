@@ -22,8 +22,8 @@ import { getFirstStrongDirection } from '../../../common/text/getFirstStrongDire
 import { DIRECTION_FLAG, getType } from '../../../common/text/KweBidi.ts';
 import { partsOfWord } from '../../../common/text/partsOfLine.ts';
 import { isSquare } from '../../../common/text/scripts.ts';
-import type { Cell } from '../../sheet/Cell.ts';
-import type { ShownText } from '../../sheet/cellValues.ts';
+import type { Cell } from '../../sheet/cells/Cell.ts';
+import type { ShownText } from '../../sheet/cells/cellValues.ts';
 import { type Align, isDistributed, turnOf } from '../../styles/Align.ts';
 import { g_oDefaultFormat } from '../../styles/defaultFormat.ts';
 import { Font } from '../../styles/Font.ts';

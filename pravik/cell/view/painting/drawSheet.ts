@@ -6,7 +6,7 @@ import { CellValueType, gc_nMaxDigCountView } from '../../../common/numbers/cons
 import { gc_nMaxCol0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import { type CellMarks, conditionalFormatsOf } from '../../rules/ConditionalFormats.ts';
-import type { Cell } from '../../sheet/Cell.ts';
+import type { Cell } from '../../sheet/cells/Cell.ts';
 import { drawSparklines } from '../../sparklines/sheetSparklines.ts';
 import { turnOf } from '../../styles/Align.ts';
 import type { CellXfs } from '../../styles/CellXfs.ts';

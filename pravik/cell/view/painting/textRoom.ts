@@ -1,6 +1,6 @@
 import { gc_nMaxCol0 } from '../../base/limits.ts';
 import type { Range } from '../../base/Range.ts';
-import type { Cell } from '../../sheet/Cell.ts';
+import type { Cell } from '../../sheet/cells/Cell.ts';
 import { g_oDefaultFormat } from '../../styles/defaultFormat.ts';
 import { type Box, mmPerPixel, type SheetMetrics } from '../SheetMetrics.ts';
 import { type CellText, padding } from './cellText.ts';

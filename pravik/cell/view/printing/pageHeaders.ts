@@ -10,7 +10,7 @@ import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { headerColorOf } from '../../pages/headerColors.ts';
 import { type HeaderSide, headerPartsOf, headerSides } from '../../pages/headerParts.ts';
 import { type HeaderLook, readHeaderRuns, usualHeaderSize } from '../../pages/headerRuns.ts';
-import type { ShownText } from '../../sheet/cellValues.ts';
+import type { ShownText } from '../../sheet/cells/cellValues.ts';
 import { Align } from '../../styles/Align.ts';
 import { Font } from '../../styles/Font.ts';
 import { layCellText } from '../painting/cellText.ts';

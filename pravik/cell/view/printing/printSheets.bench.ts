@@ -4,7 +4,7 @@ import '../../index.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
 import { CellValueType } from '../../../common/numbers/constants.ts';
-import { makeWorkbook } from '../../testing.ts';
+import { makeWorkbook } from '../../testing/workbooks.ts';
 import { printSheets } from './printSheets.ts';
 
 // 1,000 pages of numbers and short texts: people wait for them.

@@ -7,9 +7,9 @@ import { PageRecorder } from '../../../common/api/PageRecorder.ts';
 import { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
 import { type PrintHandlers, readCommands } from '../../../common/graphics/print/commandStream.ts';
 import { kwe_spreadsheet_api } from '../../api/kwe_spreadsheet_api.ts';
-import { Hyperlink } from '../../sheet/Hyperlink.ts';
+import { Hyperlink } from '../../sheet/links/Hyperlink.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
-import { openXlsx, savedPart } from '../../testingFiles.ts';
+import { openXlsx, savedPart } from '../../testing/files.ts';
 import type { Workbook } from '../../workbook/Workbook.ts';
 import { fontsOfPaper, pagesOf, printSheets } from './printSheets.ts';
 

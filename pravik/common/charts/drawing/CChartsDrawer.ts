@@ -1,4 +1,3 @@
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { c_oKweValAxUnits, c_oKweChartLegendShowSettings as Place } from '../../base/codes/charts.ts';
 import {
   historyitem_type_AreaChart,
@@ -20,6 +19,7 @@ import { bDate1904, setDate1904 } from '../../base/globals.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { currentCulture } from '../../numbers/culture.ts';

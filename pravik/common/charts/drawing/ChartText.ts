@@ -1,7 +1,7 @@
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { align_Center } from '../../base/codes/textFormatting.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';

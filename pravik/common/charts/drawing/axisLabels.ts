@@ -1,6 +1,6 @@
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { historyitem_type_DateAx } from '../../base/codes/objectTypes.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CSeriesBase } from '../model/series.ts';
 import type { CategoryGroup, ChartAxis } from './ChartAxis.ts';
 import { ChartText, type ChartTextStyle } from './ChartText.ts';

@@ -1,4 +1,3 @@
-import { textPr } from '../../../word/properties/text/CTextPr.ts';
 import { chartStyleEntries } from '../../base/codes/binary/chartBinary.ts';
 import { chartChanges } from '../../base/codes/chartChanges.ts';
 import {
@@ -19,6 +18,7 @@ import { ownedObject } from '../../format/base/recordedFields.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import { bodyPr } from '../../format/text/CBodyPr.ts';
 import { fontRef, styleRef } from '../../format/theme/StyleRef.ts';
+import { textPr } from '../../formatting/text/CTextPr.ts';
 import { chartObject, registerParts } from './chartObject.ts';
 import type { CSeriesBase } from './series.ts';
 

@@ -1,5 +1,3 @@
-import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import {
   historyitem_type_AreaChart,
   historyitem_type_AreaSeries,
@@ -45,6 +43,8 @@ import { CStyleColor } from '../../format/colors/colorKinds.ts';
 import { CreateUniFillByUniColor } from '../../format/fills/createFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
+import { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { CAxisBase } from './axes.ts';
 import type { CAdditionalStyleData } from './CAdditionalStyleData.ts';

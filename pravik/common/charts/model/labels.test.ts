@@ -3,7 +3,7 @@ import '../../index.ts';
 import '../../../word/index.ts';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { chartOf } from '../testing/chartFiles.ts';
 import { chartText } from '../testing/chartTexts.ts';

@@ -1,13 +1,13 @@
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
-import { CRFonts } from '../../../word/properties/text/CRFonts.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
-import { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
 import { historyitem_type_ChartSpace, historyitem_type_GraphicFrame } from '../../base/codes/objectTypes.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CorrectUniFill, type kwe_CShapeFill } from '../../format/interface/fills.ts';
 import { CorrectUniStroke, type kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
+import { CRFonts } from '../../formatting/text/CRFonts.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
+import { ParaTextPr } from '../../formatting/text/ParaTextPr.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { CChartSpace } from './CChartSpace.ts';

@@ -1,4 +1,3 @@
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { chartStyleEntries } from '../../base/codes/binary/chartBinary.ts';
 import { c_oDashType } from '../../base/codes/drawing.ts';
 import { g_clr_bg1, g_clr_dk1, g_clr_lt1, g_clr_phClr, g_clr_tx1 } from '../../base/codes/schemeColors.ts';
@@ -10,6 +9,7 @@ import { CreateNoFillUniFill, CreateUniFillByUniColor } from '../../format/fills
 import { CLn } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { FontRef, fntStyleInd_minor, StyleRef } from '../../format/theme/StyleRef.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { CChartStyle, CMarkerLayout, CStyleEntry } from '../model/CChartStyle.ts';
 import { SYMBOL_CIRCLE } from '../model/constants.ts';
 

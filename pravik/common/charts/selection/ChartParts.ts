@@ -1,9 +1,9 @@
 import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateSolidFillRGBA } from '../../format/fills/createFill.ts';
 import type { CLn } from '../../format/lines/CLn.ts';
+import type { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { DrawingParts, PartLook } from '../../shapes/objects/DrawingParts.ts';
 import { toFrame } from '../../shapes/objects/objectBounds.ts';

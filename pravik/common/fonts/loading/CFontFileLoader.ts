@@ -1,5 +1,5 @@
-import { viewerPage } from '../../api/viewerPage.ts';
 import { Base64 } from '../../base/codecs/Base64.ts';
+import { viewerPage } from '../../base/viewerPage.ts';
 import { addFontStream } from '../fontStreams.ts';
 import { fontLoading } from './fontFiles.ts';
 

@@ -1,5 +1,5 @@
-import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
 import { KweFormat } from '../../base/namespaces.ts';
+import type { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
 import type { CBodyPr } from '../text/CBodyPr.ts';
 
 // The parts of charts and their texts, as far as scripts change them. Their classes lie in layers above.

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { linerule_AtLeast, linerule_Auto } from '../../base/codes/textFormatting.ts';
 import { setHistory, setImageLoader } from '../../base/globals.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
-import { openDocument } from '../../history/testModel.ts';
+import { openDocument } from '../../history/testing/boxes.ts';
 import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { GenerateDefaultColorMap } from '../colors/ClrMap.ts';
 import { CreateBlipFillUniFillFromUrl, CreateUnifillSolidFillSchemeColorByIndex } from '../fills/createFill.ts';

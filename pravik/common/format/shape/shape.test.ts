@@ -6,7 +6,7 @@ import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import type { EditorApi } from '../../base/services.ts';
 import type { CHistory } from '../../history/CHistory.ts';
 import { CCollaborativeChanges } from '../../history/coediting/CCollaborativeChanges.ts';
-import { openDocument } from '../../history/testModel.ts';
+import { openDocument } from '../../history/testing/boxes.ts';
 import { CreateGeometry } from '../../shapes/geometry/presets.ts';
 import { CT_Hyperlink } from '../CT_Hyperlink.ts';
 import type { CSchemeColor } from '../colors/colorKinds.ts';

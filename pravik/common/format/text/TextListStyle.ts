@@ -1,8 +1,8 @@
-import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
 import { KweWord } from '../../base/namespaces.ts';
 import { bare, given, nested } from '../../base/records/kinds.ts';
 import type { FieldKind } from '../../base/records/record.ts';
 import { WordRecord } from '../../base/records/wordRecord.ts';
+import type { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
 import { formatRecord } from '../base/formatRecord.ts';
 
 /** The levels of a list, and behind them what holds for text outside of lists. */

@@ -3,7 +3,7 @@ import { historydescription_Collaborative_Reversal } from '../../base/codes/hist
 import { g_oTableId, setHistory } from '../../base/globals.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
-import { Box, BoxContent, BoxSize, openDocument } from '../testModel.ts';
+import { Box, BoxContent, BoxSize, openDocument } from '../testing/boxes.ts';
 import type { SharedChange } from './CoHistory.ts';
 import { stepWith } from './historySteps.ts';
 import { Neighbours } from './Neighbours.ts';

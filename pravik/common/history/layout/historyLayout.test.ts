@@ -8,7 +8,7 @@ import {
 import { g_oTableId, setHistory } from '../../base/globals.ts';
 import type { CHistory } from '../CHistory.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
-import { type Box, openDocument } from '../testModel.ts';
+import { type Box, openDocument } from '../testing/boxes.ts';
 import type { HistoryDocument } from '../types.ts';
 import type { RecalcEntry } from './RecalcData.ts';
 

@@ -1,5 +1,4 @@
 import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
-import { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
 import {
   c_oKweRelativeFromH,
   c_oKweRelativeFromV,
@@ -25,6 +24,7 @@ import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { hasLightText, withDarkText } from '../../format/shape/defaultStyles.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { fUpdateLocksValue, LOCKS_MASKS } from '../../format/shape/locks.ts';
+import { ParaTextPr } from '../../formatting/text/ParaTextPr.ts';
 import { CreateGeometry, CreatePrstTxWarpGeometry } from '../../shapes/geometry/presets.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';

@@ -1,11 +1,11 @@
 import type { HyperlinkSettings } from '../../../word/fields/hyperlinkSettings.ts';
-import { CHyperlinkProperty } from '../../../word/interface/CHyperlinkProperty.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import type { CNvPr } from '../../format/shape/nonVisual.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
+import { CHyperlinkProperty } from '../CHyperlinkProperty.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { hyperlinkCollectNonVisualProperties } from './drawingTraits.ts';
 

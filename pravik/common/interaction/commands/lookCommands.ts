@@ -1,7 +1,7 @@
-import type { CTextFormattingPasteData } from '../../../word/paragraph/CTextFormattingPasteData.ts';
 import { historydescription_Document_PasteFormatting } from '../../base/codes/historyDescriptions.ts';
 import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
+import type { CTextFormattingPasteData } from '../../formatting/text/CTextFormattingPasteData.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';

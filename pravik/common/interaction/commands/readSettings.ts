@@ -1,5 +1,4 @@
 import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import {
   c_oKweWrapStyle2,
   WRAPPING_TYPE_NONE,
@@ -31,6 +30,7 @@ import { CreateKweStroke, c_oKweStrokeType } from '../../format/interface/stroke
 import { type CLn, CreateNoFillLine } from '../../format/lines/CLn.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { normalizeRotate } from '../../format/shape/rotation.ts';
+import type { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';

@@ -1,10 +1,10 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
-import { CTextFormattingPasteData } from '../../../word/paragraph/CTextFormattingPasteData.ts';
 import type { Addable } from '../../../word/paragraph/paragraphEditing.ts';
-import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
-import { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
 import { methodsOf } from '../../base/methods.ts';
+import type { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
+import { CTextFormattingPasteData } from '../../formatting/text/CTextFormattingPasteData.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
+import { ParaTextPr } from '../../formatting/text/ParaTextPr.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { drawingOfText, isTextFixed, textsOf } from '../../shapes/objects/text/drawingTexts.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';

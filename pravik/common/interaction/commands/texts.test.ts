@@ -4,7 +4,6 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p as slideText } from '../../../../tests/openedSlide.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { anchored, inline, put, shape } from '../../../../tests/wordDrawings.ts';
-import { CHyperlinkProperty } from '../../../word/interface/CHyperlinkProperty.ts';
 import {
   historydescription_Document_FormatParagraph,
   historydescription_Document_SetHyperlink,
@@ -15,6 +14,7 @@ import type { CHistory } from '../../history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
+import { CHyperlinkProperty } from '../CHyperlinkProperty.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);

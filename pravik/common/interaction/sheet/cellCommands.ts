@@ -1,9 +1,6 @@
 import type { HyperlinkSettings } from '../../../word/fields/hyperlinkSettings.ts';
-import { CHyperlinkProperty } from '../../../word/interface/CHyperlinkProperty.ts';
 import type { kwe_CParagraphProperty } from '../../../word/interface/paragraphRecords.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
-import { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
 import {
   nVertTThorz,
   nVertTTvert,
@@ -28,7 +25,10 @@ import { CreateUniFillByUniColor } from '../../format/fills/createFill.ts';
 import { kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts';
 import { CorrectUniColor, type kwe_CColor } from '../../format/interface/kwe_CColor.ts';
 import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
+import { ParaTextPr } from '../../formatting/text/ParaTextPr.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
+import { CHyperlinkProperty } from '../CHyperlinkProperty.ts';
 import { leavesOf } from '../commands/drawingTraits.ts';
 import type { SheetDrawingsController } from './SheetDrawingsController.ts';
 

@@ -2,6 +2,8 @@ import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import '../../../word/index.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { group, picture, shape } from '../../../../tests/wordDrawings.ts';
+import { packPayload, unpackPayload } from '../../../exchange/clipboard/packedPayload.ts';
+import { embedPictures } from '../../../exchange/clipboard/pictures/embedPictures.ts';
 import { text_fit_NormAuto } from '../../base/codes/binary/presentationBinary.ts';
 import { c_oDashType, LineEndType, LineJoinType } from '../../base/codes/drawing.ts';
 import {
@@ -14,8 +16,6 @@ import { setImageLoader } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FileStream, FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { keepItem, keptOf } from '../../base/records/keptItems.ts';
-import { packPayload, unpackPayload } from '../../clipboard/packedPayload.ts';
-import { embedPictures } from '../../clipboard/pictures/embedPictures.ts';
 import { getEmbeddedFontPrefix } from '../../fonts/loading/embeddedFonts.ts';
 import { CColorModifiers } from '../../format/colors/CColorModifiers.ts';
 import { CreateSchemeUnicolorWithMods, CreateUniColorRGB, type CUniColor } from '../../format/colors/CUniColor.ts';

@@ -1,6 +1,6 @@
-import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { getEmbeddedFontPrefix } from '../../fonts/loading/embeddedFonts.ts';
+import type { CRunElementBase } from '../../formatting/text/CRunElementBase.ts';
 import { DrawingRecord, flag, int32, text } from './DrawingRecord.ts';
 
 // Text that came from a PDF knows the glyphs of its font, and where each of them begins.

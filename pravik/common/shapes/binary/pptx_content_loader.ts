@@ -1,4 +1,3 @@
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { FT_Stream2, type StreamPosition } from '../../base/memory/FT_Stream2.ts';
 import type { KeptItem, KeptItems } from '../../base/records/keptItems.ts';
 import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
@@ -11,6 +10,7 @@ import type { CXfrm } from '../../format/shape/CXfrm.ts';
 import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
+import type { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { isDocumentEffect, isSlideEffects, isUnderlineFill, underlineOf } from '../effects/textEffects.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import type { CTextBody } from '../objects/text/CTextBody.ts';

@@ -1,4 +1,3 @@
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
@@ -6,6 +5,7 @@ import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
+import type { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CBinaryFileWriter } from './CBinaryFileWriter.ts';
 import { textPr } from './textFormatRecords.ts';

@@ -1,7 +1,7 @@
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
-import { fontNamed } from '../../../word/properties/text/FontReference.ts';
 import { RunChild } from '../../base/codes/binary/presentationBinary.ts';
 import { fonthint_EastAsia } from '../../base/codes/textFormatting.ts';
+import type { CTextPr } from '../../formatting/text/CTextPr.ts';
+import { fontNamed } from '../../formatting/text/FontReference.ts';
 import { keepFont, keptFont } from './typefaceRecord.ts';
 
 // Signs of symbol fonts have codes that no script has. Files name the font for them beside those of the other letters; in

@@ -1,11 +1,4 @@
-import { CDocumentBorder } from '../../../word/properties/CDocumentBorder.ts';
-import { CDocumentShd } from '../../../word/properties/CDocumentShd.ts';
-import { type CTableCellBorders, CTableCellPr } from '../../../word/properties/table/CTableCellPr.ts';
-import { CTableMargins } from '../../../word/properties/table/CTableMargins.ts';
-import { CTableMeasurement } from '../../../word/properties/table/CTableMeasurement.ts';
-import { CTableRowHeight } from '../../../word/properties/table/CTableRowHeight.ts';
 import { CTable } from '../../../word/table/CTable.ts';
-import { CTableLook } from '../../../word/table/CTableLook.ts';
 import { CTableRow } from '../../../word/table/CTableRow.ts';
 import { CTableCell } from '../../../word/table/cell/CTableCell.ts';
 import { borderKinds } from '../../base/codes/binary/documentProperties.ts';
@@ -36,6 +29,13 @@ import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../format/base/ppty
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill } from '../../format/fills/createFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
+import { CDocumentBorder } from '../../formatting/CDocumentBorder.ts';
+import { CDocumentShd } from '../../formatting/CDocumentShd.ts';
+import { type CTableCellBorders, CTableCellPr } from '../../formatting/table/CTableCellPr.ts';
+import { CTableLook } from '../../formatting/table/CTableLook.ts';
+import { CTableMargins } from '../../formatting/table/CTableMargins.ts';
+import { CTableMeasurement } from '../../formatting/table/CTableMeasurement.ts';
+import { CTableRowHeight } from '../../formatting/table/CTableRowHeight.ts';
 import { CGraphicFrame } from '../objects/CGraphicFrame.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from './CBinaryFileWriter.ts';

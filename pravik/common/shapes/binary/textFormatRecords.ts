@@ -1,9 +1,3 @@
-import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
-import { CParaTab, CParaTabs } from '../../../word/properties/paragraph/CParaTabs.ts';
-import type { DrawingBullet } from '../../../word/properties/paragraph/drawingBullet.ts';
-import type { ParaSpacing } from '../../../word/properties/paragraph/ParaSpacing.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
-import { fontNamed } from '../../../word/properties/text/FontReference.ts';
 import { UnderlineKind } from '../../base/codes/binary/documentProperties.ts';
 import {
   TextParagraphAttribute as P,
@@ -50,6 +44,12 @@ import { CBulletType } from '../../format/bullets/CBulletType.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { TextListStyle } from '../../format/text/TextListStyle.ts';
+import { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
+import { CParaTab, CParaTabs } from '../../formatting/paragraph/CParaTabs.ts';
+import type { DrawingBullet } from '../../formatting/paragraph/drawingBullet.ts';
+import type { ParaSpacing } from '../../formatting/paragraph/ParaSpacing.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
+import { fontNamed } from '../../formatting/text/FontReference.ts';
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../numbers/cultureTable.ts';
 import { uniColor } from './colorRecords.ts';
 import {

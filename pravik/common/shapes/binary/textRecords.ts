@@ -10,8 +10,6 @@ import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import {
@@ -28,6 +26,8 @@ import { closeItem } from '../../base/memory/itemFraming.ts';
 import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { TextListStyle } from '../../format/text/TextListStyle.ts';
+import type { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { CTextBody } from '../objects/text/CTextBody.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import { bodyPr } from './bodyRecords.ts';

@@ -1,7 +1,7 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CLn } from '../../format/lines/CLn.ts';
+import type { CTextPr } from '../../formatting/text/CTextPr.ts';
 
 /** What a part of a drawing looks like. */
 export interface PartLook {

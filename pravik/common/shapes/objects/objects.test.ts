@@ -23,7 +23,7 @@ import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../format/text/CTextFit.ts';
 import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
 import { createChange } from '../../history/changes/CChangesBase.ts';
-import { openDocument } from '../../history/testModel.ts';
+import { openDocument } from '../../history/testing/boxes.ts';
 import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { CGraphicBounds } from './CGraphicBounds.ts';
 import { CShape } from './CShape.ts';

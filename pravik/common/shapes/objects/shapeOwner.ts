@@ -5,7 +5,6 @@ import type {
   StyleSource,
   TopContent,
 } from '../../../word/document/documentServices.ts';
-import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { DocumentPosition } from '../../../word/sections/CompareDocumentPositions.ts';
 import { nVertTTeaVert, nVertTTmongolianVert } from '../../base/codes/binary/presentationBinary.ts';
 import { editor, History } from '../../base/globals.ts';
@@ -14,6 +13,7 @@ import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import { getParaDrawing, isInDocument } from '../../format/shape/getParaDrawing.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
+import type { CDocumentColor } from '../../formatting/CDocumentColor.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CShape } from './CShape.ts';
 

@@ -1,10 +1,10 @@
 import type { LogicDocument } from '../../../word/document/documentServices.ts';
 import type { CaretRecord } from '../../../word/paragraph/caret/paragraphCaret.ts';
-import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { ColorMapHolder } from '../../format/colors/colorKinds.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
+import type { CDocumentColor } from '../../formatting/CDocumentColor.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import type { HitCanvas } from '../geometry/hit.ts';

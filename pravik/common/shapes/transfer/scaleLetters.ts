@@ -1,10 +1,10 @@
 import type { CMathContent } from '../../../word/math/content/CMathContent.ts';
 import type { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import type { ParaSpacing } from '../../../word/properties/paragraph/ParaSpacing.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { para_Math } from '../../base/codes/paraItems.ts';
 import { linerule_Auto } from '../../base/codes/textFormatting.ts';
+import type { ParaSpacing } from '../../formatting/paragraph/ParaSpacing.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
 
 /**
  * Half points are the finest that people see in lists of sizes. Letters that grew more than their frame would break lines

@@ -1,12 +1,12 @@
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { para_Math } from '../../base/codes/paraItems.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
+import type { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../formatting/text/CTextPr.ts';
 
 // What a text looks like comes from its theme, its master and its placeholder. A copy that leaves them says it itself.
 

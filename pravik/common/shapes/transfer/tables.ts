@@ -1,8 +1,5 @@
 import type { BlockContainer, BlockElement } from '../../../word/document/documentServices.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CDocumentBorder } from '../../../word/properties/CDocumentBorder.ts';
-import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
-import { CTableMargins } from '../../../word/properties/table/CTableMargins.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
 import type { CTableCell } from '../../../word/table/cell/CTableCell.ts';
 import { border_None } from '../../base/codes/borders.ts';
@@ -10,6 +7,9 @@ import { c_oKweShd } from '../../base/codes/textFormatting.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
+import { CDocumentBorder } from '../../formatting/CDocumentBorder.ts';
+import type { CDocumentColor } from '../../formatting/CDocumentColor.ts';
+import { CTableMargins } from '../../formatting/table/CTableMargins.ts';
 import { SaveContentSourceFormatting } from './sourceFormatting.ts';
 import { ConvertElementsToPPTX } from './toSlides.ts';
 import { ConvertParagraphToWord } from './toWord.ts';

@@ -8,13 +8,7 @@ import type { CNumberingLvl } from '../../../word/numbering/CNumberingLvl.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import { copiesOf } from '../../../word/paragraph/items/itemCopies.ts';
 import { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { schemeOfLabel } from '../../../word/properties/paragraph/autoNumbering.ts';
-import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
-import type { DrawingBullet } from '../../../word/properties/paragraph/drawingBullet.ts';
-import { CRFonts } from '../../../word/properties/text/CRFonts.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
-import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase.ts';
 import { convertKerning } from '../../../word/run/kerning.ts';
 import { ParaRun } from '../../../word/run/ParaRun.ts';
 import { c_nMaxHyperlinkLength } from '../../base/codes/binary/spreadsheetSheet.ts';
@@ -49,6 +43,12 @@ import type { CBullet } from '../../format/bullets/CBullet.ts';
 import { createBullet } from '../../format/bullets/createBullet.ts';
 import { CreateUniColorRGB } from '../../format/colors/CUniColor.ts';
 import { CreateSolidFillRGB, CreateUniFillSchemeColorWidthTint } from '../../format/fills/createFill.ts';
+import { schemeOfLabel } from '../../formatting/paragraph/autoNumbering.ts';
+import { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
+import type { DrawingBullet } from '../../formatting/paragraph/drawingBullet.ts';
+import { CRFonts } from '../../formatting/text/CRFonts.ts';
+import type { CRunElementBase } from '../../formatting/text/CRunElementBase.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { convertItems, type ItemRules } from './convertItems.ts';
 
 // Text of documents on its way into drawings of slides and sheets. All of this makes new text that no history knows: it

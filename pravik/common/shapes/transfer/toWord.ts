@@ -3,14 +3,14 @@ import type { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import type { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { convertKerning } from '../../../word/run/kerning.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { para_Hyperlink, para_Math, para_Math_Run, para_Run } from '../../base/codes/paraItems.ts';
 import { CRGBColor, CSchemeColor } from '../../format/colors/colorKinds.ts';
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
+import { CDocumentColor } from '../../formatting/CDocumentColor.ts';
+import type { CTextPr } from '../../formatting/text/CTextPr.ts';
 import { convertItems, type ItemRules } from './convertItems.ts';
 
 // Text of drawings on its way into a text document. It is new text that no history knows, as that of the other way.

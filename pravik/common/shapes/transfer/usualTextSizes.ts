@@ -1,7 +1,7 @@
 import type { Slide } from '../../../slide/model/Slide.ts';
-import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { TextListStyle } from '../../format/text/TextListStyle.ts';
+import { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../objects/CGroupShape.ts';
 import { CShape } from '../objects/CShape.ts';

@@ -1,11 +1,11 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { shape } from '../../../../tests/wordDrawings.ts';
-import { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { setHistory } from '../../base/globals.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CGradFill } from '../../format/fills/fillKinds.ts';
+import { CDocumentColor } from '../../formatting/CDocumentColor.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CSlideBoundsChecker } from '../../graphics/CSlideBoundsChecker.ts';
 import {
@@ -14,7 +14,7 @@ import {
   ITERATEDATA_TYPE_WORD,
   RendererType,
 } from '../../graphics/constants.ts';
-import { openDocument } from '../../history/testModel.ts';
+import { openDocument } from '../../history/testing/boxes.ts';
 import { CreatePrstTxWarpGeometry } from '../geometry/presets.ts';
 import type { CShape } from '../objects/CShape.ts';
 

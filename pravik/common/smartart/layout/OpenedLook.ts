@@ -1,8 +1,8 @@
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
-import type { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import type { CXfrm } from '../../format/shape/CXfrm.ts';
+import type { CTextPr } from '../../formatting/text/CTextPr.ts';
+import type { ParaTextPr } from '../../formatting/text/ParaTextPr.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import type { DiagramText } from './fillText.ts';
 

@@ -1,6 +1,4 @@
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
-import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { encodeBase64 } from '../../base/codecs/Base64.ts';
 import { DiagramDirection, ConstraintType as T } from '../../base/codes/binary/diagramBinary.ts';
@@ -17,6 +15,8 @@ import { createBullet } from '../../format/bullets/createBullet.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { TextListStyle } from '../../format/text/TextListStyle.ts';
+import { CParaPr } from '../../formatting/paragraph/CParaPr.ts';
+import { CTextPr } from '../../formatting/text/CTextPr.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { DataNode } from './DataNode.ts';

@@ -1,4 +1,4 @@
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 
 /** How text comes to the cursor that nobody types. */
 export class CAddTextSettings {

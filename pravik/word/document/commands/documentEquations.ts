@@ -11,6 +11,7 @@ import { historyitem_Document_MathSettings } from '../../../common/base/codes/hi
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { nested } from '../../../common/base/records/kinds.ts';
+import { MathPr } from '../../../common/formatting/MathPr.ts';
 import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import type { COleObject } from '../../../common/shapes/objects/COleObject.ts';
@@ -22,7 +23,6 @@ import type { CMathMenuBase } from '../../math/menu/CMathMenuBase.ts';
 import { ParaMath } from '../../math/ParaMath.ts';
 import { allItems } from '../../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import { MathPr } from '../../properties/MathPr.ts';
 import type { CDocument } from '../CDocument.ts';
 
 const CChangesMathSettings = propertyChange(

@@ -12,8 +12,8 @@ import {
   vertalign_SubScript,
   vertalign_SuperScript,
 } from '../../../common/base/codes/textFormatting.ts';
+import { CDocumentBorder } from '../../../common/formatting/CDocumentBorder.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';

@@ -24,6 +24,10 @@ import { CorrectMMToTwips } from '../../../common/base/units.ts';
 import { CBullet } from '../../../common/format/bullets/CBullet.ts';
 import { CreateUniColorRGB } from '../../../common/format/colors/CUniColor.ts';
 import { CreateSolidFillRGB } from '../../../common/format/fills/createFill.ts';
+import { CFontCalculator, type FontContent } from '../../../common/formatting/text/CFontCalculator.ts';
+import type { CTextFormattingPasteData } from '../../../common/formatting/text/CTextFormattingPasteData.ts';
+import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { ParaTextPr } from '../../../common/formatting/text/ParaTextPr.ts';
 import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import { CDrawingFormattingPasteData } from '../../../common/interaction/commands/CDrawingFormattingPasteData.ts';
@@ -37,11 +41,7 @@ import {
 import { kwe_CTextPr } from '../../interface/textRecords.ts';
 import { CNumberingLvl } from '../../numbering/CNumberingLvl.ts';
 import type { ListDescription } from '../../numbering/listDescriptions.ts';
-import type { CTextFormattingPasteData } from '../../paragraph/CTextFormattingPasteData.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import { CFontCalculator, type FontContent } from '../../properties/text/CFontCalculator.ts';
-import { CTextPr } from '../../properties/text/CTextPr.ts';
-import { ParaTextPr } from '../../properties/text/ParaTextPr.ts';
 import type { CDocument } from '../CDocument.ts';
 import { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
 

@@ -5,7 +5,7 @@ import { doc, p } from '../../../../tests/wordDocument.ts';
 import { c_oKweNumberingFormat as formats } from '../../../common/base/codes/numberingFormats.ts';
 import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
-import { CHyperlinkProperty } from '../../interface/CHyperlinkProperty.ts';
+import { CHyperlinkProperty } from '../../../common/interaction/CHyperlinkProperty.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CDocument } from '../CDocument.ts';
 

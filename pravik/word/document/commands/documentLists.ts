@@ -1,11 +1,11 @@
 import { historydescription_Document_SetList } from '../../../common/base/codes/historyDescriptions.ts';
 import { c_oKweMultiLevelNumbering as lists } from '../../../common/base/codes/numberingFormats.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
 import { CNumberingLvl } from '../../numbering/CNumberingLvl.ts';
 import { kwe_CNumberingLvl } from '../../numbering/interfaceRecords.ts';
 import { levelCount } from '../../numbering/LevelEditor.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { NumPr } from '../../properties/paragraph/NumPr.ts';
 import type { CDocument } from '../CDocument.ts';
 
 /** A list as its dialog shows it. */

@@ -3,7 +3,7 @@ import {
   historydescription_Document_AddTextWithProperties,
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import { CTextPr } from '../../properties/text/CTextPr.ts';
+import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { CreateNonBreakingHyphen } from '../../run/elements/CRunText.ts';
 import type { CDocument } from '../CDocument.ts';
 import { CAddTextSettings } from './CAddTextSettings.ts';

@@ -5,7 +5,7 @@ import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import { c_oKweChangeTextCaseType as Case } from '../../../common/text/textCase.ts';
 import '../../index.ts';
-import { ParaTextPr } from '../../properties/text/ParaTextPr.ts';
+import { ParaTextPr } from '../../../common/formatting/text/ParaTextPr.ts';
 import type { CDocument } from '../CDocument.ts';
 
 const turkish = 0x41f;

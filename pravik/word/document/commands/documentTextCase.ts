@@ -2,12 +2,12 @@ import { historydescription_Document_ChangeTextCase } from '../../../common/base
 import { reviewtype_Add, reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import { withOwnDot } from '../../../common/text/dottedLetters.ts';
 import { changeLetterCase, gapOfWords, otherThing } from '../../../common/text/letterCase.ts';
 import type { c_oKweChangeTextCaseType } from '../../../common/text/textCase.ts';
 import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import { CRunText } from '../../run/elements/CRunText.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CDocument } from '../CDocument.ts';

@@ -20,7 +20,7 @@ import { setEditor, setHistory } from '../../../common/base/globals.ts';
 import type { EditorApi } from '../../../common/base/services.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
-import { mailMergeApi, mergeLetters } from '../../api/mailMergeApi.ts';
+import { mailMergeApi, mergeLetters } from '../../api/forms/mailMergeApi.ts';
 import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
 import type { CHeaderFooter } from '../../headers-footers/CHeaderFooter.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';

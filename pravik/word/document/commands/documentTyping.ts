@@ -44,6 +44,7 @@ import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '..
 import { break_Column, break_Line, break_Page } from '../../../common/base/codes/paraItems.ts';
 import { CollaborativeEditing, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import { documentShortcuts } from '../../../common/shortcuts/documentShortcuts.ts';
 import type { ShortcutTable } from '../../../common/shortcuts/ShortcutTable.ts';
@@ -54,7 +55,6 @@ import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
 import { hasNoLetters, stepsForDrawings } from '../../content/drawingEditor.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CRunBreak } from '../../run/elements/CRunBreak.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../../run/elements/CRunTab.ts';
 import { isKeptWhole } from '../../sections/sectionCommands.ts';
 import type { CDocument } from '../CDocument.ts';

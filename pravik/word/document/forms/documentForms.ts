@@ -15,6 +15,7 @@ import {
 } from '../../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { getParaDrawing } from '../../../common/format/shape/getParaDrawing.ts';
+import { CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
 import type { CShape } from '../../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../../content/CDocumentContent.ts';
 import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
@@ -24,7 +25,6 @@ import { FFData, FFTextInput } from '../../fields/FFData.ts';
 import { makeField } from '../../fields/newField.ts';
 import type { CSdtComplexFormPr, CSdtFormPr, CSdtTextFormPr } from '../../forms/formRecords.ts';
 import { type FormKind, makeForm } from '../../forms/makeForm.ts';
-import { CDocumentColor } from '../../properties/CDocumentColor.ts';
 import type { CDocument } from '../CDocument.ts';
 import { markControls, markForms } from './formHighlights.ts';
 

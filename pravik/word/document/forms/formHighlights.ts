@@ -4,10 +4,10 @@ import {
 } from '../../../common/base/codes/historyItems.ts';
 import { bool, given, nested } from '../../../common/base/records/kinds.ts';
 import { wordRecord } from '../../../common/base/records/wordRecord.ts';
+import { CDocumentColor, documentColor } from '../../../common/formatting/CDocumentColor.ts';
+import { ValueRecord } from '../../../common/formatting/ValueRecord.ts';
 import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
-import { CDocumentColor, documentColor } from '../../properties/CDocumentColor.ts';
-import { ValueRecord } from '../../properties/ValueRecord.ts';
 import type { CDocument } from '../CDocument.ts';
 
 // The grounds by which people see on the screen where something is to be filled in.

@@ -1,4 +1,4 @@
-import type { CCalculatedFrame } from '../../properties/paragraph/CCalculatedFrame.ts';
+import type { CCalculatedFrame } from '../../../common/formatting/paragraph/CCalculatedFrame.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';

@@ -7,13 +7,13 @@ import {
   reviewtype_Remove,
 } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
+import { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
 import type { NumberingReference } from '../../../common/history/layout/RecalcData.ts';
 import type { CNumberingLvl } from '../../numbering/CNumberingLvl.ts';
 import { ListValues } from '../../numbering/ListValues.ts';
 import { REVIEW_COLOR } from '../../paragraph/drawing/ParagraphLineDrawState.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
-import { NumPr } from '../../properties/paragraph/NumPr.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { ListLabel } from '../documentServices.ts';
 

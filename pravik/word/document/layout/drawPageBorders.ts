@@ -5,12 +5,12 @@ import {
   section_borders_OffsetFromPage,
 } from '../../../common/base/codes/binary/documentProperties.ts';
 import { isKeptOn } from '../../../common/base/records/keptItems.ts';
+import { artOf } from '../../../common/formatting/borderStrokes.ts';
+import type { CDocumentBorder } from '../../../common/formatting/CDocumentBorder.ts';
+import type { ThemeOwner } from '../../../common/formatting/themeColors.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
 import { drawBorder, isSingleLine, seenWidth } from '../../paragraph/drawing/drawBorder.ts';
-import { artOf } from '../../properties/borderStrokes.ts';
-import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
-import type { ThemeOwner } from '../../properties/themeColors.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 
 const hasShadow = (border: CDocumentBorder): boolean => isKeptOn(border, c_oSerPageBorders.Shadow);

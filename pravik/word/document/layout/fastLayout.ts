@@ -1,5 +1,6 @@
 import { para_InstrText } from '../../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import type { RecalcData } from '../../../common/history/layout/RecalcData.ts';
 import { type FlowEnd, isParagraph } from '../../content/flowLayout.ts';
@@ -12,7 +13,6 @@ import {
   recalcresult_PrevPage,
 } from '../../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';

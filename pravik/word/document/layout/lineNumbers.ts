@@ -5,10 +5,10 @@ import {
 } from '../../../common/base/codes/binary/documentProperties.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { drawLabel, measureLabel } from '../../../common/formatting/text/labelText.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
-import { drawLabel, measureLabel } from '../../numbering/labelText.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { DocumentPageSection } from './DocumentPage.ts';
 

@@ -1,5 +1,5 @@
 import { c_oKweDropCap, linerule_Auto } from '../../../common/base/codes/textFormatting.ts';
-import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
+import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
 import { SectPr } from '../../sections/SectPr.ts';
 import type { CTable } from '../../table/CTable.ts';
 

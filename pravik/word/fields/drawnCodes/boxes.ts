@@ -2,9 +2,9 @@ import { vertalign_SubScript, vertalign_SuperScript } from '../../../common/base
 import { vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../../../common/formatting/text/GetFontSlotByTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
-import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.ts';
 import { LetterRow } from '../../run/elements/LetterRow.ts';
 
 /** A letter of a field's code, in its own formatting. */

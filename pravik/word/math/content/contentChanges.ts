@@ -1,10 +1,10 @@
 import * as items from '../../../common/base/codes/historyItems.ts';
 import { long, nested } from '../../../common/base/records/kinds.ts';
+import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { registerChange } from '../../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import type { CParagraphContentBase } from '../../paragraph/items/CParagraphContentBase.ts';
 import { ContainerContentChange } from '../../paragraph/items/containerChanges.ts';
-import { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CMathContent } from './CMathContent.ts';
 
 /** Runs and elements that come into an argument, or leave it. */

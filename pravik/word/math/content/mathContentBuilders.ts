@@ -2,7 +2,7 @@ import * as codes from '../../../common/base/codes/equations.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { KweMath } from '../../../common/base/namespaces.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { ParaRun } from '../../run/ParaRun.ts';
 import { createMathElement } from '../characters/CMathText.ts';
 import type { CMPrp } from '../characters/CMPrp.ts';

@@ -1,6 +1,6 @@
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CDocumentColor } from '../../properties/CDocumentColor.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import type { CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CMathBase } from '../elements/CMathBase.ts';
 import type { CMathContent, MathItem } from './CMathContent.ts';
 

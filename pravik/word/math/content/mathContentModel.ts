@@ -1,10 +1,10 @@
 import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { ReviewInfo } from '../../../common/formatting/ReviewInfo.ts';
 import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, EmptyOptions } from '../../paragraph/items/CParagraphContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
-import type { ReviewInfo } from '../../properties/ReviewInfo.ts';
 import { type CopyOptions, leavesRemoved } from '../../run/copyOptions.ts';
 import { ParaRun } from '../../run/ParaRun.ts';
 import type { CMathBase } from '../elements/CMathBase.ts';

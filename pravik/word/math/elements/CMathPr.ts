@@ -2,7 +2,7 @@ import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { bool, long } from '../../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../../common/base/records/record.ts';
-import { CTextPr } from '../../properties/text/CTextPr.ts';
+import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 
 /** Properties as readers, converters and the interface give them. */
 export type PlainProperties = Readonly<Record<string, unknown>>;

@@ -1,10 +1,10 @@
 import { highlight_None } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import type { ParagraphLineDrawState } from '../../paragraph/drawing/ParagraphLineDrawState.ts';
 import type { CParagraphRecalculateStateWrap } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import { addWordPart, commitWord, noteWordStart, tolerance } from '../../run/lineFilling.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CMathContent } from '../content/CMathContent.ts';

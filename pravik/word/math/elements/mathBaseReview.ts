@@ -5,7 +5,7 @@ import {
   reviewtype_Remove,
 } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import { ReviewInfo } from '../../properties/ReviewInfo.ts';
+import { ReviewInfo } from '../../../common/formatting/ReviewInfo.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
 import type { CMathBase } from './CMathBase.ts';
 import { CChangesMathBaseReviewInfo } from './elementChanges.ts';

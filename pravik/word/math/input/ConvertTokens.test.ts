@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, it } from 'vitest';
 import { GetBracketCode } from './brackets.ts';
 import { ConvertTokens, GetConvertContent } from './ConvertTokens.ts';
 import { latexInput, unicodeInput } from './inputKinds.ts';
-import { TestArgument, type TestRun, useTestModel } from './testModel.ts';
+import { TestArgument, type TestRun, useTestModel } from './testing/model.ts';
 
 beforeAll(useTestModel);
 

@@ -1,6 +1,6 @@
 import { LIMIT_LOW, LIMIT_UP, VJUST_BOT, VJUST_TOP } from '../../../common/base/codes/equations.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import { CTextPr } from '../../properties/text/CTextPr.ts';
+import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CLaTeXParser } from './CLaTeXParser.ts';
 import { GetFractionType } from './fractionTypes.ts';
 import { isLimitFunction } from './literals/functionNames.ts';

@@ -1,8 +1,8 @@
 import { para_Math_Run } from '../../../common/base/codes/paraItems.ts';
 import { KweMath } from '../../../common/base/namespaces.ts';
-import type { CDocumentColor } from '../../properties/CDocumentColor.ts';
-import type { ReviewInfo } from '../../properties/ReviewInfo.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import type { CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
+import type { ReviewInfo } from '../../../common/formatting/ReviewInfo.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { MathMetaData } from './text/MathMetaData.ts';
 import type { MathTextAdditionalData } from './text/MathTextAdditionalData.ts';
 import type { MathTextAndStyles } from './text/MathTextAndStyles.ts';

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { CLaTeXParser } from './CLaTeXParser.ts';
 import { CUnicodeParser } from './CUnicodeParser.ts';
-import { shownTree } from './testTrees.ts';
+import { shownTree } from './testing/trees.ts';
 
 /** Lines of a text and the tree that it gives. */
 function table(cases: TemplateStringsArray): [string, string][] {

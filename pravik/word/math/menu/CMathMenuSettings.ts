@@ -8,7 +8,7 @@ import {
   NARY_SubSup,
   NARY_UndOvr,
 } from '../../../common/base/codes/textFormatting.ts';
-import { MathPr } from '../../properties/MathPr.ts';
+import { MathPr } from '../../../common/formatting/MathPr.ts';
 import { mathSettingsOf } from '../mathSettings.ts';
 import {
   c_oKweMathInterfaceSettingsAlign as aligns,

@@ -3,12 +3,12 @@ import { vertalign_SubScript, vertalign_SuperScript } from '../../../common/base
 import { g_oTextMeasurer, History } from '../../../common/base/globals.ts';
 import { vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
+import { BLACK_COLOR, type CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import { computeFillColor } from '../../../common/formatting/themeColors.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
 import { DIRECTION, FLAG } from '../../../common/text/KweBidi.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
-import { BLACK_COLOR, type CDocumentColor } from '../../properties/CDocumentColor.ts';
-import { computeFillColor } from '../../properties/themeColors.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { type EquationItem, equationOf } from './equationItems.ts';

@@ -1,8 +1,8 @@
 import { align_Center, align_Right } from '../../../common/base/codes/textFormatting.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
 import { DIRECTION, TYPE } from '../../../common/text/KweBidi.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CParaLineRange } from '../layout/lineRecords.ts';
 import type { Paragraph } from '../Paragraph.ts';

@@ -1,6 +1,6 @@
 import { para_Run } from '../../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { CParagraphRunElements } from '../CParagraphRunElements.ts';
 import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';

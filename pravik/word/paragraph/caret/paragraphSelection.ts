@@ -1,10 +1,10 @@
 import { para_InlineLevelSdt } from '../../../common/base/codes/paraItems.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
 import type { CMatrix } from '../../../common/graphics/CMatrix.ts';
 import { DIRECTION } from '../../../common/text/KweBidi.ts';
 import { selectionflag_Common } from '../../document/elementTypes.ts';
-import type { NumPr } from '../../properties/paragraph/NumPr.ts';
 import { ParagraphSelectionState } from '../drawing/ParagraphSelectionState.ts';
 import type { CParagraphContentBase, EmptyOptions } from '../items/CParagraphContentBase.ts';
 import type { CParagraphContentWithParagraphLikeContent } from '../items/CParagraphContentWithParagraphLikeContent.ts';

@@ -1,4 +1,5 @@
 import type { CEffectLst } from '../../../common/format/effects/CEffectLst.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../../common/graphics/CMatrix.ts';
 import {
@@ -7,7 +8,6 @@ import {
   type LitSource,
   lightingFor,
 } from '../../../common/shapes/effects/EffectPictures.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
 
 interface Letter {

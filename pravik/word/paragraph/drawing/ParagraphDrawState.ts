@@ -1,8 +1,8 @@
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
+import type { CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
+import type { CompiledPair } from '../../../common/formatting/CompiledPair.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
-import type { CDocumentColor } from '../../properties/CDocumentColor.ts';
-import type { CompiledPair } from '../../properties/CompiledPair.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { ParagraphContentDrawState } from './ParagraphContentDrawState.ts';
 import { ParagraphHighlightDrawState } from './ParagraphHighlightDrawState.ts';

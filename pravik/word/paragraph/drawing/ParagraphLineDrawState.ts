@@ -7,16 +7,16 @@ import {
   vertalign_SuperScript,
 } from '../../../common/base/codes/textFormatting.ts';
 import { vaKSize, vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
+import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../../common/formatting/CDocumentColor.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { computeFillColor, drawnLinkColor, isDrawnLink } from '../../../common/formatting/themeColors.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
 import { FLAG } from '../../../common/text/KweBidi.ts';
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { LogicDocument } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
-import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../properties/CDocumentColor.ts';
-import { CTextPr } from '../../properties/text/CTextPr.ts';
-import { computeFillColor, drawnLinkColor, isDrawnLink } from '../../properties/themeColors.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { underlineColorOf } from '../../run/underlineColor.ts';
 import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';

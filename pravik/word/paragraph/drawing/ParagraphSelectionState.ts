@@ -1,6 +1,6 @@
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { Paragraph } from '../Paragraph.ts';
 
 /** The shortest piece that is shown: an empty line that is selected has a width too. */

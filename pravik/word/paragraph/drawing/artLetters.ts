@@ -7,6 +7,7 @@ import { COuterShdw } from '../../../common/format/effects/effects.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGBA } from '../../../common/format/fills/createFill.ts';
 import { CLn } from '../../../common/format/lines/CLn.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../../common/graphics/CMatrix.ts';
 import {
@@ -16,7 +17,6 @@ import {
   DRAW_COMMAND_PARAGRAPH,
 } from '../../../common/graphics/constants.ts';
 import { CTextDrawer, outlineOf, richFillOf } from '../../../common/shapes/wordart/CTextDrawer.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 
 type Color = readonly [r: number, g: number, b: number, a: number];
 

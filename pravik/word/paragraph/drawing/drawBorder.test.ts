@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { artBorders } from '../../../common/base/codes/binary/artBorders.ts';
 import { allBorderKinds } from '../../../common/base/codes/binary/documentProperties.ts';
 import { border_Single } from '../../../common/base/codes/borders.ts';
+import { artOf } from '../../../common/formatting/borderStrokes.ts';
+import { CDocumentBorder } from '../../../common/formatting/CDocumentBorder.ts';
+import { CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
+import type { ThemeOwner } from '../../../common/formatting/themeColors.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
-import { artOf } from '../../properties/borderStrokes.ts';
-import { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
-import { CDocumentColor } from '../../properties/CDocumentColor.ts';
-import type { ThemeOwner } from '../../properties/themeColors.ts';
 import { drawBorder } from './drawBorder.ts';
 
 /** Notes the colours of lines and of pictures, and how far these reach. */

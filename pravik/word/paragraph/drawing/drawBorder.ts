@@ -1,10 +1,10 @@
 import { c_oSerBorderType } from '../../../common/base/codes/binary/documentProperties.ts';
 import { isKeptOn } from '../../../common/base/records/keptItems.ts';
+import { artOf, dashOf, isWave, shadesOf, strokesOf } from '../../../common/formatting/borderStrokes.ts';
+import type { CDocumentBorder } from '../../../common/formatting/CDocumentBorder.ts';
+import type { ThemeOwner } from '../../../common/formatting/themeColors.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { LineDrawingRule } from '../../../common/graphics/constants.ts';
-import { artOf, dashOf, isWave, shadesOf, strokesOf } from '../../properties/borderStrokes.ts';
-import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
-import type { ThemeOwner } from '../../properties/themeColors.ts';
 import { artPicture } from './artPictures.ts';
 
 interface BorderPlace {

@@ -2,6 +2,10 @@ import { UnderlineKind } from '../../../common/base/codes/binary/documentPropert
 import { tab_Bar } from '../../../common/base/codes/textFormatting.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { dashes } from '../../../common/formatting/borderStrokes.ts';
+import type { CDocumentBorder } from '../../../common/formatting/CDocumentBorder.ts';
+import type { CompiledPair } from '../../../common/formatting/CompiledPair.ts';
+import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import {
   CLineStructure_DrawType_Borders,
@@ -19,10 +23,6 @@ import {
 } from '../../../common/graphics/constants.ts';
 import { addLink } from '../../../common/graphics/print/addLink.ts';
 import type { LinkTarget } from '../../fields/LinkTarget.ts';
-import { dashes } from '../../properties/borderStrokes.ts';
-import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
-import type { CompiledPair } from '../../properties/CompiledPair.ts';
-import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { CParaLine } from '../layout/lineRecords.ts';
 import type { CParaPage } from '../layout/pageRecords.ts';
 import type { Paragraph } from '../Paragraph.ts';

@@ -1,4 +1,4 @@
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 
 export interface LineColor {
   r: number;

@@ -1,10 +1,10 @@
 import { para_InlineLevelSdt } from '../../../common/base/codes/paraItems.ts';
 import { g_oIdCounter, g_oTableId } from '../../../common/base/globals.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
-import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../../run/copyOptions.ts';
 import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';

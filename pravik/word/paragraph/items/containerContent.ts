@@ -1,7 +1,7 @@
 import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CopyOptions } from '../../run/copyOptions.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CSelectedContent } from '../../transfer/CSelectedContent.ts';

@@ -1,6 +1,6 @@
 import { para_Math } from '../../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
+import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
 import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
 import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { ParagraphContentDrawState } from '../drawing/ParagraphContentDrawState.ts';

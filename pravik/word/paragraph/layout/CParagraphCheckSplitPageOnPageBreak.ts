@@ -1,4 +1,4 @@
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 
 /** Looks for a page break among the elements of a paragraph, to learn from what stands behind it whether it divides it. */
 export class CParagraphCheckSplitPageOnPageBreak {

@@ -6,12 +6,12 @@ import {
 } from '../../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { BreakRules } from '../../../common/text/lineBreaks.ts';
 import { isEastAsian } from '../../../common/text/scripts.ts';
 import type { DocumentLayoutSettings, TopContent } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunSpace } from '../../run/elements/CRunSpace.ts';
 import type { CRunTab } from '../../run/elements/CRunTab.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';

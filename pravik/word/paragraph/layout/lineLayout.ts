@@ -11,8 +11,8 @@ import {
 import { methodsOf } from '../../../common/base/methods.ts';
 import { putLast } from '../../../common/base/putLast.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
-import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { addTextMetrics } from '../../run/runLines.ts';
 import { ControlSpans } from '../caret/ControlSpans.ts';
 import type { Paragraph } from '../Paragraph.ts';

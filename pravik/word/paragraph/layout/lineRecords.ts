@@ -1,6 +1,6 @@
 import { linerule_AtLeast, linerule_Auto, linerule_Exact } from '../../../common/base/codes/textFormatting.ts';
+import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
 import type { ComplexFieldState } from '../../fields/ParagraphComplexFieldStack.ts';
-import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 
 export const paralineinfo_BreakPage = 0x0001;
 export const paralineinfo_Empty = 0x0002;

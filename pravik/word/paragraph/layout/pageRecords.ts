@@ -1,7 +1,7 @@
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import { CDocumentBounds } from '../../document/layout/CDocumentBounds.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CParagraphRecalculateStateInfo } from './CParagraphRecalculateStateInfo.ts';
 
 /** What is still open behind a piece of text: comments, complex fields, ranges that may be edited. */

@@ -1,13 +1,13 @@
 import { methodsOf } from '../../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import { shapingGeneration } from '../../../common/fonts/shapedWords.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import { firstUnspaced, needsDictionary } from '../../../common/text/lineBreaks.ts';
 import { endsOfWords } from '../../../common/text/partsOfLine.ts';
 import { isAlphabetic, isIdeographic } from '../../../common/text/scripts.ts';
 import type { CSdtTextFormPr } from '../../forms/formRecords.ts';
 import { paragraphTextShaper } from '../../run/CParagraphTextShaper.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
 import { type FittedText, fitLetters, noteFittedText } from '../../run/fittedText.ts';
 import { isLetterBlock, shareBlock } from '../../run/letterBlocks.ts';

@@ -14,9 +14,9 @@ import { g_oTextMeasurer, g_specialPasteHelper } from '../../../common/base/glob
 import { methodsOf } from '../../../common/base/methods.ts';
 import { putLast } from '../../../common/base/putLast.ts';
 import type { CBodyPr } from '../../../common/format/text/CBodyPr.ts';
+import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
 import type { BlockContainer, ContentFrame } from '../../document/documentServices.ts';
 import type { PageEnd } from '../../document/layout/CDocumentRecalcInfo.ts';
-import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { ContentWidths, TextWidths } from '../items/CParagraphContentBase.ts';
 import type { Paragraph } from '../Paragraph.ts';

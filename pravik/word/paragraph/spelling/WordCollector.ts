@@ -1,6 +1,6 @@
 import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';

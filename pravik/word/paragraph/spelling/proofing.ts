@@ -2,9 +2,9 @@ import { c_oSerProp_rPrType } from '../../../common/base/codes/binary/documentPr
 import { RunAttribute } from '../../../common/base/codes/binary/presentationBinary.ts';
 import { fontslot_CS, fontslot_EastAsia } from '../../../common/base/codes/fontSlots.ts';
 import { keptBytes } from '../../../common/base/records/keptItems.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../../../common/formatting/text/GetFontSlotByTextPr.ts';
 import { keptAttributeOf } from '../../../common/shapes/binary/DrawingRecord.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
-import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.ts';
 
 /** Whether the text is not to be checked, such as code. The mark stays with the formatting as it came. */
 export function isUnchecked(textPr: CTextPr): boolean {

@@ -9,11 +9,11 @@ import {
 import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
-import { CRunElementBase } from './CRunElementBase.ts';
 import { pilcrow } from './CRunParagraphMark.ts';
 import { drawMarkLine } from './drawMarkLine.ts';
 

@@ -2,11 +2,11 @@ import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
 import { para_PageCount, para_PageNum } from '../../../common/base/codes/paraItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
+import { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { ParaRun } from '../ParaRun.ts';
-import { CRunElementBase } from './CRunElementBase.ts';
 import { LetterRow } from './LetterRow.ts';
 import { widthOfUnknownNumber } from './numberWidth.ts';
 

@@ -1,11 +1,11 @@
 import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
 import { para_End } from '../../../common/base/codes/paraItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
-import { CRunElementBase } from './CRunElementBase.ts';
 
 export const pilcrow = 0xb6;
 /** Ends the text of a table cell. */

@@ -2,11 +2,11 @@ import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
 import { para_ContinuationSeparator, para_Separator } from '../../../common/base/codes/paraItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
+import { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { ParaRun } from '../ParaRun.ts';
-import { CRunElementBase } from './CRunElementBase.ts';
 
 /** The length of the line above the notes of a page. */
 const separatorLength = 50.8;

@@ -5,12 +5,12 @@ import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { DrawGrapheme, NO_GRAPHEME } from '../../../common/fonts/graphemes.ts';
 import { FontPickerByCharacter } from '../../../common/fonts/selection/FontPickerByCharacter.ts';
+import { CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import * as autocorrect from './autocorrectFlags.ts';
-import { CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
 import { DrawGapsBackground } from './combGaps.ts';
 
 const enSpace = 0x2002;

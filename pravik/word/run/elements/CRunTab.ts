@@ -8,11 +8,11 @@ import { type KeptItems, keptOf, readKept, writeKept } from '../../../common/bas
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import { DrawGrapheme, GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
+import { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
-import { CRunElementBase } from './CRunElementBase.ts';
 
 const arrow = 0x2192;
 const leaders: Readonly<Partial<Record<number, number>>> = {

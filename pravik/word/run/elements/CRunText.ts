@@ -8,14 +8,19 @@ import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { smallcaps_Koef, vaKSize } from '../../../common/base/scriptText.ts';
 import { DrawGrapheme, GetGraphemeWidth, NO_GRAPHEME } from '../../../common/fonts/graphemes.ts';
 import { FontPickerByCharacter } from '../../../common/fonts/selection/FontPickerByCharacter.ts';
+import {
+  CRunElementBase,
+  gapFields,
+  TEXTWIDTH_DIVIDER,
+  toFixedWidth,
+} from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { withOwnDot } from '../../../common/text/dottedLetters.ts';
 import { FLAG, getType } from '../../../common/text/KweBidi.ts';
 import { isWordEnd } from '../../../common/text/lineBreaks.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import * as autocorrect from './autocorrectFlags.ts';
-import { CRunElementBase, gapFields, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
 import { DrawGapsBackground } from './combGaps.ts';
 import { isCombiningMark } from './isCombiningMark.ts';
 

@@ -1,12 +1,12 @@
 import { para_Numbering } from '../../../common/base/codes/paraItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
+import type { CPresentationBullet } from '../../../common/formatting/paragraph/CPresentationBullet.ts';
+import type { NumPr } from '../../../common/formatting/paragraph/NumPr.ts';
+import { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
-import type { CPresentationBullet } from '../../properties/paragraph/CPresentationBullet.ts';
-import type { NumPr } from '../../properties/paragraph/NumPr.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { ParaRun } from '../ParaRun.ts';
-import { CRunElementBase } from './CRunElementBase.ts';
 
 /** Counters of a list, one for each level. */
 export type NumInfo = readonly number[];

@@ -1,11 +1,11 @@
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
+import { fontNamed } from '../../../common/formatting/text/FontReference.ts';
+import { GetFontSlotByTextPr } from '../../../common/formatting/text/GetFontSlotByTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
-import { fontNamed } from '../../properties/text/FontReference.ts';
-import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.ts';
-import type { CRunElementBase } from './CRunElementBase.ts';
 
 function inFont(textPr: CTextPr, name: string): CTextPr {
   const copy = textPr.Copy();

@@ -10,6 +10,8 @@ import { g_oTableId, g_oTextMeasurer } from '../../../common/base/globals.ts';
 import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { DrawGrapheme, GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
+import { CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from '../../../common/formatting/text/CRunElementBase.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
@@ -17,11 +19,9 @@ import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts'
 import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CParagraphRecalculateStateWrap } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { CopyOptions } from '../copyOptions.ts';
 import type { ParaRun } from '../ParaRun.ts';
-import { CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
 import { widthOfUnknownNumber } from './numberWidth.ts';
 import { registerRunElement } from './readElement.ts';
 

@@ -1,7 +1,7 @@
 import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 
 const digitOne = 0x31;
 

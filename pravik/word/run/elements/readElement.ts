@@ -1,9 +1,9 @@
 import { para_Drawing } from '../../../common/base/codes/paraItems.ts';
 import { g_oTableId } from '../../../common/base/globals.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
+import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import { ParaFieldChar, ParaInstrText } from '../../fields/ParaFieldChar.ts';
 import { CRunBreak } from './CRunBreak.ts';
-import type { CRunElementBase } from './CRunElementBase.ts';
 import { CRunKept } from './CRunKept.ts';
 import { CRunPageNum, CRunPagesCount } from './CRunPageNum.ts';
 import { CRunParagraphMark } from './CRunParagraphMark.ts';

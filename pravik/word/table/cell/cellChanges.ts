@@ -3,19 +3,19 @@ import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { bool, long, nested } from '../../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../../common/base/records/record.ts';
+import { documentBorder } from '../../../common/formatting/CDocumentBorder.ts';
+import { documentShd } from '../../../common/formatting/CDocumentShd.ts';
+import { foldFieldChange } from '../../../common/formatting/foldFieldChange.ts';
+import { type TrackedFormatting, TrackedFormattingChange } from '../../../common/formatting/TrackedFormattingChange.ts';
+import { CTableCellPr } from '../../../common/formatting/table/CTableCellPr.ts';
+import { CTableMargins } from '../../../common/formatting/table/CTableMargins.ts';
+import { tableMeasurement } from '../../../common/formatting/table/CTableMeasurement.ts';
 import { type CChangesBase, registerChange } from '../../../common/history/changes/CChangesBase.ts';
 import {
   CChangesBaseProperty,
   type Maybe,
   propertyChange,
 } from '../../../common/history/changes/CChangesBaseProperty.ts';
-import { documentBorder } from '../../properties/CDocumentBorder.ts';
-import { documentShd } from '../../properties/CDocumentShd.ts';
-import { foldFieldChange } from '../../properties/foldFieldChange.ts';
-import { type TrackedFormatting, TrackedFormattingChange } from '../../properties/TrackedFormattingChange.ts';
-import { CTableCellPr } from '../../properties/table/CTableCellPr.ts';
-import { CTableMargins } from '../../properties/table/CTableMargins.ts';
-import { tableMeasurement } from '../../properties/table/CTableMeasurement.ts';
 import type { CTableCell } from './CTableCell.ts';
 
 type NumberField = 'GridSpan' | 'VMerge' | 'HMerge' | 'VAlign' | 'TextDirection';

@@ -16,16 +16,16 @@ import {
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { isKeptOn } from '../../../common/base/records/keptItems.ts';
-import { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
-import { CDocumentShd, type PlainShd } from '../../properties/CDocumentShd.ts';
+import { CDocumentBorder } from '../../../common/formatting/CDocumentBorder.ts';
+import { CDocumentShd, type PlainShd } from '../../../common/formatting/CDocumentShd.ts';
 import {
   g_oDocumentDefaultParaPr,
   g_oDocumentDefaultTableCellPr,
   g_oDocumentDefaultTextPr,
-} from '../../properties/defaults.ts';
-import { CTableCellPr } from '../../properties/table/CTableCellPr.ts';
-import type { CTableMargins } from '../../properties/table/CTableMargins.ts';
-import { CTableMeasurement } from '../../properties/table/CTableMeasurement.ts';
+} from '../../../common/formatting/defaults.ts';
+import { CTableCellPr } from '../../../common/formatting/table/CTableCellPr.ts';
+import type { CTableMargins } from '../../../common/formatting/table/CTableMargins.ts';
+import { CTableMeasurement } from '../../../common/formatting/table/CTableMeasurement.ts';
 import { isReading, keepPrBeforeChange } from '../trackedPr.ts';
 import type { CTableCell } from './CTableCell.ts';
 import * as changes from './cellChanges.ts';

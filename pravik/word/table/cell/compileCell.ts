@@ -1,10 +1,10 @@
-import { CParaPr } from '../../properties/paragraph/CParaPr.ts';
-import type { CTableCellBorders, CTableCellPr } from '../../properties/table/CTableCellPr.ts';
-import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
+import type { CTableCellBorders, CTableCellPr } from '../../../common/formatting/table/CTableCellPr.ts';
+import type { CTableLook } from '../../../common/formatting/table/CTableLook.ts';
+import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
 import type { CTableStylePr } from '../../styles/CTableStylePr.ts';
 import type { CompiledStyle } from '../../styles/compileStyle.ts';
 import type { ConditionalPart } from '../../styles/conditionalParts.ts';
-import type { CTableLook } from '../CTableLook.ts';
 
 /** What the style of a table gives to one of its cells. */
 export interface CellFormatting {

@@ -1,7 +1,7 @@
 import { border_Single } from '../../../common/base/codes/borders.ts';
 import { linerule_AtLeast } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
+import { CDocumentBorder } from '../../../common/formatting/CDocumentBorder.ts';
 import type { CTable } from '../CTable.ts';
 import type { CTableRow } from '../CTableRow.ts';
 import type { CTableCell } from '../cell/CTableCell.ts';

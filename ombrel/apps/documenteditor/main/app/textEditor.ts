@@ -3,19 +3,19 @@ import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices
 import { ChartLinks } from '../../../common/main/lib/controller/ChartLinks.ts';
 import { objectPanes } from '../../../common/main/lib/controller/frameParts.ts';
 import '../../../common/main/lib/view/settings/drawingPanes.ts';
+import { Draw } from '../../../common/main/app/controller/Draw.ts';
+import { NewDrawings } from '../../../common/main/app/controller/NewDrawings.ts';
+import { ThemeMenus } from '../../../common/main/app/controller/ThemeMenus.ts';
 import { DocumentHolder } from './controller/DocumentHolder.ts';
-import { Draw } from './controller/Draw.ts';
 import { Drawings } from './controller/Drawings.ts';
 import { Insertion } from './controller/Insertion.ts';
-import { NewDrawings } from './controller/NewDrawings.ts';
 import { PageLayout } from './controller/PageLayout.ts';
 import { Proofing } from './controller/Proofing.ts';
 import { Rulers } from './controller/Rulers.ts';
 import { Statusbar } from './controller/Statusbar.ts';
-import { ThemeMenus } from './controller/ThemeMenus.ts';
 import { Toolbar } from './controller/Toolbar.ts';
 import './view/settings/textSettings.ts';
-import './view/settings/correctionSettings.ts';
+import '../../../common/main/app/view/settings/correctionSettings.ts';
 import { tableSettingsTexts } from './view/tableSettingsTexts.ts';
 
 objectPanes.add({

@@ -1,5 +1,5 @@
+import { drawPanel, group, insertedThings, line, panel } from '../../../common/main/app/view/toolbar/panels.ts';
 import { html, type Markup } from '../../../common/main/lib/core/markup.ts';
-import { drawPanel, group, insertedThings, line, panel } from '../app/view/toolbar/panels.ts';
 
 /** Where everything stands on the toolbar of PDF files, tab by tab. */
 export const pdfPanels = (): Markup =>

@@ -1,8 +1,8 @@
 // The document editor's application for PDF files.
 import type { kwe_pdf_api } from '#pravik/pdf/api/kwe_pdf_api.ts';
+import { shortcuts } from '../../../common/main/app/shortcuts.ts';
+import { startEditor } from '../../../common/main/app/startEditor.ts';
 import { Filling } from '../app/controller/Filling.ts';
-import { shortcuts } from '../app/shortcuts.ts';
-import { startEditor } from '../app/startEditor.ts';
 import { textEditor } from '../app/textEditor.ts';
 import { loadEngine } from './engine.ts';
 import { PdfPages } from './PdfPages.ts';

@@ -1,6 +1,6 @@
 import { type SlideAction, slideShortcuts } from '#pravik/common/shortcuts/slideShortcuts.ts';
+import { documentActionNames } from '../../../common/main/app/shortcuts.ts';
 import { texts } from '../../../common/main/lib/util/Locale.ts';
-import { documentActionNames } from '../../../documenteditor/main/app/shortcuts.ts';
 
 /** How the actions of slides are called; those of their texts have the names that they have in documents. */
 const slideActionNames: Readonly<Record<SlideAction, string>> = texts('PE.Shortcuts', {

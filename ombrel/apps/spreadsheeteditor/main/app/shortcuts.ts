@@ -1,6 +1,6 @@
 import { type SheetAction, sheetShortcuts } from '#pravik/common/shortcuts/sheetShortcuts.ts';
+import { documentActionNames } from '../../../common/main/app/shortcuts.ts';
 import { texts } from '../../../common/main/lib/util/Locale.ts';
-import { documentActionNames } from '../../../documenteditor/main/app/shortcuts.ts';
 
 type OwnAction = Exclude<SheetAction, keyof typeof documentActionNames>;
 

@@ -11,7 +11,7 @@ import { double, text } from '../../../base/records/kinds.ts';
 import { wordRecord } from '../../../base/records/wordRecord.ts';
 import type { CoEditing } from '../../../base/services.ts';
 import type { CHistory } from '../../CHistory.ts';
-import { Box, openDocument } from '../../testModel.ts';
+import { Box, openDocument } from '../../testing/boxes.ts';
 import { type CChangesBase, createChange, registerChange } from '../CChangesBase.ts';
 import { CChangesDrawingsContent, CChangesDrawingsContentPresentation, drawingContent } from './contentChanges.ts';
 import {

@@ -1,6 +1,5 @@
 import type { CDocumentContent } from '../../../../word/content/CDocumentContent.ts';
 import type { StyleSource } from '../../../../word/document/documentServices.ts';
-import type { CParaPr } from '../../../../word/properties/paragraph/CParaPr.ts';
 import { CStyle } from '../../../../word/styles/CStyle.ts';
 import { CStyles } from '../../../../word/styles/CStyles.ts';
 import { styletype_Paragraph } from '../../../base/codes/binary/documentProperties.ts';
@@ -17,6 +16,7 @@ import { CreateUniFillByUniColorCopy } from '../../../format/fills/createFill.ts
 import type { CTextStyles } from '../../../format/masters/CTextStyles.ts';
 import type { TextListStyle } from '../../../format/text/TextListStyle.ts';
 import { fntStyleInd_major, fntStyleInd_none } from '../../../format/theme/StyleRef.ts';
+import type { CParaPr } from '../../../formatting/paragraph/CParaPr.ts';
 import { ExecuteNoHistory } from '../../../history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../CGraphicObjectBase.ts';
 import type { CShape } from '../CShape.ts';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { MathLiterals } from '../literals/MathLiterals.ts';
-import { TestArgument, type TestRun } from '../testModel.ts';
+import { TestArgument, type TestRun } from '../testing/model.ts';
 import { getAutoCorrection } from './lists.ts';
 import { MathAutoCorrectionList } from './MathAutoCorrectionList.ts';
 import { mathAutoCorrectApi } from './mathAutoCorrectApi.ts';

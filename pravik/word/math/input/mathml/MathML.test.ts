@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, it } from 'vitest';
-import { CTextPr } from '../../../properties/text/CTextPr.ts';
-import { type TestArgument, TestRun, useTestModel } from '../testModel.ts';
+import { CTextPr } from '../../../../common/formatting/text/CTextPr.ts';
+import { type TestArgument, TestRun, useTestModel } from '../testing/model.ts';
 import { MathML } from './MathML.ts';
 
 beforeAll(useTestModel);

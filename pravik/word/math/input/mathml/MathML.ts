@@ -1,9 +1,9 @@
 import { addMethods, type MethodsIn } from '../../../../common/base/methods.ts';
 import { mapPrstColor } from '../../../../common/format/colors/presetColors.ts';
+import { CDocumentColor } from '../../../../common/formatting/CDocumentColor.ts';
+import { CRFonts } from '../../../../common/formatting/text/CRFonts.ts';
+import type { CTextPr } from '../../../../common/formatting/text/CTextPr.ts';
 import { StaxParser } from '../../../../common/xml/StaxParser.ts';
-import { CDocumentColor } from '../../../properties/CDocumentColor.ts';
-import { CRFonts } from '../../../properties/text/CRFonts.ts';
-import type { CTextPr } from '../../../properties/text/CTextPr.ts';
 import { ConvertWord } from '../autocorrect/lists.ts';
 import { type Equation, equationClasses, type MathArgument, type MathItem } from '../model.ts';
 import { mathMLElements } from './mathMLElements.ts';

@@ -1,4 +1,4 @@
-import type { CTextPr } from '../../../properties/text/CTextPr.ts';
+import type { CTextPr } from '../../../../common/formatting/text/CTextPr.ts';
 import type { TextStyleSource } from '../model.ts';
 import { MathTextAdditionalData } from './MathTextAdditionalData.ts';
 

@@ -4,8 +4,8 @@ import {
   para_Math_Run,
   para_Run,
 } from '../../../../common/base/codes/paraItems.ts';
-import type { ReviewInfo } from '../../../properties/ReviewInfo.ts';
-import { CTextPr } from '../../../properties/text/CTextPr.ts';
+import type { ReviewInfo } from '../../../../common/formatting/ReviewInfo.ts';
+import { CTextPr } from '../../../../common/formatting/text/CTextPr.ts';
 import type { MathRunProperties, TextStyleSource } from '../model.ts';
 import { MathMetaData } from './MathMetaData.ts';
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { reviewtype_Add, reviewtype_Common } from '../../../../common/base/codes/textFormatting.ts';
-import { CTextPr } from '../../../properties/text/CTextPr.ts';
-import { TestArgument, type TestRun } from '../testModel.ts';
+import { CTextPr } from '../../../../common/formatting/text/CTextPr.ts';
+import { TestArgument, type TestRun } from '../testing/model.ts';
 import { AddTextByPos, CMathContentIterator, ContentWithStylesIterator, ConvertMathTextToText } from './contentText.ts';
 import { MathMetaData } from './MathMetaData.ts';
 import { MathText } from './MathText.ts';

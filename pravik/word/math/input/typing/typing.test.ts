@@ -1,5 +1,5 @@
 import { beforeAll, describe, expect, it } from 'vitest';
-import { TestArgument, TestElement, TestRun, useTestModel } from '../testModel.ts';
+import { TestArgument, TestElement, TestRun, useTestModel } from '../testing/model.ts';
 import { ConvertBracket } from './ConvertBracket.ts';
 import { ProceedTokens } from './ProceedTokens.ts';
 import { StartAutoCorrectionMath } from './StartAutoCorrectionMath.ts';

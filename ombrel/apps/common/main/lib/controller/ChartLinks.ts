@@ -1,5 +1,5 @@
-import { viewerPage } from '#pravik/common/api/viewerPage.ts';
 import type { kwe_CExternalReference } from '#pravik/common/base/ExternalReferenceBase.ts';
+import { viewerPage } from '#pravik/common/base/viewerPage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { loadPart } from '../component/loadPart.ts';
 import { info } from '../component/messageBoxes.ts';

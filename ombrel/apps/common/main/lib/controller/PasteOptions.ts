@@ -1,4 +1,4 @@
-import { c_oSpecialPasteProps as options } from '#pravik/common/clipboard/codes.ts';
+import { c_oSpecialPasteProps as options } from '#pravik/common/base/codes/clipboard.ts';
 import { Button } from '../component/Button.ts';
 import { Menu } from '../component/menus/Menu.ts';
 import type { MenuItem } from '../component/menus/MenuItem.ts';

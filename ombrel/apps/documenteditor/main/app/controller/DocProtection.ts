@@ -1,5 +1,5 @@
-import type { ProtectionKind, ProtectionState } from '#pravik/word/api/documentProtectionApi.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import type { ProtectionKind, ProtectionState } from '#pravik/word/api/review/documentProtectionApi.ts';
 import type { RangePermProp } from '#pravik/word/interface/RangePermProp.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';

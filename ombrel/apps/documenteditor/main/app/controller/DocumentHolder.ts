@@ -1,5 +1,7 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import { MobileTouchContextMenuType, type ViewBox } from '#pravik/common/view/touch/types.ts';
+import { setup } from '../../../../common/main/app/setup.ts';
+import { openParagraphSettings } from '../../../../common/main/app/view/paragraph/openParagraphSettings.ts';
 import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuManager } from '../../../../common/main/lib/component/menus/MenuManager.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
@@ -11,10 +13,8 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { setup } from '../setup.ts';
 import { openTableSettings } from '../view/advanced/openTableSettings.ts';
 import { DocumentHolder as DocumentHolderView, menuTexts, type SpellObject } from '../view/DocumentHolder.ts';
-import { openParagraphSettings } from '../view/paragraph/openParagraphSettings.ts';
 import { type BarAction, SelectionBar } from '../view/SelectionBar.ts';
 import { SplitCellsDialog } from '../view/SplitCellsDialog.ts';
 import { openListSettings } from './openListSettings.ts';

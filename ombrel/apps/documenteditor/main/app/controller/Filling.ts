@@ -1,6 +1,8 @@
 import { g_inputContext } from '#pravik/common/base/globals.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { FormData } from '#pravik/word/forms/formsData.ts';
+import { mainTexts } from '../../../../common/main/app/controller/main/texts.ts';
+import { phoneWidth } from '../../../../common/main/app/view/Viewport.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
@@ -12,8 +14,6 @@ import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { whenKeyboardGoes } from '../../../../common/main/lib/util/whenKeyboardGoes.ts';
 import type { Header } from '../../../../common/main/lib/view/Header.ts';
 import { type FillingAction, FillingBar } from '../view/FillingBar.ts';
-import { phoneWidth } from '../view/Viewport.ts';
-import { mainTexts } from './main/texts.ts';
 
 const t = texts('DE.Controllers.Filling', {
   capFill: 'Filling in',

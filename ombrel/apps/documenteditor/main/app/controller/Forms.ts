@@ -1,5 +1,5 @@
+import { CDocumentColor } from '#pravik/common/formatting/CDocumentColor.ts';
 import type { FormKind } from '#pravik/word/forms/makeForm.ts';
-import { CDocumentColor } from '#pravik/word/properties/CDocumentColor.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';

@@ -1,6 +1,9 @@
 import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
 import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
+import { addEquationCommands, applyEquationForm } from '../../../../common/main/app/view/equationCommands.ts';
+import { makeEquationMenu } from '../../../../common/main/app/view/toolbar/equationMenu.ts';
+import { toolbarTexts as t } from '../../../../common/main/app/view/toolbar/texts.ts';
 import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { answerPlaceholders } from '../../../../common/main/lib/controller/placeholderButtons.ts';
@@ -12,11 +15,8 @@ import { makeChartMenu } from '../../../../common/main/lib/view/settings/chartMe
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
 import { showSymbols } from '../../../../common/main/lib/view/symbols/showSymbols.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { addEquationCommands, applyEquationForm } from '../view/equationCommands.ts';
 import { HyperlinkSettingsDialog } from '../view/HyperlinkSettingsDialog.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
-import { makeEquationMenu } from '../view/toolbar/equationMenu.ts';
-import { toolbarTexts as t } from '../view/toolbar/texts.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {

@@ -1,7 +1,7 @@
+import type { LeftMenu } from '../../../../common/main/app/view/LeftMenu.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { TextEditorApi } from '../engine.ts';
-import type { LeftMenu } from '../view/LeftMenu.ts';
 import { NavigationPanel, type Outline, type OutlineCommand } from '../view/NavigationPanel.ts';
 
 /** The panel of headings in the left menu. */

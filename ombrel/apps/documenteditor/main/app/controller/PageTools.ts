@@ -1,3 +1,4 @@
+import { toolbarTexts } from '../../../../common/main/app/view/toolbar/texts.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
@@ -8,7 +9,6 @@ import type { TextEditorApi } from '../engine.ts';
 import { HoverTip } from '../view/HoverTip.ts';
 import { TableDrawBar } from '../view/TableDrawBar.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
-import { toolbarTexts } from '../view/toolbar/texts.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {

@@ -1,9 +1,9 @@
+import { phoneWidth } from '../../../../common/main/app/view/Viewport.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { phoneWidth } from '../view/Viewport.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {

@@ -1,4 +1,5 @@
 import { c_oKweDocumentUnits } from '#pravik/common/view/rulers/rulerCodes.ts';
+import { phoneWidth } from '../../../../common/main/app/view/Viewport.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
@@ -8,7 +9,6 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { phoneWidth } from '../view/Viewport.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {

@@ -1,4 +1,6 @@
 import type { kwe_CTextPr } from '#pravik/word/interface/textRecords.ts';
+import { setup } from '../../../../common/main/app/setup.ts';
+import { phoneWidth } from '../../../../common/main/app/view/Viewport.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
 import { SynchronizeTip } from '../../../../common/main/lib/component/SynchronizeTip.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
@@ -6,11 +8,9 @@ import { isVisible } from '../../../../common/main/lib/core/dom.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { setup } from '../setup.ts';
 import { GoToPageDialog } from '../view/GoToPageDialog.ts';
 import { PagePlace } from '../view/PagePlace.ts';
 import { Statusbar as StatusbarView } from '../view/Statusbar.ts';
-import { phoneWidth } from '../view/Viewport.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {

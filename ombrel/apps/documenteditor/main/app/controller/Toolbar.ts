@@ -13,6 +13,7 @@ import { RgbaHexToRGBA } from '#pravik/common/base/hexColor.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { CBorders, kwe_CParagraphProperty, kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
 import type { kwe_CTextPr } from '#pravik/word/interface/textRecords.ts';
+import { lineSpacings, type ToolbarButtonName } from '../../../../common/main/app/view/toolbar/homeControls.ts';
 import type { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
@@ -31,7 +32,6 @@ import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type PaletteColor, type PaletteThemeColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { Toolbar as ToolbarView } from '../view/Toolbar.ts';
-import { lineSpacings, type ToolbarButtonName } from '../view/toolbar/homeControls.ts';
 import { sortStyles, styleCaption } from '../view/toolbar/styleNames.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {

@@ -1,3 +1,4 @@
+import { addEquationMenu } from '../../../../common/main/app/view/equationElementMenu.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
@@ -5,7 +6,6 @@ import type { MenuSimple, SimpleItem } from '../../../../common/main/lib/compone
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { advancedTexts } from '../../../../common/main/lib/view/advanced/texts.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { addEquationMenu } from './equationElementMenu.ts';
 import { languageMenu } from './languageMenu.ts';
 import { PlaceItems } from './placeItems.ts';
 

@@ -3,10 +3,10 @@ import {
   c_oKweMathInterfaceSettingsBrkBin as breaks,
   c_oKweMathInterfaceNaryLimitLocation as limits,
 } from '#pravik/word/math/menu/mathInterface.ts';
+import type { EquationApi } from '../../../../common/main/app/view/equationCommands.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FieldsDialog, fieldRow } from '../../../../common/main/lib/view/FieldsDialog.ts';
-import type { EquationApi } from './equationCommands.ts';
 
 const t = texts('DE.Views.EquationSettingsDialog', {
   txtTitle: 'Equation settings',

@@ -1,5 +1,5 @@
+import { CHyperlinkProperty } from '#pravik/common/interaction/CHyperlinkProperty.ts';
 import type { LinkPlace } from '#pravik/word/document/commands/documentLinkPlaces.ts';
-import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { choiceButtons } from '../../../../common/main/lib/component/buttonSets.ts';
 import { InputField } from '../../../../common/main/lib/component/fields/InputField.ts';

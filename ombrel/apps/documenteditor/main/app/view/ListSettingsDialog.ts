@@ -1,9 +1,9 @@
 import { c_oKweNumberingSuff, c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
 import { CorrectMMToTwips, longestLength } from '#pravik/common/base/units.ts';
+import { CRFonts } from '#pravik/common/formatting/text/CRFonts.ts';
 import type { ListSettings } from '#pravik/word/document/commands/documentLists.ts';
 import type { kwe_CNumberingLvl } from '#pravik/word/numbering/interfaceRecords.ts';
-import { CRFonts } from '#pravik/word/properties/text/CRFonts.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import type { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';

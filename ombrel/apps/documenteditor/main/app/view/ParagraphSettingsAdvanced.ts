@@ -10,6 +10,7 @@ import {
 } from '#pravik/common/base/codes/textFormatting.ts';
 import { longestLength } from '#pravik/common/base/units.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
+import { mirroredAlignment } from '#pravik/common/formatting/paragraph/mirroredAlignment.ts';
 import {
   bodyTextLevel,
   CBorders,
@@ -18,7 +19,6 @@ import {
   type kwe_CParagraphSpacing,
   kwe_CTextBorder,
 } from '#pravik/word/interface/paragraphRecords.ts';
-import { mirroredAlignment } from '#pravik/word/properties/paragraph/mirroredAlignment.ts';
 import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';
 import { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';

@@ -1,3 +1,4 @@
+import { setup } from '../../../../common/main/app/setup.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
@@ -9,7 +10,6 @@ import type { ViewOptions } from '../../../../common/main/lib/core/View.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { setup } from '../setup.ts';
 import { languageMenu } from './languageMenu.ts';
 
 const t = texts('DE.Views.Statusbar', {

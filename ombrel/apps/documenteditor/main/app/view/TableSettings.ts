@@ -1,5 +1,5 @@
 import { longestLength } from '#pravik/common/base/units.ts';
-import type { TableStylePreview } from '#pravik/word/api/tableSettingsApi.ts';
+import type { TableStylePreview } from '#pravik/word/api/tables/tableSettingsApi.ts';
 import { CBorders, kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
 import { CBackground, CTableProp, CTablePropLook } from '#pravik/word/interface/tableRecords.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';

@@ -1,3 +1,16 @@
+import { setup } from '../../../../common/main/app/setup.ts';
+import { RibbonBar } from '../../../../common/main/app/view/RibbonBar.ts';
+import {
+  borderKinds,
+  buttonOptions,
+  formattingButtons,
+  lineSpacings,
+  markerColors,
+  type ToolbarButtonName,
+  toolbarButtons,
+} from '../../../../common/main/app/view/toolbar/homeControls.ts';
+import { toolbarPanels } from '../../../../common/main/app/view/toolbar/panels.ts';
+import { toolbarTexts as t } from '../../../../common/main/app/view/toolbar/texts.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import { ThemeColorPalette } from '../../../../common/main/lib/component/colors/ThemeColorPalette.ts';
@@ -12,23 +25,10 @@ import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { type Lockable, lockControls } from '../../../../common/main/lib/util/lockControls.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { makeTableMenu } from '../../../../common/main/lib/view/settings/tableMenu.ts';
-import { setup } from '../setup.ts';
 import { formsPanel } from './forms/formsPanel.ts';
-import { RibbonBar } from './RibbonBar.ts';
 import { tableDrawTexts } from './TableDrawBar.ts';
-import {
-  borderKinds,
-  buttonOptions,
-  formattingButtons,
-  lineSpacings,
-  markerColors,
-  type ToolbarButtonName,
-  toolbarButtons,
-} from './toolbar/homeControls.ts';
 import { listMenu } from './toolbar/listGalleries.ts';
 import { columnCounts, orientations, pageMargins, pageSizes } from './toolbar/pageChoices.ts';
-import { toolbarPanels } from './toolbar/panels.ts';
-import { toolbarTexts as t } from './toolbar/texts.ts';
 
 const textPanels = (labels: Readonly<Record<string, string>>): Markup => html`${toolbarPanels(labels)}${formsPanel()}`;
 

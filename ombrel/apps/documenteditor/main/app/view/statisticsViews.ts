@@ -1,10 +1,10 @@
 import type { StatisticsRecord } from '#pravik/word/api/statisticsApi.ts';
+import { setup } from '../../../../common/main/app/setup.ts';
 import { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { element, html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
-import { setup } from '../setup.ts';
 
 const t = texts('DE.Views.Statistics', {
   textTitle: 'Word count',

@@ -1,4 +1,5 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { lateMenu } from '../../../../common/main/app/view/theme/lateMenu.ts';
 import type { ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
@@ -7,7 +8,6 @@ import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuI
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
-import { lateMenu } from '../../../../documenteditor/main/app/view/theme/lateMenu.ts';
 
 const t = texts('PE.Controllers.Design', {
   capThemes: 'Themes',

@@ -1,5 +1,6 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { lateMenu } from '../../../../common/main/app/view/theme/lateMenu.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
@@ -9,7 +10,6 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { HoverTip } from '../../../../documenteditor/main/app/view/HoverTip.ts';
 import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
-import { lateMenu } from '../../../../documenteditor/main/app/view/theme/lateMenu.ts';
 import { guideTexts } from '../view/guideMenu.ts';
 import { SlidePanel } from '../view/SlidePanel.ts';
 import { slideTexts as t } from '../view/texts.ts';

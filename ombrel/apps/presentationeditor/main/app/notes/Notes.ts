@@ -1,11 +1,11 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { phoneWidth } from '../../../../common/main/app/view/Viewport.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
-import { phoneWidth } from '../../../../documenteditor/main/app/view/Viewport.ts';
 import type { NotesPane } from './NotesPane.ts';
 import { notesTexts as t } from './texts.ts';
 

@@ -1,5 +1,3 @@
-import type { Markup } from '../../../../common/main/lib/core/markup.ts';
-import { html } from '../../../../common/main/lib/core/markup.ts';
 import {
   drawPanel,
   group,
@@ -8,7 +6,9 @@ import {
   panel,
   reviewPanel,
   themeGroup,
-} from '../../../../documenteditor/main/app/view/toolbar/panels.ts';
+} from '../../../../common/main/app/view/toolbar/panels.ts';
+import type { Markup } from '../../../../common/main/lib/core/markup.ts';
+import { html } from '../../../../common/main/lib/core/markup.ts';
 
 /** Where everything stands on the toolbar of slides, tab by tab. */
 export const slidePanels = (): Markup =>

@@ -1,4 +1,9 @@
 import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
+import { addEquationCommands, applyEquationForm } from '../../../../common/main/app/view/equationCommands.ts';
+import { addEquationMenu } from '../../../../common/main/app/view/equationElementMenu.ts';
+import { openParagraphSettings } from '../../../../common/main/app/view/paragraph/openParagraphSettings.ts';
+import { makeEquationMenu } from '../../../../common/main/app/view/toolbar/equationMenu.ts';
+import { toolbarTexts } from '../../../../common/main/app/view/toolbar/texts.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { followObjects } from '../../../../common/main/lib/controller/embeddedContent.ts';
@@ -12,11 +17,6 @@ import { drawingTexts as t } from '../../../../common/main/lib/view/drawing/text
 import { openBulletSettings } from '../../../../common/main/lib/view/lists/openBulletSettings.ts';
 import { assignMacro } from '../../../../common/main/lib/view/macros/assignMacro.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
-import { addEquationCommands, applyEquationForm } from '../../../../documenteditor/main/app/view/equationCommands.ts';
-import { addEquationMenu } from '../../../../documenteditor/main/app/view/equationElementMenu.ts';
-import { openParagraphSettings } from '../../../../documenteditor/main/app/view/paragraph/openParagraphSettings.ts';
-import { makeEquationMenu } from '../../../../documenteditor/main/app/view/toolbar/equationMenu.ts';
-import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../engine.ts';
 import { showControlDialog } from '../view/controlDialog.ts';
 

@@ -1,5 +1,14 @@
 import { c_oKweBorderStyles } from '#pravik/common/base/codes/cellFormatting.ts';
 import { c_oKweNumFormatType as types } from '#pravik/common/numbers/constants.ts';
+import { RibbonBar } from '../../../../common/main/app/view/RibbonBar.ts';
+import {
+  borderKinds,
+  buttonOptions,
+  ribbonButton,
+  type ToolbarButtonName,
+} from '../../../../common/main/app/view/toolbar/homeControls.ts';
+import { group, line, panel } from '../../../../common/main/app/view/toolbar/panels.ts';
+import { toolbarTexts } from '../../../../common/main/app/view/toolbar/texts.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import { ColorMenu } from '../../../../common/main/lib/component/colors/ColorMenu.ts';
@@ -11,15 +20,6 @@ import type { MenuItemOptions } from '../../../../common/main/lib/component/menu
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type Lockable, lockControls } from '../../../../common/main/lib/util/lockControls.ts';
-import { RibbonBar } from '../../../../documenteditor/main/app/view/RibbonBar.ts';
-import {
-  borderKinds,
-  buttonOptions,
-  ribbonButton,
-  type ToolbarButtonName,
-} from '../../../../documenteditor/main/app/view/toolbar/homeControls.ts';
-import { group, line, panel } from '../../../../documenteditor/main/app/view/toolbar/panels.ts';
-import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { cellCommands } from './cellCommands.ts';
 import { sheetIcons } from './icons.ts';
 import { dataTab } from './tabs/dataTab.ts';

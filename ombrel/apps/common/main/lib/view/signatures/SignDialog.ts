@@ -1,4 +1,4 @@
-import type { CertificateInfo } from '#pravik/common/api/viewerPage.ts';
+import type { CertificateInfo } from '#pravik/common/base/viewerPage.ts';
 import { CSignatureDrawer } from '#pravik/common/shapes/create/CSignatureDrawer.ts';
 import { Button } from '../../component/Button.ts';
 import { ComboBox } from '../../component/fields/ComboBox.ts';

@@ -2,6 +2,7 @@ import { c_oVariantTypes } from '#pravik/common/base/codes/binary/variantTypes.t
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import type { CCore, CoreProps } from '#pravik/common/properties/CCore.ts';
 import type { VariantValue } from '#pravik/common/properties/CVariant.ts';
+import { setup } from '../../../../../common/main/app/setup.ts';
 import { BaseView } from '../../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
 import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
@@ -15,7 +16,6 @@ import {
   type DocumentPropertyOptions,
   textOfProperty,
 } from '../../../../../common/main/lib/view/DocumentPropertyDialog.ts';
-import { setup } from '../../setup.ts';
 import { type CountWords, StatisticsTable } from '../statisticsViews.ts';
 
 const t = texts('DE.Views.FileMenuPanels.DocumentInfo', {

@@ -1,5 +1,5 @@
+import { CDocumentColor } from '#pravik/common/formatting/CDocumentColor.ts';
 import type { PlainRole } from '#pravik/word/forms/FormDocument.ts';
-import { CDocumentColor } from '#pravik/word/properties/CDocumentColor.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
 import { ButtonColored } from '../../../../../common/main/lib/component/ButtonColored.ts';
 import { info } from '../../../../../common/main/lib/component/messageBoxes.ts';

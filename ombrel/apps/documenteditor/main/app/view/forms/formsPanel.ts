@@ -1,5 +1,5 @@
+import { group, line, panel } from '../../../../../common/main/app/view/toolbar/panels.ts';
 import type { Markup } from '../../../../../common/main/lib/core/markup.ts';
-import { group, line, panel } from '../toolbar/panels.ts';
 
 /** Making forms: what others are to fill in, how that looks, and how it is to them. */
 export const formsPanel = (): Markup =>

@@ -2,7 +2,7 @@ import {
   c_oKweLineNumberRestartType,
   c_oKweSectionApplyType,
 } from '#pravik/common/base/codes/binary/documentProperties.ts';
-import type { LineNumbers } from '#pravik/word/api/pageSetupApi.ts';
+import type { LineNumbers } from '#pravik/word/api/pages/pageSetupApi.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';

@@ -8,7 +8,7 @@ import {
 } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { border_Single } from '#pravik/common/base/codes/borders.ts';
 import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
-import type { PageLook } from '#pravik/word/api/pageSetupApi.ts';
+import type { PageLook } from '#pravik/word/api/pages/pageSetupApi.ts';
 import { kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { Metric } from '../../../../../common/main/lib/util/Metric.ts';

@@ -5,7 +5,7 @@ import {
 } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
 import { CorrectMMToTwips, longestLength } from '#pravik/common/base/units.ts';
-import type { SectionNumbers } from '#pravik/word/api/pageSetupApi.ts';
+import type { SectionNumbers } from '#pravik/word/api/pages/pageSetupApi.ts';
 import { CDocumentSectionProps } from '#pravik/word/sections/CDocumentSectionProps.ts';
 import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';

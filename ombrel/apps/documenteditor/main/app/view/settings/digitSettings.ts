@@ -1,10 +1,10 @@
 // The signs in which people read digits.
 import { c_oNumeralType } from '#pravik/common/base/codes/textFormatting.ts';
+import { addOptions } from '../../../../../common/main/app/view/settings/fields.ts';
 import { settingGroups } from '../../../../../common/main/lib/controller/frameParts.ts';
 import { localStorage } from '../../../../../common/main/lib/core/localStorage.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import type { TextEditorApi } from '../../engine.ts';
-import { addOptions } from './fields.ts';
 
 const t = texts('DE.Views.DigitSettings', { strDigits: 'Digits in texts' });
 

@@ -1,4 +1,4 @@
-import type { PivotSettings } from '#pravik/cell/pivots/arrangePivot.ts';
+import type { PivotSettings } from '#pravik/cell/pivots/layout/arrangePivot.ts';
 import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../../common/main/lib/component/menus/MenuItem.ts';

@@ -1,6 +1,6 @@
-import type { PivotSettings, PivotValue } from '#pravik/cell/pivots/arrangePivot.ts';
 import type { ShownAs } from '#pravik/cell/pivots/CT_pivotTableDefinition.ts';
-import type { GroupedBy } from '#pravik/cell/pivots/fieldGroup.ts';
+import type { GroupedBy } from '#pravik/cell/pivots/fields/fieldGroup.ts';
+import type { PivotSettings, PivotValue } from '#pravik/cell/pivots/layout/arrangePivot.ts';
 import { PivotNeighbour } from '#pravik/common/base/codes/binary/spreadsheetPivots.ts';
 import { c_oKweSortOptions as Order } from '#pravik/common/base/codes/sorting.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';

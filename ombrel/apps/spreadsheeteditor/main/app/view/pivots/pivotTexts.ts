@@ -1,5 +1,5 @@
 import type { DataFunction, ShownAs } from '#pravik/cell/pivots/CT_pivotTableDefinition.ts';
-import type { GroupedBy } from '#pravik/cell/pivots/fieldGroup.ts';
+import type { GroupedBy } from '#pravik/cell/pivots/fields/fieldGroup.ts';
 import type { FixedBy } from '#pravik/cell/pivots/refreshPivots.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 

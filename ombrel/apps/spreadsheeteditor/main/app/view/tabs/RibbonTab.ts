@@ -1,7 +1,7 @@
 import type { Removable } from '#pravik/cell/api/removableApi.ts';
+import { group, line, panel } from '../../../../../common/main/app/view/toolbar/panels.ts';
 import type { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
 import type { Markup } from '../../../../../common/main/lib/core/markup.ts';
-import { group, line, panel } from '../../../../../documenteditor/main/app/view/toolbar/panels.ts';
 import type { Api } from '../../engine.ts';
 
 /** Whether the sheet has something for a command that takes away. */

@@ -1,4 +1,4 @@
-import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
+import { toolbarTexts } from '../../../../../common/main/app/view/toolbar/texts.ts';
 import { hasCells, type RibbonTab } from './RibbonTab.ts';
 
 /** Pens and the eraser put their own buttons there. */

@@ -1,10 +1,10 @@
+import { toolbarTexts } from '../../../../../common/main/app/view/toolbar/texts.ts';
 import { chartData } from '../../../../../common/main/lib/util/chartData.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { insertDiagram } from '../../../../../common/main/lib/view/diagrams/itemCommands.ts';
 import { diagramTexts } from '../../../../../common/main/lib/view/diagrams/texts.ts';
 import { makeChartMenu } from '../../../../../common/main/lib/view/settings/chartMenu.ts';
 import { showSymbols } from '../../../../../common/main/lib/view/symbols/showSymbols.ts';
-import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { controlKinds, showControlDialog } from '../controlDialog.ts';
 import { showLinkDialog } from '../linkDialog.ts';
 import { showNewPivotDialog } from '../pivots/pivotDialogs.ts';

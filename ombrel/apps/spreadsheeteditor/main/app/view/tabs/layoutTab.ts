@@ -1,8 +1,8 @@
 import type { PageOptions } from '#pravik/cell/api/pagesApi.ts';
 import { st_pagesetuporientation as Orientation } from '#pravik/common/base/codes/binary/chartBinary.ts';
+import { toolbarTexts } from '../../../../../common/main/app/view/toolbar/texts.ts';
 import { loadDialog } from '../../../../../common/main/lib/component/loadPart.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
-import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../../engine.ts';
 import { papers, showPageDialog, showTitlesDialog } from '../pageDialog.ts';
 import { type Command, has, hasCells, type MenuCommand, type RibbonTab } from './RibbonTab.ts';

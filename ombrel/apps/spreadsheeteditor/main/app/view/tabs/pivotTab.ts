@@ -1,4 +1,4 @@
-import type { PivotForm, PivotSettings } from '#pravik/cell/pivots/arrangePivot.ts';
+import type { PivotForm, PivotSettings } from '#pravik/cell/pivots/layout/arrangePivot.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { showSourceDialog } from '../pivots/pivotDialogs.ts';
 import { pivotTexts as t } from '../pivots/pivotTexts.ts';

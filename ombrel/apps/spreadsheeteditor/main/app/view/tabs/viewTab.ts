@@ -1,8 +1,8 @@
 import { SheetViewKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
+import { toolbarTexts } from '../../../../../common/main/app/view/toolbar/texts.ts';
 import { loadDialog } from '../../../../../common/main/lib/component/loadPart.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
-import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../../engine.ts';
 import { hasCells, type RibbonTab } from './RibbonTab.ts';
 

@@ -1,0 +1,85 @@
+import { CellValueType } from '../../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
+import { Range } from '../../base/Range.ts';
+import type { Cell } from '../../sheet/cells/Cell.ts';
+import { findPlace } from '../../sheet/links/linkPlace.ts';
+import type { Worksheet } from '../../sheet/Worksheet.ts';
+import type { CellXfs } from '../../styles/CellXfs.ts';
+import type { Workbook } from '../../workbook/Workbook.ts';
+import { CT_Error } from '../itemRecords.ts';
+import type { CacheSource } from './CT_PivotCacheDefinition.ts';
+import { CacheDate, type CacheValue, dayInCache } from './cacheValues.ts';
+
+/** Cells that a pivot table can be made from: names of columns, and rows with values. */
+export interface SourceCells {
+  readonly sheet: Worksheet;
+  /** With the row of names. */
+  readonly range: Range;
+}
+
+/** Where the source of a cache is now; null where it isn't in the workbook any more. */
+export function findSource(
+  workbook: Workbook,
+  { type, sheet, ref, name, isElsewhere }: CacheSource,
+): SourceCells | null {
+  const ws = sheet === null ? workbook.aWorksheets[0] : workbook.getWorksheetByName(sheet);
+  const text = name ?? ref;
+  if (type !== 'worksheet' || isElsewhere || !ws || !text) return null;
+  const place = findPlace(ws, text);
+  return place && sourceOf(place.sheet, place.range);
+}
+
+/** The part of some cells that a table's rows fill: its totals are no data. Rows below the last used one aren't any, either. */
+export function sourceOf(sheet: Worksheet, range: Range): SourceCells | null {
+  const { r1, c1, c2 } = range;
+  const table = sheet.TableParts.find(({ Ref }) => Ref?.isEqual(range));
+  const last = table?.getRangeWithoutHeaderFooter()?.r2 ?? range.r2;
+  const r2 = Math.min(last, sheet.getRowsCount() - 1);
+  return r2 > r1 ? { sheet, range: new Range(c1, r1, c2, r2) } : null;
+}
+
+class CellReader {
+  private readonly dates = new Map<CellXfs | null, boolean>();
+
+  private isDate(cell: Cell): boolean {
+    let isDate = this.dates.get(cell.xfs);
+    if (isDate === undefined) {
+      isDate = oNumFormatCache.get(cell.getNumFormatStr()).isDateTimeFormat();
+      this.dates.set(cell.xfs, isDate);
+    }
+    return isDate;
+  }
+
+  read(cell: Cell): CacheValue {
+    cell._checkDirty();
+    const { type, number } = cell;
+    if (type === CellValueType.Error) return new CT_Error(cell.getValueWithoutFormat());
+    if (number === null) return cell.isNullText() ? null : cell.getValueWithoutFormat();
+    if (type === CellValueType.Bool) return number === 1;
+    return number >= 0 && this.isDate(cell) ? new CacheDate(dayInCache(number)) : number;
+  }
+}
+
+/** The names of the columns. An empty one, which no pivot table takes, is null. */
+export function readHeaders({ sheet, range }: SourceCells): (string | null)[] {
+  sheet.workbook.dependencyFormulas.finishCalculation();
+  return Array.from({ length: range.getWidth() }, (_, at) => {
+    // Formats of amounts put spaces around a text, which is the name of its column without them.
+    const text = sheet
+      .getCell3(range.r1, range.c1 + at)
+      .ofFirstCell((cell) => (cell.type === CellValueType.String ? cell.getValueWithoutFormat() : cell.getValue()));
+    return text?.trim() ? text : null;
+  });
+}
+
+/** The values of each column. */
+export function readColumns({ sheet, range }: SourceCells): CacheValue[][] {
+  sheet.workbook.dependencyFormulas.finishCalculation();
+  const { r1, c1, r2, c2 } = range;
+  const columns: CacheValue[][] = Array.from({ length: c2 - c1 + 1 }, () => new Array(r2 - r1).fill(null));
+  const reader = new CellReader();
+  sheet.getRange3(r1 + 1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
+    columns[col - c1]![row - r1 - 1] = reader.read(cell);
+  });
+  return columns;
+}

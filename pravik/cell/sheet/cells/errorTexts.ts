@@ -1,0 +1,40 @@
+import { translateManager } from '../../../common/base/translateManager.ts';
+
+/** The errors of formulas, as cells keep them. */
+export const cErrorOrigin = {
+  nil: '#NULL!',
+  div: '#DIV/0!',
+  value: '#VALUE!',
+  ref: '#REF!',
+  name: '#NAME?',
+  num: '#NUM!',
+  na: '#N/A',
+  getdata: '#GETTING_DATA',
+  uf: '#UNSUPPORTED_FUNCTION!',
+  calc: '#CALC!',
+  spill: '#SPILL!',
+  busy: '#BUSY!',
+} as const;
+export type ErrorName = keyof typeof cErrorOrigin;
+
+const localized = <Texts extends Record<string, string>>(texts: Texts): { [Name in keyof Texts]: string } =>
+  Object.defineProperties(
+    {},
+    Object.fromEntries(
+      Object.entries(texts).map(([name, text]) => [
+        name,
+        { enumerable: true, get: () => translateManager.getValue(text) },
+      ]),
+    ),
+  ) as { [Name in keyof Texts]: string };
+
+/** The same in the language of the user. */
+export const cErrorLocal = localized(cErrorOrigin);
+
+/** How the user's language writes the two logical values. */
+export const cBoolLocal = localized({ t: 'TRUE', f: 'FALSE' });
+
+const names = new Map<string, ErrorName>(Object.entries(cErrorOrigin).map(([name, text]) => [text, name as ErrorName]));
+
+/** The error that a stored text names. */
+export const errorNameOf = (text: string): ErrorName | undefined => names.get(text);

@@ -1,0 +1,216 @@
+import type { c_oKweSortOptions } from '../../../common/base/codes/sorting.ts';
+import { historyitem_Worksheet_SortCells } from '../../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import { CellBase } from '../../base/CellBase.ts';
+import { Range } from '../../base/Range.ts';
+import { isShifted, shiftReferences } from '../../base/shiftReferences.ts';
+import { SortedLines } from '../../belongings/cellChange.ts';
+import { followSort } from '../../belongings/followers.ts';
+import { sheetHistory } from '../../history/SpreadsheetHistory.ts';
+import { UndoRedoData_SortCells } from '../../history/UndoRedoData.ts';
+import { g_oUndoRedoWorksheet } from '../../history/undoRedoClasses.ts';
+import type { Border } from '../../styles/Border.ts';
+import type { CellXfs } from '../../styles/CellXfs.ts';
+import type { Color } from '../../styles/colors.ts';
+import { g_StyleCache } from '../../styles/StyleCache.ts';
+import type { Cell } from '../cells/Cell.ts';
+import { CellRecord, formatMask } from '../cells/cellRecord.ts';
+import type { CellFormula } from '../cells/formulaServices.ts';
+import type { Col } from '../lines/Col.ts';
+import type { Row } from '../lines/Row.ts';
+import type { Worksheet } from '../Worksheet.ts';
+import { ignoreFirstRowSort, orderLines, type SortLevel } from './sortCells.ts';
+import type { WorksheetRange } from './WorksheetRange.ts';
+
+/** The columns of a sort whose formulas stay where they are. Whoever makes it again elsewhere finds them out. */
+const stayingFormulas = new WeakMap<UndoRedoData_SortCells, readonly number[]>();
+
+/** A range without some of its columns. */
+function partsBeside({ c1, r1, c2, r2 }: Range, columns: readonly number[]): Range[] {
+  const ends = [c1 - 1, ...columns, c2 + 1];
+  return ends.slice(1).flatMap((end, place) => {
+    const start = ends[place]! + 1;
+    return start < end ? [new Range(start, r1, end - 1, r2)] : [];
+  });
+}
+
+export const rangeSort = methodsOf<WorksheetRange>()({
+  /**
+   * Orders the rows of the range by a column (`opt_by_row`: its columns by a row), or by several levels. Answers the part that
+   * was sorted; null where merged cells or a formula of several cells stand in the way.
+   */
+  sort(
+    nOption: c_oKweSortOptions,
+    nStartRowCol: number,
+    sortColor: Color | null = null,
+    opt_guessHeader = false,
+    opt_by_row = false,
+    opt_custom_sort: readonly SortLevel[] | null = null,
+    isCaseSensitive = false,
+  ): Range | null {
+    const { worksheet: ws } = this;
+    const bbox = this.getMinimalCellsRange()?.bbox.clone();
+    if (!bbox || ws.mergeManager.getAny(bbox)) return null;
+    if (opt_guessHeader && !opt_by_row && ignoreFirstRowSort(ws, bbox)) bbox.r1++;
+    if (!ws.hasSingleCells(bbox)) return null;
+    const lines: number[] = [];
+    const [from, to] = opt_by_row ? [bbox.c1, bbox.c2] : [bbox.r1, bbox.r2];
+    // What is hidden stays where it is: other rows would come out of a filter than those that pass it.
+    for (let line = from; line <= to; line++)
+      if (!(opt_by_row ? ws.getColHidden(line) : ws.getRowHidden(line))) lines.push(line);
+    const levels = opt_custom_sort ?? [{ index: nStartRowCol, type: nOption, color: sortColor }];
+    const order = orderLines(ws, lines, levels, opt_by_row, isCaseSensitive);
+    if (order.every((line, place) => line === lines[place])) return bbox;
+    this.orderCells(bbox, order, lines, opt_by_row);
+    return bbox;
+  },
+
+  /** Puts the cells of some rows (or columns) into others, with what belongs to them. Formulas go on naming the same row. */
+  orderCells(bbox: Range, order: readonly number[], lines: readonly number[], isByRow: boolean): void {
+    sheetHistory().RecordAsOne(historyitem_Worksheet_SortCells, () => this.orderWithAll(bbox, order, lines, isByRow));
+  },
+
+  orderWithAll(bbox: Range, order: readonly number[], lines: readonly number[], isByRow: boolean): void {
+    const { worksheet: ws } = this;
+    ws.workbook.dependencyFormulas.foldSpills(ws, bbox);
+    this.changeAsOne(() => {
+      const staying = isByRow ? [] : ws.columnsOfOneFormula(bbox, lines);
+      const others = partsBeside(bbox, staying);
+      for (const part of others) ws.forFormulasIn(part, (_formula, cell) => void cell.transformSharedFormula());
+      // The look that cells have from their lines goes along, too.
+      const hasLooks = ws.haveLinesLooks(bbox, isByRow);
+      if (hasLooks) ws.forEachInherited(bbox, (row, col) => ws._getCell(row, col, () => {}));
+      const data = new UndoRedoData_SortCells(bbox, order, lines, isByRow);
+      stayingFormulas.set(data, staying);
+      ws.moveSorted(data);
+      sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_SortCells, ws.getId(), bbox, data);
+      if (hasLooks) ws.forEachInherited(bbox, (row, col) => ws._getCell(row, col, (cell) => cell.setStyle(null)));
+      followSort(ws, new SortedLines(bbox, order, lines, isByRow));
+      const steps = new Map(order.map((line, place) => [lines[place]!, lines[place]! - line]));
+      const follow = (formula: CellFormula, cell: Cell): void => {
+        const step = steps.get(isByRow ? cell.nCol : cell.nRow) ?? 0;
+        const [rows, cols] = isByRow ? [0, step] : [step, 0];
+        if (step === 0) return;
+        // One that works on all values of what it names does so here, too.
+        const own = formula.getArrayFormulaRef() && cell.getRange();
+        cell.setFormula(shiftReferences(formula.getFormula(), rows, cols), false, own, {
+          cm: formula.getCm(),
+          former: formula,
+        });
+      };
+      for (const part of others) ws.forFormulasIn(part, follow);
+      ws.workbook.sortDependency();
+    });
+  },
+});
+
+export const worksheetSort = methodsOf<Worksheet>()({
+  /** Sorts a range. Lines around cells stay where they are. */
+  _doSort(range: WorksheetRange, ...settings: Parameters<WorksheetRange['sort']>): Range | null {
+    const borders: { row: number; col: number; border: Border }[] = [];
+    const hasBorder = ({ border }: CellXfs): boolean => border?.notEmpty() === true;
+    let sorted: Range | null = null;
+    // Formulas that are still being worked out have no place yet.
+    this.workbook.dependencyFormulas.finishCalculation();
+    range.changeAsOne(() => {
+      const bordered = this.cellsLike(range.bbox, hasBorder);
+      this.forEachInherited(range.getMinimalCellsRange()?.bbox ?? range.bbox, (row, col, xfs) => {
+        if (hasBorder(xfs)) bordered.push(new CellBase(row, col));
+      });
+      for (const { row, col } of bordered)
+        this._getCell(row, col, (cell) => {
+          borders.push({ row, col, border: cell.xfs!.border! });
+          cell.setBorder(null);
+        });
+      sorted = range.sort(...settings);
+      for (const { row, col, border } of borders) this._getCell(row, col, (cell) => cell.setBorder(border));
+    });
+    return sorted;
+  },
+
+  /** The cells of a range whose formats are of one kind. */
+  cellsLike({ r1, c1, r2, c2 }: Range, isWanted: (xfs: CellXfs) => boolean): CellBase[] {
+    const areWanted = new Map<number, boolean>([[0, false]]);
+    const found: CellBase[] = [];
+    for (let col = c1; col <= Math.min(c2, this.getColDataLength() - 1); col++) {
+      const store = this.getColDataNoEmpty(col);
+      if (!store) continue;
+      for (let row = Math.max(r1, store.getMinIndex()); row <= Math.min(r2, store.getMaxIndex()); row++) {
+        const index = store.getInt32(row, 0) & formatMask;
+        let wanted = areWanted.get(index);
+        if (wanted === undefined) {
+          const xfs = g_StyleCache.getXf(index);
+          wanted = xfs !== undefined && isWanted(xfs);
+          areWanted.set(index, wanted);
+        }
+        if (wanted) found.push(new CellBase(row, col));
+      }
+    }
+    return found;
+  },
+
+  /** Whether some of the rows (or columns) of a range have a format. */
+  haveLinesLooks({ c1, r1, c2, r2 }: Range, isOfColumns: boolean): boolean {
+    let hasLooks = false;
+    const look = ({ xfs }: Row | Col): void => {
+      hasLooks ||= xfs !== null;
+    };
+    const range = this.getRange3(r1, c1, r2, c2);
+    if (isOfColumns) range._foreachColNoEmpty(look);
+    else range._foreachRowNoEmpty(look);
+    return hasLooks;
+  },
+
+  /** The columns of a range in which some rows have the same formula, each for itself: sorted, they have it again. */
+  columnsOfOneFormula({ c1, c2 }: Range, rows: readonly number[]): number[] {
+    const { workbookFormulas } = this.workbook;
+    const found: number[] = [];
+    for (let col = c1; col <= Math.min(c2, this.getColDataLength() - 1); col++) {
+      const store = this.getColDataNoEmpty(col);
+      const formulaAt = (row: number): CellFormula | null =>
+        (store?.hasIndex(row) && workbookFormulas.get(store.getInt32(row, CellRecord.formula))) || null;
+      const first = formulaAt(rows[0]!);
+      if (!first) continue;
+      const text = first.getFormula();
+      const isSame = (row: number): boolean => {
+        const formula = formulaAt(row);
+        if (!formula || formula.getArrayFormulaRef()) return false;
+        if (formula.getShared() || first.getShared()) return formula === first;
+        return isShifted(text, formula.getFormula(), row - rows[0]!);
+      };
+      if (rows.every(isSame)) found.push(col);
+    }
+    return found;
+  },
+
+  /** Puts the cells of a sort where they belong, or back. */
+  moveSorted(data: UndoRedoData_SortCells, isUndo = false): void {
+    const { bbox, isByRow } = data;
+    const [from, to] = isUndo ? [data.to, data.from] : [data.from, data.to];
+    this.sheetMergedStyles.version++;
+    this.workbook.dependencyFormulas.onCellsMoved();
+    const { c1, r1, c2, r2 } = bbox;
+    const height = r2 - r1 + 1;
+    const last = Math.min(c2, this.getColDataLength() - 1);
+    const stores = this.cellsByCol.slice(c1, last + 1).map((store) => store?.clone());
+    const staying = stayingFormulas.get(data) ?? [];
+    if (isByRow)
+      for (const [place, line] of to.entries()) {
+        const store = stores[from[place]! - c1];
+        if (store) this.getColData(line).copyRange(store, r1, r1, height);
+        else this.cellsByCol[line]?.clear(r1, r2 + 1);
+      }
+    else
+      for (const [col, store] of stores.entries()) {
+        if (!store) continue;
+        const moved = this.getColData(c1 + col);
+        moved.copyRecords(store, from, to);
+        if (staying.includes(c1 + col))
+          for (const row of to) moved.setInt32(row, CellRecord.formula, store.getInt32(row, CellRecord.formula));
+      }
+    // Others may have more empty lines below: then cells come further down than any was.
+    this.countRows();
+    for (const part of partsBeside(bbox, staying)) this.settleFormulas(part);
+    this.followHeldCells(new SortedLines(bbox, from, to, isByRow));
+  },
+});

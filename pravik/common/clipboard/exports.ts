@@ -1,8 +1,0 @@
-export { CClipboardBase } from './CClipboardBase.ts';
-export { CMarkdownConverter } from './CMarkdownConverter.ts';
-export { CopyProcessor } from './CopyProcessor.ts';
-export { CSpecialPasteHelper, g_specialPasteHelper, SpecialPasteShowOptions } from './CSpecialPasteHelper.ts';
-export { c_oClipboardPastedFrom, c_oKweClipboardDataFormat, c_oSpecialPasteProps } from './codes.ts';
-export { g_clipboardBase } from './g_clipboardBase.ts';
-export { GetContentFromHtml } from './html/GetContentFromHtml.ts';
-export { PasteProcessor } from './PasteProcessor.ts';

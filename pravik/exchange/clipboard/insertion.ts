@@ -1,0 +1,408 @@
+import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
+import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboard.ts';
+import { historydescription_Document_Paste } from '../../common/base/codes/historyDescriptions.ts';
+import { para_Drawing } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { isEqualFieldByField } from '../../common/formatting/isEqualFieldByField.ts';
+import type { NumPr } from '../../common/formatting/paragraph/NumPr.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
+import type { LoadedImage } from '../../word/content/contentDrawings.ts';
+import type { BlockElement } from '../../word/document/documentServices.ts';
+import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
+import type { CTable } from '../../word/table/CTable.ts';
+import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
+import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
+import { overwriteCells } from '../../word/transfer/overwriteCells.ts';
+import { cellAround } from '../../word/transfer/specialPlaces.ts';
+import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts';
+import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
+import { applyToChart, chartOptions, keepsOwnLook, withChosenData } from './chartOptions.ts';
+import { plainBlocks } from './conversions.ts';
+import { placeForDrawings, placeTogether } from './drawingPlaces.ts';
+import { drawingsForText } from './drawingsForText.ts';
+import type { PasteProcessor } from './PasteProcessor.ts';
+import type { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
+import { asSlideDrawings, type PartsForSlide } from './slides/documentOnSlide.ts';
+import { type SlideTarget, slidesOf } from './slides/slideTarget.ts';
+import { giveWordsRoom } from './wordsOfTables.ts';
+
+/** Tells the labels of items, one after the other. Their lists begin anew here: only lines of the source have its numbers. */
+function labelsIn(lines: readonly string[]): (item: Paragraph) => string | undefined {
+  let next = 0;
+  return (item) => {
+    const text = item.GetText({ ParaSeparator: '', TabSymbol: '\t' }).trimEnd();
+    const isItem = (line: string, index: number): boolean =>
+      index >= next && line.indexOf('\t') > 0 && line.slice(line.indexOf('\t') + 1).trimEnd() === text;
+    const at = text ? lines.findIndex(isItem) : -1;
+    if (at < 0) return undefined;
+    next = at + 1;
+    return lines[at]!.slice(0, lines[at]!.indexOf('\t'));
+  };
+}
+
+/** The end of a paste: one step to undo. */
+export const insertion = methodsOf<PasteProcessor>()({
+  insertForeign(content: ForeignContent, isNew = false): void {
+    const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
+    const keepsLook = specialPasteStart && specialPasteProps === options.sourceformatting;
+    this.hasOwnStyles = content.styles.size > 0;
+    this.insertAsOneStep(() => {
+      const selected = Object.assign(adoptContent(content, this.oLogicDocument, keepsLook), { IsNew: isNew });
+      if (!slidesOf(this.oLogicDocument)) this.giveWordsRoom(selected);
+      return selected;
+    });
+  },
+
+  /** Tables may come from wider pages. */
+  giveWordsRoom({ Elements }: CSelectedContent): void {
+    const { oLogicDocument: document } = this;
+    if (this.oDocument !== document || this.isInCell()) return;
+    const section = document.SectionsInfo.GetSectPrByElement(document.GetCurrentParagraph(true));
+    for (const { Element } of Elements)
+      if (Element.IsTable()) ExecuteNoHistory(() => giveWordsRoom(Element as CTable, section), null, []);
+  },
+
+  /** Content that names nothing outside itself. */
+  insertElements(elements: readonly CSelectedElement[]): void {
+    this.insertAsOneStep(() => {
+      const selected = new CSelectedContent();
+      for (const element of elements) selected.Add(element);
+      ExecuteNoHistory(() => selected.EndCollect(this.oLogicDocument), null, []);
+      return selected;
+    });
+  },
+
+  insertAsOneStep(take: () => CSelectedContent): void {
+    const { oLogicDocument: document, callback } = this;
+    if (callback) {
+      callback(take());
+      return;
+    }
+    g_specialPasteHelper.Paste_Process_Start();
+    const slides = slidesOf(document);
+    if (slides) this.insertOnSlide(slides, take());
+    else this.insertInText(take);
+    g_specialPasteHelper.Paste_Process_End(true);
+  },
+
+  insertInText(take: () => CSelectedContent): void {
+    const { oLogicDocument: document } = this;
+    const place = placeForDrawings(document);
+    let drawings: ParaDrawing[] = [];
+    document.edit(historydescription_Document_Paste, () => {
+      const selected = this.applyPasteOption(take());
+      this.makeRoomFor(selected);
+      const isDrawing = selected.DrawingObjects.length > 0 && this.hasDrawingsOnly(selected);
+      // Shapes stand in no other shape, but beside it.
+      if (isDrawing && selected.HaveShape() && document.targetContent?.IsDrawingShape())
+        document.enterDrawingText(null);
+      const known = isDrawing ? new Set(document.GetCurrentParagraph(true)?.GetAllDrawingObjects()) : null;
+      if (!this.InsertInPlace(selected)) return;
+      this._specialPasteSetShowOptions(selected);
+      const paragraph = document.GetCurrentParagraph(true);
+      if (!known || !paragraph) return;
+      drawings = paragraph.GetAllDrawingObjects().filter((drawing) => !known.has(drawing));
+      this.offerChartOptions(drawings);
+      if (place) placeTogether(drawings, paragraph, place, document);
+    });
+    // Only now it is known on which page they are.
+    if (!drawings.length) return;
+    document.SelectDrawings(drawings);
+    document.showAddedDrawings();
+  },
+
+  /** What is selected goes. Where these are cells, those of a table fill them. */
+  makeRoomFor(selected: CSelectedContent): void {
+    const { oLogicDocument: document } = this;
+    const table = document.onTarget('getCurrentTable');
+    if (table?.IsCellSelection()) selected.SelectedCells = table.GetSelectionArray();
+    if (document.IsSelectionUse()) document.onTarget('Remove', 1, true, false, true);
+  },
+
+  /** A chart in a text has its data from where it was chosen. */
+  offerChartOptions(holders: readonly ParaDrawing[]): void {
+    const { specialPasteProps, buttonInfo } = g_specialPasteHelper;
+    const drawings = holders.map(({ GraphicObj }) => GraphicObj);
+    const offered = chartOptions(drawings, this.hasOwnLook);
+    for (const drawing of drawings) applyToChart(drawing, specialPasteProps);
+    if (!offered) return;
+    buttonInfo.options = offered;
+    g_specialPasteHelper.isPasteOptions = true;
+  },
+
+  hasDrawingsOnly({ Elements }: CSelectedContent): boolean {
+    const [only, ...others] = Elements;
+    return (
+      only?.Element.IsParagraph() === true &&
+      others.length === 0 &&
+      this._isParagraphContainsOnlyDrawing(only.Element as Paragraph)
+    );
+  },
+
+  /** Text goes to the cursor. Without one, it stands in a box of its own, with tables and drawings beside it. */
+  insertOnSlide(slides: SlideTarget, given: CSelectedContent): void {
+    const { oLogicDocument: document } = this;
+    const selected = this.applyPasteOption(given);
+    const tables = selected.Elements.flatMap(({ Element }) => (Element.IsTable() ? [Element as CTable] : []));
+    if (!tables.length && document.targetContent) {
+      this.insertAtCursor(selected);
+      return;
+    }
+    const texts = selected.Elements.flatMap(({ Element }) => (Element.IsParagraph() ? [Element as Paragraph] : []));
+    this.putBeside(slides, texts, this.tablesForSlide(tables));
+  },
+
+  insertAtCursor(selected: CSelectedContent): void {
+    const { oLogicDocument: document } = this;
+    document.edit(historydescription_Document_Paste, () => {
+      this.makeRoomFor(selected);
+      if (this.InsertInPlace(selected)) this._specialPasteSetShowOptions(selected);
+    });
+  },
+
+  overwriteCells(table: CTable): void {
+    const { oLogicDocument: document } = this;
+    const selected = new CSelectedContent();
+    selected.Add(new CSelectedElement(table, true));
+    document.edit(historydescription_Document_Paste, () => {
+      this.makeRoomFor(selected);
+      const cell = cellAround(document.GetCurrentParagraph(true)!)!;
+      overwriteCells(cell, table, selected.SelectedCells, () => undefined, null);
+      this._specialPasteSetShowOptions(selected);
+    });
+  },
+
+  /** Text in a box of its own, tables and drawings stand beside each other on the slide. Cells go over those at the cursor. */
+  putBeside(
+    slides: SlideTarget,
+    texts: readonly Paragraph[],
+    tables: readonly CTable[],
+    drawings: readonly DrawingCopyObject[] = [],
+  ): void {
+    const { specialPasteStart, specialPasteProps, buttonInfo } = g_specialPasteHelper;
+    const isTextAlone = specialPasteStart && specialPasteProps === options.keepTextOnly;
+    const plain = (): Paragraph[] =>
+      [...texts, ...tables].flatMap((block) => this._specialPasteItemConvert(block) as Paragraph[]);
+    const lines = isTextAlone ? ExecuteNoHistory(plain, null, []) : texts;
+    const hasText = lines.some((paragraph) => !paragraph.IsEmpty());
+    const areCells = tables.length === 1 && texts.every((paragraph) => paragraph.IsEmpty()) && !drawings.length;
+    if (areCells && !isTextAlone && this.isInCell()) {
+      this.overwriteCells(tables[0]!);
+      return;
+    }
+    slides.addTogether(
+      hasText ? lines : [],
+      isTextAlone ? [] : tables,
+      isTextAlone ? [] : withChosenData(drawings, specialPasteProps),
+    );
+    const hasWords = hasText || tables.length > 0;
+    const shown = drawings.map(({ Drawing }) => Drawing);
+    buttonInfo.options = hasWords ? [options.sourceformatting, options.keepTextOnly] : chartOptions(shown, false);
+    const isOffered = buttonInfo.options !== null;
+    g_specialPasteHelper.isPasteOptions = isOffered;
+  },
+
+  /** The same as a paste of its own. */
+  pasteBeside(slides: SlideTarget, { texts, tables, drawings }: PartsForSlide): void {
+    g_specialPasteHelper.Paste_Process_Start();
+    this.putBeside(slides, texts, this.tablesForSlide(tables), drawings);
+    g_specialPasteHelper.Paste_Process_End(true);
+  },
+
+  picturesForSlide(): DrawingCopyObject[] {
+    return ExecuteNoHistory(() => asSlideDrawings(this.pictures.map(({ drawing }) => drawing)), null, []);
+  },
+
+  /** Text of a web page on a slide, with its pictures beside it. */
+  insertWithPictures(blocks: readonly BlockElement[]): void {
+    const drawings = this.picturesForSlide();
+    const last = blocks.at(-1);
+    const elements = blocks.map((block) => new CSelectedElement(block, block !== last || !block.IsParagraph()));
+    const slides = slidesOf(this.oLogicDocument);
+    if (!slides || !drawings.length) {
+      this.insertElements(elements);
+      return;
+    }
+    const texts = blocks.flatMap((block) =>
+      block.IsParagraph() && !(block as Paragraph).IsEmpty() ? [block as Paragraph] : [],
+    );
+    this.pasteBeside(slides, { texts, tables: blocks.filter((block): block is CTable => block.IsTable()), drawings });
+  },
+
+  /** Drawings of slides: they stand on the slide, and in a text document in the text. */
+  insertDrawings(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[]): void {
+    const { oLogicDocument: document } = this;
+    const slides = slidesOf(document);
+    const { specialPasteStart, specialPasteProps, buttonInfo } = g_specialPasteHelper;
+    const offered = chartOptions(
+      plain.map(({ Drawing }) => Drawing),
+      true,
+    );
+    if (!slides) {
+      this.hasOwnLook = true;
+      const isOwnLook = !offered || !specialPasteStart || keepsOwnLook(specialPasteProps);
+      this.insertForeign(drawingsForText(isOwnLook ? own : plain, document));
+      return;
+    }
+    const [only, ...others] = plain;
+    const cells = only?.Drawing instanceof CGraphicFrame && !others.length ? only.Drawing.graphicObject : null;
+    g_specialPasteHelper.Paste_Process_Start();
+    if (cells && this.isInCell()) {
+      this.overwriteCells(cells);
+      g_specialPasteHelper.Paste_Process_End(true);
+      return;
+    }
+    slides.addCopies(
+      withChosenData(plain, specialPasteProps),
+      withChosenData(own, specialPasteProps),
+      specialPasteStart && keepsOwnLook(specialPasteProps),
+      this.origin,
+    );
+    buttonInfo.options = offered ?? [options.destinationFormatting, options.sourceformatting];
+    g_specialPasteHelper.isPasteOptions = true;
+    g_specialPasteHelper.Paste_Process_End(true);
+  },
+
+  /** Pasting again in another way gives what is pasted another form. */
+  applyPasteOption(selected: CSelectedContent): CSelectedContent {
+    const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
+    if (specialPasteStart && specialPasteProps === options.nestTable) selected.InsertOptions.Table = options.nestTable;
+    if (specialPasteStart && specialPasteProps === options.sourceformatting) this.keepStyleLook(selected);
+    if (!specialPasteStart || specialPasteProps !== options.keepTextOnly) return selected;
+    const converted = new CSelectedContent();
+    const convert = (): void => {
+      const counters = new Map<string, number[]>();
+      const elements = selected.Elements.flatMap(({ Element, SelectedAll }) =>
+        plainBlocks([Element as BlockElement]).map((block) => ({ Element: block, SelectedAll })),
+      );
+      const last = elements.at(-1);
+      const labelOf = labelsIn(this.plainLines);
+      for (const { Element, SelectedAll } of elements) {
+        const list = Element.IsParagraph() ? (Element as Paragraph).Pr.NumPr : undefined;
+        // Its line goes on in the next one, once tracked changes are accepted.
+        const isJoined =
+          SelectedAll && Element.IsParagraph() && (Element as Paragraph).GetReviewType() === reviewtype_Remove;
+        const numbers = list?.IsValid() && !isJoined ? this.countItem(list, counters) : null;
+        for (const block of this._specialPasteItemConvert(Element)) {
+          if (numbers) this._checkNumberingText(block as Paragraph, numbers, list!, labelOf(block as Paragraph));
+          if (isJoined) converted.struckEnds.add(block);
+          converted.Add(new CSelectedElement(block, SelectedAll || Element !== last?.Element));
+        }
+      }
+      converted.EndCollect(this.oLogicDocument);
+    };
+    ExecuteNoHistory(convert, null, []);
+    return converted;
+  },
+
+  /** Text that joins a paragraph has the style of that: what its own style gave to it goes into its runs. */
+  keepStyleLook({ Elements: [only, ...others] }: CSelectedContent): void {
+    const { Styles: styles } = this.oLogicDocument;
+    const around = this.oLogicDocument.GetCurrentParagraph(true);
+    if (!styles || !around || others.length || !only?.Element.IsParagraph() || only.SelectedAll) return;
+    const lookOf = ({ Pr }: Paragraph): CTextPr => styles.Get_Pr(Pr.PStyle, styletype_Paragraph).TextPr;
+    const paragraph = only.Element as Paragraph;
+    const given = new Map(Object.entries(lookOf(around)));
+    const isOwn = ([name, value]: [string, unknown]): boolean => {
+      const other = given.get(name);
+      return value !== other && !(typeof value === 'object' && isEqualFieldByField(value, other as object));
+    };
+    const own = Object.assign(new CTextPr(), Object.fromEntries(Object.entries(lookOf(paragraph)).filter(isOwn)));
+    const dress = (run: ParaRun): boolean => {
+      const look = own.Copy();
+      look.Merge(run.Pr);
+      run.Set_Pr(look);
+      return false;
+    };
+    ExecuteNoHistory(() => paragraph.CheckRunContent(dress), null, []);
+  },
+
+  /** The numbers of the next item of a list. */
+  countItem({ NumId = '', Lvl: level = 0 }: NumPr, counters: Map<string, number[]>): number[] {
+    const list = this.oLogicDocument.Numbering.GetNum(NumId);
+    const known = counters.get(NumId) ?? [];
+    const start = (index: number): number => list?.GetLvl(index)?.GetStart() ?? 1;
+    const numbers = Array.from({ length: level }, (_, index) => known[index] ?? start(index));
+    numbers.push(known[level] === undefined ? start(level) : known[level] + 1);
+    counters.set(NumId, numbers);
+    return numbers;
+  },
+
+  isInCell(): boolean {
+    const { oLogicDocument: document } = this;
+    if (!document.IsDocumentEditor() && !document.targetContent) return false;
+    return document.GetCurrentParagraph(true)?.IsTableCellContent() === true;
+  },
+
+  /** Text can lose its look; pictures have nothing else. */
+  _specialPasteSetShowOptions({ Elements }: CSelectedContent): void {
+    const kinds = Elements.map(({ Element }) => this._specialPasteGetElemType(Element));
+    const hasText = kinds.some((kind) => kind !== para_Drawing);
+    const looks = this.hasOwnStyles
+      ? [options.destinationFormatting, options.sourceformatting]
+      : [options.sourceformatting];
+    const isTableInCell = Elements.length === 1 && Elements[0]!.Element.IsTable() && this.isInCell();
+    const nested = this.oLogicDocument.IsDocumentEditor() ? [options.nestTable] : [];
+    const ways = isTableInCell ? [options.overwriteCells, ...nested] : looks;
+    g_specialPasteHelper.buttonInfo.options = hasText ? [...ways, options.keepTextOnly] : null;
+    g_specialPasteHelper.isPasteOptions = hasText;
+    g_specialPasteHelper.showButtonIdParagraph = this.oLogicDocument.GetCurrentParagraph(true)?.Id ?? null;
+  },
+
+  tablesForSlide(tables: readonly CTable[]): CTable[] {
+    return ExecuteNoHistory(() => tables.map((table) => this._convertTableToPPTX(table)), null, []);
+  },
+
+  /** Tables that come alone stand on the slide, not in one of its texts. */
+  insertTables(blocks: readonly BlockElement[]): void {
+    const slides = slidesOf(this.oLogicDocument);
+    const tables = blocks.filter((block): block is CTable => block.IsTable());
+    if (slides) this.pasteBeside(slides, { texts: [], tables, drawings: this.picturesForSlide() });
+  },
+
+  insertPictures(images: readonly LoadedImage[]): void {
+    const { oLogicDocument: document } = this;
+    const [picture, ...others] = images.flatMap(({ Image, src }) => (Image ? [src] : []));
+    if (!picture) return;
+    if (!others.length && this.apiEditor.getGraphicController?.()?.fillPicturePlace(picture)) return;
+    // On a slide they stand beside the texts.
+    if (!document.IsDocumentEditor()) document.AddImages(images);
+    else document.addDrawingsInText(() => void document.onTarget('AddImages', images));
+  },
+
+  /** Puts the content at the cursor, which then stands behind it. */
+  InsertInPlace(selected: CSelectedContent): boolean {
+    const { oLogicDocument: document } = this;
+    const paragraph = document.GetCurrentParagraph(true);
+    if (!paragraph) return false;
+    // Where tracked text was cut, the cursor may stand on a mark.
+    const cursor = paragraph.Get_ParaContentPos();
+    const isInRun = paragraph.GetClassByPos(cursor)?.IsRun() === true;
+    const ContentPos = isInRun ? cursor : paragraph.placeAtDistance(paragraph.distanceOf(cursor));
+    const place = { Paragraph: paragraph, ContentPos };
+    if (!selected.fitInto(place)) return false;
+    const isAtEnd = paragraph.IsCursorAtEnd();
+    copyNotes(
+      selected.Elements.map(({ Element }) => Element),
+      document,
+    );
+    selected.Select = false;
+    const isFirstText = this.isPlainText && paragraph.firstLetters(1).length === 0;
+    const last = selected.Elements.at(-1);
+    const text = selected.Elements.length > 1 && last!.Element.IsParagraph() ? (last!.Element as Paragraph) : null;
+    const isOwnLine = isAtEnd && !last!.SelectedAll && text?.IsEmpty() === false;
+    selected.Insert(place);
+    if (isFirstText) paragraph.runAsItsText();
+    // Nothing but the last text stands in its line now: it looks as it did where it came from.
+    if (isOwnLine) {
+      const joined = document.GetCurrentParagraph(true);
+      if (joined && joined !== paragraph) joined.takePrOf(text);
+    }
+    return true;
+  },
+});

@@ -1,0 +1,687 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p as textParagraph } from '../../../tests/openedDocument.ts';
+import { table, textsOf } from '../../../tests/tables.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import '../../word/index.ts';
+import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
+import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
+import { c_oSpecialPasteProps as options } from '../../common/base/codes/clipboard.ts';
+import {
+  c_oKweNumberingLevel as levels,
+  c_oKweMultiLevelNumbering as lists,
+} from '../../common/base/codes/numberingFormats.ts';
+import { break_Line } from '../../common/base/codes/paraItems.ts';
+import { align_Center, reviewtype_Remove, tab_Right } from '../../common/base/codes/textFormatting.ts';
+import { History } from '../../common/base/globals.ts';
+import { CreateUniColorRGB } from '../../common/format/colors/CUniColor.ts';
+import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
+import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
+import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { computeFillColor } from '../../common/formatting/themeColors.ts';
+import type { CHistory } from '../../common/history/CHistory.ts';
+import { CCommentData } from '../../word/annotations/CCommentData.ts';
+import { CParagraphBookmark } from '../../word/annotations/CParagraphBookmark.ts';
+import { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
+import type { CDocument } from '../../word/document/CDocument.ts';
+import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
+import { ParaMath } from '../../word/math/ParaMath.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
+import { SectPr } from '../../word/sections/SectPr.ts';
+import type { CStyle } from '../../word/styles/CStyle.ts';
+import { CStyles } from '../../word/styles/CStyles.ts';
+import type { CTable } from '../../word/table/CTable.ts';
+import { CMarkdownConverter } from './CMarkdownConverter.ts';
+import { CopyProcessor } from './CopyProcessor.ts';
+import { CSpecialPasteHelper, g_specialPasteHelper } from './CSpecialPasteHelper.ts';
+import { PasteProcessor } from './PasteProcessor.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const withStyles = (document: CDocument): CDocument => {
+  document.Styles = new CStyles();
+  return document;
+};
+/** Everything has come already. */
+const apiOf = (logicDocument: CDocument) => ({
+  logicDocument,
+  waitingChanges: new WaitingChanges(() => undefined),
+  tellPictures: <Pictures>(coming: Promise<Pictures>) => coming,
+  pre_Paste: (_fonts: unknown, _images: unknown, callback: () => void): void => callback(),
+});
+const paste = (target: CDocument): PasteProcessor => new PasteProcessor(apiOf(target), target);
+const texts = (document: CDocument): string[] =>
+  document.Content.map((element) => element.GetText({ ParaSeparator: '', Numbering: false }));
+
+const copied = (source: CDocument): CopyProcessor => new CopyProcessor(source);
+const payload = (source: CDocument): string => copied(source).getInternal().slice('docData;'.length);
+
+test.each([
+  ['a[bc]d', 'x^y', ['xbcy']],
+  ['a[b/c]d', 'x^y', ['xb', 'cy']],
+  ['[ab/]cd', 'x^y', ['xab', 'y']],
+])('%s goes from one document into %s of another, and back out by one step', (source, target, expected) => {
+  const data = payload(withStyles(documentOf(source)));
+  const document = withStyles(documentOf(target));
+  const before = texts(document);
+  expect(paste(document).pasteDocumentData(data)).toBe(true);
+  expect(texts(document)).toEqual(expected);
+  (History as CHistory).Undo();
+  expect(texts(document)).toEqual(before);
+});
+
+test('a long text is packed on its way to another document', () => {
+  const long = 'long '.repeat(60_000);
+  const data = payload(withStyles(documentOf(`[${long}]`)));
+  expect(data.length).toBeLessThan(100_000);
+  const document = withStyles(documentOf('^'));
+  paste(document).pasteDocumentData(data);
+  expect(texts(document)).toEqual([long]);
+});
+
+test('lists, styles and tables find their place in another document', () => {
+  const source = withStyles(documentOf('[one/two/three]'));
+  const num = source.Numbering.CreateNum();
+  num.CreateDefault(lists.Numbered);
+  const [first, second] = paragraphs(source);
+  first!.SetNumPr(num.Id, 0);
+  second!.SetNumPr(num.Id, 1);
+  const mine = source.Styles!.Get(source.Styles!.GetStyleIdByName('heading 2'))!.Copy();
+  mine.Set_Name('Mine');
+  first!.Pr.PStyle = source.Styles!.Add(mine);
+  const target = withStyles(documentOf('^'));
+  paste(target).pasteDocumentData(payload(source));
+  const [one, two] = paragraphs(target);
+  expect(target.Styles!.GetName(one!.Pr.PStyle!)).toBe('Mine');
+  expect([one!.Pr.NumPr?.Lvl, two!.Pr.NumPr?.Lvl]).toEqual([0, 1]);
+  expect(target.Numbering.GetNum(one!.Pr.NumPr!.NumId!)).not.toBeNull();
+  expect(two!.Pr.NumPr!.NumId).toBe(one!.Pr.NumPr!.NumId);
+});
+
+test('a table of many columns keeps its words whole on a page that is narrower than they are', () => {
+  const wide = (margins: string, body: string): CDocument =>
+    openDocument(
+      `${body}<w:p/><w:sectPr><w:pgSz w:w="11906" w:h="16838"/><w:pgMar ${margins} w:top="900" w:bottom="900"/></w:sectPr>`,
+      '',
+      '',
+    );
+  const cells = Array.from(
+    { length: 12 },
+    (_, at) => `<w:tc>${textParagraph(at % 3 ? '31.12.2025' : '1,250.00')}</w:tc>`,
+  );
+  const grid = '<w:gridCol w:w="1200"/>'.repeat(12);
+  const source = wide(
+    'w:left="500" w:right="500"',
+    `<w:tbl><w:tblGrid>${grid}</w:tblGrid><w:tr>${cells.join('')}</w:tr></w:tbl>`,
+  );
+  source.SelectAll();
+  const target = wide('w:left="1700" w:right="1700"', '');
+  paste(target).pasteDocumentData(payload(source));
+  target.RecalculateAllAtOnce(true);
+  const table = target.Content.find((block) => block.IsTable()) as CTable;
+  const { least } = table.joinNeeds(table.CellNeeds!);
+  expect(table.TableGridCalc.filter((width, column) => width < least[column]! - 0.01)).toEqual([]);
+  const { Left, Right } = table.Get_PageBounds(0);
+  expect([Left > 9, Right < 201]).toEqual([true, true]);
+});
+
+test('page numbers of a table of contents stay at the right in a document that had none', () => {
+  const [source, target] = [withStyles(documentOf('[one/two]')), withStyles(documentOf('^'))];
+  const entryOf = ({ Styles: sheet }: CDocument): CStyle => sheet!.Get(sheet!.GetDefaultTOC(0))!;
+  const tabs = new CParaTabs();
+  tabs.Add(new CParaTab(tab_Right, 160));
+  entryOf(source).Set_ParaPr({ Tabs: tabs });
+  for (const paragraph of paragraphs(source)) paragraph.Pr.PStyle = entryOf(source).Id;
+  entryOf(target).offer();
+  paste(target).pasteDocumentData(payload(source));
+  expect(entryOf(target).ParaPr.Tabs?.Tabs.map(({ Pos }) => Math.round(Pos ?? 0))).toEqual([160]);
+  (History as CHistory).Undo();
+  expect(entryOf(target).ParaPr.Tabs).toBeUndefined();
+});
+
+test('the text behind a pasted line keeps its own look, though the copy reached into the next line', () => {
+  const source = withStyles(documentOf('[one/]two'));
+  paragraphs(source)[1]!.SetParagraphAlign(align_Center);
+  const target = withStyles(documentOf('^'));
+  paste(target).pasteDocumentData(payload(source));
+  expect(paragraphs(target).map(({ Pr }) => Pr.Jc)).toEqual([undefined, undefined]);
+});
+
+test.each(['a[b]c', '[ab/cd]'])('a control around %s takes its own placeholder along', (text) => {
+  const source = withStyles(documentOf(text));
+  source.addControl('richText')!.SetPlaceholderText('Say who');
+  source.MoveCursorToStartOfDocument();
+  source.SelectAll();
+  const target = withStyles(documentOf('^x'));
+  paste(target).pasteDocumentData(payload(source));
+  expect(target.GetAllContentControls().map((control) => control.GetPlaceholderText())).toEqual(['Say who']);
+});
+
+test('bookmarks stay around the text that they had', () => {
+  const source = withStyles(documentOf('[text]'));
+  const [paragraph] = paragraphs(source);
+  for (const [index, [isStart, id]] of (
+    [
+      [true, '1'],
+      [true, '2'],
+      [false, '1'],
+    ] as const
+  ).entries())
+    paragraph!.AddToContent(index, new CParagraphBookmark(isStart, id, `mark${id}`));
+  paragraph!.AddToContent(paragraph!.Content.length - 1, new CParagraphBookmark(false, '2', 'mark2'));
+  source.SelectAll();
+  const target = withStyles(documentOf('^'));
+  paste(target).pasteDocumentData(payload(source));
+  const order = paragraphs(target)[0]!.Content.flatMap((item) => {
+    if (item instanceof CParagraphBookmark) return item.IsStart() ? item.GetBookmarkName() : '/';
+    return item.IsRun() && !item.IsParaEndRun() && (item as ParaRun).Content.length ? 'text' : [];
+  });
+  expect(order).toEqual(['mark1', 'mark2', '/', 'text', '/']);
+});
+
+test('a note belongs to the copied reference, and stands on its page', () => {
+  const source = withStyles(documentOf('a^b'));
+  source.AddFootnote();
+  source.MoveCursorToStartOfDocument();
+  source.SelectAll();
+  const target = withStyles(documentOf('^x'));
+  paste(target).pasteDocumentData(payload(source));
+  const [note] = target.GetFootnotesList();
+  expect(note!.GetRef()!.GetRun()!.Paragraph!.IsUseInDocument()).toBe(true);
+});
+
+test('text that is cut keeps what its notes say, however often it is pasted', () => {
+  const document = withStyles(documentOf('a^b/c'));
+  document.AddFootnote()!.EnterText('note');
+  document.MoveCursorToStartOfDocument();
+  document.SelectAll();
+  const copier = copied(document);
+  const again = copier.getAgain();
+  copier.remove();
+  again(paste(document));
+  again(paste(document));
+  const notes = document.GetFootnotesList().map(({ Content }) => Content[0]!.GetText({ ParaSeparator: '' }).trim());
+  expect(notes).toEqual(['note', 'note']);
+});
+
+test.each([
+  [false, 'stay struck out', ' |one |-two'],
+  [true, 'stay behind where changes are tracked', ' |one '],
+])('struck words of a copied note (tracked: %s) %s', (isTracked, _what, expected) => {
+  const document = withStyles(documentOf('a^b/c'));
+  const note = document.AddFootnote()!;
+  for (const text of ['one ', 'two']) {
+    const run = note.GetFirstParagraph()!.createRun();
+    run.AddText(text);
+    if (text === 'two') run.SetReviewType(reviewtype_Remove);
+    note.GetFirstParagraph()!.AddToContent(note.GetFirstParagraph()!.Content.length - 1, run);
+  }
+  document.EndFootnotesEditing();
+  document.MoveCursorToStartOfDocument();
+  document.SelectAll();
+  document.TrackRevisions = isTracked;
+  const [data, again] = [payload(document), copied(document).getAgain()];
+  document.TrackRevisions = false;
+  const target = withStyles(documentOf('^x'));
+  paste(target).pasteDocumentData(data);
+  again(paste(document));
+  const copies = [target, document].flatMap((one) => one.GetFootnotesList());
+  expect(copies.map((copy) => runsOf(copy.GetFirstParagraph()!))).toEqual([expected, expected]);
+});
+
+test('a copy is whole again for the next place, where one has no notes', () => {
+  const document = withStyles(documentOf('a^b/c'));
+  const note = document.AddFootnote()!;
+  document.EndFootnotesEditing();
+  document.MoveCursorToStartOfDocument();
+  document.SelectAll();
+  const again = copied(document).getAgain();
+  note.SetThisElementCurrent(false);
+  again(paste(document));
+  document.EndFootnotesEditing();
+  document.MoveCursorToStartOfDocument();
+  again(paste(document));
+  expect(document.GetFootnotesList()).toHaveLength(2);
+});
+
+test('a comment on text in a table comes to another document', () => {
+  const source = withStyles(doc([100, 100], table([10], [['x']]), p('after')));
+  source.MoveCursorToStartOfDocument();
+  source.AddComment(new CCommentData());
+  source.SelectAll();
+  const target = withStyles(documentOf('^x'));
+  paste(target).pasteDocumentData(payload(source));
+  expect(target.GetAllComments()).toHaveLength(1);
+});
+
+test('text is pasted where the cursor stands on the mark of a bookmark', () => {
+  const document = withStyles(documentOf('^x'));
+  const [paragraph] = paragraphs(document);
+  paragraph!.AddToContent(0, new CParagraphBookmark(true, '1', 'mark'));
+  paragraph!.CurPos.ContentPos = 0;
+  paste(document).pasteText('a');
+  expect(texts(document)).toEqual(['ax']);
+});
+
+test('a cell that is pasted over another one has comments of its own', () => {
+  const document = withStyles(doc([100, 100], table([10], [['x'], ['y']]), p('after')));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartOfDocument();
+  document.AddComment(new CCommentData());
+  const cells = document.Content[0] as CTable;
+  cells.SelectRange(0, 0, 0, 0);
+  Object.assign(document.Selection, { Use: true, StartPos: 0, EndPos: 0 });
+  const again = copied(document).getAgain();
+  document.RemoveSelection();
+  cells.Content[1]!.Content[0]!.Content.GetFirstParagraph()!.Document_SetThisElementCurrent(false);
+  again(paste(document));
+  expect([textsOf(cells), document.GetAllComments().length]).toEqual([['x', 'x'], 2]);
+});
+
+test('the HTML of a copy has lists, looks and safe text', () => {
+  const source = withStyles(documentOf('[a <b>  c/two]'));
+  const num = source.Numbering.CreateNum();
+  num.CreateDefault(lists.Bullet);
+  const [first, second] = paragraphs(source);
+  second!.SetNumPr(num.Id, 0);
+  first!.CheckRunContent((run) => {
+    run.Pr.Bold = true;
+    return false;
+  });
+  const html = copied(source)
+    .getHtml('docData;x')
+    .replace(/ style="[^"]*"/g, '');
+  expect(html).toBe(
+    '<p class="docData;x"><span><b>a &lt;b&gt; \u00a0c</b></span></p><ul><li><p><span>two</span></p></li></ul>',
+  );
+});
+
+test('an empty line is as high in the HTML of a copy as in the text', () => {
+  const source = withStyles(documentOf('[a//b]'));
+  paragraphs(source)[1]!.setMarkTextPr(Object.assign(new CTextPr(), { FontSize: 7 }));
+  expect(copied(source).getHtml('x')).toMatch(/font-size:7pt[^>]*>\u00a0</);
+});
+
+test('an equation is one in the HTML of a copy, with its text for programs that know none', () => {
+  const source = withStyles(documentOf('[x]'));
+  const equation = ParaMath.fromMathML('<math><mfrac><mi>a--</mi><mi>b</mi></mfrac></math>');
+  paragraphs(source)[0]!.AddToContent(0, equation);
+  source.SelectAll();
+  expect(copied(source).getHtml('')).toMatch(
+    /<!--\[if gte msEquation 12\]><m:oMath>(?:(?!--).)*<m:num>(?:(?!--).)*-->.*<span>\(?a--\)?\/b<\/span>/,
+  );
+});
+
+test('what a tracked paste changed of a paragraph is there again when it is redone', () => {
+  const document = withStyles(documentOf('x^'));
+  document.TrackRevisions = true;
+  paste(document).pasteText('one\ntwo');
+  const last = paragraphs(document)[1]!;
+  const changes = (): boolean[] => [last.Pr, last.GetParaEndRun()!.Pr].map((pr) => pr.HavePrChange());
+  expect(changes()).toEqual([true, true]);
+  (History as CHistory).Undo();
+  (History as CHistory).Redo();
+  expect(changes()).toEqual([true, true]);
+});
+
+test('what was removed elsewhere does not come back as new text or as rows under tracking', () => {
+  const source = withStyles(doc([100, 100], p('one'), table([20], [['a'], ['b']]), p('end')));
+  source.SelectAll();
+  const removed = paragraphs(source)[0]!.createRun();
+  removed.AddText('gone');
+  removed.SetReviewType(reviewtype_Remove);
+  paragraphs(source)[0]!.AddToContent(1, removed);
+  (source.Content[1] as CTable).Content[1]!.SetReviewType(reviewtype_Remove);
+  const data = payload(source);
+  const target = withStyles(documentOf('^'));
+  target.TrackRevisions = true;
+  paste(target).pasteDocumentData(data);
+  expect(texts(target).join(' ').trim().split(/\s+/)).toEqual(['one', 'a', 'end']);
+  target.RejectAllRevisionChanges(true);
+  expect(texts(target)).toEqual(['']);
+});
+
+test('plain text comes in lines, in the look of the place', () => {
+  const document = withStyles(documentOf('x^y'));
+  paragraphs(document)[0]!.CheckRunContent((run) => {
+    run.Pr.Italic = true;
+    return false;
+  });
+  paste(document).pasteText('one\r\ntwo\t2');
+  expect(paragraphs(document).map(runsOf)).toEqual(['i:x|i:one', 'i:two→2|i:y']);
+});
+
+test.each([
+  ['^', '1. שלום abc', [true]],
+  ['^', 'abc שלום', [false]],
+  ['x^', ' שלום', [false]],
+  ['^', 'مرحبا\nabc', [true, false]],
+  ['x^', ' y\nمرحبا', [false, true]],
+])('into "%s", the text "%s" is pasted in the direction in which it would be typed', (before, text, expected) => {
+  const document = withStyles(documentOf(before));
+  const directions = (): boolean[] => paragraphs(document).map((one) => one.isRtlDirection());
+  paste(document).pasteText(text);
+  expect(directions()).toEqual(expected);
+  (History as CHistory).Undo();
+  expect(directions()).toEqual([false]);
+  if (text.includes('\n')) return;
+  document.EnterText(text);
+  expect(directions()).toEqual(expected);
+  (History as CHistory).Undo();
+  expect(directions()).toEqual([false]);
+});
+
+test('programs without formatting get the tabs and lines of a text, but nothing that was removed from it', () => {
+  const document = withStyles(documentOf('[one]'));
+  const run = paragraphs(document)[0]!.Content[0] as ParaRun;
+  run.AddText('\tb', 1);
+  run.AddToContent(3, new CRunBreak(break_Line));
+  const removed = paragraphs(document)[0]!.createRun();
+  removed.AddText('gone');
+  removed.SetReviewType(reviewtype_Remove);
+  paragraphs(document)[0]!.AddToContent(1, removed);
+  document.SelectAll();
+  expect(copied(document).getText()).toMatch(/^o\tb\r\nne(?:\r\n)?$/);
+});
+
+test('a table becomes lines with tabs', () => {
+  const inner = table([10], [['in1'], ['in2']]);
+  const document = doc(
+    [100, 100],
+    table(
+      [20, 20, 20],
+      [
+        ['a', '', 'c'],
+        ['x', ['y', (cell) => cell.Content.Internal_Content_Add(1, inner(cell.Content))], 'z'],
+      ],
+    ),
+    p(''),
+  );
+  const lines = paste(document)._convertTableToText(document.Content[0] as CTable);
+  expect(lines.map((line) => line.GetText({ ParaSeparator: '', TabSymbol: '→' }))).toEqual([
+    'a→→c',
+    'x→y',
+    'in1',
+    'in2',
+    '→z',
+  ]);
+});
+
+test('text alone has that of content controls, also in cells', () => {
+  const source = doc([100, 100], table([20, 20], [['a', 'b']]), p(''));
+  const controlOf = (text: string): CBlockLevelSdt => {
+    const control = new CBlockLevelSdt(source);
+    (control.Content.Content[0] as Paragraph).MakeSingleRunParagraph().AddText(text);
+    return control;
+  };
+  (source.Content[0] as CTable).Content[0]!.Content[0]!.Content.AddToContent(1, controlOf('in cell'));
+  source.AddToContent(1, controlOf('between'));
+  source.SelectAll();
+  const { selected } = copied(withStyles(source));
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
+  try {
+    const { Elements } = paste(withStyles(documentOf('^'))).applyPasteOption(selected);
+    const plain = Elements.map(
+      ({ Element }) => Element.IsParagraph() && Element.GetText({ ParaSeparator: '', TabSymbol: '→' }),
+    );
+    expect(plain).toEqual(['a', 'in cell→b', 'between', '']);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
+test('columns of a wider table within are columns of the table that a slide gets', () => {
+  const inner = table([5, 5, 5], [['1', '2', '3']]);
+  const document = doc(
+    [100, 100],
+    table([30, 30], [[['a', ({ Content }) => Content.Internal_Content_Add(1, inner(Content))], 'b']]),
+    p(''),
+  );
+  const { TableGrid, Content } = paste(document)._convertTableToPPTX(document.Content[0] as CTable);
+  expect(Content.map((row) => row.Content.length)).toEqual([3, 3]);
+  expect(TableGrid).toEqual([20, 20, 20]);
+});
+
+test.each([
+  ['סך (USD) עד 5.', '<סך (|USD|<) עד 5.'],
+  ['אב ABC, D (x) גד', '<אב |ABC, D (x)|< גד'],
+  ['The (שלום), 5 or "אב" x', 'The (|<שלום|), 5 or "|<אב|" x'],
+])('typed and pasted, %s says of its signs and blanks how they run, as other programs want it', (text, expected) => {
+  const runs = (enter: (document: CDocument) => void): string => {
+    const document = withStyles(documentOf('^'));
+    enter(document);
+    const found: string[] = [];
+    paragraphs(document)[0]!.CheckRunContent((run) => {
+      const own = run.GetText();
+      if (run.IsParaEndRun() || !own) return false;
+      const sign = run.Pr.RTL ? '<' : '';
+      const isSame = found.length > 0 && found.at(-1)!.startsWith('<') === (sign !== '');
+      if (isSame) found.push(found.pop()! + own);
+      else found.push(sign + own);
+      return false;
+    });
+    return found.join('|');
+  };
+  const typed = runs((document) => {
+    for (const letter of text) document.EnterText(letter);
+  });
+  expect([typed, runs((document) => paste(document).pasteText(text))]).toEqual([expected, expected]);
+});
+
+test('the button with ways to paste comes with the layout behind a paste', async () => {
+  const helper = new CSpecialPasteHelper();
+  const show = vi.fn(() => true);
+  helper.Api = {
+    kwe_ShowSpecialPasteButton: vi.fn(),
+    kwe_hideSpecialPasteButton: vi.fn(),
+    kwe_specialPasteShowButton: show,
+  };
+  helper.pasteStart = true;
+  helper.showButtonIdParagraph = 'p';
+  helper.SpecialPasteButtonById_Show();
+  expect([show.mock.calls.length, helper.endRecalcDocument]).toEqual([0, false]);
+  helper.doNotShowButton = true;
+  helper.Paste_Process_End(true);
+  helper.SpecialPasteButtonById_Show();
+  expect([show.mock.calls.length, helper.showButtonIdParagraph]).toEqual([0, null]);
+  helper.showButtonIdParagraph = 'q';
+  helper.SpecialPasteButtonById_Show();
+  await Promise.resolve();
+  expect([show.mock.calls.length, helper.showSpecialPasteButton]).toEqual([1, true]);
+});
+
+test.each([
+  ['markdown', {}, '# Title\n\nplain **bold** &lt;\\*\n\n- item\n    1. deep\n\n```\na<b*\nmore\n```\n>said\n\n'],
+  [
+    'html',
+    { demoteHeadings: true },
+    '<h2>Title</h2>\n<p>plain <strong>bold</strong> &lt;*</p>\n<ul>\n<li>item</li>\n<ol>\n<li>deep</li>\n</ol>\n</ul>\n\n<pre class="prettyprint">\na&lt;b*\nmore\n</pre>\n<blockquote>said</blockquote>\n',
+  ],
+] as const)('a document as %s', (convertType, config, expected) => {
+  const document = withStyles(documentOf('Title/plain /item/deep/a<b*/more/said^'));
+  const [title, plain, item, deep, code, more, said] = paragraphs(document);
+  const styleOf = (name: string): string => document.Styles!.GetStyleIdByName(name)!;
+  title!.Pr.PStyle = styleOf('Title');
+  said!.Pr.PStyle = styleOf('Quote');
+  for (const text of ['bold', ' <*']) {
+    const run = plain!.createRun();
+    run.AddText(text);
+    run.Pr.Bold = text === 'bold';
+    plain!.AddToContent(plain!.Content.length - 1, run);
+  }
+  const num = document.Numbering.CreateNum();
+  num.CreateDefault(lists.Bullet);
+  num.SetLvlByType(1, levels.DecimalDot_Right);
+  item!.SetNumPr(num.Id, 0);
+  deep!.SetNumPr(num.Id, 1);
+  for (const line of [code!, more!])
+    line.CheckRunContent((run) => {
+      run.Pr.RFonts.SetAll('Courier New');
+      run.Recalc_CompiledPr(false);
+      return false;
+    });
+  const converter = new CMarkdownConverter({ convertType, ...config }, document);
+  expect(convertType === 'html' ? converter.DoHtml() : converter.DoMarkdown()).toBe(expected);
+});
+
+test('Markdown marks what runs have in common once', () => {
+  const document = withStyles(documentOf('x'));
+  const [paragraph] = paragraphs(document);
+  for (const [text, look] of [
+    ['bo', { Bold: true }],
+    ['ld ', { Bold: true, FontSize: 20 }],
+    ['it', { Italic: true }],
+    ['both', { Italic: true, Bold: true }],
+    ['it', { Italic: true }],
+    [' ', {}],
+    ['a>b', { Bold: true, RFonts: { Ascii: { Name: 'Consolas' } } }],
+  ] as const) {
+    const run = paragraph!.createRun();
+    run.AddText(text);
+    run.Pr.Set_FromObject(look);
+    paragraph!.AddToContent(paragraph!.Content.length - 1, run);
+  }
+  const markdown = new CMarkdownConverter({ convertType: 'markdown' }, document).DoMarkdown();
+  expect(markdown.trim()).toBe('x**bold** *it**both**it* **`a>b`**');
+});
+
+test('text alone goes without what tracked changes have removed', () => {
+  const document = withStyles(documentOf('[gone/one/two]'));
+  const [gone, one] = paragraphs(document);
+  for (const run of [gone!.Content[0] as ParaRun, gone!.GetParaEndRun()!, one!.GetParaEndRun()!])
+    run.SetReviewType(reviewtype_Remove);
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
+  try {
+    const { Elements } = paste(document).applyPasteOption(copied(document).selected);
+    expect(Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '' }))).toEqual(['onetwo']);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
+test('text alone keeps the labels of lists', () => {
+  const document = withStyles(documentOf('[one/two]'));
+  const num = document.Numbering.CreateNum();
+  num.CreateDefault(lists.Numbered);
+  for (const paragraph of paragraphs(document)) paragraph.SetNumPr(num.Id, 0);
+  const { selected } = copied(document);
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
+  try {
+    const pasted = (lines: readonly string[]): string[] => {
+      const { Elements } = Object.assign(paste(document), { plainLines: lines }).applyPasteOption(selected);
+      return Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '', TabSymbol: '→' }));
+    };
+    expect(pasted([])).toEqual(['1.→one', '2.→two']);
+    // They were the last of a longer list.
+    expect(pasted(['8.\tone', '9.\ttwo', ''])).toEqual(['8.→one', '9.→two']);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
+test('a word from a heading keeps its look in another text, if somebody wants that', () => {
+  const source = withStyles(documentOf('a[b]c'));
+  const heading = source.Styles!.GetDefaultHeading(0)!;
+  paragraphs(source)[0]!.Pr.PStyle = heading;
+  const { FontSize } = source.Styles!.Get_Pr(heading, styletype_Paragraph).TextPr;
+  const target = documentOf('x^y');
+  target.Styles = source.Styles;
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.sourceformatting;
+  try {
+    const { Elements } = paste(target).applyPasteOption(copied(source).selected);
+    const sizes: (number | undefined)[] = [];
+    Elements[0]!.Element.CheckRunContent(({ Pr }: ParaRun) => {
+      sizes.push(Pr.FontSize);
+      return false;
+    });
+    expect([...new Set(sizes)]).toEqual([FontSize]);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
+test('text that keeps its look has the colours and fonts of its own theme, and new styles only where these differ', () => {
+  const source = withStyles(documentOf('[one/two]'));
+  const heading = source.Styles!.GetDefaultHeading(0)!;
+  paragraphs(source)[0]!.Pr.PStyle = heading;
+  const look = { Unifill: CreateUnifillSolidFillSchemeColorByIndex(0), RFonts: { AsciiTheme: 'majorHAnsi' } };
+  source.Styles!.Get(heading)!.TextPr.Set_FromObject(look);
+  const firstRun = (paragraph: Paragraph): ParaRun => paragraph.Content.find((item): item is ParaRun => item.IsRun())!;
+  firstRun(paragraphs(source)[1]!).Pr.Set_FromObject(look);
+  const { clrScheme, fontScheme } = source.theme.themeElements;
+  const lookIn = (target: CDocument): unknown[] => {
+    paste(target).pasteDocumentData(payload(source));
+    return paragraphs(target).map((paragraph) => {
+      const { Unifill, Color, RFonts } = firstRun(paragraph).Get_CompiledPr(false);
+      const { r, g, b } = Unifill ? computeFillColor(Unifill, target.theme, target.Get_ColorMap()) : Color!;
+      return [r, g, b, RFonts.Ascii?.Name, target.Styles!.GetName(paragraph.Pr.PStyle ?? '')];
+    });
+  };
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.sourceformatting;
+  try {
+    const alike = withStyles(documentOf('^'));
+    alike.Styles!.Get(alike.Styles!.GetDefaultHeading(0)!)!.TextPr.Set_FromObject(look);
+    expect(lookIn(alike)[0]).toContain('heading 1');
+    clrScheme.addColor(0, CreateUniColorRGB(200, 10, 20));
+    fontScheme.majorFont.setLatin('Georgia');
+    const expected = [200, 10, 20, 'Georgia'];
+    expect(lookIn(withStyles(documentOf('^')))).toEqual([
+      [...expected, 'heading 1 (2)'],
+      [...expected, expect.anything()],
+    ]);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
+test('a cell over more columns than there is memory for comes as a wide one', () => {
+  const source = withStyles(doc([100, 100], table([10], [['x']]), p('after')));
+  const cellOf = (document: CDocument) =>
+    document.Content.find((block): block is CTable => block.IsTable())!.Content[0]!.Content[0]!;
+  cellOf(source).Pr.GridSpan = 2 ** 30;
+  source.SelectAll();
+  const target = withStyles(documentOf('^x'));
+  paste(target).pasteDocumentData(payload(source));
+  expect(cellOf(target).GetGridSpan()).toBeLessThan(2000);
+});
+
+test('a section brings its header, and the text behind it keeps its own', () => {
+  const withHeader = (document: CDocument, section: SectPr, text: string): void => {
+    const header = new CHeaderFooter(document.HdrFtr, document);
+    header.Content.GetAllParagraphs({ All: true })[0]!.AddText(text);
+    section.Set_Header_Default(header);
+  };
+  const source = withStyles(documentOf('[one/two]'));
+  const section = new SectPr(source);
+  withHeader(source, section, 'theirs');
+  paragraphs(source)[0]!.Set_SectionPr(section);
+  const document = withStyles(documentOf('before/^'));
+  withHeader(document, document.GetFinalSectPr(), 'ours');
+  paste(document).pasteDocumentData(payload(source));
+  const headers = document.GetSections().GetAllHdrFtrs() as CHeaderFooter[];
+  expect(headers.map(({ Content }) => Content.GetText({ ParaSeparator: '' }))).toEqual(['ours', 'theirs', 'ours']);
+});
+
+test('sections come along, and the text around them keeps its own', () => {
+  const source = withStyles(documentOf('[one/two/three]'));
+  const columns = new SectPr(source);
+  columns.Set_Columns_Num(2);
+  paragraphs(source)[1]!.Set_SectionPr(columns);
+  const document = withStyles(documentOf('before/^'));
+  const read = (): string[] =>
+    paragraphs(document).map((one) => `${one.GetText({ ParaSeparator: '' })}${one.SectPr?.Columns.Num ?? ''}`);
+  const data = payload(source);
+  paste(document).pasteDocumentData(data);
+  expect(read()).toEqual(['before1', 'one', 'two2', 'three']);
+  (History as CHistory).Undo();
+  expect(read()).toEqual(['before', '']);
+});
