@@ -39,6 +39,14 @@ async function checkLocale() {
   return { name: 'texts for translators', code: lines.length, text: lines.join('\n') };
 }
 
+/** What would have to know the floors above it. */
+async function checkFloors() {
+  const { upwardImports } = await import('./floors.mjs');
+  const found = upwardImports(root);
+  const help = found.length ? '\nEither it belongs elsewhere, or it reaches what it needs through a namespace.' : '';
+  return { name: 'imports that run up the floors', code: found.length, text: found.join('\n') + help };
+}
+
 const results = await Promise.all([
   start('tsc', ['--noEmit', '--pretty', 'false']),
   start('biome', [
@@ -50,6 +58,7 @@ const results = await Promise.all([
   ]),
   checkTexts(),
   checkLocale(),
+  checkFloors(),
 ]);
 for (const { name, code, text } of results) {
   console.log(code === 0 ? `${name}: fine` : `${name}:\n${text}`);

@@ -102,5 +102,6 @@ export { CSignatureDrawer } from './shapes/create/CSignatureDrawer.ts';
 export { ShapeToImageConverter } from './shapes/objects/ShapeToImageConverter.ts';
 export { g_oBinarySmartArts } from './smartart/gallery/CSmartArtBinCache.ts';
 export { IsComplexScript } from './text/IsComplexScript.ts';
+export * from './view/exports.ts';
 export { XmlParserContext } from './xml/XmlParserContext.ts';
 export { c_oEditorId } from './xml/XmlWriterContext.ts';

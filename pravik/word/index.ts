@@ -2,8 +2,9 @@
 
 import * as numberingFormats from '../common/base/codes/numberingFormats.ts';
 import * as textFormatting from '../common/base/codes/textFormatting.ts';
-import { Kwe, KweCommon, KweCommonWord, KweWord } from '../common/base/namespaces.ts';
+import { Kwe, KweCommon, KweCommonWord, KweFormat, KweWord } from '../common/base/namespaces.ts';
 import * as api from './api/exports.ts';
+import { CGraphicObjects } from './drawing/CGraphicObjects.ts';
 import * as word from './exports.ts';
 import { AutoHyphenationSettings } from './interface/AutoHyphenationSettings.ts';
 import './math/index.ts';
@@ -23,6 +24,9 @@ declare module '../common/base/namespaces.ts' {
     CTableLook: typeof CTableLook;
     AutoHyphenationSettings: typeof AutoHyphenationSettings;
   }
+  interface KweFormat {
+    CGraphicObjects: typeof CGraphicObjects;
+  }
   interface KweWord extends Word {}
   interface KweCommonWord extends Word {}
   interface Kwe extends Api, TextFormatting, NumberingFormats, Sections {}
@@ -31,6 +35,7 @@ declare module '../common/base/namespaces.ts' {
 // Pages and plug-ins know the model under both names.
 Object.assign(KweWord, word);
 Object.assign(KweCommonWord, word);
+Object.assign(KweFormat, { CGraphicObjects });
 Object.assign(Kwe, api, textFormatting, numberingFormats, sections);
 // Every program writes numbers so, and has tables, not only the text editor.
 Object.assign(KweCommon, { IntToNumberFormat, CTableLook, AutoHyphenationSettings });

@@ -1,6 +1,5 @@
 // What shapes add to the namespace KweFormat.
 
-export { CGraphicObjects } from '../../word/drawing/CGraphicObjects.ts';
 export { BinaryPPTYLoader } from './binary/BinaryPPTYLoader.ts';
 export { CBinaryFileWriter } from './binary/CBinaryFileWriter.ts';
 export { CBuilderImages } from './binary/CBuilderImages.ts';

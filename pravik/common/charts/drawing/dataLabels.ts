@@ -1,7 +1,7 @@
-import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
+import { fieldsOf } from '../../shapes/objects/text/drawingTexts.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { LAYOUT_MODE_EDGE } from '../model/constants.ts';
 import { CDLbl, type CDLbls } from '../model/texts.ts';
@@ -39,10 +39,7 @@ function compileLabel(spot: LabelSpot): CDLbl | null {
   return Object.assign(label, { series, pt: series.getValLit()?.getPtByIndex(index) ?? null });
 }
 
-const hasFields = ({ content }: CTextBody): boolean =>
-  content
-    .GetAllParagraphs({ All: true })
-    .some(({ Content }) => Content.some((one) => one instanceof CPresentationField));
+const hasFields = ({ content }: CTextBody): boolean => fieldsOf(content).length > 0;
 
 /** A label that has found its place. */
 interface PlacedLabel {

@@ -1,5 +1,4 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
-import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { chartChanges } from '../../base/codes/chartChanges.ts';
 import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
 import {
@@ -24,6 +23,7 @@ import { getParaDrawing, isInDocument } from '../../format/shape/getParaDrawing.
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
+import { fieldsOf } from '../../shapes/objects/text/drawingTexts.ts';
 import { type DrawingTextStyles, ownTextStyles } from '../../shapes/objects/text/textStyles.ts';
 import type { ChartTextStyle } from '../drawing/ChartText.ts';
 import type { CAxisBase } from './axes.ts';
@@ -330,14 +330,12 @@ export class CDLbl extends chartObject(
   /** Gives the fields in a text what they stand for at the point; false when there are none. */
   private fillFields(body: CTextBody): boolean {
     let isFilled = false;
-    for (const { Content } of body.content.GetAllParagraphs({ All: true }))
-      for (const item of Content) {
-        if (!(item instanceof CPresentationField)) continue;
-        const text = this.getFieldText(item.FieldType);
-        if (text === null) continue;
-        item.setStoredText(text);
-        isFilled = true;
-      }
+    for (const field of fieldsOf(body.content)) {
+      const text = this.getFieldText(field.FieldType);
+      if (text === null) continue;
+      field.setStoredText(text);
+      isFilled = true;
+    }
     return isFilled;
   }
 

@@ -19,6 +19,12 @@ export function* textsOf(drawings: readonly CGraphicObjectBase[]): Generator<CDo
   }
 }
 
+/** The fields in the text of a drawing. */
+export const fieldsOf = (text: CDocumentContentBase): CPresentationField[] =>
+  text
+    .GetAllParagraphs({ All: true })
+    .flatMap(({ Content }) => Content.filter((item) => item instanceof CPresentationField));
+
 /** The text of a drawing that may be edited. */
 export const editableText = (drawing: CGraphicObjectBase): CDocumentContentBase | null =>
   !(drawing instanceof CShape) ? drawing.getDocContent() : drawing.canEditText() ? drawing.getShownText() : null;
@@ -63,13 +69,12 @@ export const isTextFixed = (text: CDocumentContentBase): boolean => {
 /** Writes the numbers and dates in drawings anew. */
 export function refreshFields(drawings: readonly CGraphicObjectBase[]): void {
   for (const text of textsOf(drawings))
-    for (const paragraph of text.GetAllParagraphs({ All: true }))
-      for (const item of paragraph.Content) {
-        if (!(item instanceof CPresentationField)) continue;
-        // Its language was asked for before the text had its place, and with it its looks.
-        paragraph.Recalc_CompiledPr();
-        paragraph.Recalc_RunsCompiledPr();
-        item.private_CalculateContent();
-        drawingOfText(text)?.recalcText();
-      }
+    for (const field of fieldsOf(text)) {
+      // Its language was asked for before the text had its place, and with it its looks.
+      const paragraph = field.GetParagraph();
+      paragraph?.Recalc_CompiledPr();
+      paragraph?.Recalc_RunsCompiledPr();
+      field.private_CalculateContent();
+      drawingOfText(text)?.recalcText();
+    }
 }
