@@ -1,17 +1,12 @@
 import { text_fit_Auto } from '../../common/base/codes/binary/presentationBinary.ts';
-import {
-  historydescription_Document_ConvertMathView,
-  historydescription_Document_EditTable,
-  historydescription_Document_FormatText,
-  historydescription_Document_ReplaceAll,
-  historydescription_Document_ReplaceSingle,
-} from '../../common/base/codes/historyDescriptions.ts';
+import { historydescription_Document_FormatText } from '../../common/base/codes/historyDescriptions.ts';
 import { phType_dt, phType_ftr, phType_hdr } from '../../common/base/codes/placeholders.ts';
 import { search_Common } from '../../common/base/codes/searchKinds.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CTextPr } from '../../common/formatting/text/CTextPr.ts';
+import { type TextStep, type TextStepCode, textStepOf } from '../../common/history/textSteps.ts';
 import { changeConnected } from '../../common/interaction/connectors/connectedDrawings.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
@@ -22,7 +17,7 @@ import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawing
 import { titleTextsOf } from '../../common/shapes/objects/text/titleTexts.ts';
 import type { CCommentData } from '../../word/annotations/CCommentData.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
-import { hasNoLetters, stepsForDrawings } from '../../word/content/drawingEditor.ts';
+import { hasNoLetters } from '../../word/content/drawingEditor.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../../word/document/CDocumentContentElementBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
@@ -43,13 +38,6 @@ function* changedShapes(drawings: readonly CGraphicObjectBase[]): Generator<CSha
 }
 
 /** These say themselves what they change. */
-const independent: readonly number[] = [
-  historydescription_Document_ConvertMathView,
-  historydescription_Document_EditTable,
-  historydescription_Document_ReplaceAll,
-  historydescription_Document_ReplaceSingle,
-];
-
 const footers: readonly (number | null)[] = [phType_dt, phType_ftr, phType_hdr];
 const wholeTableCommands = new Set<string>(['DistributeTableCells', 'MergeTableCells']);
 
@@ -167,11 +155,12 @@ export const presentationTexts = methodsOf<CPresentation>()({
   },
 
   /** What is meant for drawings needs no cursor in a text. */
-  edit(description: number, change: () => void, data?: unknown): boolean {
+  edit(description: TextStepCode, change: () => void, data?: unknown): boolean {
     const hasDrawings = this.getGraphicController(this.CurPage)?.hasDrawings() === true;
-    const isForDrawings = independent.includes(description) || (hasDrawings && stepsForDrawings.includes(description));
-    if (!this.targetContent && !hasDrawings && stepsForDrawings.includes(description)) return false;
-    if (hasNoLetters(this, description)) return false;
+    const step: TextStep = textStepOf(description);
+    if (!this.targetContent && !hasDrawings && step.isForDrawings) return false;
+    if (hasNoLetters(this, step)) return false;
+    const isForDrawings = step.isAnywhere || (hasDrawings && step.isForDrawings);
     if (this.targetContent || editor?.isViewMode || !isForDrawings) {
       const run = (): void => {
         change();

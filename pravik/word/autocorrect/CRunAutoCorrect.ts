@@ -9,6 +9,7 @@ import { para_Hyperlink, para_Text } from '../../common/base/codes/paraItems.ts'
 import { CollaborativeEditing, editor, History } from '../../common/base/globals.ts';
 import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
 import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
+import type { TextStepCode } from '../../common/history/textSteps.ts';
 import { withOwnDot } from '../../common/text/dottedLetters.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
@@ -171,13 +172,17 @@ export class CRunAutoCorrect {
     return !this.Document!.correctedSigns.has(this.Paragraph!, signs) && !this.private_IsDocumentLocked();
   }
 
-  private correct(description: number, signs: readonly CRunElementBase[], change: () => void): boolean {
+  private correct(description: TextStepCode, signs: readonly CRunElementBase[], change: () => void): boolean {
     if (!signs.length || !this.isFree(signs) || !this.Document!.edit(description, change)) return false;
     this.Document!.correctedSigns.add(this.Paragraph!, signs);
     return true;
   }
 
-  private replace(description: number, signs: readonly CRunElementBase[], codePoints: readonly number[]): boolean {
+  private replace(
+    description: TextStepCode,
+    signs: readonly CRunElementBase[],
+    codePoints: readonly number[],
+  ): boolean {
     return this.correct(description, signs, () => replaceSigns(this.Paragraph!, signs, codePoints));
   }
 

@@ -1,16 +1,6 @@
-import {
-  historydescription_Document_ChangeTextCase,
-  historydescription_Document_ClearFormatting,
-  historydescription_Document_FormatParagraph,
-  historydescription_Document_FormatText,
-  historydescription_Document_PasteFormatting,
-  historydescription_Document_SetHyperlink,
-  historydescription_Document_SetList,
-  historydescription_Document_SetStyle,
-  historydescription_Presentation_SetParagraphNumbering,
-} from '../../common/base/codes/historyDescriptions.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import { ParaTextPr } from '../../common/formatting/text/ParaTextPr.ts';
+import type { TextStep } from '../../common/history/textSteps.ts';
 import { commonAnswer, inWholeText } from '../../common/interaction/commands/textCommands.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -19,25 +9,6 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 // What commands on texts mean while drawings are selected, and no text in them has the cursor.
-
-/** Steps that leave the drawings selected: they are meant for these. */
-export const stepsForDrawings: readonly number[] = [
-  historydescription_Document_ChangeTextCase,
-  historydescription_Document_ClearFormatting,
-  historydescription_Document_FormatParagraph,
-  historydescription_Document_FormatText,
-  historydescription_Document_PasteFormatting,
-  historydescription_Document_SetHyperlink,
-  historydescription_Document_SetList,
-  historydescription_Document_SetStyle,
-  historydescription_Presentation_SetParagraphNumbering,
-];
-
-/** Steps that are for letters alone. */
-const stepsForLetters: readonly number[] = [
-  historydescription_Document_ChangeTextCase,
-  historydescription_Document_FormatText,
-];
 
 /** They format all that the drawings say. Where these say nothing, the paragraphs that they stand in are meant. */
 const paragraphCommands = new Set([
@@ -85,8 +56,8 @@ export function areLetterless(owner: DrawingsOwner): boolean {
 }
 
 /** Whether a step is for letters where there are none: it would leave something to undo that nobody sees. */
-export const hasNoLetters = (owner: DrawingsOwner, description: number): boolean =>
-  stepsForLetters.includes(description) && areLetterless(owner);
+export const hasNoLetters = (owner: DrawingsOwner, { isForLetters }: TextStep): boolean =>
+  isForLetters === true && areLetterless(owner);
 
 function paragraphsAround(drawings: readonly CGraphicObjectBase[]): Set<Paragraph> {
   const paragraphs = drawings.map((drawing) => getParaDrawing(drawing)?.Get_ParentParagraph() ?? null);

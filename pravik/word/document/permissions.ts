@@ -1,12 +1,12 @@
 import { ProtectionEdit } from '../../common/base/codes/binary/documentBinary.ts';
 import { c_oSerProp_secPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import * as steps from '../../common/base/codes/historyDescriptions.ts';
 import * as codes from '../../common/base/codes/lockChecks.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { isOfCurrentUser } from '../../common/formatting/ReviewInfo.ts';
+import { textStepOf } from '../../common/history/textSteps.ts';
 import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import { RangePermProp } from '../interface/RangePermProp.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
@@ -52,39 +52,6 @@ const forForms: readonly number[] = [
   codes.changestype_Delete,
   codes.changestype_ContentControl_Properties,
 ];
-
-/** What people do while they write into a field; without a name it is the question whether they could. */
-const forFields: ReadonlySet<number | undefined> = new Set([
-  undefined,
-  steps.historydescription_Document_AddLetter,
-  steps.historydescription_Document_AddSymbol,
-  steps.historydescription_Document_AddTextWithProperties,
-  steps.historydescription_Document_AutoCorrectCommon,
-  steps.historydescription_Document_AutoCorrectFirstLetterOfSentence,
-  steps.historydescription_Document_AutoCorrectHyphensWithDash,
-  steps.historydescription_Document_AutoCorrectSmartQuotes,
-  steps.historydescription_Document_BackSpaceButton,
-  steps.historydescription_Document_ChangeTextCase,
-  steps.historydescription_Document_CompositeInput,
-  steps.historydescription_Document_CompositeInputReplace,
-  steps.historydescription_Document_Cut,
-  steps.historydescription_Document_DeleteButton,
-  steps.historydescription_Document_EnterButton,
-  steps.historydescription_Document_Paste,
-  steps.historydescription_Document_ReplaceCurrentWord,
-]);
-
-const ofComments: readonly (number | undefined)[] = [
-  steps.historydescription_Document_AddComment,
-  steps.historydescription_Document_ChangeComment,
-  steps.historydescription_Document_RemoveComment,
-];
-
-/** What goes without a selection stands before the cursor, or behind it. */
-const removalSteps = new Map<number | undefined, number>([
-  [steps.historydescription_Document_BackSpaceButton, -1],
-  [steps.historydescription_Document_DeleteButton, 1],
-]);
 
 /** What a command changes beside the selection, or in its place. */
 export interface CheckedData {
@@ -182,7 +149,7 @@ export const documentPermissions = methodsOf<CDocument>()({
     description?: number,
   ): boolean {
     // Comments are no change of the text: a protection may leave them, and so does the reading view.
-    const isOfComments = ofComments.includes(description);
+    const isOfComments = textStepOf(description)?.changes === 'comments';
     // Whoever only reads, or looks at the document as it would be, changes nothing.
     if (editor?.isReading || (this.isOnlyShown() && !(isOfComments && this.isReadMode()))) return false;
     if (this.CanEdit() || isIgnoreCanEdit) return true;
@@ -239,7 +206,7 @@ export const documentPermissions = methodsOf<CDocument>()({
     const [start, end] = this.getSelectedEnds() ?? [];
     if (!start || !end) return false;
     const common = this.permittedAt(start).filter((id) => this.permittedAt(end).includes(id));
-    const step = this.IsSelectionUse() ? undefined : removalSteps.get(description);
+    const step = this.IsSelectionUse() ? undefined : textStepOf(description)?.removes;
     const { paragraph, position } = start;
     return common.some((id) => !step || !paragraph.isEdgeOfPermRange(id, position, step > 0));
   },
@@ -311,8 +278,13 @@ export const documentPermissions = methodsOf<CDocument>()({
         elements.every((element) => this.isElementOpen(element))
       );
     if (this.isInOpenSection()) return true;
-    // Only text is written into forms. What else a command does concerns the paragraph around them, or the document.
-    if (checkType === undefined || !forForms.includes(checkType) || !forFields.has(description)) return false;
+    // Only text is written into forms; without a name it is the question whether it could be. What else a command does concerns the paragraph around them, or the document.
+    if (
+      checkType === undefined ||
+      !forForms.includes(checkType) ||
+      (description !== undefined && !textStepOf(description)?.isFilling)
+    )
+      return false;
     // What stands between the parts of a form is no part of them.
     const [inner, ...outer] = this.getControlsAtCursor();
     if (inner && !inner.IsComplexForm() && [inner, ...outer].some((control) => !this.isControlLocked(control)))

@@ -1,18 +1,8 @@
-import {
-  historydescription_Document_BackSpaceButton,
-  historydescription_Document_Cut,
-  historydescription_Document_DeleteButton,
-} from '../../common/base/codes/historyDescriptions.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { isRemoval } from '../../common/history/textSteps.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CFormsManager } from './CFormsManager.ts';
-
-const removals: readonly number[] = [
-  historydescription_Document_BackSpaceButton,
-  historydescription_Document_DeleteButton,
-  historydescription_Document_Cut,
-];
 
 /**
  * What follows from a change of a form happens once, when the command that made it ends: it may not stand, or it goes to
@@ -46,7 +36,7 @@ export const formSteps = methodsOf<CFormsManager>()({
     const isComposing = composition !== null;
     const isRefused = !isComposing && [...this.changed].some((form) => !this.ValidateChangeOnFly(form));
     // Whoever removes text from a form can always do so.
-    if (isRefused && !(Action.PointsCount === 1 && removals.includes(Action.Description))) Action.CancelAction = true;
+    if (isRefused && !(Action.PointsCount === 1 && isRemoval(Action.Description))) Action.CancelAction = true;
     if (Action.CancelAction) return;
     const [form, ...others] = this.changed;
     if (form && others.length === 0 && !form.IsPlaceHolder())

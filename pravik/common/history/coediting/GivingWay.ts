@@ -1,8 +1,6 @@
 import {
-  historydescription_Document_BackSpaceButton,
   historydescription_Document_Cut,
   historydescription_Document_CutDrawings,
-  historydescription_Document_DeleteButton,
   historydescription_Document_DragText,
   historydescription_Document_EditTable,
 } from '../../base/codes/historyDescriptions.ts';
@@ -12,6 +10,7 @@ import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
+import { isRemoval } from '../textSteps.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
 import { contentOf, isLine, isOfText, isWithin, runsIn } from './containers.ts';
@@ -27,20 +26,13 @@ import { isSomething } from './Traces.ts';
 
 const cuts: ReadonlySet<number> = new Set([historydescription_Document_Cut, historydescription_Document_CutDrawings]);
 
-const removals: ReadonlySet<number> = new Set([
-  historydescription_Document_BackSpaceButton,
-  historydescription_Document_DeleteButton,
-  historydescription_Document_Cut,
-]);
-const isRemoval = ({ Description }: CHistoryPoint): boolean => removals.has(Description);
-
 /** Whether a step takes away nothing but letters and lines, or joins these: there is always room for that. */
 function isOfLines(step: CHistoryPoint, changes: readonly CChangesBase[]): boolean {
   const items = changes.flatMap((change) =>
     change.IsContentChange() ? (change as unknown as ContentChange).Items : [],
   );
   const isFree = (item: object): boolean => !('Get_Id' in item) || isLine(item) || isOfText(item);
-  return isRemoval(step) && items.length > 0 && items.every(isFree);
+  return isRemoval(step.Description) && items.length > 0 && items.every(isFree);
 }
 
 /** What takes away a table, and not just the text that it stands in. */

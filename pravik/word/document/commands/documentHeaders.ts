@@ -8,6 +8,7 @@ import {
 import { changestype_HdrFtr } from '../../../common/base/codes/lockChecks.ts';
 import { EvenAndOddHeaders } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { TextStepCode } from '../../../common/history/textSteps.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import { CHeaderFooter } from '../../headers-footers/CHeaderFooter.ts';
 import { CRunPageNum } from '../../run/elements/CRunPageNum.ts';
@@ -76,7 +77,7 @@ export const documentHeaders = methodsOf<CDocument>()({
    * same place where that is a copy.
    */
   changeHdrFtr(
-    description: number,
+    description: TextStepCode,
     change: (section: SectPr, edited: CHeaderFooter, page: number) => void,
     isCopied = false,
   ): void {

@@ -13,6 +13,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { byte } from '../../../common/base/records/kinds.ts';
 import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
+import type { TextStepCode } from '../../../common/history/textSteps.ts';
 import { CKweFootnotePr } from '../../interface/CKweFootnotePr.ts';
 import { CDocumentFootnotesRangeEngine } from '../../notes/CDocumentFootnotesRangeEngine.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
@@ -42,7 +43,7 @@ export const documentNoteCommands = methodsOf<CDocument>()({
     return this.referToNewNote(this.Endnotes, mark);
   },
 
-  addNote(description: number, notes: NotesController, add: () => CFootEndnote | null): CFootEndnote | null {
+  addNote(description: TextStepCode, notes: NotesController, add: () => CFootEndnote | null): CFootEndnote | null {
     const place = this.GetDocPosType();
     const isPossible = place === docpostype_Content || place === notes.docPosType;
     if (!isPossible || this.GetSelectedElementsInfo().GetMath()) return null;
@@ -219,7 +220,7 @@ export const documentNoteCommands = methodsOf<CDocument>()({
   },
 
   changeNoteSections(
-    description: number,
+    description: TextStepCode,
     isAll: boolean,
     change: (section: SectPr) => void,
     changeAll?: () => void,

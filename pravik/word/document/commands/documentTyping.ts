@@ -1,44 +1,13 @@
 import {
-  historydescription_Document_AddAddinField,
-  historydescription_Document_AddComment,
-  historydescription_Document_AddComplexField,
-  historydescription_Document_AddContentControl,
-  historydescription_Document_AddCrossRef,
-  historydescription_Document_AddDateTimeField,
-  historydescription_Document_AddDropCap,
-  historydescription_Document_AddEquation,
-  historydescription_Document_AddFormTextField,
   historydescription_Document_AddLetter,
-  historydescription_Document_AddMailMergeField,
-  historydescription_Document_AddMathML,
-  historydescription_Document_AddPageNumber,
-  historydescription_Document_AddSectionBreak,
-  historydescription_Document_AddSymbol,
-  historydescription_Document_AddTable,
-  historydescription_Document_AddTableFormula,
-  historydescription_Document_AddTableOfContents,
-  historydescription_Document_AddTextWithProperties,
   historydescription_Document_BackSpaceButton,
-  historydescription_Document_ChangeTextCase,
-  historydescription_Document_ClearFormatting,
   historydescription_Document_CompositeInput,
   historydescription_Document_CompositeInputReplace,
-  historydescription_Document_ConvertTextToTable,
-  historydescription_Document_Cut,
   historydescription_Document_DeleteButton,
   historydescription_Document_EditTable,
   historydescription_Document_EnterButton,
-  historydescription_Document_FormatParagraph,
-  historydescription_Document_FormatText,
-  historydescription_Document_Paste,
-  historydescription_Document_PasteFormatting,
   historydescription_Document_ReplaceCurrentWord,
-  historydescription_Document_SetHyperlink,
-  historydescription_Document_SetList,
   historydescription_Document_SetMathProps,
-  historydescription_Document_SetParagraphAlignHotKey,
-  historydescription_Document_SetStyle,
-  historydescription_Presentation_AddDrawing,
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
 import { break_Column, break_Line, break_Page } from '../../../common/base/codes/paraItems.ts';
@@ -46,13 +15,14 @@ import { CollaborativeEditing, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
+import { isKeptByLocks, type TextStep, type TextStepCode, textStepOf } from '../../../common/history/textSteps.ts';
 import { documentShortcuts } from '../../../common/shortcuts/documentShortcuts.ts';
 import type { ShortcutTable } from '../../../common/shortcuts/ShortcutTable.ts';
 import { countSigns } from '../../../common/text/signs.ts';
 import { cursorKeyOf } from '../../../common/view/input/cursorKeys.ts';
 import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
-import { hasNoLetters, stepsForDrawings } from '../../content/drawingEditor.ts';
+import { hasNoLetters } from '../../content/drawingEditor.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CRunBreak } from '../../run/elements/CRunBreak.ts';
 import { CRunTab } from '../../run/elements/CRunTab.ts';
@@ -121,64 +91,6 @@ export interface EditOptions extends ActionOptions {
   elements?: readonly object[];
 }
 
-/** What takes away the selected text; without a selection, the way to what goes instead of it. */
-const removals = new Map([
-  [historydescription_Document_BackSpaceButton, -1],
-  [historydescription_Document_DeleteButton, 1],
-  [historydescription_Document_AddLetter, 0],
-  [historydescription_Document_EnterButton, 0],
-  [historydescription_Document_Cut, 0],
-  [historydescription_Document_Paste, 0],
-]);
-
-/** What puts something else than letters in the place of the selected text. */
-const insertions = [
-  historydescription_Document_AddAddinField,
-  historydescription_Document_AddComplexField,
-  historydescription_Document_AddContentControl,
-  historydescription_Document_AddCrossRef,
-  historydescription_Document_AddDateTimeField,
-  historydescription_Document_AddDropCap,
-  historydescription_Document_AddEquation,
-  historydescription_Document_AddFormTextField,
-  historydescription_Document_AddMailMergeField,
-  historydescription_Document_AddMathML,
-  historydescription_Document_AddPageNumber,
-  historydescription_Document_AddSectionBreak,
-  historydescription_Document_AddSymbol,
-  historydescription_Document_AddTable,
-  historydescription_Document_AddTableFormula,
-  historydescription_Document_AddTableOfContents,
-  historydescription_Document_AddTextWithProperties,
-  historydescription_Document_ConvertTextToTable,
-  historydescription_Presentation_AddDrawing,
-];
-
-/** What changes how the selected text looks, or puts something into it. Letters ask the controls themselves. */
-const ofText: ReadonlySet<number> = new Set([
-  historydescription_Document_FormatText,
-  historydescription_Document_FormatParagraph,
-  historydescription_Document_ClearFormatting,
-  historydescription_Document_PasteFormatting,
-  historydescription_Document_SetParagraphAlignHotKey,
-  historydescription_Document_SetStyle,
-  historydescription_Document_SetList,
-  historydescription_Document_ChangeTextCase,
-  historydescription_Document_ReplaceCurrentWord,
-  historydescription_Document_SetHyperlink,
-  ...insertions,
-  historydescription_Document_EnterButton,
-  historydescription_Document_Paste,
-]);
-
-/** What puts a text at the cursor. */
-const typings: readonly number[] = [
-  historydescription_Document_AddLetter,
-  historydescription_Document_EnterButton,
-  historydescription_Document_Paste,
-  historydescription_Document_CompositeInput,
-];
-
 /** Behind a column break, the end of its paragraph is a line of the next column: it gets next to no height. */
 function hideEndOfLine(paragraph: Paragraph): void {
   const textPr = paragraph.TextPr.Value.Copy();
@@ -195,21 +107,19 @@ export const documentTyping = methodsOf<CDocument>()({
   },
 
   /** Changes the text at the cursor as one command. False, and nothing has changed, where that is refused. */
-  edit(description: number, change: () => void, data?: unknown, options: EditOptions = {}): boolean {
+  edit(description: TextStepCode, change: () => void, data?: unknown, options: EditOptions = {}): boolean {
     const { changeType = changestype_Paragraph_Content, elements } = options;
     const checked = elements && { Elements: elements };
     if (!elements) this.enterFixedForm();
     if (this.IsSelectionLocked(changeType, checked, false, false, undefined, description)) return false;
-    const direction = removals.get(description);
-    const isRemoving = direction !== undefined || insertions.includes(description);
+    const step: TextStep = textStepOf(description);
+    const { removes: direction, isTyping = false } = step;
+    const isRemoving = direction !== undefined || step.isInsertion === true;
     if (this.isRemovalLocked(direction) || (isRemoving && this.isControlKept())) return false;
-    if (!elements && (this.isSurroundingLocked() || (ofText.has(description) && this.isTextLocked()))) return false;
-    if (direction === 0 && description !== historydescription_Document_Cut && this.isOverClosedForm()) return false;
-    if (hasNoLetters(this, description)) return false;
-    const isForDrawings =
-      description === historydescription_Document_AddComment || stepsForDrawings.includes(description);
-    if (!isForDrawings) this.leaveDrawings();
-    const isTyping = typings.includes(description);
+    if (!elements && (this.isSurroundingLocked() || (isKeptByLocks(step) && this.isTextLocked()))) return false;
+    if (isTyping && direction === 0 && this.isOverClosedForm()) return false;
+    if (hasNoLetters(this, step)) return false;
+    if (!step.isForDrawings && step.changes !== 'comments') this.leaveDrawings();
     const around = isTyping || direction !== undefined ? this.getSurroundingControls() : [];
     if (!isTyping && around.some((control) => control.isPrompt())) return false;
     this.runAction(
@@ -301,7 +211,7 @@ export const documentTyping = methodsOf<CDocument>()({
     return this.GetCurrentParagraph(true)?.getTextAfterCursor?.(length) ?? '';
   },
 
-  addAtCursor(element: CRunElementBase, description = historydescription_Document_AddLetter): boolean {
+  addAtCursor(element: CRunElementBase, description: TextStepCode = historydescription_Document_AddLetter): boolean {
     return this.edit(description, () => this.onTarget('AddToParagraph', element));
   },
 

@@ -8,6 +8,7 @@ import {
 import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { TextStepCode } from '../../../common/history/textSteps.ts';
 import { g_oLcidIdToNameMap } from '../../../common/numbers/cultureTable.ts';
 import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
@@ -183,7 +184,7 @@ export const documentControls = methodsOf<CDocument>()({
   fillControl(
     control: ContentControl | null,
     fill: (control: ContentControl) => void,
-    description = steps.historydescription_Document_ChangeContentControl,
+    description: TextStepCode = steps.historydescription_Document_ChangeContentControl,
   ): boolean {
     if (!control || this.isControlLocked(control)) return false;
     const change = (): void => {

@@ -16,6 +16,7 @@ import {
 import { methodsOf } from '../../../common/base/methods.ts';
 import { getParaDrawing } from '../../../common/format/shape/getParaDrawing.ts';
 import { CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
+import type { TextStepCode } from '../../../common/history/textSteps.ts';
 import type { CShape } from '../../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../../content/CDocumentContent.ts';
 import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
@@ -232,7 +233,7 @@ export const documentForms = methodsOf<CDocument>()({
     return this.editForm(form, historydescription_Document_ChangeContentControl, () => form.SetCheckBoxLabel(label));
   },
 
-  editForm(form: CInlineLevelSdt, description: number, change: () => void): boolean {
+  editForm(form: CInlineLevelSdt, description: TextStepCode, change: () => void): boolean {
     return this.edit(description, change, undefined, {
       changeType: changestype_Paragraph_Properties,
       elements: form.Paragraph ? [form.Paragraph] : [],

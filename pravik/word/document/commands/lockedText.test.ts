@@ -1,0 +1,81 @@
+import { beforeAll, describe, expect, it } from 'vitest';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { openDocument, run } from '../../../../tests/openedDocument.ts';
+import { filesOf, textOf } from '../../../../tests/savedDocument.ts';
+import { align_Center } from '../../../common/base/codes/textFormatting.ts';
+import { setHistory } from '../../../common/base/globals.ts';
+import { CHistory } from '../../../common/history/CHistory.ts';
+import { c_oKweChangeTextCaseType } from '../../../common/text/textCase.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { CDocument } from '../CDocument.ts';
+
+beforeAll(useFontPack);
+
+const math =
+  '<m:oMath><m:f><m:num><m:r><m:t>1</m:t></m:r></m:num><m:den><m:r><m:t>2</m:t></m:r></m:den></m:f></m:oMath>';
+const cell = (text: string): string => `<w:tc><w:tcPr/><w:p>${run(text)}</w:p></w:tc>`;
+const cells = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="900"/><w:gridCol w:w="900"/></w:tblGrid><w:tr>${cell('1')}${cell('2')}</w:tr></w:tbl>`;
+
+/** A paragraph, one with an equation and a table; all in one control. */
+function open(lock: string): CDocument {
+  const held = `<w:p>${run('recieve money')}</w:p><w:p>${math}</w:p>${cells}<w:p/>`;
+  const document = openDocument(`<w:sdt><w:sdtPr>${lock}</w:sdtPr><w:sdtContent>${held}</w:sdtContent></w:sdt><w:p/>`);
+  setHistory(new CHistory(document));
+  return document;
+}
+
+type Step = (document: CDocument) => unknown;
+const atCursor: readonly [name: string, run: Step][] = [
+  ['another word', (one) => one.ReplaceCurrentWord(0, 'receive')],
+  ['another sentence', (one) => one.ReplaceCurrentSentence(0, 'receive')],
+  ['another alignment', (one) => one.AlignParagraphs(align_Center)],
+];
+const inEquation: readonly [name: string, run: Step][] = [
+  ['an equation in one line', (one) => one.ConvertMathView(true)],
+  ['an equation beside text', (one) => one.ConvertMathDisplayMode(true)],
+];
+const inCell: readonly [name: string, run: Step][] = [
+  ['a row', (one) => one.EditTable('AddTableRow', true)],
+  ['a column', (one) => one.EditTable('AddTableColumn', true)],
+  ['no cells', (one) => one.EditTable('RemoveTable')],
+  ['a formula', (one) => one.AddTableCellFormula('=1+1')],
+];
+const inWord: readonly [name: string, run: Step][] = [
+  ['a letter', (one) => one.EnterText('x')],
+  ['a new paragraph', (one) => one.AddNewParagraph()],
+  ['nothing', (one) => one.removeAtCursor(-1, false)],
+  ['capitals', (one) => one.ChangeTextCase(c_oKweChangeTextCaseType.UpperCase)],
+  ['a sign', (one) => one.AddSymbol('§')],
+  ['bold letters', (one) => one.SwitchText('Bold')],
+  ['a list', (one) => one.SwitchList('bullet')],
+  ['a footnote', (one) => one.AddFootnote()],
+  ['an endnote', (one) => one.AddEndnote()],
+  ['a field', (one) => one.AddComplexField('DATE')],
+  ['an equation', (one) => one.AddMathML('<math><mi>x</mi></math>')],
+  ['a table', (one) => one.AddTable(2, 2)],
+  ['a control', (one) => one.addControl('text')],
+];
+
+const saved = (document: CDocument): string => textOf(filesOf(document), 'word/document.xml');
+
+/** What the file says before and after a step at the place that it is for. */
+function change(lock: string, place: number, isSelecting: boolean, step: Step): boolean {
+  const document = open(lock);
+  const before = saved(document);
+  const paragraph = document.GetAllParagraphs({ All: true })[place] as Paragraph;
+  paragraph.MoveCursorToStartPos(false);
+  paragraph.Document_SetThisElementCurrent(false);
+  if (isSelecting) for (let letter = 0; letter < 7; letter++) document.MoveCursorRight(true);
+  step(document);
+  return saved(document) !== before;
+}
+
+describe.each([
+  ['an open control', '', true],
+  ['a locked control', '<w:lock w:val="contentLocked"/>', false],
+])('%s', (_kind, lock, isChanged) => {
+  it.each(inWord)('takes in place of a word %s', (_name, step) => expect(change(lock, 0, true, step)).toBe(isChanged));
+  it.each(atCursor)('takes at a word %s', (_name, step) => expect(change(lock, 0, false, step)).toBe(isChanged));
+  it.each(inEquation)('takes %s', (_name, step) => expect(change(lock, 1, false, step)).toBe(isChanged));
+  it.each(inCell)('takes at a cell %s', (_name, step) => expect(change(lock, 2, false, step)).toBe(isChanged));
+});
