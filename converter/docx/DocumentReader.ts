@@ -133,7 +133,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
   }
 
   /** The main table: a list whose items are the tables. */
-  write(isGlossary = false): void {
+  read(isGlossary = false): void {
     this.memory.WriteLong(0);
     const start = this.memory.pos;
     const settings = this.readRelated('settings');
@@ -378,7 +378,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     this.memory.WriteByte(Table.Glossary);
     const start = this.memory.pos;
     try {
-      new DocumentReader(this.file, part, this.memory, this.log).write(true);
+      new DocumentReader(this.file, part, this.memory, this.log).read(true);
     } catch (error) {
       if (!(error instanceof DamagedFileError)) throw error;
       this.log('the building blocks are damaged and left out');

@@ -17,7 +17,7 @@ export function docxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: s
   const main = file.mainPart(Types.mainDocument);
   if (!main) throw new DamagedFileError('the package holds no document');
   const memory = new CMemory();
-  new DocumentReader(file, main, memory, log).write();
+  new DocumentReader(file, main, memory, log).read();
   return pack(signature, memory);
 }
 

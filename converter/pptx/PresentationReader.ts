@@ -37,7 +37,7 @@ export class PresentationReader extends PartReader {
   private readonly layouts: OpenXmlPart[] = [];
   private themeCount = 0;
 
-  write(): void {
+  read(): void {
     const { file, main } = this;
     const root = this.readPart(main);
     if (root?.name !== 'p:presentation') throw new DamagedFileError('the file holds no presentation');

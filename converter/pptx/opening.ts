@@ -17,7 +17,7 @@ export function pptxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: s
   if (!main) throw new DamagedFileError('the package holds no presentation');
   const memory = new CMemory();
   beginBinary(signature, memory);
-  new PresentationReader(file, main, memory, log).write();
+  new PresentationReader(file, main, memory, log).read();
   return memory.GetData();
 }
 

@@ -23,8 +23,7 @@ import { decodeBmp, isBmp } from '../pictures/dib.ts';
 import { isGif } from '../pictures/gif.ts';
 import { isJpeg } from '../pictures/jpeg.ts';
 import type { Pixels } from '../pictures/Pixels.ts';
-import { isPng } from '../pictures/png.ts';
-import { encodePng } from './encodePng.ts';
+import { encodePng, isPng } from '../pictures/png.ts';
 
 const number = (value: number): string => String(Math.round(value * 1000) / 1000);
 const hex = (color: number): string => `#${(color & 0xffffff).toString(16).padStart(6, '0')}`;

@@ -46,7 +46,7 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
   private readonly links = this.part;
   private strings = new SharedStrings();
 
-  write(ready?: ReadyRows): void {
+  read(ready?: ReadyRows): void {
     const { memory, file } = this;
     const workbook = liftExtensions(this.readPart(this.main) ?? new XmlElement('workbook'));
     const sheets = this.listSheets(workbook);

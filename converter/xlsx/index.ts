@@ -24,7 +24,7 @@ export function xlsxToBinary(
   // Records are shorter than the elements that they come from, which are packed in the file.
   memory.Init(bytes.length * 4 + (ready?.records.length ?? 0) + 65_536);
   beginBinary(signature, memory);
-  new WorkbookReader(file, main, memory, log).write(ready);
+  new WorkbookReader(file, main, memory, log).read(ready);
   endBinary(signature, memory);
   return memory.GetDataUint8();
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { encodePng } from '../../svg/encodePng.ts';
+import { encodePng } from '../../pictures/png.ts';
 import { makeOdf, odfPart } from '../testing/makeOdf.ts';
 import { odpToPackage } from './index.ts';
 

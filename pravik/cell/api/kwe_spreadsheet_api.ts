@@ -739,9 +739,6 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   kwe_getWorksheetsCount(): number {
     return this.workbook?.aWorksheets.length ?? 0;
   }
-  kwe_showWorksheet(index: number): void {
-    this.view.showSheet(index);
-  }
 
   getPicturePixels(): number {
     return this.workbook?.workbookPr.AutoCompressPictures === false ? Number.POSITIVE_INFINITY : pixelsForPage(0, 0);

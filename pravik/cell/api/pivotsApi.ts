@@ -78,9 +78,6 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     return (sheet && fieldButtonsOf(sheet).find((one) => one.row === row && one.col === col)?.field) ?? null;
   },
-  kwe_hasPivotTables(): boolean {
-    return this.workbook !== null && allPivots(this.workbook).length > 0;
-  },
 
   /** Reads the sources again: that of the pivot table with the active cell, or with `isAll` of every one. */
   kwe_refreshPivotTables(isAll = false): void {

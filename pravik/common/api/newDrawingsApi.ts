@@ -1,5 +1,6 @@
 import { g_inputContext } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
+import { emuPerMM } from '../base/units.ts';
 import { CreateSolidFillRGBA } from '../format/fills/createFill.ts';
 import { CLn } from '../format/lines/CLn.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
@@ -17,8 +18,6 @@ export interface InkPen {
 
 /** What draws on the pages at the moment: the name of a new shape, a pen, or the eraser. */
 export type DrawingTool = { readonly shape: string } | { readonly pen: InkPen } | { readonly isEraser: true };
-
-const emuPerMM = 36_000;
 
 function lineOf({ color, width, opacity = 100 }: InkPen): CLn {
   const line = new CLn();

@@ -4,10 +4,12 @@ const mmPerInch = 25.4;
 const pointsPerInch = 72;
 const pixelsPerInch = 96;
 const twipsPerInch = 1440;
-const emuPerMM = 36_000;
+export const emuPerMM = 36_000;
 
-export const g_dKoef_pt_to_mm = mmPerInch / pointsPerInch;
-export const g_dKoef_mm_to_pt = pointsPerInch / mmPerInch;
+export const mmPerPoint = mmPerInch / pointsPerInch;
+export const pointsPerMM = pointsPerInch / mmPerInch;
+export const g_dKoef_pt_to_mm = mmPerPoint;
+export const g_dKoef_mm_to_pt = pointsPerMM;
 /** Pixels of the screen at a zoom of 100 % and a pixel ratio of 1. */
 export const g_dKoef_mm_to_pix = pixelsPerInch / mmPerInch;
 export const g_dKoef_pix_to_mm = mmPerInch / pixelsPerInch;

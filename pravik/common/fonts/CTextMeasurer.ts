@@ -1,4 +1,5 @@
 import { g_font_loader, g_fontApplication } from '../base/globals.ts';
+import { mmPerPoint } from '../base/units.ts';
 import { CFontSetup } from '../graphics/CFontSetup.ts';
 import { CGrRFonts } from '../graphics/CGrRFonts.ts';
 import { getSlotFont, styleOf } from '../graphics/slotFont.ts';
@@ -20,7 +21,6 @@ import type { FontOriginInfo } from './types.ts';
 
 /** Fonts are loaded at 72 dots an inch: a pixel of the font engine is a point. */
 const dpi = 72;
-const mmPerPoint = 25.4 / 72;
 
 export interface MeasuredChar {
   Width: number;

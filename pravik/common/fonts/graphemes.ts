@@ -1,3 +1,4 @@
+import { mmPerPoint } from '../base/units.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 
 // Shaped glyph clusters. Text keeps a number for each of its letters; here stands what the number draws: one glyph or
@@ -37,7 +38,7 @@ interface Grapheme {
   width: number;
 }
 
-const perPoint = 25.4 / 72 / 64 / MEASURE_FONTSIZE;
+const perPoint = mmPerPoint / 64 / MEASURE_FONTSIZE;
 
 const graphemes: (Grapheme | null)[] = [null];
 /** Most letters are one glyph for one code point: these are found by numbers alone. */

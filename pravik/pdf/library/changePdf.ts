@@ -2,6 +2,7 @@ import { PdfCommandType } from '../../common/base/codes/pdfChanges.ts';
 import { CommandType } from '../../common/base/codes/printCommands.ts';
 import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { pointsPerMM } from '../../common/base/units.ts';
 import { thingOfName } from '../save/markedThings.ts';
 import { pageOrigins } from '../save/pageOrigins.ts';
 import {
@@ -50,7 +51,6 @@ export interface ChangedParts {
   readonly keepsSigned?: boolean;
 }
 
-const pointsPerMm = 72 / 25.4;
 /** The color behind what a field holds, among those of its look. */
 const groundColor = 1;
 const usageRights = wordOf('/UR3');
@@ -279,7 +279,7 @@ export async function changePdf(
           newScripts.push({ ...scripts, page: at, from: file });
       } else {
         const [width, height] = [stream.GetDouble(), stream.GetDouble()];
-        api.FPDF_ClosePage(api.FPDFPage_New(file.document, at, width * pointsPerMm, height * pointsPerMm));
+        api.FPDF_ClosePage(api.FPDFPage_New(file.document, at, width * pointsPerMM, height * pointsPerMM));
       }
     },
     [PdfCommandType.setInfo]() {

@@ -2,6 +2,7 @@ import { c_oMainTables as Table } from '../../common/base/codes/binary/mainTable
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
+import { emuPerMM } from '../../common/base/units.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { usableFont } from '../../common/format/theme/FontScheme.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
@@ -11,7 +12,7 @@ import type { CPresentation } from '../model/CPresentation.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
 import { commentAuthors } from './commentRecords.ts';
 import { addKnownTableStyle, usualTableStyle } from './knownTableStyles.ts';
-import { emuPerMM, presentation as presentationRecord } from './presentationRecord.ts';
+import { presentation as presentationRecord } from './presentationRecord.ts';
 import { presentationProperties } from './showRecords.ts';
 import { type SlideEntry, slideEntries } from './slideEntries.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slideRecords.ts';

@@ -3,6 +3,7 @@ import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { g_clr_accent1, g_clr_accent2, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
 import { c_oKweShdClear } from '../../common/base/codes/textFormatting.ts';
 import { g_oIdCounter } from '../../common/base/globals.ts';
+import { mmPerPoint } from '../../common/base/units.ts';
 import { CColorModifiers } from '../../common/format/colors/CColorModifiers.ts';
 import { CreateSchemeUnicolorWithMods } from '../../common/format/colors/CUniColor.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
@@ -35,7 +36,6 @@ interface PartLook {
 }
 type Pattern = Partial<Record<ConditionalPart, PartLook>> & { readonly ground?: readonly [color: Tone, fill: number] };
 
-const mmPerPoint = 25.4 / 72;
 const [dk1, lt1, tx1] = [g_clr_dk1, g_clr_lt1, g_clr_tx1];
 
 function colorOf(tone: Tone): ReturnType<typeof CreateSchemeUnicolorWithMods> {

@@ -1,9 +1,8 @@
 import { PresentationChild as Child } from '../../common/base/codes/slides.ts';
+import { emuPerMM } from '../../common/base/units.ts';
 import { CNotesSz, CPres } from '../../common/format/masters/CPres.ts';
 import { byte, child, DrawingRecord, flag, int32 } from '../../common/shapes/binary/DrawingRecord.ts';
 import { textListStyle } from '../../common/shapes/binary/textFormatRecords.ts';
-
-export const emuPerMM = 36_000;
 
 /** The size of the slides in EMU, with the kind of screen or paper. */
 class SlideSize {

@@ -5,6 +5,7 @@ import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { PlaceholderButtonType as Type } from '../../common/base/codes/placeholderButtons.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { EditorApi } from '../../common/base/services.ts';
+import { mmPerPoint } from '../../common/base/units.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { Placeholder } from '../../common/interaction/placeholders/Placeholder.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -18,7 +19,7 @@ import { emptyPlaceholders } from './placeholderButtons.ts';
 
 beforeAll(useFontPack);
 
-const mm = 25.4 / 72;
+const mm = mmPerPoint;
 const place = [72, 36, 288, 144] as const;
 const slideWith = (type: string, text = ''): CPresentation =>
   openSlide(box(text && p(text), { place, placeholder: `<p:ph idx="1"${type && ` type="${type}"`}/>` }));

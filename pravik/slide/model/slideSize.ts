@@ -3,8 +3,8 @@ import { historyitem_Presentation_SlideSize } from '../../common/base/codes/hist
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
+import { emuPerMM } from '../../common/base/units.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
-import { emuPerMM } from '../binary/presentationRecord.ts';
 import { CSlideGuide } from '../guides/ViewProperties.ts';
 import { fitToSize, type SlideSize } from '../transfer/fitToSize.ts';
 import type { CPresentation } from './CPresentation.ts';

@@ -4,6 +4,7 @@ import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { phType_title } from '../../common/base/codes/placeholders.ts';
 import { g_clr_bg1, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
 import { setImageLoader } from '../../common/base/globals.ts';
+import { pointsPerMM } from '../../common/base/units.ts';
 import { GetDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CBg, CBgPr } from '../../common/format/masters/CBg.ts';
@@ -28,7 +29,6 @@ const holder = (text: string, type: string, idx: number, x?: number): string => 
   });
   return x === undefined ? shape.replace(/<a:xfrm>.*<\/a:xfrm>/, '') : shape;
 };
-const pointsPerMM = 72 / 25.4;
 
 /** Each text with its place from the left, in points, and its number among the placeholders. */
 const textsOf = ({ Slides: [slide] }: CPresentation): string[] =>

@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide, table } from '../../../tests/openedSlide.ts';
+import { mmPerPoint } from '../../common/base/units.ts';
 import { createShape } from '../../common/shapes/create/createShape.ts';
 import { jumpAction, targetAt } from './slideLinks.ts';
 
@@ -11,7 +12,7 @@ it('texts in the cells of tables are linked, where they stand', () => {
   const text = `<a:p><a:r><a:rPr sz="1000">${link}</a:rPr><a:t>a link</a:t></a:r></a:p>`;
   const cell = `<a:tc><a:txBody><a:bodyPr/><a:lstStyle/>${text}</a:txBody><a:tcPr marL="0" marT="0"/></a:tc>`;
   const [slide] = openSlide(table('0', [['one', cell]])).Slides;
-  const point = 25.4 / 72;
+  const point = mmPerPoint;
   const targets = [5, 55].map((x) => targetAt(slide!, x * point, 6 * point));
   expect(targets).toEqual([null, `${jumpAction}lastslide`]);
 });

@@ -1,3 +1,4 @@
+import { emuPerMM } from '../../common/base/units.ts';
 import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
 import { CLn } from '../../common/format/lines/CLn.ts';
 import { CTableMeasurement } from '../../common/formatting/table/CTableMeasurement.ts';
@@ -7,7 +8,6 @@ import { withMembers } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { scaledLevels, scaleTexts } from '../../common/shapes/transfer/scaleTexts.ts';
-import { emuPerMM } from '../binary/presentationRecord.ts';
 import type { MasterSlide } from '../model/MasterSlide.ts';
 import type { Slide } from '../model/Slide.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';

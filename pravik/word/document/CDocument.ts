@@ -382,8 +382,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly Statistics = new CDocumentStatistics(this);
   readonly NumberingApplicator = new CNumberingApplicator(this);
   readonly runningTitles = new RunningTitles(this);
-  /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
   shadedField: CComplexField | null = null;
+  /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
   listValues: ReturnType<CDocument['countedLists']> | null = null;
   autoNumbers: ReadonlyMap<ParaFieldChar, string> | null = null;
   /** What counts captions, by the kind of these: gathered once while all fields are brought up to date. */

@@ -1,6 +1,7 @@
 import { fontslot_ASCII, fontslot_CS, fontslot_Unknown } from '../../common/base/codes/fontSlots.ts';
 import { LigaturesType } from '../../common/base/codes/ligatures.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import { mmPerPoint } from '../../common/base/units.ts';
 import type { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
 import { CTextShaper, isMark, type ShapedItem } from '../../common/fonts/CTextShaper.ts';
 import { continuesSign } from '../../common/fonts/emoji.ts';
@@ -29,7 +30,7 @@ const same = (one: number | undefined, two: number | undefined): boolean =>
 
 /** By the name of a font, then by its style. */
 const enWidths = new Map<string, number[]>();
-const halfPoint = 25.4 / 72 / 2;
+const halfPoint = mmPerPoint / 2;
 
 /** The width of an en space of a font for east-Asian text, in millimetres per point of font size. */
 export function getEastAsiaEnWidth(name: string, style: number): number {

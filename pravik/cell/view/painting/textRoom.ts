@@ -1,3 +1,4 @@
+import { mmPerPoint } from '../../../common/base/units.ts';
 import { gc_nMaxCol0 } from '../../base/limits.ts';
 import type { Range } from '../../base/Range.ts';
 import type { Cell } from '../../sheet/cells/Cell.ts';
@@ -7,7 +8,6 @@ import { type CellText, padding } from './cellText.ts';
 
 // Texts that are wider than their cells go on over the empty ones beside them.
 
-const mmPerPoint = 25.4 / 72;
 /** No letter is wider, in parts of the size of its font. */
 const widestLetter = 1.1;
 

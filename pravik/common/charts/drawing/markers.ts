@@ -1,4 +1,5 @@
 import { historyitem_type_LineChart, historyitem_type_RadarChart } from '../../base/codes/objectTypes.ts';
+import { mmPerPoint } from '../../base/units.ts';
 import {
   RADAR_STYLE_MARKER,
   SCATTER_STYLE_LINE,
@@ -37,7 +38,7 @@ const inTurn = [
 const drawnAsLines = [SYMBOL_X, SYMBOL_STAR, SYMBOL_PLUS];
 const usualSize = 7;
 const sizeOfMarker = 5;
-const pointSize = 25.4 / 72;
+const pointSize = mmPerPoint;
 
 /** Whether the points of a chart have symbols unless a series says otherwise. */
 function areMarked(chart: CChartBase): boolean {

@@ -2,13 +2,13 @@ import { border_None, border_Single } from '../../base/codes/borders.ts';
 import { c_oDashType, type DashName, dashNames } from '../../base/codes/drawing.ts';
 import { long, nested } from '../../base/records/kinds.ts';
 import type { FieldKind } from '../../base/records/record.ts';
+import { emuPerMM } from '../../base/units.ts';
 import { formatRecord } from '../base/formatRecord.ts';
 import type { ColorContext } from '../colors/colorKinds.ts';
 import { type CUniFill, uniFill } from '../fills/CUniFill.ts';
 import { CreateNoFillUniFill } from '../fills/createFill.ts';
 import { EndArrow, LineJoin } from './lineParts.ts';
 
-const emuPerMM = 36_000;
 /** The width of a line that names none. */
 const defaultWidth = 9525;
 

@@ -1,4 +1,5 @@
 import { c_oKweFill } from '../../base/codes/drawing.ts';
+import { mmPerPoint } from '../../base/units.ts';
 import { CreateKweGradFillByIndex, kwe_CFillSolid, kwe_CShapeFill } from '../interface/fills.ts';
 import { CreateKweColorByIndex } from '../interface/kwe_CColor.ts';
 import { kwe_TextArtProperties } from '../interface/shapeProperties.ts';
@@ -8,7 +9,6 @@ import { c_oKweStrokeType, kwe_CStroke } from '../interface/strokes.ts';
 const shades = 6;
 const [background, text, accent] = [0, shades, 4 * shades];
 const [lighter, darker] = [3, 4];
-const millimetresPerPoint = 25.4 / 72;
 const downward = 90 * 60_000;
 
 /** A colour of the palette, two for a gradient, or none. */
@@ -54,7 +54,7 @@ export const textArtStyles = (): kwe_TextArtProperties[] =>
     style.Line.type = line === undefined ? c_oKweStrokeType.STROKE_NONE : c_oKweStrokeType.STROKE_COLOR;
     if (line !== undefined) {
       style.Line.color = CreateKweColorByIndex(line);
-      style.Line.width = millimetresPerPoint;
+      style.Line.width = mmPerPoint;
     }
     return style;
   });

@@ -1,5 +1,6 @@
 import { bracket_VectorPath, type PrintField, type PrintGradientStop } from '../../base/codes/printCommands.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
+import { mmPerPoint } from '../../base/units.ts';
 import { crc32 } from '../../base/zip/crc32.ts';
 import { CGraphicsBase } from '../CGraphicsBase.ts';
 import { CGrRFonts } from '../CGrRFonts.ts';
@@ -30,8 +31,6 @@ export interface PrintedProperties {
   kwe_getSubject(): string | null | undefined;
   kwe_getKeywords(): string | null | undefined;
 }
-
-const pointsToMm = 25.4 / 72;
 
 /**
  * The renderer that records pages instead of painting them: a stream of commands from which the converter makes a PDF.
@@ -448,7 +447,7 @@ export class CDocumentRenderer extends CGraphicsBase {
   private cropped(x: number, y: number, cropX: number, cropW: number, draw: (x: number) => void): void {
     const { page } = this;
     if (!page) return;
-    const height = page.m_oFont.FontSize * pointsToMm;
+    const height = page.m_oFont.FontSize * mmPerPoint;
     this.SaveGrState();
     this.AddClipRect(x, y - 2 * height, cropW, 3 * height);
     draw(x - cropX);

@@ -5,6 +5,7 @@ import { box, openSlide, p as slideText } from '../../../../tests/openedSlide.ts
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { anchored, inline, put, shape } from '../../../../tests/wordDrawings.ts';
 import { History } from '../../base/globals.ts';
+import { mmPerPoint } from '../../base/units.ts';
 import type { CHistory } from '../../history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
@@ -14,7 +15,7 @@ import { leavesOf } from './drawingTraits.ts';
 beforeAll(useFontPack);
 beforeEach(useHistory);
 
-const point = 25.4 / 72;
+const point = mmPerPoint;
 /** Where drawings lie on their page, and how they are turned: the members of groups, too. In points and degrees. */
 const placesOf = (drawings: readonly CGraphicObjectBase[]) =>
   leavesOf(drawings).map((drawing) => {

@@ -1,4 +1,5 @@
 import { GeometryType, PathAttribute, PathCommandType } from '../../base/codes/binary/presentationBinary.ts';
+import { emuPerMM } from '../../base/units.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart, readAttributes } from '../../format/base/ppty.ts';
 import type { CXfrm } from '../../format/shape/CXfrm.ts';
 import { arcTo, bezier3, bezier4, close, lineTo, moveTo } from '../geometry/commands.ts';
@@ -251,7 +252,6 @@ const anyGeometry = oneOf<Geometry>(
   ({ preset: name }) => (name ? GeometryType.Preset : GeometryType.Custom),
 );
 
-const emuPerMM = 36_000;
 const isNumber = (operand: string | number | undefined): boolean => !Number.isNaN(Number(operand));
 const notCoordinates = ['id', 'stAng', 'swAng'];
 

@@ -1,4 +1,5 @@
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
+import { emuPerMM } from '../../base/units.ts';
 import { getEmbeddedFontPrefix } from '../../fonts/loading/embeddedFonts.ts';
 import type { CRunElementBase } from '../../formatting/text/CRunElementBase.ts';
 import { DrawingRecord, flag, int32, text } from './DrawingRecord.ts';
@@ -37,7 +38,6 @@ interface PdfText extends CRunElementBase {
   GetGid(): number;
 }
 
-const emuPerMM = 36_000;
 const listed = (numbers: readonly number[]): string => numbers.map((number) => `${number};`).join('');
 
 /** What a run of PDF text tells of its font; nothing for other runs. */

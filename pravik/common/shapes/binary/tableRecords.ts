@@ -25,6 +25,7 @@ import {
 import { makeObject } from '../../base/ids/objectClasses.ts';
 import { FileStream } from '../../base/memory/FT_Stream2.ts';
 import { type Keeping, type KeptItems, keepItem, keptOf, keptText } from '../../base/records/keptItems.ts';
+import { emuPerMM } from '../../base/units.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../format/base/ppty.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill } from '../../format/fills/createFill.ts';
@@ -64,7 +65,6 @@ import { readCellText, writeCellText } from './textRecords.ts';
 
 // A merged cell has a record for every place of the grid that it covers: all but the first are marked as continuations.
 
-const emuPerMM = 36_000;
 const usualHeight = 5;
 const sides = ['Left', 'Right', 'Top', 'Bottom'] as const;
 

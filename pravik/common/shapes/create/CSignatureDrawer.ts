@@ -1,9 +1,9 @@
+import { mmPerPoint } from '../../base/units.ts';
 import { pageFamilyOf } from '../../fonts/selection/pageFonts.ts';
 
 /** The room for a name on the line of a signature, in millimetres, and the dots in each. */
 export const nameRoom = { width: 54, height: 15 };
 const density = 12;
-const millimetresPerPoint = 25.4 / 72;
 
 /** Draws the name of who signs, as it will stand on the line, into an element of the page. */
 export class CSignatureDrawer {
@@ -20,7 +20,7 @@ export class CSignatureDrawer {
     const turn = ++this.turn;
     const { canvas } = this;
     const context = canvas.getContext('2d')!;
-    const dots = (size * millimetresPerPoint * canvas.width) / nameRoom.width;
+    const dots = (size * mmPerPoint * canvas.width) / nameRoom.width;
     const font = `${isItalic ? 'italic ' : ''}${isBold ? 'bold ' : ''}${dots}px ${pageFamilyOf(fontName)}, sans-serif`;
     // A font that can't be had leaves the next one of the list.
     await document.fonts.load(font, text).catch(() => undefined);

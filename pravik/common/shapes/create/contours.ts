@@ -1,3 +1,4 @@
+import { emuPerMM } from '../../base/units.ts';
 import { type Bezier4, type Point, splitBezier4 } from '../geometry/curves.ts';
 import { Geometry } from '../geometry/Geometry.ts';
 import { Path } from '../geometry/Path.ts';
@@ -5,7 +6,6 @@ import type { PathTracer } from '../geometry/painter.ts';
 
 // Outlines as people draw and bend them: points that lines or curves lead through. Lengths are millimetres.
 
-const emuPerMM = 36_000;
 /** So near to each other, two points are one. */
 export const samePoint = 0.01;
 

@@ -1,3 +1,4 @@
+import { emuPerMM } from '../../base/units.ts';
 import { CFontManager } from '../../fonts/CFontManager.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
 import type { RGBA } from '../../format/colors/FormatRGBAColor.ts';
@@ -12,7 +13,6 @@ import { blurChannel } from './boxBlur.ts';
 import { forgetPixels, type KeptPixels, keepPixels, pixelsFor } from './effectBudget.ts';
 import { type LitFrame, thrownShadow, thrownTransform } from './thrownTransform.ts';
 
-const emuPerMM = 36_000;
 const hundredPercent = 100_000;
 const degree = Math.PI / 180 / 60_000;
 const mm = (length: number | undefined): number => (length ?? 0) / emuPerMM;

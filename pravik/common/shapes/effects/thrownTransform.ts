@@ -1,10 +1,10 @@
 import { c_oKweRectAlignType } from '../../base/codes/drawing.ts';
+import { emuPerMM } from '../../base/units.ts';
 import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import type { COuterShdw } from '../../format/effects/effects.ts';
 import { CMatrix, global_MatrixTransformer, MATRIX_ORDER_APPEND } from '../../graphics/CMatrix.ts';
 import { alignPlaces } from '../painter/alignPlaces.ts';
 
-const emuPerMM = 36_000;
 const degree = Math.PI / 180 / 60_000;
 
 /** How a shadow or a reflection is thrown: lengths in EMU, angles in 60000ths of a degree, scales in thousandths of a percent. */

@@ -8,6 +8,7 @@ import { History } from '../../base/globals.ts';
 import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import { emuPerMM } from '../../base/units.ts';
 import { CBaseFormatObject } from '../../format/base/CBaseObject.ts';
 import { readString, writeString } from '../../format/base/historyValues.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
@@ -95,7 +96,6 @@ const pathCommands: Record<number, ((path: Path, ...operands: SixTexts) => void)
   7: (path, ...operands) => path.ellipticalArcTo(...operands),
 };
 
-const emuPerMM = 36_000;
 const EPSILON_TEXT_AUTOFIT = 0.001;
 const MAX_ITER_COUNT = 50;
 

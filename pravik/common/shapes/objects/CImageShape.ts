@@ -10,6 +10,7 @@ import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { editor, History } from '../../base/globals.ts';
 import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { KwePDF } from '../../base/namespaces.ts';
+import { emuPerMM } from '../../base/units.ts';
 import { fApproxEqual } from '../../format/base/comparison.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
@@ -52,7 +53,6 @@ drawingProperty(
   () => CBlipFill,
 );
 
-const emuPerMM = 36_000;
 /** The names of files that are opaque, and smaller with losses. */
 const photo = /^data:image\/jpeg|\.jpe?g$/i;
 const opaque = 255;

@@ -1,4 +1,5 @@
 import { LineJoinType } from '../../base/codes/drawing.ts';
+import { emuPerMM } from '../../base/units.ts';
 import type { COuterShdw } from '../../format/effects/effects.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CSolidFill } from '../../format/fills/fillKinds.ts';
@@ -13,7 +14,6 @@ import { CGraphicBounds } from './CGraphicBounds.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { boundsOf } from './objectBounds.ts';
 
-const emuPerMM = 36_000;
 /** How many outlines, each wider than the one before, make up a blurred edge. */
 const blurSteps = 5;
 

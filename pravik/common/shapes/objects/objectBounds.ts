@@ -1,5 +1,6 @@
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { emuPerMM } from '../../base/units.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import { CSlideBoundsChecker } from '../../graphics/CSlideBoundsChecker.ts';
@@ -11,7 +12,6 @@ import type { PathTracer } from '../geometry/painter.ts';
 import { CGraphicBounds } from './CGraphicBounds.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 
-const emuPerMM = 36_000;
 /** A drawing can be hit this much beside what it paints. */
 const slack = 3;
 

@@ -1,5 +1,6 @@
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { emuPerMM } from '../../base/units.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { TRACK_CIRCLE_RADIUS, TRACK_DISTANCE_ROTATE } from '../../graphics/constants.ts';
@@ -8,7 +9,6 @@ import { DIST_HIT_IN_LINE, withHitDistance } from '../geometry/hit.ts';
 import type { CShape } from './CShape.ts';
 import { canSelectDrawing, toFrame } from './objectBounds.ts';
 
-const emuPerMM = 36_000;
 const defaultPen = 12_700;
 
 /** Lines that handles change. */

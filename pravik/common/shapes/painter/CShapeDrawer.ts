@@ -3,6 +3,7 @@ import { c_oKweFill, LineEndType, LineJoinType, patternNames } from '../../base/
 import { MetaTextureMode } from '../../base/codes/printCommands.ts';
 import { editor, g_image_loader } from '../../base/globals.ts';
 import { translateManager } from '../../base/translateManager.ts';
+import { emuPerMM } from '../../base/units.ts';
 import type { FormatRGBAColor } from '../../format/colors/FormatRGBAColor.ts';
 import { applyPictureEffects, pictureLook } from '../../format/effects/pictureEffects.ts';
 import type { CBlipFill, CBlipFillTile } from '../../format/fills/CBlipFill.ts';
@@ -76,7 +77,6 @@ interface TransitionFill {
   alpha2: number;
 }
 
-const emuPerMM = 36_000;
 /** The width in EMU of a pen that names none: a point. */
 const defaultPen = 12_700;
 /** The dashes of a line without a width are those of one of this width, in millimetres. */

@@ -1,10 +1,10 @@
 import { c_oKweRectAlignType } from '../../base/codes/drawing.ts';
+import { emuPerMM } from '../../base/units.ts';
 import type { CBlipFillTile } from '../../format/fills/CBlipFill.ts';
 import { alignPlaces } from './alignPlaces.ts';
 import type { Box } from './gradients.ts';
 
 const mmPerPixel = 25.4 / 96;
-const emuPerMM = 36_000;
 
 /** The tile from which a picture repeats over a box. */
 export function tileBox({ tx, ty, sx, sy, algn }: CBlipFillTile, box: Box, widthPix: number, heightPix: number): Box {

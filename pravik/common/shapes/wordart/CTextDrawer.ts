@@ -1,4 +1,5 @@
 import { c_oKweFill } from '../../base/codes/drawing.ts';
+import { emuPerMM } from '../../base/units.ts';
 import { CTextMeasurer } from '../../fonts/CTextMeasurer.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
@@ -36,7 +37,6 @@ interface LetterLook extends RendererTextPr {
 }
 
 const unitsPerMillimetre = 1e9;
-const emuPerMM = 36_000;
 /** Outlines are taken from large letters: small ones are fitted to pixels. */
 const outlineDpi = 2400;
 let outlines: CTextMeasurer | null = null;

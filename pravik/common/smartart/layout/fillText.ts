@@ -11,6 +11,7 @@ import { numbering_presentationnumfrmt_Char, numbering_presentationnumfrmt_None 
 import { align_Center, align_Left, align_Right, linerule_Auto } from '../../base/codes/textFormatting.ts';
 import { groupBy } from '../../base/groupBy.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
+import { mmPerPoint } from '../../base/units.ts';
 import { createBullet } from '../../format/bullets/createBullet.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
@@ -22,7 +23,6 @@ import { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { DataNode } from './DataNode.ts';
 import type { PresNode } from './PresNode.ts';
 
-const mmPerPoint = 25.4 / 72;
 /** What no eye sees, in millimetres. */
 export const precision = 0.01;
 const prompt = '[Text]';

@@ -1,3 +1,4 @@
+import { pointsPerMM } from '../../base/units.ts';
 import type { LayoutNode, NestedElement } from '../model/LayoutDef.ts';
 import { byCount, each, type NodeLook, node, space, textNode, type Way, when } from './describe.ts';
 
@@ -40,9 +41,8 @@ export const column = part('column');
 const share = (value: number): string => value.toFixed(4);
 
 /** Room at a side of a text, as a part of the width or the height of its shape: something covers that. */
-const pointsPerMm = 72 / 25.4;
 export const free = (side: 'l' | 't' | 'r' | 'b', part: number): readonly string[] => [
-  `${side}Marg = ${side === 'l' || side === 'r' ? 'w' : 'h'} * ${share(part * pointsPerMm)}`,
+  `${side}Marg = ${side === 'l' || side === 'r' ? 'w' : 'h'} * ${share(part * pointsPerMM)}`,
 ];
 
 /** Text without a shape. */

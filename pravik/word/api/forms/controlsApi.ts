@@ -19,11 +19,6 @@ const nobody = [null, null, null, null, null, null] as const;
 
 /** Content controls by their ids. Each command is one step to undo, and answers whether it was allowed. */
 export const controlsApi = methodsOf<kwe_docs_api>()({
-  /** Checks a box, or takes its mark away. */
-  kwe_toggleControl(id: string): boolean {
-    const { logicDocument: document } = this;
-    return document?.toggleControl(document.getControl(id)) ?? false;
-  },
   /** Chooses an item by its value; null empties the control. */
   kwe_chooseListItem(id: string, value: string | null): boolean {
     const { logicDocument: document } = this;
@@ -33,10 +28,6 @@ export const controlsApi = methodsOf<kwe_docs_api>()({
   kwe_setControlDate(id: string, date: Date | string | null): boolean {
     const { logicDocument: document } = this;
     return document?.setControlDate(document.getControl(id), date) ?? false;
-  },
-  kwe_setControlText(id: string, text: string): boolean {
-    const { logicDocument: document } = this;
-    return document?.setControlText(document.getControl(id), text) ?? false;
   },
 
   /** Buttons above controls, by the ids that "onShowContentControlTrack" tells. */

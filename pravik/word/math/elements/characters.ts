@@ -5,6 +5,7 @@ import {
   historyitem_type_groupChr,
 } from '../../../common/base/codes/objectTypes.ts';
 import { registerObjectClass } from '../../../common/base/ids/objectClasses.ts';
+import { mmPerPoint } from '../../../common/base/units.ts';
 import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CMathText } from '../characters/CMathText.ts';
@@ -25,8 +26,6 @@ import { CMathBase } from './CMathBase.ts';
 import { mathProperties, numberOf, optional, type PlainProperties } from './CMathPr.ts';
 import { CDenominator, CNumerator } from './fractions.ts';
 import { type MathPart, signOf } from './parts.ts';
-
-const mmPerPoint = 25.4 / 72;
 
 /** An element with one argument. */
 abstract class OneArgument extends CMathBase {

@@ -1,6 +1,7 @@
 import * as codes from '../../../common/base/codes/equations.ts';
 import { historyitem_type_func, historyitem_type_lim } from '../../../common/base/codes/objectTypes.ts';
 import { registerObjectClass } from '../../../common/base/ids/objectClasses.ts';
+import { mmPerPoint } from '../../../common/base/units.ts';
 import { OperatorKind } from '../characters/operatorKinds.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
 import { isFunctionName } from '../input/literals/functionNames.ts';
@@ -18,7 +19,7 @@ import { CDenominator } from './fractions.ts';
 import { joinHeights, type MathPart, StackFrame } from './parts.ts';
 
 /** A sixth of the font size in points, as millimetres. */
-const thin = 25.4 / 72 / 6;
+const thin = mmPerPoint / 6;
 
 /** A limit under its base, or above it. */
 export class CLimitPrimary extends StackFrame {

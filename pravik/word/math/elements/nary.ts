@@ -8,7 +8,7 @@ import { historyitem_type_nary } from '../../../common/base/codes/objectTypes.ts
 import { NARY_SubSup, NARY_UndOvr } from '../../../common/base/codes/textFormatting.ts';
 import { registerObjectClass } from '../../../common/base/ids/objectClasses.ts';
 import { bool, long } from '../../../common/base/records/kinds.ts';
-import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
+import { g_dKoef_pt_to_mm, mmPerPoint } from '../../../common/base/units.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import { OperatorKind } from '../characters/operatorKinds.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
@@ -30,7 +30,7 @@ import { joinHeights, MathFrame, type MathPart, StackFrame, signOf } from './par
 import { CDegreeBase, CIterators, type ScriptBase } from './scripts.ts';
 
 const mmPerPixel = 25.4 / 96;
-const thin = 25.4 / 72 / 6;
+const thin = mmPerPoint / 6;
 const integral = 0x222b;
 /** The least height of a large operator, in parts of the font size. */
 const displayHeight = 1.8;

@@ -1,3 +1,4 @@
+import { mmPerPoint } from '../../../common/base/units.ts';
 import { OperatorKind } from '../characters/operatorKinds.ts';
 
 // The room around operators: it hangs on the operator and on what stands on its other side.
@@ -19,7 +20,7 @@ export const CCoeffGaps: Readonly<Record<OperatorKind, CGeneralObjectGaps>> = {
 /** What a coefficient of 1 is for each point of font size. */
 const perPoint = 0.16;
 /** The room beside a function or a large operator, and behind a comma: a sixth of the font size. */
-const thin = 25.4 / 72 / 6;
+const thin = mmPerPoint / 6;
 /** The room that letters have beside them, for what has none. */
 const bearing = (0.08 * 25.4) / 72;
 

@@ -9,6 +9,7 @@ import { editor } from '../../../common/base/globals.ts';
 import { KweFormat } from '../../../common/base/namespaces.ts';
 import { keptOf } from '../../../common/base/records/keptItems.ts';
 import { vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
+import { mmPerPoint } from '../../../common/base/units.ts';
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import { CDocumentColor } from '../../../common/formatting/CDocumentColor.ts';
@@ -37,7 +38,6 @@ import { artLookOf, drawArtLetters, plainShadowOf } from './artLetters.ts';
 import { LitLetters } from './LitLetters.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
 
-const mmPerPoint = 25.4 / 72;
 /** How much of a letter is seen that only says what to write. */
 const paleness = 0.5;
 

@@ -7,6 +7,7 @@ import {
   vertalign_SuperScript,
 } from '../../../common/base/codes/textFormatting.ts';
 import { vaKSize, vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
+import { mmPerPoint } from '../../../common/base/units.ts';
 import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../../common/formatting/CDocumentColor.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
@@ -24,7 +25,6 @@ import type { Paragraph } from '../Paragraph.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
 import { CParaDrawingRangeHorizontalLines, CParaDrawingRangeLines } from './rangeLines.ts';
 
-const mmPerPoint = 25.4 / 72;
 const strikeoutShift = 0.27;
 const shortest = 0.001;
 

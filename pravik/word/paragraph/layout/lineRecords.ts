@@ -1,4 +1,5 @@
 import { linerule_AtLeast, linerule_Auto, linerule_Exact } from '../../../common/base/codes/textFormatting.ts';
+import { mmPerPoint } from '../../../common/base/units.ts';
 import type { CParaPr } from '../../../common/formatting/paragraph/CParaPr.ts';
 import type { ComplexFieldState } from '../../fields/ParagraphComplexFieldStack.ts';
 
@@ -15,7 +16,7 @@ export const paralineinfo_LongWord = 0x0200;
 export const paralineinfo_AutoHyphen = 0x0400;
 
 const precision = 0.001;
-const point = 25.4 / 72;
+const point = mmPerPoint;
 
 /** The heights of a line in millimetres. */
 export class CParaLineMetrics {

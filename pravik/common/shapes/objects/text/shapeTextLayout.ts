@@ -12,6 +12,7 @@ import {
 } from '../../../base/codes/binary/presentationBinary.ts';
 import { align_Center, align_Right } from '../../../base/codes/textFormatting.ts';
 import { methodsOf } from '../../../base/methods.ts';
+import { emuPerMM } from '../../../base/units.ts';
 import { checkNormalRotate } from '../../../format/shape/rotation.ts';
 import type { CBodyPr } from '../../../format/text/CBodyPr.ts';
 import type { CGraphicsBase } from '../../../graphics/CGraphicsBase.ts';
@@ -48,7 +49,6 @@ export interface InsetOptions {
   bIgnoreInsets?: boolean;
 }
 
-const emuPerMM = 36_000;
 const defaultPen = 12_700;
 
 /** Lays the text out in the shape, and finds its transform. */

@@ -1,4 +1,5 @@
 import type { DrawingTool, InkPen } from '#pravik/common/api/newDrawingsApi.ts';
+import { mmPerPoint } from '#pravik/common/base/units.ts';
 import type { Button } from '../../lib/component/Button.ts';
 import type { ButtonColored } from '../../lib/component/ButtonColored.ts';
 import type { Menu } from '../../lib/component/menus/Menu.ts';
@@ -13,8 +14,6 @@ declare module '../../lib/core/Application.ts' {
     Draw: Draw;
   }
 }
-
-const mmPerPoint = 25.4 / 72;
 
 /** People draw on the pages by hand, and erase what they have drawn. */
 export class Draw extends Controller {

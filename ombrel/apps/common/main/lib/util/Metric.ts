@@ -1,3 +1,4 @@
+import { mmPerPoint } from '#pravik/common/base/units.ts';
 import { texts } from './Locale.ts';
 
 const t = texts('Common.Utils.Metric', { txtCm: 'cm', txtPt: 'pt', txtInch: '"' });
@@ -8,7 +9,7 @@ export type MetricUnit = (typeof c_MetricUnits)[keyof typeof c_MetricUnits];
 
 const mmPerUnit: Record<MetricUnit, number> = {
   [c_MetricUnits.cm]: 10,
-  [c_MetricUnits.pt]: 25.4 / 72,
+  [c_MetricUnits.pt]: mmPerPoint,
   [c_MetricUnits.inch]: 25.4,
 };
 const decimals: Record<MetricUnit, number> = { [c_MetricUnits.cm]: 4, [c_MetricUnits.pt]: 3, [c_MetricUnits.inch]: 3 };

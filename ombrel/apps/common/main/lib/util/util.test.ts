@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
-import { CorrectMMToTwips } from '#pravik/common/base/units.ts';
+import { CorrectMMToTwips, mmPerPoint } from '#pravik/common/base/units.ts';
 import { getUserInitials } from '#pravik/common/base/userInitials.ts';
 import { browserVersions, isBrowserSupported } from './browserCheck.ts';
 import { FeaturesManager } from './FeaturesManager.ts';
@@ -19,7 +19,7 @@ test('lengths are shown in the unit that was chosen', () => {
   });
   expect(shown).toEqual([
     [1, 10, 'cm'],
-    [28.346, 25.4 / 72, 'pt'],
+    [28.346, mmPerPoint, 'pt'],
     [0.394, 25.4, '"'],
   ]);
   expect(Metric.fnRecalcToMM(undefined)).toBeUndefined();

@@ -10,6 +10,7 @@ import {
   vertalign_SuperScript,
 } from '#pravik/common/base/codes/textFormatting.ts';
 import { RgbaHexToRGBA } from '#pravik/common/base/hexColor.ts';
+import { mmPerPoint } from '#pravik/common/base/units.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { CBorders, kwe_CParagraphProperty, kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
 import type { kwe_CTextPr } from '#pravik/word/interface/textRecords.ts';
@@ -56,7 +57,7 @@ const textSwitches = { bold: 'Bold', italic: 'Italic', underline: 'Underline', s
 /** The width of a border, half a point, in millimetres. */
 const borderSize = 25.4 / 144;
 /** How far a border stands from the text, in millimetres. */
-const borderSpace = 25.4 / 72;
+const borderSpace = mmPerPoint;
 const largestFont = 1638;
 const borderSides = { l: 'Left', r: 'Right', t: 'Top', b: 'Bottom', m: 'Between' } as const;
 

@@ -8,7 +8,7 @@ import {
   linerule_Auto,
   linerule_Exact,
 } from '#pravik/common/base/codes/textFormatting.ts';
-import { longestLength } from '#pravik/common/base/units.ts';
+import { longestLength, mmPerPoint } from '#pravik/common/base/units.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { mirroredAlignment } from '#pravik/common/formatting/paragraph/mirroredAlignment.ts';
 import {
@@ -55,7 +55,6 @@ const sides = { l: 'Left', t: 'Top', r: 'Right', b: 'Bottom' } as const;
 type SideLetter = keyof typeof sides;
 const letters = Object.keys(sides) as SideLetter[];
 
-const mmPerPoint = 25.4 / 72;
 /** In points. */
 const leastTab = 1;
 const longestShift = 1584;

@@ -1,4 +1,4 @@
-import { longestLength } from '#pravik/common/base/units.ts';
+import { longestLength, mmPerPoint } from '#pravik/common/base/units.ts';
 import type { TableStylePreview } from '#pravik/word/api/tables/tableSettingsApi.ts';
 import { CBorders, kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
 import { CBackground, CTableProp, CTablePropLook } from '#pravik/word/interface/tableRecords.ts';
@@ -46,7 +46,6 @@ type BorderSide = (typeof borderSides)[keyof typeof borderSides];
 
 /** Border widths in points. */
 const borderWidths = [0.5, 1, 1.5, 2.25, 3, 4.5, 6];
-const millimetresPerPoint = 25.4 / 72;
 
 /** The commands of the menu, in its order; the last one asks first. */
 const editCommands = [
@@ -287,7 +286,7 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
     const border = this.CellBorders[side];
     if (!border) return;
     border.put_Value(visible ? 1 : 0);
-    border.put_Size(Number(this.cmbBorderWidth.getValue()) * millimetresPerPoint);
+    border.put_Size(Number(this.cmbBorderWidth.getValue()) * mmPerPoint);
     border.put_Color(ThemeColor.getRgbColor(this.btnBorderColor.color ?? '000000'));
   }
 

@@ -1,11 +1,12 @@
 // The units that people type after a number, and how they turn into each other.
+import { mmPerPoint } from '#pravik/common/base/units.ts';
 import { Metric } from '../../util/Metric.ts';
 
 const millimetres: Readonly<Record<string, readonly [factor: number, decimals: number | undefined]>> = {
   cm: [10, 6],
   см: [10, 6],
-  pt: [25.4 / 72, 3],
-  пт: [25.4 / 72, 3],
+  pt: [mmPerPoint, 3],
+  пт: [mmPerPoint, 3],
   '"': [25.4, 3],
   pc: [25.4 / 6, 6],
   mm: [1, undefined],

@@ -1,4 +1,5 @@
 import { c_oDashType, type DashName } from '#pravik/common/base/codes/drawing.ts';
+import { mmPerPoint } from '#pravik/common/base/units.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { c_oKweStrokeType, kwe_CStroke } from '#pravik/common/format/interface/strokes.ts';
 import type { ButtonColored } from '../../component/ButtonColored.ts';
@@ -14,7 +15,6 @@ import { SliderField } from './SliderField.ts';
 import { panelTexts } from './texts.ts';
 
 const { STROKE_NONE, STROKE_COLOR } = c_oKweStrokeType;
-const millimetresPerPoint = 25.4 / 72;
 const widths = [0, 0.5, 1, 1.5, 2.25, 3, 4.5, 6];
 const opaque = 255;
 const errorDelay = 10;
@@ -104,7 +104,7 @@ export class LineSection {
   /** What had no line gets a black one with the first thing that is chosen of it. */
   #send(values: Partial<kwe_CStroke>): void {
     const isNew = this._state.StrokeType === STROKE_NONE && values.type === STROKE_COLOR;
-    const start = isNew ? { color: new kwe_CColor(0, 0, 0), width: widths[2]! * millimetresPerPoint } : {};
+    const start = isNew ? { color: new kwe_CColor(0, 0, 0), width: widths[2]! * mmPerPoint } : {};
     this.apply(Object.assign(new kwe_CStroke(), start, values));
   }
 
@@ -127,7 +127,7 @@ export class LineSection {
   }
 
   applyBorderSize(points: number): void {
-    this.#send(points > 0 ? { type: STROKE_COLOR, width: points * millimetresPerPoint } : { type: STROKE_NONE });
+    this.#send(points > 0 ? { type: STROKE_COLOR, width: points * mmPerPoint } : { type: STROKE_NONE });
     this.panel.complete();
   }
 
@@ -142,8 +142,7 @@ export class LineSection {
       transparent = null,
     } = stroke ?? {};
     Object.assign(this._state, { StrokeType: type, StrokeWidth: width });
-    const points =
-      type === STROKE_NONE ? 0 : width === null ? null : Math.round((width / millimetresPerPoint) * 100) / 100;
+    const points = type === STROKE_NONE ? 0 : width === null ? null : Math.round((width / mmPerPoint) * 100) / 100;
     // In the list, no width stands for no line. A file can have a line of no width, which is a thin one.
     const isHairline = points === 0 && type === STROKE_COLOR;
     this.#width.setValue(isHairline ? null : points, points === null ? '' : `${points} ${pointName()}`);

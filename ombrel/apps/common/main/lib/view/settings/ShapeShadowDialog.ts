@@ -1,3 +1,4 @@
+import { mmPerPoint } from '#pravik/common/base/units.ts';
 import type { kwe_CShadowProperty } from '#pravik/common/format/effects/kwe_CShadowProperty.ts';
 import { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
 import { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
@@ -23,7 +24,6 @@ const t = texts('Common.Views.ShapeShadowDialog', {
   txtDistance: 'Distance',
 });
 
-const millimetresPerPoint = 25.4 / 72;
 const sliderWidth = 180;
 
 export interface ShapeShadowOptions {
@@ -64,12 +64,7 @@ export class ShapeShadowDialog extends Window {
     });
     this.#own = options;
     const { shadowProps: shadow, api } = options;
-    this.#values = [
-      shadow.getTransparency(),
-      shadow.getSize(),
-      shadow.getAngle(),
-      shadow.getDistance() / millimetresPerPoint,
-    ];
+    this.#values = [shadow.getTransparency(), shadow.getSize(), shadow.getAngle(), shadow.getDistance() / mmPerPoint];
     this.render();
     for (const [index, [ariaLabel, defaultUnit, maxValue]] of rows.entries()) {
       const value = Math.round(this.#values[index]!);
@@ -110,7 +105,7 @@ export class ShapeShadowDialog extends Window {
     shadow.putTransparency(transparency);
     shadow.putSize(size);
     shadow.putAngle(angle);
-    shadow.putDistance(distance * millimetresPerPoint);
+    shadow.putDistance(distance * mmPerPoint);
     const settings = new kwe_CShapeProperty();
     settings.kwe_putShadow(shadow);
     this.#own.methodApplySettings?.(settings);

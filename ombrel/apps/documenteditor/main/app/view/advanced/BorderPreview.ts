@@ -1,3 +1,4 @@
+import { pointsPerMM } from '#pravik/common/base/units.ts';
 import type { kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { tableTexts as t } from './texts.ts';
@@ -18,7 +19,6 @@ export const borderLetters = Object.keys(borderSides) as BorderLetter[];
 const IndeterminateSize = 2;
 const IndeterminateColor = '#b8bdc7';
 
-const pointsPerMM = 72 / 25.4;
 const pixelsPerPoint = 4 / 3;
 /** Thin lines are seen as well. */
 export const _BorderPt2Px = (points: number): number => Math.max(1, Math.round(points * pixelsPerPoint));

@@ -1,3 +1,4 @@
+import { mmPerPoint } from '#pravik/common/base/units.ts';
 import { CBorders, kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
 import { CBackground, type CTableProp } from '#pravik/word/interface/tableRecords.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
@@ -14,7 +15,6 @@ import { tableTexts as t } from './texts.ts';
 
 /** In points. */
 const widths = [0.5, 1, 1.5, 2.25, 3, 4.5, 6];
-const millimetresPerPoint = 25.4 / 72;
 const noColor = 'transparent';
 
 /** The letters of the lines that a button shows, and no others. */
@@ -160,7 +160,7 @@ export class BordersPage {
 
   #makeBorder(isShown: boolean): kwe_CTextBorder {
     const Color = ThemeColor.getRgbColor(this.#color);
-    return new kwe_CTextBorder({ Value: isShown ? 1 : 0, Size: this.#width * millimetresPerPoint, Color });
+    return new kwe_CTextBorder({ Value: isShown ? 1 : 0, Size: this.#width * mmPerPoint, Color });
   }
 
   /** A line that looks as chosen goes; any other takes the chosen look. */

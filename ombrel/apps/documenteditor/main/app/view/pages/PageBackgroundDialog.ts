@@ -7,6 +7,7 @@ import {
   section_borders_OffsetFromText,
 } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { border_Single } from '#pravik/common/base/codes/borders.ts';
+import { mmPerPoint } from '#pravik/common/base/units.ts';
 import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import type { PageLook } from '#pravik/word/api/pages/pageSetupApi.ts';
 import { kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
@@ -18,14 +19,13 @@ import { borderLines } from '../borderLines.ts';
 import { choiceOfSections } from './choiceOfSections.ts';
 import { pageTexts as t } from './texts.ts';
 
-const millimetresPerPoint = 25.4 / 72;
 const widths = [0.25, 0.5, 0.75, 1, 1.5, 2.25, 3, 4.5, 6];
 /** In points: files hold no more. */
 const usualSpace = (offset: number): number => (offset === section_borders_OffsetFromPage ? 24 : 4);
 const mostSpace = 31;
 const usualLine = new kwe_CTextBorder({
-  Size: millimetresPerPoint / 2,
-  Space: usualSpace(section_borders_OffsetFromPage) * millimetresPerPoint,
+  Size: mmPerPoint / 2,
+  Space: usualSpace(section_borders_OffsetFromPage) * mmPerPoint,
 });
 
 const sides = ['Top', 'Bottom', 'Left', 'Right'] as const;
@@ -103,21 +103,21 @@ export class PageBackgroundDialog extends FieldsDialog {
       changed.Kind = Kind;
     });
     const points = Metric.getMetricName(Metric.c_MetricUnits.pt);
-    const width = (model.Size ?? 0) / millimetresPerPoint;
+    const width = (model.Size ?? 0) / mmPerPoint;
     this.choiceField(
       'line-width',
       t.textLineWidth,
       widths.map((one) => [one, `${one} ${points}`] as const),
       widths.find((one) => Math.abs(one - width) < 0.05),
-      (chosen) => setLook({ Size: chosen * millimetresPerPoint }),
+      (chosen) => setLook({ Size: chosen * mmPerPoint }),
     );
     const setLineColor = (Color: kwe_CColor | null): void => setLook({ ...(Color && { Color }) });
     this.colorField('line-color', t.textLineColor, themeColors, model.Color, setLineColor, false);
     const space = this.numberField(
       'space',
-      Math.round((model.Space ?? 0) / millimetresPerPoint),
+      Math.round((model.Space ?? 0) / mmPerPoint),
       (chosen) => {
-        look.Space = chosen * millimetresPerPoint;
+        look.Space = chosen * mmPerPoint;
       },
       {
         defaultUnit: Metric.txtPt,
@@ -129,7 +129,7 @@ export class PageBackgroundDialog extends FieldsDialog {
     );
     this.choiceField('offset', t.textMeasuredFrom, edges, offset, (edge) => {
       changed.OffsetFrom = edge;
-      look.Space = usualSpace(edge) * millimetresPerPoint;
+      look.Space = usualSpace(edge) * mmPerPoint;
       space.setValue(usualSpace(edge), true);
     });
     this.choiceField('on-pages', t.textOnPages, pages, now.Display, (display) => {
