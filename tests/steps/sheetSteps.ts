@@ -16,11 +16,16 @@ import {
   DynamicFilterType as Period,
 } from '#pravik/common/base/codes/binary/spreadsheetFilters.ts';
 import { EDataValidationType } from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
-import { c_oSpecialPasteProps, c_oKweClipboardDataFormat as formats } from '#pravik/common/base/codes/clipboard.ts';
+import {
+  c_oSpecialPasteProps,
+  c_oKweClipboardDataFormat as formats,
+  type SpecialPasteOption,
+} from '#pravik/common/base/codes/clipboard.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { setImageLoader } from '#pravik/common/base/globals.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { CGlobalImageLoader } from '#pravik/common/images/CGlobalImageLoader.ts';
+import { c_oKweChangeTextCaseType } from '#pravik/common/text/textCase.ts';
 import { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import type { CopiedValue } from '#pravik/exchange/clipboard/types.ts';
 import '#pravik/common/index.ts';
@@ -131,6 +136,8 @@ function paste({ api, clipboard }: Person): void {
   if (cells) api.kwe_PasteData(formats.Internal, String(cells), null, String(clipboard.get(formats.Text)));
 }
 const { cellValues, cellFormulas, cellFormats, transposed, columnWidths } = c_oSpecialPasteProps;
+export const pastedAs = ({ way }: Pick<Step, 'way'>): SpecialPasteOption =>
+  oneOf([cellValues, cellFormulas, cellFormats, transposed, columnWidths], way);
 const { Ascending, Descending } = c_oKweSortOptions;
 const kinds = ['rows', 'columns', 'vertical', 'horizontal'] as const;
 const color = (way: number): kwe_CColor => new kwe_CColor(way % 256, 99, 200);
@@ -177,6 +184,14 @@ function enterPivot({ api, way }: Person): void {
   api.view.select(api.view.metrics!.wholeCell(Math.min(r2, r1 + (way % 5)), Math.min(c2, c1 + (way % 2))));
 }
 
+/** Fills cells by the corner of the selected ones. */
+function drag({ api, way }: Person): void {
+  const isVertical = isOn(way);
+  const { selectedRange } = api.view;
+  const size = isVertical ? selectedRange.getHeight() : selectedRange.getWidth();
+  api.fillCells(selectedRange.clone(), { isVertical, index: size + (way % 4) }, way % 5 === 0);
+}
+
 /** What is done to cells: all but the first ones are done now and then. */
 export const actions = {
   type: ({ api, text }) => type(api, text),
@@ -191,8 +206,7 @@ export const actions = {
   paste,
   pasteSpecial: (person) => {
     paste(person);
-    const options = [cellValues, cellFormulas, cellFormats, transposed, columnWidths] as const;
-    if (person.api.kwe_specialPasteShowButton()) person.api.kwe_SpecialPaste(oneOf(options, person.way));
+    if (person.api.kwe_specialPasteShowButton()) person.api.kwe_SpecialPaste(pastedAs(person));
   },
   pasteText: ({ api, text }) => api.kwe_PasteData(formats.Text, `${text}\t1\n2\tpear`),
   insert: ({ api, way }) => api.kwe_insertCells(oneOf(kinds, way)),
@@ -203,11 +217,11 @@ export const actions = {
     api.view.moveSelection(new Range(c1 + right, r1 + down, c2 + right, r2 + down), way % 3 === 0);
   },
   fill: ({ api, way }) => api.kwe_fill(oneOf(['down', 'right', 'up', 'left'], way)),
-  drag: ({ api, way }) => {
-    const isVertical = isOn(way);
-    const { selectedRange } = api.view;
-    const size = isVertical ? selectedRange.getHeight() : selectedRange.getWidth();
-    api.fillCells(selectedRange.clone(), { isVertical, index: size + (way % 4) }, way % 5 === 0);
+  drag,
+  dragOtherwise: (person) => {
+    drag(person);
+    const types = person.api.kwe_getFillTypes();
+    if (types.length) person.api.kwe_fillOtherwise(oneOf(types, person.way >> 2));
   },
   series: ({ api }) => api.kwe_fillSeries(api.kwe_getSeriesSettings()),
   typeAll: ({ api, text }) => void api.view.typeIntoAll(api.view.activeCell, text),
@@ -279,6 +293,8 @@ export const actions = {
   fillColor: ({ api, way }) => api.kwe_setFillColor(isOn(way) ? color(way) : null),
   borders: ({ api, way }) => api.kwe_setBorders(oneOf(['lrtb', 'b', 'hv'], way), 1 + (way % 5), color(way)),
   format: ({ api, way }) => api.kwe_setNumFormat(oneOf(['0.00', 'General', '@', 'm/d/yyyy', '#,##0', '0%'], way)),
+  decimals: ({ api, way }) => api.kwe_shiftDecimals(isOn(way) ? 1 : -1),
+  letterCase: ({ api, way }) => api.kwe_changeTextCase(oneOf(Object.values(c_oKweChangeTextCaseType), way)),
   style: ({ api, way }) => api.kwe_setCellStyle(oneOf(['Good', 'Normal', 'Heading 1'], way)),
   clearCells: ({ api, way }) => api.kwe_clearCells(oneOf(['all', 'text', 'format'], way)),
 
@@ -465,6 +481,12 @@ export const actions = {
   addSheet: ({ api }) => api.workbook!.getWorksheetCount() < 5 && api.kwe_addWorksheet(),
   copySheet: ({ api, sheet }) => api.workbook!.getWorksheetCount() < 5 && api.kwe_copyWorksheet(sheet.getIndex()),
   noSheet: ({ api, sheet }) => api.kwe_deleteWorksheet(sheet.getIndex()),
+  hideSheet: ({ api, sheet, way }) => api.kwe_setWorksheetHidden(isOn(way) ? sheet.getIndex() : way % 3, isOn(way)),
+  ownView: ({ api, way }) => {
+    const views = api.kwe_getNamedSheetViews();
+    if (views.length < 2) api.kwe_addNamedSheetView();
+    else api.kwe_setActiveNamedSheetView(isOn(way) ? null : oneOf(views, way >> 1).name);
+  },
   moveSheet: ({ api, sheet, way }) => api.kwe_moveWorksheet(sheet.getIndex(), way % api.workbook!.getWorksheetCount()),
   rename: ({ api, sheet, way }) => api.kwe_renameWorksheet(sheet.getIndex(), `It's ${way % 3}`),
 } satisfies Readonly<Record<string, (person: Person) => unknown>>;
@@ -498,7 +520,21 @@ const occupations: readonly (readonly Step['do'][])[] = [
   ],
   ['unlock', 'protect', ...names, ...names],
   ['comment', 'answer', 'noComment', 'link', 'list', 'rule', 'noRules', 'name', 'merge', 'unmerge', 'sortBy'],
-  ['copy', 'paste', 'pasteSpecial', 'cut', 'pasteText', 'fill', 'series', 'columns', 'duplicates', 'array', 'autoSum'],
+  [
+    'copy',
+    'paste',
+    'pasteSpecial',
+    'cut',
+    'pasteText',
+    'fill',
+    'drag',
+    'dragOtherwise',
+    'series',
+    'columns',
+    'duplicates',
+    'array',
+    'autoSum',
+  ],
   ['group', 'fold', 'show', 'size', 'freeze', 'sparklines', 'noSparklines', 'printArea', 'titles', 'break', 'protect'],
 ];
 const occupationOf = new WeakMap<Random, readonly Step['do'][]>();
@@ -522,6 +558,7 @@ const filling: readonly Step['do'][] = [
   'pasteText',
   'typeAll',
   'drag',
+  'dragOtherwise',
   'array',
   'series',
   'resizeTable',

@@ -14,18 +14,26 @@ import { filtersOf, isInUse, setFilter } from '#pravik/cell/tables/filterRows.ts
 import { addTable } from '#pravik/cell/tables/tableCommands.ts';
 import { dumpInherited, dumpSheet } from '#pravik/cell/testing/workbooks.ts';
 import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
+import { c_oSpecialPasteProps } from '#pravik/common/base/codes/clipboard.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import { CellValueType } from '#pravik/common/numbers/constants.ts';
 import type { CopiedValue } from '#pravik/exchange/clipboard/types.ts';
-import { openWorkbook, type Step, take } from './sheetSteps.ts';
+import { anyStep as anyChange, openWorkbook, pastedAs, type Random, type Step, take } from './sheetSteps.ts';
 import { meaningOf, Untouched } from './untouched.ts';
 import { newFault } from './validity.ts';
 
-export { anyStep } from './sheetSteps.ts';
-
 // One person works in a workbook. What is worked out step by step is what a whole calculation gives, all can be taken back
 // and done again, and the saved file has it. Files that are given are what people begin with.
+
+/** Somebody saves the workbook, and goes on with what the file holds. */
+interface Reopening {
+  readonly do: 'reopen';
+  readonly way: number;
+}
+
+export const anyStep = (random: Random): Step | Reopening =>
+  random(60) === 0 ? { do: 'reopen', way: random(1000) } : anyChange(random);
 
 const nothing = (): undefined => undefined;
 const pictures = { has: () => false, write: nothing };
@@ -34,9 +42,10 @@ const save = (workbook: Workbook): Uint8Array => {
   workbook.dependencyFormulas.finishCalculation();
   return binaryToXlsx(new BinaryFileWriter(workbook).Write(), nothing, nothing);
 };
+const binaryOf = (file: Uint8Array): Uint8Array => xlsxToBinary(file, pictures, nothing);
 function open(file: Uint8Array): Workbook {
   const workbook = new Workbook();
-  new BinaryFileReader().Read(xlsxToBinary(file, pictures, nothing), workbook);
+  new BinaryFileReader().Read(binaryOf(file), workbook);
   return workbook;
 }
 
@@ -117,6 +126,10 @@ export function stateOf(workbook: Workbook): string[] {
     ws.forEachFormula((_, cell) => void elements.push(`${ws.getName()} ${cell.getName()} =${cell.getFormula()}`));
   return elements;
 }
+
+/** What opening a file leaves as it is: reports are laid out anew, and may read their source again. */
+const lasting = (elements: readonly string[]): string[] =>
+  elements.filter((one) => !/^pivot(?:Cache|Table)| <c r="\w+"\/>$/.test(one));
 
 /** The first elements that differ. */
 export function difference(one: readonly string[], other: readonly string[]): string | null {
@@ -318,31 +331,42 @@ function placeOf({ at: [row, col, height, width] }: Step, ws: Worksheet, choice:
   return [used.r1 + within(used.r1, used.r2) + row, used.c1 + within(used.c1, used.c2) + col, height, width];
 }
 
-export async function run(steps: readonly Step[]): Promise<string | undefined> {
+export async function run(steps: readonly (Step | Reopening)[]): Promise<string | undefined> {
   const choice = steps[0]?.way ?? 0;
   const file = files[choice % files.length];
   ofOther ??= copyOfOther();
   const clipboard = new Map(await ofOther);
   const api = await openWorkbook(() => (file ? startOfFile(file) : startBinary()));
-  const workbook = api.workbook!;
-  const history = sheetHistory();
+  let workbook = api.workbook!;
   let hasCircle = false;
-  workbook.handlers!.add('circularReference', () => {
-    hasCircle = true;
-  });
   const calculateAll = (): void => {
     workbook.dependencyFormulas.lockRecal();
     workbook.dependencyFormulas.unlockRecal(true);
   };
-  calculateAll();
   const state = (): string[] => stateOf(workbook);
-  const before = state();
-  const started = save(workbook);
+  const begin = (): { before: string[]; started: Uint8Array } => {
+    workbook = api.workbook!;
+    workbook.handlers!.add('circularReference', () => {
+      hasCircle = true;
+    });
+    calculateAll();
+    hasCircle = false;
+    return { before: state(), started: save(workbook) };
+  };
+  let { before, started } = begin();
   let copied: Map<string, string> | null = null;
   for (const [index, step] of steps.entries()) {
+    if (step.do === 'reopen') {
+      const [left, file] = [state(), save(workbook)];
+      await openWorkbook(() => binaryOf(file));
+      ({ before, started } = begin());
+      const lost = difference(lasting(left), lasting(before));
+      if (lost) return `reopened: after step ${index}\n${lost}`;
+      continue;
+    }
     const ws = api.view.sheet!;
     let sorted: Range | null = null;
-    const former = step.do === 'paste' ? dumpSheet(ws).join() : '';
+    const former = step.do === 'paste' || step.do === 'pasteSpecial' ? dumpSheet(ws).join() : '';
     const isSame = step.do !== 'undo' && step.do !== 'redo' && step.do !== 'protect';
     const locked = isSame ? workbook.aWorksheets.map((one) => [one, lockedTexts(one)] as const) : [];
     const [hidden, rows] = [seen.includes(step.do) ? hiddenRows(ws) : [], [] as string[]];
@@ -352,7 +376,7 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     const [began, start] = [process.cpuUsage(), performance.now()];
     take(api, { ...step, at: placeOf(step, ws, choice) }, clipboard, () => {
       isMeant = areColumns(api, step);
-      untouched = new Untouched(workbook, step);
+      untouched = new Untouched(workbook, step, step.do === 'paste' && api.view.movedFrame.cut !== null);
       const cell = api.view.activeCell.clone();
       typed = { cell, meaning: step.do === 'type' ? meaningOf(ws, cell, step.text) : null };
       // The columns beside selected ones go along. A report is sorted by itself.
@@ -363,6 +387,8 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     });
     // Others may need the processor, and some of what this process uses goes to work beside the step.
     const took = Math.min(process.cpuUsage(began).user / 1000, performance.now() - start);
+    // What would still come by and by.
+    api.settleCells();
     for (const [one, texts] of locked) {
       const opened = workbook.aWorksheets.includes(one) && missingOf(texts, lockedTexts(one));
       if (opened) return `locked: step ${index} changes ${opened} on ${one.getName()}`;
@@ -386,17 +412,25 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
       const lost = [...copied].find(([at, text]) => pasted.get(at) !== text && !isName(at));
       if (lost) return `copy: step ${index} puts ${pasted.get(lost[0])} in the place of ${lost.join(' ')}`;
     }
+    const isTurned = step.do === 'pasteSpecial' && pastedAs(step) === c_oSpecialPasteProps.transposed;
+    if (isTurned && copied && isWhole && former !== dumpSheet(ws).join()) {
+      const pasted = cellsOf(ws, selectedRange);
+      const lost = [...copied].find(([at, text]) => pasted.get(at.split(',').reverse().join()) !== text);
+      if (lost) return `turned: step ${index} loses ${lost.join(' ')}`;
+    }
     if (took > 1000) return `slow: step ${index} takes ${Math.round(took)} ms`;
     let now = shown(workbook);
     const wrong = hasCircle ? undefined : untouched?.changed();
     if (wrong) return `untouched: after step ${index}, ${wrong}`;
     if (typed?.meaning) {
-      const { value, isRead } = typed.meaning;
+      const { value, isRead, isOfColumn } = typed.meaning;
       const { r1, c1 } = typed.cell;
+      // A table gives the formula to its whole column.
+      const isFilled = isOfColumn && ws.TableParts.some(({ Ref }) => Ref?.contains(c1, r1));
       const said = ws
         .getRange3(r1, c1, r1, c1)
         .ofFirstCell((cell) => (cell.isFormula() ? cell.getValueWithoutFormat().toUpperCase() : value));
-      if (hasCircle ? !isRead : said !== value)
+      if (!isFilled && (hasCircle ? !isRead : said !== value))
         return `typed: after step ${index}, ${typed.cell.getName()} says ${said} for ${value}`;
     }
     if (hasCircle) {
@@ -417,7 +451,7 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
     }
     const stale = difference(now, anew);
     if (stale) return `stale: after step ${index}\n${stale}`;
-    for (const one of workbook.aWorksheets) {
+    for (const one of api.kwe_isCalculatedByHand() ? [] : workbook.aWorksheets) {
       const wrong = wrongSum(one);
       if (wrong) return `sum: after step ${index}, ${one.getName()} ${wrong}`;
     }
@@ -429,6 +463,7 @@ export async function run(steps: readonly Step[]): Promise<string | undefined> {
   if (lost) return `saved: ${lost}`;
   const invalid = newFault(started, save(workbook));
   if (invalid) return `invalid: ${invalid}`;
+  const history = sheetHistory();
   let count = 0;
   for (; history.Can_Undo(); count++) api.Undo();
   // As whenever somebody looks.

@@ -1,4 +1,5 @@
 import { Range } from '#pravik/cell/base/Range.ts';
+import { allPivots } from '#pravik/cell/pivots/refreshPivots.ts';
 import type { Cell } from '#pravik/cell/sheet/cells/Cell.ts';
 import { formulaEngine } from '#pravik/cell/sheet/cells/formulaServices.ts';
 import { HeldCells } from '#pravik/cell/sheet/cells/HeldCells.ts';
@@ -16,6 +17,15 @@ const ordering: readonly Step['do'][] = ['sort', 'sortBy', 'sortFiltered', 'dupl
 const special =
   /\b(?:RAND|NOW|TODAY|ROW|COLUMN|OFFSET|INDIRECT|CELL|SUBTOTAL|AGGREGATE|GETPIVOTDATA|SHEETS?|FORMULATEXT)\(|#/;
 
+/** These change cells that nobody has selected, or put others in their places. */
+const reaching: readonly Step['do'][] = [
+  ...unknown,
+  ...ordering,
+  ...(['columns', 'delete', 'move', 'cut', 'choose', 'pivot', 'arrangePivot', 'refreshPivots', 'filterPivot'] as const),
+  ...(['sortPivot', 'groupPivot', 'pivotSource', 'foldPivot', 'limitPivot', 'movePivotItem', 'spanPivot'] as const),
+  ...(['noPivot', 'changeTable', 'tableTracks', 'noTableTracks', 'total', 'noTable'] as const),
+];
+
 /** These look for cells where others stand: rows that come among some of them set them apart. */
 const pairing = /\b(?:(?:SUM|COUNT|AVERAGE)IFS?|SUMPRODUCT|[VHX]?LOOKUP|X?MATCH|INDEX|FILTER)\(/;
 
@@ -26,15 +36,24 @@ interface Known {
   readonly formula: string;
   readonly value: string;
   readonly reads: readonly string[];
+  /** Whether somebody has put it there, and no formula. */
+  readonly isTyped: boolean;
   /** Whether it reads cells together: some may go elsewhere without the others. */
   readonly hasRanges: boolean;
 }
 
 const keyOf = (ws: Worksheet, row: number, col: number): string => `${ws.getId()} ${row} ${col}`;
 
-function cellsOf({ aWorksheets }: Workbook): Map<string, { formula: string; value: string; cell: [Worksheet, Range] }> {
-  const cells = new Map<string, { formula: string; value: string; cell: [Worksheet, Range] }>();
-  for (const ws of aWorksheets)
+interface Found extends Pick<Known, 'formula' | 'value' | 'isTyped'> {
+  readonly cell: [Worksheet, Range];
+}
+
+function cellsOf(workbook: Workbook): Map<string, Found> {
+  const cells = new Map<string, Found>();
+  const reports = allPivots(workbook).map(({ ws, pivot }) => ({ ws, range: pivot.table.range }));
+  const isOfReport = (sheet: Worksheet, row: number, col: number): boolean =>
+    reports.some(({ ws, range }) => ws === sheet && range?.contains(col, row));
+  for (const ws of workbook.aWorksheets)
     ws._forEachCell((cell: Cell) => {
       if (!cell.hasContent()) return;
       const { nRow: row, nCol: col } = cell;
@@ -43,7 +62,8 @@ function cellsOf({ aWorksheets }: Workbook): Map<string, { formula: string; valu
       // All cells of an array change with the first one.
       const isArray = array && !array.isOneCell() && cell.formulaParsed?.getCm() === null;
       const formula = isArray ? '#' : cell.getFormula();
-      cells.set(keyOf(ws, row, col), { formula, value, cell: [ws, new Range(col, row, col, row)] });
+      const isTyped = !cell.isFormula() && !workbook.dependencyFormulas.spillAt(cell) && !isOfReport(ws, row, col);
+      cells.set(keyOf(ws, row, col), { formula, value, isTyped, cell: [ws, new Range(col, row, col, row)] });
     });
   return cells;
 }
@@ -72,20 +92,25 @@ export class Untouched {
   constructor(
     private readonly workbook: Workbook,
     private readonly step: Step,
+    /** Whether cells go along that were cut elsewhere. */
+    private readonly isMoving: boolean,
   ) {
     const cells = cellsOf(workbook);
     const isKnown = !unknown.includes(step.do) && cells.size <= mostCells;
     this.selected = this.selection();
-    this.known = Array.from(isKnown ? cells : [], ([place, { formula, value, cell }]) => {
+    this.known = Array.from(isKnown ? cells : [], ([place, { formula, value, isTyped, cell }]) => {
       const held = new HeldCells(cell[0]);
       held.cells.ranges = [cell[1].clone()];
-      return { held, place, formula, value, ...readBy(formula, cell, cells) };
+      return { held, place, formula, value, isTyped, ...readBy(formula, cell, cells) };
     });
   }
 
   private selection(): (readonly [Worksheet, Range])[] {
     const ws = this.workbook.getActiveWs()!;
-    return ws.selectionRange.ranges.map((range) => [ws, range.clone()] as const);
+    const { ranges, activeCell } = ws.selectionRange;
+    // Whole columns may cross a merged cell that begins beside them: what is typed comes there.
+    const merged = ws.mergeManager.getByCell(activeCell.row, activeCell.col);
+    return [...ranges, ...(merged ? [merged.bbox] : [])].map((range) => [ws, range.clone()] as const);
   }
 
   /** The first formula that says something else now without a reason. */
@@ -99,6 +124,7 @@ export class Untouched {
         return [one, one.held.areThere ? keyOf(one.held.sheet, r1, c1) : null];
       }),
     );
+    const placesBefore = new Map(Array.from(placeNow, ([one, place]) => [place, one.place]));
     const hasGone = (one: Known): boolean => placeNow.get(one) !== one.place;
     const touched = new Set<string>();
     const touchedNow = new Set(now.keys());
@@ -115,8 +141,12 @@ export class Untouched {
     for (const one of this.known) {
       const place = placeNow.get(one);
       const next = place ? now.get(place) : undefined;
-      const isSelected =
-        next !== undefined && selected.some(([ws, range]) => ws === next.cell[0] && range.containsRange(next.cell[1]));
+      const [ws, cell] = [one.held.sheet, one.held.cells.ranges[0]!];
+      const isSelected = selected.some(([sheet, range]) => sheet === ws && range.containsRange(cell));
+      const isReaching = this.isMoving || reaching.includes(this.step.do);
+      const isLeft = one.isTyped && place !== null && !isSelected && !isReaching;
+      if (isLeft && next?.value !== one.value)
+        return `${ws.getName()}!${cell.getName()} was ${one.value}, is ${next?.value}`;
       const isOther = !next || (next.formula === '') !== (one.formula === '');
       if (isOther || isSelected || (!one.formula && next.value !== one.value)) touch(one);
       else if (hasGone(one) && ordering.includes(this.step.do)) touch(one);
@@ -130,7 +160,11 @@ export class Untouched {
         const { reads } = readBy(next.formula, next.cell, now);
         const isLost = (place: string): boolean =>
           hasGone(places.get(place)!) && !reads.includes(placeNow.get(places.get(place)!) ?? '');
-        const isTorn = !isWhole && one.hasRanges && one.reads.some(isLost);
+        const hasCome = (place: string): boolean => {
+          const before = placesBefore.get(place);
+          return before !== undefined && before !== place && !one.reads.includes(before);
+        };
+        const isTorn = !isWhole && one.hasRanges && (one.reads.some(isLost) || reads.some(hasCome));
         const isReached = one.reads.some((place) => touched.has(place)) || reads.some((place) => touchedNow.has(place));
         const isApart = pairing.test(one.formula) && next.formula !== one.formula;
         if (
@@ -161,7 +195,7 @@ export function meaningOf(
   ws: Worksheet,
   cell: Range,
   typed: string,
-): { readonly value: string; readonly isRead: boolean } | null {
+): { readonly value: string; readonly isRead: boolean; readonly isOfColumn: boolean } | null {
   const { r1, c1 } = cell;
   const table = ws.TableParts.find(({ Ref }) => Ref?.contains(c1, r1))?.DisplayName;
   const text = typed.startsWith('=') ? formulaEngine.read?.(typed.slice(1), table ?? null) : undefined;
@@ -171,6 +205,7 @@ export function meaningOf(
   const readings = formulaEngine.readingsOf?.(text, ws, r1, c1) ?? [];
   if (isFormula || readings.some((one) => one.ws === ws && one.range.contains(c1, r1))) return null;
   const value = formulaEngine.evaluate?.(text, ws, r1, c1) ?? null;
+  const isOfColumn = readings.some((one) => one.ws === ws && one.range.c1 <= c1 && c1 <= one.range.c2);
   const isRead = ws.workbook.dependencyFormulas.readersOf([{ ws, range: cell }]).length > 0;
-  return value === null ? null : { value: String(value).toUpperCase(), isRead };
+  return value === null ? null : { value: String(value).toUpperCase(), isRead, isOfColumn };
 }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import { WaitingChanges } from '../../common/api/WaitingChanges.ts';
 import '../index.ts';
-import { c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
+import { c_oKweFillType, c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
 import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
@@ -135,11 +135,19 @@ it('tells which cells of a table can be deleted or inserted', () => {
 
 /** An editor without a screen. */
 function apiOf(ws: Worksheet, history: SpreadsheetHistory): kwe_spreadsheet_api {
-  const edit = (action: () => void): void => {
+  const edit = (action: () => void): boolean => {
+    const before = history.Index;
     history.Create_NewPoint();
     history.StartTransaction();
     action();
     history.EndTransaction();
+    return history.Index !== before;
+  };
+  const fillButton = {
+    isShown: false,
+    show(isShown: boolean) {
+      this.isShown = isShown;
+    },
   };
   const view = {
     sheet: ws,
@@ -148,12 +156,12 @@ function apiOf(ws: Worksheet, history: SpreadsheetHistory): kwe_spreadsheet_api 
     edit,
     fitColumns() {},
     select() {},
-    fillButton: { show() {} },
+    fillButton,
   };
   const corrections = { switches: { newRows: true } };
   const [canEdit, takeTyped] = [() => true, () => true];
   const waitingChanges = new WaitingChanges(() => {});
-  const own = { view, corrections, canEdit, takeTyped, waitingChanges };
+  const own = { view, corrections, canEdit, takeTyped, waitingChanges, Undo: () => history.Undo() };
   return Object.assign(Object.create(kwe_spreadsheet_api.prototype), own);
 }
 
@@ -166,6 +174,17 @@ it('goes on with what was still on its way into the cells', () => {
   };
   api.fillCells(new Range(0, 0, 0, 0), { isVertical: true, index: 3 }, false);
   expect(ws.getRange2('A3')!.getValue()).toBe('7');
+});
+
+it('fills in another way, and takes nothing else back where the first one has changed nothing', () => {
+  const { ws, history } = makeWorkbook({ C1: '1', C2: '2' });
+  const api = apiOf(ws, history);
+  api.view.edit(() => ws.getRange2('A1')!.setValue('typed'));
+  for (const col of [1, 2]) {
+    api.fillCells(new Range(col, 0, col, 1), { isVertical: true, index: 3 }, false);
+    api.kwe_fillOtherwise(c_oKweFillType.copyCells);
+  }
+  expect(['A1', 'C3', 'C4'].map((name) => ws.getRange2(name)!.getValue())).toEqual(['typed', '1', '2']);
 });
 
 it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([

@@ -54,20 +54,27 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   /** Goes on with the cells of a range. With the flag, what would be copied becomes a series, and the other way round. */
   fillCells(range: Range, step: FillStep, isSwapped: boolean, type: c_oKweFillType | null = null): void {
     const { isVertical, index } = step;
-    if (index === 0 || !this.promoteCells([{ range, step }], isSwapped, type)) return;
+    if (index === 0) return;
     const isEmptied = index > 0 && index < (isVertical ? range.getHeight() : range.getWidth());
-    this.lastFill = isEmptied ? null : { range, isVertical, index, isSwapped };
-    this.view.fillButton.show(!isEmptied);
+    this.promoteCells([{ range, step }], isSwapped, type, (isStep) =>
+      this.offerFills(isStep && !isEmptied ? { range, isVertical, index, isSwapped } : null),
+    );
   },
-  /** Goes on with several ranges as one step. Answers whether they can. */
+  /** Another way to fill begins with an undo: there is none after a fill that has changed nothing. */
+  offerFills(lastFill: LastFill | null): void {
+    this.lastFill = lastFill;
+    this.view.fillButton.show(lastFill !== null);
+  },
+  /** Goes on with several ranges as one step, if they can. `onEnd` hears whether it has changed anything. */
   promoteCells(
     fills: readonly { readonly range: Range; readonly step: FillStep }[],
     isSwapped: boolean,
     type: c_oKweFillType | null,
-  ): boolean {
+    onEnd: (isStep: boolean) => void = () => {},
+  ): void {
     const { sheet } = this.view;
-    if (!sheet || !this.canEdit() || !this.takeTyped()) return false;
-    if (!this.view.allows(sheet.checkSources(fills.map(({ range }) => range)))) return false;
+    if (!sheet || !this.canEdit() || !this.takeTyped()) return;
+    if (!this.view.allows(sheet.checkSources(fills.map(({ range }) => range)))) return;
     // What other formulas fill goes on as values.
     this.settleCells();
     const checked = fills.map(({ range, step: { isVertical, index } }) => {
@@ -77,7 +84,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     });
     const targets = checked.flatMap(({ check }) => (check ? partsShown(sheet, check.to) : []));
     const isMerged = checked.some(({ check }) => !check);
-    if (!this.view.allows(isMerged ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents(targets))) return false;
+    if (!this.view.allows(isMerged ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents(targets))) return;
     const plans = checked.flatMap(({ cells, isVertical, index, filled, check }) =>
       check ? { cells, filled, fill: cells.fillOn(isSwapped, isVertical, index, check, type) } : [],
     );
@@ -92,8 +99,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
         }
         if (plans.length === 1) this.view.select(plans[0]!.filled);
       },
+      onEnd,
     );
-    return true;
   },
 
   /** Puts something into cells that lie together: a table before them takes them in, and so do totals behind them. */
@@ -104,12 +111,17 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /** Fills cells as one step. Many are made by and by beside the sheet, which takes them over then. */
-  runFills(sheet: Worksheet, all: readonly CellFill[], onFilled: () => void = () => {}): void {
+  runFills(
+    sheet: Worksheet,
+    all: readonly CellFill[],
+    onFilled: () => void = () => {},
+    onEnd: (isStep: boolean) => void = () => {},
+  ): void {
     const { view } = this;
     const fills = joinFills(all);
     const drafts: DraftSheet[] = [];
-    const run = (): void =>
-      void view.edit(() => {
+    const run = (): void => {
+      const isStep = view.edit(() => {
         const places = fills.map(({ to }) => to);
         this.changeEntries(sheet, places, () => {
           for (const [at, fill] of fills.entries()) {
@@ -119,6 +131,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
         });
         onFilled();
       });
+      onEnd(isStep);
+    };
     const count = cellsIn(all.map(({ to }) => to));
     // Protected sheets look at each cell that is changed.
     if (count <= cellsAtOnce || sheet.getSheetProtection()) {
@@ -161,7 +175,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   /** The ways to fill what was filled last: by the calendar where that were dates. */
   kwe_getFillTypes(): c_oKweFillType[] {
     const { lastFill, view } = this;
-    if (!lastFill || !view.sheet) return [];
+    if (!lastFill || !view.sheet || !view.fillButton.isShown) return [];
     const { copyCells, series, formattingOnly, withoutFormatting, linearTrend, growthTrend, ...dates } = c_oKweFillType;
     const { range } = lastFill;
     const first = view.sheet.getCell3(range.r1, range.c1);
@@ -174,7 +188,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   /** Fills the same cells in another way. */
   kwe_fillOtherwise(type: c_oKweFillType): void {
     const { lastFill } = this;
-    if (!lastFill) return;
+    // Something else may be the last step by now.
+    if (!lastFill || !this.view.fillButton.isShown) return;
     this.Undo();
     const { range, isVertical, index, isSwapped } = lastFill;
     const { linearTrend, growthTrend } = c_oKweFillType;
@@ -186,9 +201,11 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     settings.seriesIn = isVertical ? c_oKweSeriesInType.columns : c_oKweSeriesInType.rows;
     settings.type = type === linearTrend ? c_oKweSeriesType.linear : c_oKweSeriesType.growth;
     settings.trend = true;
-    this.fillSeries(settings, [range], rangeAfterFill(range, isVertical, index));
-    this.lastFill = lastFill;
-    this.view.fillButton.show(true);
+    const filled = rangeAfterFill(range, isVertical, index);
+    this.fillSeries(settings, [range], filled, (isStep) => {
+      this.view.select(filled);
+      this.offerFills(isStep ? lastFill : null);
+    });
   },
 
   /** How the selected cells would go on. */
@@ -234,7 +251,12 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     else if (first) this.fillCells(first.range, first.step, false);
   },
   /** Without a target the series end with their ranges, or with their last value. */
-  fillSeries(settings: kwe_CSeriesSettings, ranges: readonly Range[], target: Range | null = null): void {
+  fillSeries(
+    settings: kwe_CSeriesSettings,
+    ranges: readonly Range[],
+    target: Range | null = null,
+    onEnd: (isStep: boolean) => void = () => {},
+  ): void {
     const { view } = this;
     const { sheet } = view;
     if (!sheet || !this.canEdit() || !view.allows(sheet.checkSources(ranges))) return;
@@ -249,14 +271,15 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
       const paste = this.pasteFilled(sheet, [place], false, function* (into): Steps {
         for (const { serial, lines } of series) yield* serial.fill(lines, into);
       });
-      if (paste) this.pasteInTurns(paste.prepare(), paste.cells, () => paste.put());
+      if (paste) this.pasteInTurns(paste.prepare(), paste.cells, () => onEnd(paste.put()));
       return;
     }
-    view.edit(() =>
+    const isStep = view.edit(() =>
       this.changeEntries(sheet, changed, () => {
         for (const { serial, lines } of series) serial.exec(lines);
       }),
     );
+    onEnd(isStep);
   },
 
   /**

@@ -183,7 +183,7 @@ function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean, isL
     const { numCache } = reference;
     const format = numCache?.formatCode || 'General';
     // An axis shows its numbers as the cells do.
-    if ((formatOf(cells) ?? format) === format && isSame(numCache, cells)) return false;
+    if ((formatOf(cells) || format) === format && isSame(numCache, cells)) return false;
     reference.setNumCache(numbersOf(cells, numCache?.formatCode));
   } else if (isSame(reference.strCache, cells)) return false;
   else reference.setStrCache(stringsOf(cells));

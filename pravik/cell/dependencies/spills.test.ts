@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
+import type { CellValueType } from '../../common/numbers/constants.ts';
 import '../../common/index.ts';
 import '../index.ts';
 import { Range } from '../base/Range.ts';
@@ -12,6 +13,7 @@ import { setFormulaEngine } from '../sheet/cells/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testing/files.ts';
 import { makeWorkbook } from '../testing/workbooks.ts';
+import { c_oKweCalcMode, setCalcMode } from '../workbook/CCalcPr.ts';
 import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
 
 beforeAll(startCalculation);
@@ -250,6 +252,34 @@ test('a copy of a formula works on all values, too, and fills its own cells', ()
     expect([shown(ws, 'G5:G7'), shown(ws, 'H5:H7')]).toEqual(['11 11 11', '2 4 6']);
     history.Undo();
   }
+});
+
+test('what a pasted formula needs to fill more cells is undone and done again with it', () => {
+  const { workbook, ws, history } = makeWorkbook({ A1: '1', A2: '2' });
+  history.Create_NewPoint();
+  type(ws, 'C1', '=A1:A2*2');
+  const block = readBlock(copyBlock(ws, new Range(2, 0, 2, 0)).write())!;
+  history.Undo();
+  const place = placeOfPaste(block, new Range(4, 0, 4, 0), pastedParts.everything);
+  history.Create_NewPoint();
+  ws.getWholeRange().changeAsOne(() => pasteBlock(block, ws, place, pastedParts.everything));
+  const { metadata } = workbook;
+  history.Undo();
+  expect([metadata === null, workbook.metadata]).toEqual([false, null]);
+  history.Redo();
+  expect(workbook.metadata).toBe(metadata);
+});
+
+test('an undo brings back what a formula came to, where nobody works it out again', () => {
+  const { ws, workbook, history } = makeWorkbook({ A1: '=1=1', B1: '=1/0', C1: '="x"', D1: '=2' });
+  const types = (): CellValueType[] => [0, 1, 2, 3].map((col) => ws.getCell3(0, col).ofFirstCell((cell) => cell.type)!);
+  const [before, values] = [types(), shown(ws, 'A1:D1')];
+  expect(values).toBe('TRUE #DIV/0! x 2');
+  setCalcMode(workbook, c_oKweCalcMode.manual!);
+  history.Create_NewPoint();
+  ws.getRange2('A1:D1')!.cleanText();
+  history.Undo();
+  expect([types(), shown(ws, 'A1:D1')]).toEqual([before, values]);
 });
 
 test('a formula that takes the place of a value goes on where the former ones have left', () => {

@@ -165,12 +165,15 @@ export class SheetMemory {
     dataUint8.fill(0, from, to);
   }
 
-  /** Copies records of a store, which may be this one. The whole target is emptied first. */
+  /**
+   * Copies records of a store, which may be this one. The whole target is emptied first. What an insertion has moved past the end
+   * stays behind: only its undo asks for that.
+   */
   copyRange(source: SheetMemory, startFrom: number, startTo: number, count: number): void {
     this.written = ++writes;
     const first = Math.max(startFrom, source.indexA);
-    const last = Math.min(startFrom + count - 1, source.indexB);
-    const { structSize } = this;
+    const { structSize, maxIndex } = this;
+    const last = Math.min(startFrom + count - 1, source.indexB, maxIndex - startTo + startFrom);
     const bytes =
       source.dataBuffer && first <= last
         ? source.dataUint8.slice((first - source.indexA) * structSize, (last + 1 - source.indexA) * structSize)

@@ -20,8 +20,21 @@ g_oUndoRedoWorkbook.register(
   },
 );
 
+function record(from: MetadataState, to: MetadataState): void {
+  const data = new UndoRedoData_FromTo<MetadataState>(from, to);
+  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_Metadata, null, null, data);
+}
+/** Tells the history and others of what cells needed that were made beside their sheet, while nothing was recorded. */
+export function recordMetadata(workbook: Workbook): void {
+  const { metadataBefore: before, metadata } = workbook;
+  if (!before || !sheetHistory().Is_On()) return;
+  workbook.metadataBefore = null;
+  record(before, { metadata });
+}
+
 /** The number by which cells tell that their formula fills as many cells as it needs. */
 export function dynamicArrayNumber(workbook: Workbook): number {
+  recordMetadata(workbook);
   const before = workbook.metadata;
   const last = before?.getLastDynamicArrayPropertiesByType(kind);
   if (last?.index && last.dynamicArrayProperties.fDynamic && !last.dynamicArrayProperties.fCollapsed) return last.index;
@@ -36,8 +49,8 @@ export function dynamicArrayNumber(workbook: Workbook): number {
   future.futureMetadataBlocks.push(new CFutureMetadataBlock([extension]));
   const index = metadata.addCellMetadataBlock(type, future);
   workbook.metadata = metadata;
-  const data = new UndoRedoData_FromTo<MetadataState>({ metadata: before }, { metadata });
-  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_Metadata, null, null, data);
+  if (sheetHistory().Is_On()) record({ metadata: before }, { metadata });
+  else workbook.metadataBefore ??= { metadata: before };
   return index;
 }
 

@@ -76,6 +76,12 @@ export const worksheetCells = methodsOf<Worksheet>()({
     }
   },
 
+  /** Lets an empty cell look as it does when its row or column gets another format. An undo and a redo know of plain ones, too. */
+  keepLook(row: number, col: number): void {
+    this.hadLineFormats = true;
+    this._getCell(row, col, () => {});
+  },
+
   /** An undo leaves no cell where there was none. */
   recordNewCell(row: number, col: number): void {
     const data = new UndoRedoData_CellSimpleData(row, col, null, null);

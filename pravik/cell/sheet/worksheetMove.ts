@@ -11,7 +11,7 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import { SheetMemory } from '../memory/SheetMemory.ts';
-import { dynamicArrayNumber } from '../metadata/dynamicArrays.ts';
+import { dynamicArrayNumber, recordMetadata } from '../metadata/dynamicArrays.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { losesRow } from '../tables/columnReferences.ts';
@@ -407,6 +407,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
   putDraft(draft: DraftSheet, place: Range, isReplacing: boolean): void {
     const { workbook } = this;
     const history = sheetHistory();
+    recordMetadata(workbook);
     const before = history.Is_On() ? new StoredBlocks([new StoredBlock(this, place)]) : null;
     new StoredBlock(draft, place).put(this);
     history.TurnOff();

@@ -6,7 +6,7 @@ const gap = 6;
 
 /** The button that stands beside cells which were just filled, and leads to other ways to fill them. */
 export class FillButton implements GridMark {
-  private isShown = false;
+  isShown = false;
 
   constructor(private readonly view: WorkbookView) {}
 

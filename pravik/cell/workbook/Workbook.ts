@@ -124,6 +124,8 @@ export class Workbook {
 
   /** What stands behind the metadata numbers of cells. It is never changed in place. */
   metadata: CMetadata | null = null;
+  /** What stood there before it got more for cells that are being made beside a sheet; null where all is recorded. */
+  metadataBefore: { readonly metadata: CMetadata | null } | null = null;
   readonly information = new DocumentInformation();
   readonly customXml = new CustomXmlManager();
   /** What the file says besides, such as the data of pivot tables. */

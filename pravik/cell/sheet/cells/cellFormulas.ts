@@ -1,6 +1,5 @@
 import * as items from '../../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import { CellValueType } from '../../../common/numbers/constants.ts';
 import { CellBase } from '../../base/CellBase.ts';
 import { Range } from '../../base/Range.ts';
 import { sheetHistory } from '../../history/SpreadsheetHistory.ts';
@@ -23,9 +22,8 @@ export interface FormulaProps {
   aca?: boolean | null;
   cm?: number | null;
   vm?: number | null;
-  /** The value until the formula is calculated. */
-  oldValue?: number | null;
-  oldValueText?: string | null;
+  /** The value until the formula is calculated. Some never are: those that ask for what isn't there keep what they came with. */
+  oldValue?: CCellValue | null;
   /** What the cells have stays until then. */
   isValueKept?: boolean;
   /** The same formula as it was before its cells went elsewhere. */
@@ -179,11 +177,7 @@ export const cellFormulas = methodsOf<Cell>()({
       cell.setFormulaInternal(formula);
       graph.addToBuildDependencyCell(cell);
       if (value) cell._setValueData(value);
-      else if (typeof props?.oldValue === 'number') cell.setValueNumberInternal(props.oldValue);
-      else if (typeof props?.oldValueText === 'string') {
-        cell.setTypeInternal(CellValueType.String);
-        cell.setValueTextInternal(props.oldValueText);
-      }
+      else if (props?.oldValue) cell._setValueData(props.oldValue);
     });
   },
 

@@ -219,8 +219,7 @@ export const cellValues = methodsOf<Cell>()({
   setValueData({ formula, value, formulaRef, ca, cm, vm, aca }: UndoRedoData_CellValueData): void {
     const { workbook } = this.ws;
     if (formula !== null) {
-      const old = { oldValue: value?.number, oldValueText: value?.text };
-      this.setFormula(formula, false, formulaRef, { ca, cm, vm, aca, ...old });
+      this.setFormula(formula, false, formulaRef, { ca, cm, vm, aca, oldValue: value });
     } else if (value) {
       this.recordValueChange(() => {
         this.setFormulaInternal(null);

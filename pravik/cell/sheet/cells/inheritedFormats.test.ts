@@ -51,6 +51,20 @@ it.each<[string, (ws: Worksheet) => unknown, string]>([
   expect(boldOf(ws)).toEqual(after.split(' '));
 });
 
+it('lets hidden cells keep their look when their column is formatted again after rows have gone', () => {
+  const { ws, history } = makeWorkbook();
+  ws.insertRowsBefore(0, 4);
+  ws.setRowHidden(true, 2, 2);
+  ws.bExcludeHiddenRows = true;
+  ws.getRange2('B:B')!.setBold(true);
+  ws.bExcludeHiddenRows = false;
+  const after = ['.#..', '.#..', '....', '.#..', '.#..', '.#..'];
+  expect(boldOf(ws)).toEqual(after);
+  while (history.Can_Undo()) history.Undo();
+  while (history.Can_Redo()) history.Redo();
+  expect(boldOf(ws)).toEqual(after);
+});
+
 it('brings removed columns back that look like all others', () => {
   const { ws, history } = makeWorkbook();
   ws.getWholeRange().setBold(true);
@@ -73,6 +87,18 @@ it('saves what is hidden down to the last row in a few words', () => {
   expect(hidden(ws)).toEqual([false, true, false, false, false, false, false, false]);
   history.Redo();
   expect(hidden(ws)).toEqual(hidden(again));
+});
+
+it('copies and saves a sheet whose hidden end has moved down', () => {
+  const { ws, workbook, history } = makeWorkbook({ A1: 'x' });
+  ws.setRowHidden(true, 8, gc_nMaxRow0);
+  ws.insertRowsBefore(0, 2);
+  const copy = workbook.copyWorksheet(0, 1)!;
+  const hidden = (sheet: Worksheet) => [8, 9, 10, gc_nMaxRow0].map((row) => sheet.getRowHidden(row));
+  for (const sheet of [ws, copy]) expect(hidden(sheet)).toEqual([false, false, true, true]);
+  expect(savedPart(workbook)).not.toContain(`r="${gc_nMaxRow0 + 2}"`);
+  while (history.Can_Undo()) history.Undo();
+  expect(hidden(ws)).toEqual([false, false, false, false]);
 });
 
 it.each([

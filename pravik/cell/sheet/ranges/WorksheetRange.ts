@@ -317,7 +317,7 @@ export class WorksheetRange {
    */
   createCellOnRowColCross(isOfBlock = false, type = this._getRangeType()): void {
     const { worksheet: ws, bbox } = this;
-    const make = (row: number, col: number): void => ws._getCell(row, col, () => {});
+    const make = (row: number, col: number): void => ws.keepLook(row, col);
     if (isOfBlock && type === c_oRangeType.Range) ws.forEachInherited(bbox, make);
     if (type === c_oRangeType.Row) {
       // Rows begin with what columns without a record look like.
@@ -353,7 +353,7 @@ export class WorksheetRange {
       // With the first row of the range, which may get a line above it.
       const above = ws.getRange3(0, c1, r1, c2);
       if (formattedType === c_oRangeType.Col) {
-        for (let row = 0; row <= r1; row++) for (let col = c1; col <= c2; col++) ws._getCell(row, col, () => {});
+        for (let row = 0; row <= r1; row++) for (let col = c1; col <= c2; col++) ws.keepLook(row, col);
       } else {
         above.ownUsualFormat();
       }
@@ -370,7 +370,7 @@ export class WorksheetRange {
     for (let row = bbox.r1; row <= last; row++) {
       if (!ws.getRowHidden(row)) continue;
       if (type === c_oRangeType.All) ws.getRange3(row, 0, row, gc_nMaxCol0).ownUsualFormat();
-      else for (let col = bbox.c1; col <= bbox.c2; col++) ws._getCell(row, col, () => {});
+      else for (let col = bbox.c1; col <= bbox.c2; col++) ws.keepLook(row, col);
     }
   }
 

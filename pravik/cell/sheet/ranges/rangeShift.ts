@@ -77,10 +77,7 @@ export const rangeShift = methodsOf<WorksheetRange>()({
     const [step, first] = [bAdd ? size : -size, (bHor ? c1 : r1) + (bAdd ? 0 : size)];
     const keep = (row: number, col: number): void => {
       const next = bHor ? ws.getInheritedFormat(row, col + step) : ws.getInheritedFormat(row + step, col);
-      if (ws.hasCell(row, col) || ws.getInheritedFormat(row, col) === next) return;
-      // An undo has to leave none of them, plain ones neither.
-      ws.hadLineFormats = true;
-      ws._getCell(row, col, () => {});
+      if (!ws.hasCell(row, col) && ws.getInheritedFormat(row, col) !== next) ws.keepLook(row, col);
     };
     if (bHor) {
       const last = ws.aCols.some((col) => col && col.xfs !== (ws.oAllCol?.xfs ?? null))
