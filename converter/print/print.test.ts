@@ -120,6 +120,28 @@ describe('text', () => {
     expect(file).not.toContain('javascript');
   });
 
+  it('has links and headings that lead to their height on pages of any size', async () => {
+    const renderer = new CDocumentRenderer();
+    renderer.BeginPage(100, 100);
+    renderer.AddPageLink(10, 10, 20, 5, 1, 30, 40);
+    renderer.BeginPage(100, 200);
+    WriteHeadings(renderer.Memory, [
+      { lvl: 0, page: 0, x: 0, y: 0, desc: 'Top' },
+      { lvl: 0, page: 1, x: 0, y: 150, desc: 'Low' },
+    ]);
+    const { pdf } = await convert(renderer.Memory.GetDataUint8());
+    const places = Buffer.from(pdf!)
+      .toString('latin1')
+      .matchAll(/\/XYZ ([\d.]+) ([\d.]+)/g);
+    // From the left and from below.
+    const found = Array.from(places, ([, x, y]) => [x, y].map((points) => Math.round((Number(points) * 25.4) / 72)));
+    expect(found.sort()).toEqual([
+      [0, 100],
+      [0, 50],
+      [30, 160],
+    ]);
+  });
+
   it('that nobody sees is found all the same', async () => {
     const pdf = await printed((renderer) => {
       renderer.SetFontInternal('Arimo', 200, 1);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { madeDocument } from '#pravik/pdf/testing/madePdf.ts';
 import { useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { pickFile } from './pickedFile.ts';
@@ -9,15 +10,15 @@ import { pickFile } from './pickedFile.ts';
 const browser = useBrowser();
 
 test.each([
-  ['Letter.docx', letter],
-  ['Sheet.xlsx', spreadsheet],
-  ['Talk.pptx', presentation],
-])('all that the tabs of %s hold has its place in the ribbon', async (name, parts) => {
+  ['Letter.docx', makePackage(letter), 'protect'],
+  ['Sheet.xlsx', makePackage(spreadsheet), 'protect'],
+  ['Talk.pptx', makePackage(presentation), 'protect'],
+  ['Pages.pdf', madeDocument([{ lines: ['Page'] }]), 'pages'],
+])('all that the tabs of %s hold has its place in the ribbon', async (name, bytes, lastTab) => {
   const { page, errors } = await browser.reopen('about:blank');
   await page.setViewportSize({ width: 1280, height: 800 });
-  const frame = await pickFile(page, name, makePackage(parts));
-  // This tab comes last.
-  await frame.locator('#protect').waitFor();
+  const frame = await pickFile(page, name, bytes);
+  await frame.locator(`#${lastTab}`).waitFor();
   const misplaced: string[] = [];
   for (const tab of await frame.locator('.ribtab:visible:not(.x-lone) > a').all()) {
     await tab.click();
@@ -35,5 +36,6 @@ test.each([
     );
   }
   expect(misplaced).toEqual([]);
+  // The ribbon tells of controls without a place.
   expect(errors).toEqual([]);
 });

@@ -140,6 +140,18 @@ test('a person stays, a host refuses or keeps silent, and nothing is lost', asyn
   await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('Letter one two three four five');
 });
 
+test.each([
+  ['its own format', 'copy.docx', 0],
+  // It can't take the place of the document's file.
+  ['another format', 'copy.docm', 1],
+])('a document that a host got in %s, as %s, is given to it %i times when it closes', async (_what, name, times) => {
+  const { page } = await open('Work.docx', letter);
+  await page.keyboard.type('Precious ');
+  await convertedFile(page, name);
+  await page.evaluate(() => call('close'));
+  expect(await saved(page)).toHaveLength(times);
+});
+
 test('a comment that nobody has sent yet counts when the document is closed', async () => {
   const { page, frame } = await open('Work.docx', letter);
   const comment = async (text: string): Promise<void> => {

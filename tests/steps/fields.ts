@@ -4,7 +4,7 @@ import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import type { CComplexField } from '#pravik/word/fields/CComplexField.ts';
 import { p } from '../openedDocument.ts';
 import { givenTexts, startEditor } from './textEditor.ts';
-import { forgetCopy, type Step, steps } from './textSteps.ts';
+import { forgetCopy, type Step, steps, weighted } from './textSteps.ts';
 
 // Somebody suggests changes in a text with sums and references. They say what will be there: once the changes are accepted, they
 // say the same.
@@ -26,14 +26,7 @@ const names: Readonly<Record<string, number>> = {
   look: 1,
   start: 2,
 };
-const chances = Object.entries(names).flatMap(([name, weight]) => Array<string>(weight).fill(name));
-
-export const anyStep = (random: (count: number) => number): Step => [
-  chances[random(chances.length)]!,
-  random(1000),
-  random(1000),
-  random(1000),
-];
+export const anyStep = weighted(names);
 
 const text = (words: string): string => `<w:r><w:t xml:space="preserve">${words}</w:t></w:r>`;
 const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;

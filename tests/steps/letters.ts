@@ -3,7 +3,7 @@ import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { CTableCell } from '#pravik/word/table/cell/CTableCell.ts';
 import { binaryOf, fileOf, startEditor } from './textEditor.ts';
-import { copy, forgetCopy, type Step, steps } from './textSteps.ts';
+import { copy, forgetCopy, type Step, steps, weighted } from './textSteps.ts';
 import { styles } from './texts.ts';
 
 // Each letter of a text stands there once. Whatever somebody does with it, only what he has selected goes, what he moves comes to
@@ -46,16 +46,7 @@ const keeping: Readonly<Record<string, number>> = {
 const removing: Readonly<Record<string, number>> = { digit: 8, enter: 8, backspace: 8, delete: 8, move: 12 };
 const replacing = ['control', 'break'];
 const choosing: Readonly<Record<string, number>> = { cursor: 12, select: 20, selectCells: 10 };
-const chances = Object.entries({ ...keeping, ...removing, ...choosing }).flatMap(([name, weight]) =>
-  Array<string>(weight).fill(name),
-);
-
-export const anyStep = (random: (count: number) => number): Step => [
-  chances[random(chances.length)]!,
-  random(1000),
-  random(1000),
-  random(1000),
-];
+export const anyStep = weighted({ ...keeping, ...removing, ...choosing });
 
 /** Prompts and addresses are in other letters. */
 const alphabet = [

@@ -2,7 +2,7 @@ import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { p, table } from '../openedDocument.ts';
 import { binaryOf, fileOf, givenTexts, startEditor } from './textEditor.ts';
-import { forgetCopy, type Step, steps } from './textSteps.ts';
+import { forgetCopy, type Step, steps, weighted } from './textSteps.ts';
 import { differenceOfBytes } from './texts.ts';
 
 // Several people suggest changes in a letter to many. Each recipient gets the one that he would get alone, and from a text in
@@ -36,14 +36,7 @@ const names: Readonly<Record<string, number>> = {
   undo: 2,
   author: 5,
 };
-const chances = Object.entries(names).flatMap(([name, weight]) => Array<string>(weight).fill(name));
-
-export const anyStep = (random: (count: number) => number): Step => [
-  chances[random(chances.length)]!,
-  random(1000),
-  random(1000),
-  random(1000),
-];
+export const anyStep = weighted(names);
 
 const field = (code: string): string => `<w:fldSimple w:instr=" ${code} "><w:r><w:t>?</w:t></w:r></w:fldSimple>`;
 const line = (text: string, code: string): string => p(text).replace('</w:p>', `${field(code)}</w:p>`);

@@ -262,11 +262,14 @@ export const copy = (api: kwe_docs_api): boolean => api.kwe_CheckCopy(sink, form
 export const steps: Readonly<Record<string, Act>> = Object.fromEntries(
   Object.entries(acts).map(([name, [, act]]) => [name, act]),
 );
-const chances = Object.entries(acts).flatMap(([name, [weight]]) => Array<string>(weight).fill(name));
 
-export function anyStep(random: (count: number) => number): Step {
-  return [pick(chances, random(chances.length)), random(1000), random(1000), random(1000)];
+/** Makes steps at random, each kind as often as its weight says. */
+export function weighted(weights: Readonly<Record<string, number>>): (random: (count: number) => number) => Step {
+  const chances = Object.entries(weights).flatMap(([name, weight]) => Array<string>(weight).fill(name));
+  return (random) => [pick(chances, random(chances.length)), random(1000), random(1000), random(1000)];
 }
+
+export const anyStep = weighted(Object.fromEntries(Object.entries(acts).map(([name, [weight]]) => [name, weight])));
 
 /** What is tracked whole: rejected, it leaves nothing. */
 export const suggested: readonly string[] = (

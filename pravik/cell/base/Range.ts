@@ -196,6 +196,15 @@ export class Range {
     this.setOffsetLast(offset);
   }
 
+  /** A copy whose first corner, or else the last one, lies elsewhere. */
+  withMovedCorner(col: number | null, row: number | null, isFirst: boolean): Range {
+    const range = this.clone();
+    const offset = new CellBase(row ?? 0, col ?? 0);
+    if (isFirst) range.setOffsetFirst(offset);
+    else range.setOffsetLast(offset);
+    return range;
+  }
+
   setOffsetFirst({ row, col }: CellBase): void {
     this.c1 = within(this.c1 + col, gc_nMaxCol0);
     this.r1 = within(this.r1 + row, gc_nMaxRow0);

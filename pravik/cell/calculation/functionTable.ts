@@ -37,6 +37,7 @@ export type FunctionEntry = ScalarFunction | ValuesFunction | LazyFunction;
 const functions = new Map<string, FunctionEntry>();
 
 export const functionOf = (name: string): FunctionEntry | undefined => functions.get(name);
+export const functionNames = (): string[] => [...functions.keys()];
 
 /** The names of functions, by a language and what they are called there. */
 const fullNames = new Map<string, string>();

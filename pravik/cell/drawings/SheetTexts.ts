@@ -125,7 +125,7 @@ const texts = methodsOf<SheetTexts>()({
   dropComposition(): void {
     const history = sheetHistory();
     const sent = history.CollaborativeEditing?.steps?.lastSentPoint ?? -1;
-    if (history.Index !== (this.compositionStart?.step ?? -1) + 1 || sent >= history.Index) return;
+    if (history.Index !== (this.composition?.step ?? -1) + 1 || sent >= history.Index) return;
     history.CancelStep();
     history.ClearRedo();
     editor?.sendEvent('kwe_onCanUndo', history.Can_Undo());

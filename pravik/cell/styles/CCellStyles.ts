@@ -5,14 +5,13 @@ import type { Fill } from './Fill.ts';
 import type { Font } from './Font.ts';
 
 /** What a style is applied to. */
-interface Styled {
+export interface Styled {
   setFont(font: Font | null): void;
   setFill(fill: Fill | null): void;
   setBorder(border: Border | null): void;
   setNumFormat(code: string): void;
 }
 
-/** A named style of cells. */
 export class CCellStyle {
   /** The number of a style that every workbook offers. */
   BuiltinId: number | null = null;

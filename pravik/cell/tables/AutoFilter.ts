@@ -1,4 +1,3 @@
-import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { ColorFilter, CustomFilters, Filters, Top10 } from './columnFilters.ts';
@@ -74,11 +73,7 @@ export class AutoFilter {
   }
 
   changeRef(col: number | null, row: number | null, bIsFirst = false): void {
-    const Ref = this.Ref?.clone() ?? null;
-    const offset = new CellBase(row ?? 0, col ?? 0);
-    if (bIsFirst) Ref?.setOffsetFirst(offset);
-    else Ref?.setOffsetLast(offset);
-    this.Ref = Ref;
+    this.Ref = this.Ref?.withMovedCorner(col, row, bIsFirst) ?? null;
   }
 
   /** Whether the column at this place has a button to open its filter. */

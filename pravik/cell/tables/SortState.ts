@@ -100,10 +100,6 @@ export class SortState {
   }
 
   changeRef(col: number | null, row: number | null, bIsFirst = false): void {
-    const Ref = this.Ref?.clone() ?? null;
-    const offset = new CellBase(row ?? 0, col ?? 0);
-    if (bIsFirst) Ref?.setOffsetFirst(offset);
-    else Ref?.setOffsetLast(offset);
-    this.Ref = Ref;
+    this.Ref = this.Ref?.withMovedCorner(col, row, bIsFirst) ?? null;
   }
 }

@@ -2,10 +2,8 @@ import { EDataValidationType } from '../../common/base/codes/binary/spreadsheetR
 import { translateManager } from '../../common/base/translateManager.ts';
 import { type CDataValidation, validationAt } from '../validation/DataValidation.ts';
 import { CellNote } from './CellNote.ts';
-import { accent, type GridMark } from './GridMark.ts';
+import { drawButton, type GridMark, buttonSize as size } from './GridMark.ts';
 import type { WorkbookView } from './WorkbookView.ts';
-
-const size = 18;
 
 /** What helps to fill the active cell: a button that opens its list (of values, or of totals in a table), and a note on what it wants. */
 export class EntryHelp implements GridMark {
@@ -52,12 +50,7 @@ export class EntryHelp implements GridMark {
     const { place } = this;
     if (!place) return;
     const { x, y } = place;
-    context.fillStyle = '#ffffff';
-    context.fillRect(x, y, size, size);
-    context.strokeStyle = accent;
-    context.lineWidth = 1;
-    context.strokeRect(x + 0.5, y + 0.5, size - 1, size - 1);
-    context.fillStyle = accent;
+    drawButton(context, x, y);
     context.beginPath();
     context.moveTo(x + 5, y + 7);
     context.lineTo(x + 13, y + 7);

@@ -1,7 +1,6 @@
-import { accent, type GridMark } from './GridMark.ts';
+import { drawButton, type GridMark, buttonSize as size } from './GridMark.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
-const size = 18;
 const gap = 6;
 
 /** The button that stands beside cells which were just filled, and leads to other ways to fill them. */
@@ -25,11 +24,7 @@ export class FillButton implements GridMark {
     const { place } = this;
     if (!place) return;
     const { x, y } = place;
-    context.fillStyle = '#ffffff';
-    context.fillRect(x, y, size, size);
-    context.strokeStyle = accent;
-    context.strokeRect(x + 0.5, y + 0.5, size - 1, size - 1);
-    context.fillStyle = accent;
+    drawButton(context, x, y);
     context.fillRect(x + 4, y + 4, 5, 5);
     context.fillRect(x + 4, y + 10, 5, 2);
     context.beginPath();

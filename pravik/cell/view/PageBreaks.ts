@@ -152,7 +152,7 @@ export class PageBreaks implements GridMark {
 
   private placeStrips(ends: readonly PageEnd[]): void {
     const { view, strips } = this;
-    // What is held stays as it is.
+    // The strip under the pointer has to stay there until it is let go.
     if (this.dragged) return;
     const { x, y, w, h } = view.cellArea;
     let used = 0;

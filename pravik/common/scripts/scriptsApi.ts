@@ -12,7 +12,7 @@ import { ScriptOutput } from './ScriptOutput.ts';
 /** The document as far as a script's bracket needs it. */
 interface ScriptedDocument {
   readonly Action: { Start: boolean; CancelAction: boolean; readonly PointsCount: number };
-  readonly composition: string | null;
+  readonly isComposing: boolean;
   StartAction(description: number): void;
   FinalizeAction(isCheckEmpty?: boolean): void;
   CanEdit(): boolean;
@@ -49,7 +49,7 @@ export interface ScriptResult {
   readonly line?: number | null;
   /** What the script wrote to its console, and which calls did nothing. */
   readonly output: readonly string[];
-  /** Only the latter. */
+  /** Of these lines, those on calls that did nothing. */
   readonly refusals?: readonly string[];
 }
 

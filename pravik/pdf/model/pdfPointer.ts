@@ -6,6 +6,7 @@ import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts'
 import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
+import { Press } from '../../word/document/pointer/Press.ts';
 import { CPdfGraphicFrame, CPdfGroupShape, CPdfShape } from '../drawings/kinds.ts';
 import type { PdfLink, PdfRect } from '../library/types.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
@@ -32,7 +33,7 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
 
   OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void {
     this.fieldEditor.close(true);
-    this.isPressAnswered = false;
+    this.press = new Press();
     // A press with the other button asks what can be done with what is selected.
     if (event.Button === g_mouse_button_right && this.isTextSelectedAt(x, y, page)) return;
     if (!this.selection.isEmpty) this.leaveText();
@@ -95,7 +96,7 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     if (link && this.findPdfLink(x, y, page) === link) this.followPdfLink(link, this.pdfPages[page]!.source!.file);
     if (field && this.findField(x, y, page) === field) {
       // No other keyboard is wanted.
-      this.isPressAnswered = true;
+      this.press.isAnswered = true;
       if (this.isButton(field)) void this.pressButton(field);
       else this.fieldEditor.open(field, page, true);
     }

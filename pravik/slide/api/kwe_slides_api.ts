@@ -387,7 +387,7 @@ export class kwe_slides_api extends kwe_docs_api {
     const ofTable = Object.assign(new CTableProp(), record, { Title: undefined, Description: undefined });
     this.presentation?.changeDrawings(historydescription_Document_EditTable, () => {
       this.inSelectedTable(() => kwe_docs_api.prototype.tblApply.call(this, ofTable));
-      frame?.setFrameTransform(record);
+      if (frame?.setFrameTransform(record) === false) this.presentation?.Check_GraphicFrameRowHeight(frame);
       if (Title !== undefined) frame?.getCNvProps()?.setTitle(Title);
       if (Description !== undefined) frame?.getCNvProps()?.setDescr(Description);
     });

@@ -46,6 +46,7 @@ import { slideLinkPlaces } from './slideLinkPlaces.ts';
 import { slideLists } from './slideLists.ts';
 import { slideObjects } from './slideObjects.ts';
 import { slideSizes } from './slideSize.ts';
+import { slideTables } from './slideTables.ts';
 import { slideThemes } from './slideThemes.ts';
 
 abstract class SlidesChange extends CChangesContentBase<CPresentation, Slide> {
@@ -96,6 +97,7 @@ const groups = [
   slideLinkPlaces,
   slideLists,
   slideSizes,
+  slideTables,
   slideThemes,
 ] as const;
 

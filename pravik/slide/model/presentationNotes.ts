@@ -142,7 +142,7 @@ export const presentationNotes = methodsOf<CPresentation>()({
     const text = this.targetContent;
     const notes = text && notesOf(text);
     const slide = notes && this.Slides.find(({ emptyNotes }) => emptyNotes === notes);
-    if (!slide || bodyOf(slide.notes) || text.IsEmpty() || this.composition !== null) return;
+    if (!slide || bodyOf(slide.notes) || text.IsEmpty() || this.isComposing) return;
     const place = text.GetContentPosition(false, false).map(({ Position }) => Position);
     this.attachNotes(slide, notes.createDuplicate());
     const own = bodyOf(slide.notes)!.getDocContent()!;

@@ -4,6 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { borderKinds } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweColor } from '../../common/base/codes/drawing.ts';
+import { linerule_AtLeast, linerule_Auto } from '../../common/base/codes/textFormatting.ts';
 import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
 import '../../common/index.ts';
 import type { CSolidFill } from '../../common/format/fills/fillKinds.ts';
@@ -106,6 +107,22 @@ test('edges of cells are dashed, and lines go across them; files keep the very p
   const { Left } = cellsOf(presentation)[0]!.Pr.TableCellBorders;
   Left!.Kind = borderKinds.indexOf('dotted');
   expect(saved()).toContain('<a:prstDash val="sysDot"/>');
+});
+
+test('the rows of a table keep the heights that they were given, the others those that they have', () => {
+  const presentation = openSlide(table('', [['a'], ['b'], ['c']]));
+  const frame = frameOf(presentation);
+  const rows = frame.graphicObject!.Content;
+  const heights = (): (number | undefined)[] => rows.map(({ Pr }) => Pr.Height?.Value);
+  rows[0]!.Set_Height(1, linerule_AtLeast);
+  rows[1]!.Set_Height(1, linerule_Auto);
+  rows[2]!.Set_Height(undefined);
+  presentation.Check_GraphicFrameRowHeight(frame);
+  const shown = rows.map(({ Height }) => Height);
+  expect(shown.every((height) => height > 1)).toBe(true);
+  expect(heights()).toEqual([1, shown[1], shown[2]]);
+  presentation.Check_GraphicFrameRowHeight(frame, true);
+  expect(heights()).toEqual(shown);
 });
 
 test('a table takes the size that its frame is given', () => {

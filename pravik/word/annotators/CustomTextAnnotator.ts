@@ -51,7 +51,7 @@ export class CustomTextAnnotator extends CActionOnTimerBase<[]> {
   }
   protected OnBegin(): void {}
   protected IsContinue(): boolean {
-    return this.waitingParagraphs.size > 0 && this.logicDocument.composition === null;
+    return this.waitingParagraphs.size > 0 && !this.logicDocument.isComposing;
   }
   protected DoAction(): void {
     const [paragraph] = this.waitingParagraphs;

@@ -112,16 +112,19 @@ export const borderSizes = (size: number, space: number): ItemField<CDocumentBor
   },
 ];
 
-export const borderItems = new ItemList<CDocumentBorder>(properties, [
+export const borderColor = (plainItem: number, themeItem: number): ItemField<CDocumentBorder> =>
   color(
-    Border.Color,
-    Border.ColorTheme,
+    plainItem,
+    themeItem,
     ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
     (into, plain, fill) => {
       if (plain) into.Color = plain;
       if (fill) into.Unifill = fill;
     },
-  ),
+  );
+
+export const borderItems = new ItemList<CDocumentBorder>(properties, [
+  borderColor(Border.Color, Border.ColorTheme),
   ...borderSizes(Border.Size8Point, Border.SpacePoint),
   lineKind(Border.ValueType),
   // Older files have millimetres, and fewer kinds of lines.

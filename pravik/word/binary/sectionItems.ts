@@ -29,7 +29,7 @@ import {
 } from '../sections/pageRecords.ts';
 import { SectionColumn, type SectionColumns } from '../sections/SectionColumns.ts';
 import { SectPr } from '../sections/SectPr.ts';
-import { borderSizes, color, lineKind } from './colorItems.ts';
+import { borderColor, borderSizes, lineKind } from './colorItems.ts';
 import {
   byte,
   double,
@@ -74,15 +74,7 @@ const margins = new ItemList<SectionPageMargins>(properties, [
 ]);
 
 const border = new ItemList<CDocumentBorder>(properties, [
-  color(
-    Border.Color,
-    Border.ColorTheme,
-    ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
-    (into, plain, fill) => {
-      if (plain) into.Color = plain;
-      if (fill) into.Unifill = fill;
-    },
-  ),
+  borderColor(Border.Color, Border.ColorTheme),
   ...borderSizes(Border.Sz, Border.Space),
   {
     items: [Border.Val],

@@ -4,7 +4,7 @@ import {
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_InlineLevelSdt } from '../../common/base/codes/objectTypes.ts';
 import { break_Line, para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
-import { g_oTableId, History } from '../../common/base/globals.ts';
+import { History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -170,13 +170,7 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
     Object.assign(this, { Id: reader.GetString2() });
     this.Pr = new CSdtPr();
     this.Pr.Read_FromBinary(reader);
-    this.Content = [];
-    for (let count = reader.GetLong(); count > 0 && reader.cur < reader.size; count--) {
-      const item = g_oTableId.Get_ById<CParagraphContentBase>(reader.GetString2());
-      if (!item) continue;
-      item.SetParent(this);
-      this.Content.push(item);
-    }
+    this.readItems(reader);
   }
 }
 addMethods(CInlineLevelSdt, groups);

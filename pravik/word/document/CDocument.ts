@@ -25,14 +25,11 @@ import { documentCorrections } from '../autocorrect/documentCorrections.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
-import type { ContentControl } from '../controls/ContentControl.ts';
 import { CGraphicObjects } from '../drawing/CGraphicObjects.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
 import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
-import type { LinkTarget } from '../fields/LinkTarget.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
-import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { RunningTitles } from '../fields/RunningTitles.ts';
 import type { DateOrder } from '../fields/recipientDates.ts';
 import { CFormsManager } from '../forms/CFormsManager.ts';
@@ -62,6 +59,7 @@ import type { CDrawingDocument } from '../view/CDrawingDocument.ts';
 import { BoundData } from './BoundData.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import { CDocumentOutline } from './CDocumentOutline.ts';
+import type { Composition } from './commands/Composition.ts';
 import { documentEquations } from './commands/documentEquations.ts';
 import { documentFormatting } from './commands/documentFormatting.ts';
 import { documentHeaders } from './commands/documentHeaders.ts';
@@ -100,11 +98,12 @@ import { documentTargets } from './documentTargets.ts';
 import { documentUpdates } from './documentUpdates.ts';
 import { documentViews, type StoredPrintOptions } from './documentViews.ts';
 import { controlFrames } from './forms/controlFrames.ts';
-import { documentControls, type PressedControl } from './forms/documentControls.ts';
+import { documentControls } from './forms/documentControls.ts';
 import { documentFilling } from './forms/documentFilling.ts';
 import { documentForms } from './forms/documentForms.ts';
+import { EnteredPlaces } from './forms/EnteredPlaces.ts';
 import { findControl } from './forms/findControl.ts';
-import { type EnteredField, olderForms } from './forms/olderForms.ts';
+import { olderForms } from './forms/olderForms.ts';
 import { CDocumentRecalcInfo } from './layout/CDocumentRecalcInfo.ts';
 import { CDocumentRecalculateState } from './layout/CDocumentRecalculateState.ts';
 import type { DocumentPage } from './layout/DocumentPage.ts';
@@ -122,10 +121,11 @@ import { pageFilling } from './layout/pageFilling.ts';
 import { PrintLayout, ReadLayout } from './layout/pageLayouts.ts';
 import { pageColor } from './pageColor.ts';
 import { documentPermissions } from './permissions.ts';
-import { documentPointer, type PressedMargin, type SelectionUnit } from './pointer/documentPointer.ts';
+import { documentPointer, type SelectionUnit } from './pointer/documentPointer.ts';
 import { documentRulers } from './pointer/documentRulers.ts';
 import { DrawTableMode } from './pointer/drawTable.ts';
 import { documentHover, type HoveredThing } from './pointer/hover.ts';
+import { Press } from './pointer/Press.ts';
 import type { PointerMode } from './pointer/pointerModes.ts';
 import { textDrag } from './pointer/textDrag.ts';
 import { type ReviewView, reviewViews } from './reviewViews.ts';
@@ -208,7 +208,6 @@ const groups = [
 
 export interface CDocument extends MethodsBeyond<CDocumentContentBase, typeof groups> {}
 
-/** A text document. */
 export class CDocument extends CDocumentContentBase implements LogicDocument, SectionDocument {
   declare Pages: DocumentPage[];
   readonly AddChange = CChangesDocumentAddItem;
@@ -274,13 +273,9 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly FormsManager = new CFormsManager(this);
   /** The form whose text has the cursor. */
   CurrentForm: CInlineLevelSdt | null = null;
-  /** It has a frame of its own. */
+  /** That form has a frame of its own. */
   CurrentFormFixed = false;
-  /** What stood there when the cursor came. */
-  textOnEntry: string | null = null;
-  enteredField: EnteredField | null = null;
-  /** The control that has the cursor, and whether it was empty, without a placeholder, when that came. */
-  enteredControl: { readonly control: ContentControl; readonly wasBlank: boolean } | null = null;
+  readonly entered = new EnteredPlaces();
   /** The roles that fill in its forms. */
   readonly VelformDocument = new FormDocument();
   /** Whether changes are tracked, for everybody who opens the document. */
@@ -320,14 +315,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   targetContent: CDocumentContentBase | null = null;
   /** What a selection that is being made with the pointer grows by. */
   selectionUnit: SelectionUnit = 'letter';
-  /** The link on which the button went down. */
-  clickedLink: ParaHyperlink | LinkTarget | null = null;
-  /** The margin on which the right button did. */
-  pressedMargin: PressedMargin | null = null;
-  /** The content control on which it did. */
-  pressedControl: PressedControl | null = null;
-  /** The last press was meant for a control, not for the text. */
-  isPressAnswered = false;
+  /** The last press of the pointer. */
+  press = new Press();
   /** Somebody has looked at the codes of fields, and may type into them. */
   areCodesShown = false;
   /** What has the pointer for itself. */
@@ -341,17 +330,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   hovered: readonly HoveredThing[] = [];
   /** Corrections that were made where the cursor is: one that is taken back is not made again. */
   readonly correctedSigns = new CorrectedSigns();
-  /** What an input method has composed so far; null while none does. */
-  composition: string | null = null;
-  /** Where the composition began, and whether it takes the place of other text. */
-  compositionStart: {
-    readonly step: number;
-    readonly state: readonly object[];
-    readonly isOverText: boolean;
-    lastTime: number;
-    /** How many letters the cursor stands before the end of the composition. */
-    fromEnd: number;
-  } | null = null;
+  composition: Composition | null = null;
   /** What is typed takes the language of the keyboard. */
   CheckLanguageOnTextAdd = false;
   /** What shows the document; null while nobody sees it. */

@@ -51,7 +51,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
     const drawings = this.getGraphicController(this.CurPage);
     if (drawings?.isDragging || drawings?.selection.cropSelection || this.getTargetContent().Selection.Start)
       return false;
-    return isLeaving || Date.now() - (this.compositionStart?.lastTime ?? 0) > compositionPause;
+    return isLeaving || Date.now() - (this.composition?.lastTime ?? 0) > compositionPause;
   },
 
   /** Makes changes of others. The person sees the same text at the same place, with the cursor and the selection in it. */

@@ -4,7 +4,6 @@ import {
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Hyperlink } from '../../common/base/codes/objectTypes.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
-import { g_oTableId } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -152,13 +151,7 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     Object.assign(this, { Id: reader.GetString2() });
     this.Value = reader.GetString2();
     this.ToolTip = reader.GetString2();
-    this.Content = [];
-    for (let count = reader.GetLong(); count > 0 && reader.cur < reader.size; count--) {
-      const item = g_oTableId.Get_ById<CParagraphContentBase>(reader.GetString2());
-      if (!item) continue;
-      item.SetParent(this);
-      this.Content.push(item);
-    }
+    this.readItems(reader);
     this.Anchor = reader.GetString2();
     this.History = reader.GetBool();
   }

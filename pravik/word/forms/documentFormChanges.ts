@@ -124,7 +124,7 @@ export const documentFormChanges = methodsOf<CDocument>()({
 
   /** The cursor may have left a form. */
   followTextForm(): void {
-    if (this.Action.Start || this.Action.UndoRedo || this.composition !== null) return;
+    if (this.Action.Start || this.Action.UndoRedo || this.isComposing) return;
     this.followTextField();
     this.followControl();
     const left = this.CurrentForm?.IsTextForm() ? this.CurrentForm : null;
@@ -134,18 +134,18 @@ export const documentFormChanges = methodsOf<CDocument>()({
     // What is written in there will have to be checked.
     if (form !== left && form?.GetTextFormPr()?.GetFormat().GetRegExp()) void loadPatterns();
     if (left === form) return;
-    const before = this.textOnEntry;
-    this.textOnEntry = form && textOf(form);
+    const before = this.entered.formText;
+    this.entered.formText = form && textOf(form);
     // Whoever only passes through changes nothing, whatever stands there.
     if (left && textOf(left) !== before) this.CheckTextFormFormatOnBlur(left, before);
   },
 
   /** Notes which control has the cursor. One that somebody leaves blank shows again what belongs into it. */
   followControl(): void {
-    const { enteredControl: left } = this;
+    const { control: left } = this.entered;
     const control = this.getCurrentControl();
     if (control === (left?.control ?? null)) return;
-    this.enteredControl = control && { control, wasBlank: isBlank(control) };
+    this.entered.control = control && { control, wasBlank: isBlank(control) };
     if (left && !left.wasBlank) this.CheckContentControlPlaceholderOnBlur(left.control);
   },
 
@@ -158,7 +158,7 @@ export const documentFormChanges = methodsOf<CDocument>()({
     });
   },
 
-  /** Only phones have several. */
+  /** Phones have keyboards for numbers, addresses and the like. */
   chooseKeyboard(form: CInlineLevelSdt | null): void {
     if (!this.DrawingDocument?.isForFingers) return;
     const format = form?.isClosedForm() === false ? form.GetTextFormPr()?.GetFormat() : undefined;
@@ -168,11 +168,11 @@ export const documentFormChanges = methodsOf<CDocument>()({
 
   /** Whoever takes the values of the document ends the writing in it. Answers whether all is as it must be. */
   finishTextForm(): boolean {
-    if (this.enteredField) this.formatTextField(this.enteredField);
+    if (this.entered.field) this.formatTextField(this.entered.field);
     const form = this.getCurrentTextForm();
-    if (!form || textOf(form) === this.textOnEntry) return true;
-    const isFitting = this.CheckTextFormFormatOnBlur(form, this.textOnEntry);
-    this.textOnEntry = textOf(form);
+    if (!form || textOf(form) === this.entered.formText) return true;
+    const isFitting = this.CheckTextFormFormatOnBlur(form, this.entered.formText);
+    this.entered.formText = textOf(form);
     return isFitting;
   },
 

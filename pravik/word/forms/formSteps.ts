@@ -31,9 +31,8 @@ export const formSteps = methodsOf<CFormsManager>()({
   },
 
   validateChanges(): void {
-    const { Action, composition } = this.LogicDocument;
     // What is being composed is no text yet.
-    const isComposing = composition !== null;
+    const { Action, isComposing } = this.LogicDocument;
     const isRefused = !isComposing && [...this.changed].some((form) => !this.ValidateChangeOnFly(form));
     // Whoever removes text from a form can always do so.
     if (isRefused && !(Action.PointsCount === 1 && isRemoval(Action.Description))) Action.CancelAction = true;

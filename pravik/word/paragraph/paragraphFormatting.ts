@@ -350,7 +350,6 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     this.Set_Ind({ FirstLine, Left: own(Left), Right: own(Right) }, true);
   },
 
-  /** One font size up or down. */
   IncDec_FontSize(isIncrease: boolean): boolean {
     this.Apply_TextPr(null, isIncrease);
     return true;

@@ -1,6 +1,7 @@
 // The presentation editor's application: the document editor's interface, with what slides need in place of pages.
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { startEditor } from '../../common/main/app/startEditor.ts';
+import { ofPages } from '../../common/main/app/view/toolbar/panels.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
 import { TextCase } from '../../documenteditor/main/app/controller/TextCase.ts';
@@ -40,6 +41,7 @@ await startEditor<kwe_slides_api>({
   controllers: { ...textEditor.controllers, Effects, Footers, TextCase },
   tabs: ['file', 'home', 'ins', 'draw', 'design', 'review', 'view'],
   toolbarPanels: slidePanels,
+  leftOut: ofPages,
   sidePanel: (application) => application.getController('Slides')!.panel.el,
   savedFormat: 'pptx',
   canStartOver: true,

@@ -22,7 +22,7 @@ import {
   formatSetterList,
   isSameFont,
   isSameLook,
-  isSameStyle,
+  putCellStyle,
   type RunProperty,
 } from './formatSetters.ts';
 import { formulaEngine } from './formulaServices.ts';
@@ -95,19 +95,10 @@ const others = methodsOf<Cell>()({
   },
 
   setCellStyle(name: string | null): CCellStyle | null {
-    const { CellStyles, oStyleManager } = this.ws.workbook;
     const { xfs } = this;
-    const { oldVal, newVal } = oStyleManager.setCellStyle(
-      this,
-      name === null ? null : CellStyles._prepareCellStyle(name),
+    return putCellStyle(this, xfs, name, (before) =>
+      this.addHistory(items.historyitem_Cell_Style, before, name, false, xfs),
     );
-    if (isSameStyle(oldVal, newVal)) this.setStyleInternal(xfs);
-    if (!sheetHistory().Is_On()) return null;
-    if (!isSameStyle(oldVal, newVal))
-      this.addHistory(items.historyitem_Cell_Style, CellStyles.getStyleNameByXfId(oldVal), name, false, xfs);
-    const style = CellStyles.getStyleByXfId(newVal);
-    style?.applyTo(this);
-    return style;
   },
 
   /** The number format with more or fewer decimal places; null where it has none. */

@@ -1,13 +1,17 @@
 import { c_oKweVAlign, EUnderline } from '../../../common/base/codes/cellFormatting.ts';
 import * as items from '../../../common/base/codes/spreadsheetHistoryItems.ts';
 import { vertalign_Baseline } from '../../../common/base/codes/textFormatting.ts';
+import { sheetHistory } from '../../history/SpreadsheetHistory.ts';
 import type { Border } from '../../styles/Border.ts';
+import type { CCellStyle, Styled } from '../../styles/CCellStyles.ts';
+import type { CellXfs } from '../../styles/CellXfs.ts';
 import type { Color } from '../../styles/colors.ts';
 import { g_oDefaultFormat } from '../../styles/defaultFormat.ts';
 import type { Fill } from '../../styles/Fill.ts';
 import type { Font } from '../../styles/Font.ts';
 import type { Num } from '../../styles/Num.ts';
-import type { StyleManager } from '../../styles/StyleManager.ts';
+import type { Formatted, StyleManager } from '../../styles/StyleManager.ts';
+import type { Worksheet } from '../Worksheet.ts';
 
 /** A property of the fonts of a text's pieces. */
 export type RunProperty = 'fn' | 'fs' | 'c' | 'b' | 'i' | 'u' | 's' | 'va';
@@ -150,7 +154,6 @@ export type RowColFormatSetter = {
   [Name in FormatSetter]: (typeof formatSetters)[Name] extends { rowCol: number } ? Name : never;
 }[FormatSetter];
 
-/** What the setters take. */
 export type FormatValue<Name extends FormatSetter> = Parameters<StyleManager[Name]>[1];
 export type FormatSetterMethods<Name extends FormatSetter> = {
   [Setter in Name]: (value: FormatValue<Setter>) => void;
@@ -169,7 +172,26 @@ export function isSameFont(before: Font | null, after: Font | null, isAlone: () 
 }
 
 /** Whether two places name the same style: without one, a cell has the usual style. */
-export const isSameStyle = (before: number | null, after: number | null): boolean =>
+const isSameStyle = (before: number | null, after: number | null): boolean =>
   (before ?? g_oDefaultFormat.XfId) === (after ?? g_oDefaultFormat.XfId);
+
+/** Gives cells a named style, in the place of their formats. `note` hears of the name before, where that was another one. */
+export function putCellStyle(
+  item: Formatted & Styled & { readonly ws: Worksheet },
+  xfs: CellXfs | null,
+  name: string | null,
+  note: (before: string | null) => void,
+): CCellStyle | null {
+  const { CellStyles, oStyleManager } = item.ws.workbook;
+  const wanted = name === null ? null : CellStyles._prepareCellStyle(name);
+  const { oldVal, newVal } = oStyleManager.setCellStyle(item, wanted);
+  const isSame = isSameStyle(oldVal, newVal);
+  if (isSame) item.setStyleInternal(xfs);
+  if (!sheetHistory().Is_On()) return null;
+  if (!isSame) note(CellStyles.getStyleNameByXfId(oldVal));
+  const style = CellStyles.getStyleByXfId(newVal);
+  style?.applyTo(item);
+  return style;
+}
 
 export const formatSetterList = Object.entries(formatSetters) as [FormatSetter, SetterInfo][];

@@ -14,7 +14,7 @@ import {
   formatSetterList,
   isSameFont,
   isSameLook,
-  isSameStyle,
+  putCellStyle,
   type RowColFormatSetter,
 } from '../cells/formatSetters.ts';
 import type { Worksheet } from '../Worksheet.ts';
@@ -72,19 +72,10 @@ const others = methodsOf<RowOrCol>()({
   },
 
   setCellStyle(name: string | null): CCellStyle | null {
-    const { CellStyles, oStyleManager } = this.ws.workbook;
     const xfs = begin(this);
-    const { oldVal, newVal } = oStyleManager.setCellStyle(
-      this,
-      name === null ? null : CellStyles._prepareCellStyle(name),
+    return putCellStyle(this, xfs, name, (before) =>
+      this.addHistory(historyitem_RowCol_SetCellStyle, before, name, undefined, xfs),
     );
-    if (isSameStyle(oldVal, newVal)) this.setStyleInternal(xfs);
-    if (!sheetHistory().Is_On()) return null;
-    if (!isSameStyle(oldVal, newVal))
-      this.addHistory(historyitem_RowCol_SetCellStyle, CellStyles.getStyleNameByXfId(oldVal), name, undefined, xfs);
-    const style = CellStyles.getStyleByXfId(newVal);
-    style?.applyTo(this);
-    return style;
   },
 });
 

@@ -5,7 +5,7 @@ import { setCurrentCultureInfo } from '../../../common/numbers/culture.ts';
 import { startCalculation } from '../../calculation/Calculation.ts';
 import { functionTexts as russian } from '../../calculation/functions/help.ru.ts';
 import { functionTexts } from '../../calculation/functions/help.ts';
-import { functionOf } from '../../calculation/functionTable.ts';
+import { functionNames, functionOf } from '../../calculation/functionTable.ts';
 import { openXlsx } from '../../testing/files.ts';
 import { makeWorkbook } from '../../testing/workbooks.ts';
 import { cellsToSum, shownAbove, startOfSum, sumsFor } from './autoSum.ts';
@@ -83,6 +83,13 @@ describe('the help on functions', () => {
   const rows = (texts: string): [string, string[]][] =>
     Array.from(texts.matchAll(/^([\w.]+)\((.*?)\) .+$/gm), ([, name, args]) => [name!, args ? args.split(', ') : []]);
   const all = Object.values(functionTexts).flatMap(rows);
+
+  it('has all functions: the others are not offered to those who type', () => {
+    startCalculation();
+    // People write two of them as signs: @A1 and A1#.
+    const known = new Set(['SINGLE', 'ANCHORARRAY', ...all.map(([name]) => name)]);
+    expect(functionNames().filter((name) => !known.has(name))).toEqual([]);
+  });
 
   it('names as many arguments as the functions take, in each language', () => {
     startCalculation();

@@ -1,5 +1,4 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { linerule_AtLeast, linerule_Auto } from '../../base/codes/textFormatting.ts';
 import { setHistory, setImageLoader } from '../../base/globals.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { openDocument } from '../../history/testing/boxes.ts';
@@ -12,7 +11,6 @@ import { CBg, CBgPr } from './CBg.ts';
 import { HF } from './HF.ts';
 import { type MasterWithShapes, masterDrawings } from './masterDrawings.ts';
 import { recalcSlideInterval, redrawSlide } from './redrawSlide.ts';
-import { slideTables } from './slideTables.ts';
 import { checkTableCellPr } from './tableCells.ts';
 
 afterEach(() => {
@@ -60,26 +58,6 @@ test('after a change of the theme slides are redrawn from the shown one outwards
   vi.runAllTimers();
   expect(redrawn).toEqual([1, 0, 2, 3]);
   expect([presentation.backChangeThemeTimeOutId, presentation.forwardChangeThemeTimeOutId]).toEqual([null, null]);
-});
-
-test('the rows of a table keep the heights that they were given, the others those that they have', () => {
-  const rows = [{ HRule: linerule_AtLeast, Value: 5 }, { HRule: linerule_Auto, Value: 5 }, null].map((Height) => ({
-    Height: 9,
-    Pr: { Height },
-    Set_Height: vi.fn(),
-  }));
-  const frame = {
-    recalculate: vi.fn(),
-    graphicObject: { Content: rows, private_SetTableLayoutFixedAndUpdateCellsWidth: vi.fn() },
-  };
-  slideTables.Check_GraphicFrameRowHeight(frame);
-  expect(rows.map(({ Set_Height }) => Set_Height.mock.calls)).toEqual([
-    [],
-    [[9, linerule_AtLeast]],
-    [[9, linerule_AtLeast]],
-  ]);
-  slideTables.Check_GraphicFrameRowHeight(frame, true);
-  expect(rows[0]!.Set_Height).toHaveBeenCalledWith(9, linerule_AtLeast);
 });
 
 test("a master draws its own shapes with the values of the slide's fields, and lists its pictures", () => {

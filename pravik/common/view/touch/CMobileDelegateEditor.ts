@@ -70,8 +70,8 @@ export interface TouchDocument {
   takesTap?(x: number, y: number, page: number): boolean;
   /** The link under a point of a page. */
   findLink?(x: number, y: number, page: number): object | null;
-  /** The last press was answered by something that takes no text. */
-  readonly isPressAnswered?: boolean;
+  /** The last press, and whether something that takes no text has answered it. */
+  readonly press?: { readonly isAnswered: boolean };
   OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void;
   OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void;
   OnMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): void;
@@ -196,7 +196,7 @@ export class CMobileDelegateEditor implements TouchDelegate {
   }
 
   IsTapAnswered(): boolean {
-    return this.LogicDocument?.isPressAnswered ?? false;
+    return this.LogicDocument?.press?.isAnswered ?? false;
   }
 
   Logic_StartSelection(x: number, y: number, page: number): void {

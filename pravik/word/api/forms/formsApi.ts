@@ -106,10 +106,6 @@ export const formsApi = methodsOf<kwe_docs_api>()({
   kwe_AddFormTextField(name: string, text?: string): void {
     this.logicDocument?.AddFormTextField(name, text);
   },
-  /** The text beside a check box; an empty one takes it away. */
-  kwe_setCheckBoxLabel(id: string, label: string): boolean {
-    return this.logicDocument?.setCheckBoxLabel(id, label) ?? false;
-  },
   /** Gives a form a frame that stays as large as it is, or lets it be as long as its text. */
   kwe_ConvertFormFixedType(id: string, isFixed: boolean): boolean {
     return this.logicDocument?.ConvertFormFixedType(id, isFixed) ?? false;

@@ -5,7 +5,7 @@ import {
   c_oKweWatermarkType,
 } from '../../../common/format/interface/CKweWatermarkProperties.ts';
 import { docpostype_HdrFtr } from '../../document/elementTypes.ts';
-import type { PressedMargin } from '../../document/pointer/documentPointer.ts';
+import type { PressedMargin } from '../../document/pointer/Press.ts';
 import { watermarkFont } from '../../drawing/watermark.ts';
 import type { HeaderFooterProps } from '../../headers-footers/CHeaderFooterController.ts';
 import type { kwe_docs_api } from '../kwe_docs_api.ts';
@@ -19,7 +19,7 @@ export const headersApi = methodsOf<kwe_docs_api>()({
   },
   /** The margin where the last press of the right button has asked for a menu. */
   kwe_GetPressedMargin(): PressedMargin | null {
-    return this.logicDocument?.pressedMargin ?? null;
+    return this.logicDocument?.press.margin ?? null;
   },
   /** Takes the cursor into the header or footer of a page, by itself the current one; one is made where there is none. */
   kwe_EditHdrFtr(isHeader: boolean, page?: number): void {

@@ -30,6 +30,7 @@ import { isKeptWhole } from '../../sections/sectionCommands.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { ActionOptions } from '../documentActions.ts';
 import { docpostype_HdrFtr } from '../elementTypes.ts';
+import { Composition } from './Composition.ts';
 import { documentShortcutActions } from './documentShortcutActions.ts';
 
 const Key = {
@@ -258,29 +259,26 @@ export const documentTyping = methodsOf<CDocument>()({
     });
   },
 
-  // Text that an input method composes: each state takes the place of the one before
+  // Text that an input method composes
 
+  get isComposing(): boolean {
+    return this.composition?.isOver === false;
+  },
   Begin_CompositeInput(): void {
-    if (this.composition !== null || !this.canEnterText() || this.isOverClosedForm()) return;
-    this.composition = '';
+    if (this.composition || !this.canEnterText() || this.isOverClosedForm()) return;
     // What was typed before may still become one step with its predecessor.
     History.CheckUnionLastPoints?.();
-    this.compositionStart = {
-      step: History.Index ?? -1,
-      state: this.GetSelectionState(),
-      isOverText: this.IsSelectionUse(),
-      lastTime: Date.now(),
-      fromEnd: 0,
-    };
+    this.composition = new Composition(History.Index ?? -1, this.GetSelectionState(), this.IsSelectionUse());
   },
 
   Replace_CompositeText(codePoints: readonly number[]): void {
-    if (this.composition === null) return;
+    const { composition } = this;
+    if (!composition) return;
     this.moveInComposition(0);
-    const isFirst = this.composition === '';
-    this.compositionStart!.lastTime = Date.now();
-    const length = [...this.composition].length;
-    this.composition = String.fromCodePoint(...codePoints);
+    const isFirst = composition.text === '';
+    const { length } = [...composition.text];
+    composition.lastTime = Date.now();
+    composition.text = String.fromCodePoint(...codePoints);
     const description = isFirst
       ? historydescription_Document_CompositeInput
       : historydescription_Document_CompositeInputReplace;
@@ -290,27 +288,28 @@ export const documentTyping = methodsOf<CDocument>()({
   },
 
   Set_CursorPosInCompositeText(position: number): void {
-    this.moveInComposition(countSigns([...(this.composition ?? '')].slice(position).join('')));
+    this.moveInComposition(countSigns([...(this.composition?.text ?? '')].slice(position).join('')));
   },
 
   /** Places the cursor so many letters before the end of what is composed. */
   moveInComposition(fromEnd: number): void {
-    const { compositionStart: start } = this;
-    if (!start || start.fromEnd === fromEnd) return;
-    for (let count = start.fromEnd; count < fromEnd; count++) this.onTarget('MoveCursorLeft');
-    for (let count = start.fromEnd; count > fromEnd; count--) this.onTarget('MoveCursorRight');
-    start.fromEnd = fromEnd;
+    const { composition } = this;
+    if (!composition || composition.fromEnd === fromEnd) return;
+    for (let count = composition.fromEnd; count < fromEnd; count++) this.onTarget('MoveCursorLeft');
+    for (let count = composition.fromEnd; count > fromEnd; count--) this.onTarget('MoveCursorRight');
+    composition.fromEnd = fromEnd;
     this.UpdateSelection();
   },
 
   End_CompositeInput(): void {
+    const { composition } = this;
     this.moveInComposition(0);
-    const composed = this.composition ?? '';
-    const { length } = [...composed];
+    if (composition) composition.isOver = true;
+    const { text = '', isOverText = false } = composition ?? {};
+    const { length } = [...text];
+    if (length === 0 && !isOverText) this.dropComposition();
+    const isFitting = length === 0 || this.fitComposed(text);
     this.composition = null;
-    if (length === 0 && !this.compositionStart?.isOverText) this.dropComposition();
-    const isFitting = length === 0 || this.fitComposed(composed);
-    this.compositionStart = null;
     History.CheckUnionLastPoints?.();
     // A word is corrected once it is written: until then the keyboard replaces it as a whole.
     if (length && isFitting) this.correctTyped(length);
@@ -318,14 +317,14 @@ export const documentTyping = methodsOf<CDocument>()({
 
   /** Takes a composition back of which nothing has come: it leaves no step. */
   dropComposition(): void {
-    const { compositionStart: start } = this;
-    if (!start || (History.Index ?? -1) <= start.step) return;
+    const { step = 0, state } = this.composition ?? {};
+    if (!state || (History.Index ?? -1) <= step) return;
     // What others have seen is taken back for them, too, by the step that has emptied it.
-    if ((CollaborativeEditing?.steps?.lastSentPoint ?? -1) > start.step) return;
+    if ((CollaborativeEditing?.steps?.lastSentPoint ?? -1) > step) return;
     this.changeBack(() => {
       const changes: CChangesBase[] = [];
-      while ((History.Index ?? -1) > start.step) {
-        const undone = History.UndoCompositeInput?.(start.state);
+      while ((History.Index ?? -1) > step) {
+        const undone = History.UndoCompositeInput?.(state);
         if (!undone?.length) break;
         changes.push(...undone);
       }

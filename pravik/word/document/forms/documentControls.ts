@@ -38,13 +38,6 @@ const Key = { Enter: 13, Space: 32, Left: 37, Up: 38, Right: 39, Down: 40 } as c
 /** A press on a control that moves less is one on the control, not the start of a selection; in millimetres. */
 const steady = 1.5;
 
-/** A control, or a field of an older form, on which the button went down. */
-export interface PressedControl {
-  readonly control: ContentControl | CComplexField;
-  readonly x: number;
-  readonly y: number;
-}
-
 /** What a press on a control, or a key in it, asks the interface for. */
 export interface ControlRequest {
   /** The control and its kind, of `c_oKweContentControlSpecificType`. */
@@ -54,9 +47,8 @@ export interface ControlRequest {
   readonly button: number | string;
   readonly isForm: boolean;
   readonly pr: CContentControlPr | null;
-  /** A key asked for it. */
   readonly isByKey: boolean;
-  /** That of the date, or of the text in the control. */
+  /** Of the date, or else of the text in the control. */
   readonly language: string;
   /** That of a date, if it is not the usual one, by its name among those that browsers know. */
   readonly calendar: string | undefined;
@@ -325,11 +317,9 @@ export const documentControls = methodsOf<CDocument>()({
 
   /** Notes a press on a control that answers one. It also sets the cursor, as any press does. */
   pressControl(event: CMouseEventHandler, x: number, y: number, page: number): void {
-    this.pressedControl = null;
-    this.isPressAnswered = false;
     if (editor?.isViewMode || event.ShiftKey || event.CtrlKey || event.isLongPress) return;
     const control = this.findPressedAt(x, y, page);
-    if (control) this.pressedControl = { control, x, y };
+    if (control) this.press.control = { control, x, y };
   },
   findPressedAt(x: number, y: number, page: number): ContentControl | CComplexField | null {
     const control = this.findControlAt(x, y, page)?.control;
@@ -349,20 +339,21 @@ export const documentControls = methodsOf<CDocument>()({
 
   /** The button has gone up, or the finger: the control under it does what it is there for. */
   releaseControl(x: number, y: number): boolean {
-    const { pressedControl: pressed } = this;
-    this.pressedControl = null;
+    const { press } = this;
+    const { control: pressed } = press;
+    press.control = null;
     if (!pressed || Math.hypot(x - pressed.x, y - pressed.y) > steady) return false;
     const { control } = pressed;
-    this.isPressAnswered = isField(control) ? this.useFormField(control) : this.useControl(control);
-    return this.isPressAnswered;
+    press.isAnswered = isField(control) ? this.useFormField(control) : this.useControl(control);
+    return press.isAnswered;
   },
 
   /** A finger has come down beside a choice that waits to be made, and so has the cursor gone into it. */
   useControlBeside({ isFinger, isLongPress }: CMouseEventHandler): boolean {
     const control = isFinger && !isLongPress && !editor?.isViewMode ? this.getCurrentControl() : null;
     if (!control?.IsPlaceHolder() || !isPressed(control) || control.IsPicture()) return false;
-    this.isPressAnswered = this.useControl(control);
-    return this.isPressAnswered;
+    this.press.isAnswered = this.useControl(control);
+    return this.press.isAnswered;
   },
 
   /** Does what a control is there for: a box is checked, the others ask for a choice. A locked one does nothing. */

@@ -20,20 +20,14 @@ import type { FormData, GivenFormValue } from '../../forms/formsData.ts';
 import { lettersOf, type TypedText } from '../../forms/typedText.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { ParagraphPoint } from '../elementCursor.ts';
+import type { EnteredField } from './EnteredPlaces.ts';
 
 /** What the list of an older form asks the interface for. */
 export interface FieldChoiceRequest {
   readonly field: CComplexField;
   readonly items: readonly string[];
   readonly current: number;
-  /** A key asked for it. */
   readonly isByKey: boolean;
-}
-
-/** A text field with the cursor, and what stood there when the cursor came. */
-export interface EnteredField {
-  readonly field: CComplexField;
-  readonly text: string;
 }
 
 /** A date or a number that somebody has typed, as the field wants it written; null for what it can't be sure to be one. */
@@ -259,10 +253,10 @@ export const olderForms = methodsOf<CDocument>()({
   },
   /** The cursor may have left a text field: a date or a number that was typed there takes the format of the field. */
   followTextField(): void {
-    const { enteredField: left } = this;
+    const { field: left } = this.entered;
     const field = this.CanEdit() ? null : this.getCurrentTextField();
     if (field === (left?.field ?? null)) return;
-    this.enteredField = field && { field, text: field.GetFieldValueText() };
+    this.entered.field = field && { field, text: field.GetFieldValueText() };
     if (left) this.formatTextField(left);
   },
   formatTextField({ field, text }: EnteredField): void {
@@ -297,7 +291,7 @@ export const olderForms = methodsOf<CDocument>()({
   enterEmptyField(): void {
     if (this.CanEdit() || !this.IsSelectionEmpty()) return;
     const field = this.getCurrentTextField() ?? this.getFieldBeforeCursor();
-    if (field?.isPressed()) this.isPressAnswered = this.useFormField(field);
+    if (field?.isPressed()) this.press.isAnswered = this.useFormField(field);
     if (!field || field.isPressed() || field.GetFieldValueText().trim()) return;
     this.enterTextField(field);
     this.UpdateSelection();

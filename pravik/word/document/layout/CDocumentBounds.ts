@@ -1,3 +1,20 @@
+interface Placed {
+  X: number;
+  Y: number;
+  XLimit: number;
+  YLimit: number;
+  readonly Bounds: CDocumentBounds;
+}
+
+/** Moves the room of a text on a page, with what the text takes of it. */
+export function shiftRoom(room: Placed, dx: number, dy: number): void {
+  room.X += dx;
+  room.XLimit += dx;
+  room.Y += dy;
+  room.YLimit += dy;
+  room.Bounds.Shift(dx, dy);
+}
+
 /** The box that content takes on a page, in millimetres. */
 export class CDocumentBounds {
   Left: number;

@@ -3,12 +3,11 @@ import type { SectPr } from '../../sections/SectPr.ts';
 import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
 import type { ContentFrame } from '../documentServices.ts';
-import { CDocumentBounds } from './CDocumentBounds.ts';
+import { CDocumentBounds, shiftRoom } from './CDocumentBounds.ts';
 import { IdlePages } from './IdlePages.ts';
 
 const nowhere: ContentFrame = { X: 0, Y: 0, XLimit: 0, YLimit: 0 };
 
-/** One column of text on a page. */
 export class DocumentPageColumn {
   Bounds = new CDocumentBounds(0, 0, 0, 0);
   Pos = 0;
@@ -36,11 +35,7 @@ export class DocumentPageColumn {
   }
 
   Shift(dx: number, dy: number): void {
-    this.X += dx;
-    this.XLimit += dx;
-    this.Y += dy;
-    this.YLimit += dy;
-    this.Bounds.Shift(dx, dy);
+    shiftRoom(this, dx, dy);
   }
 }
 
@@ -99,11 +94,7 @@ export class TextPage {
   }
 
   Shift(dx: number, dy: number): void {
-    this.X += dx;
-    this.XLimit += dx;
-    this.Y += dy;
-    this.YLimit += dy;
-    this.Bounds.Shift(dx, dy);
+    shiftRoom(this, dx, dy);
   }
 }
 
@@ -117,7 +108,7 @@ export class DocumentPage extends TextPage {
   /** The element at `EndPos`, which knows where it stands now. */
   LastElement: CDocumentContentElementBase | null = null;
   SectPr: SectPr | null = null;
-  /** What the pages before it had come to. */
+  /** How far the text had come by then: after many pages that take nothing, the layout ends. */
   IdleBefore = new IdlePages();
   /** Rows that had no room here, and with which others went on that keep with them. */
   RowsAhead: CTableRow[] = [];

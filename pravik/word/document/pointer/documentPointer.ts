@@ -9,6 +9,7 @@ import type { NearestPos } from '../../paragraph/caret/nearPosition.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from '../elementTypes.ts';
+import { Press, type PressedMargin } from './Press.ts';
 import { BorderDragMode, type PointerMode } from './pointerModes.ts';
 
 /** A hand that only presses moves no farther than this, in millimetres. */
@@ -17,12 +18,6 @@ const steady = 1;
 /** What a selection grows by while the button is held: letters, words after a double click, whole paragraphs. */
 export const unitOfClicks = ['letter', 'letter', 'word', 'paragraph'] as const;
 export type SelectionUnit = (typeof unitOfClicks)[number];
-
-/** Where a menu for a header or a footer was asked for. */
-export interface PressedMargin {
-  readonly isHeader: boolean;
-  readonly page: number;
-}
 
 /** The pointer over the pages. Points are millimetres on a page. */
 export const documentPointer = methodsOf<CDocument>()({
@@ -34,9 +29,10 @@ export const documentPointer = methodsOf<CDocument>()({
       return;
     }
     this.takeBackRoom();
-    this.clickedLink = null;
-    this.pressedMargin = event.Button === g_mouse_button_right ? this.marginAt(pageX, pageY, page) : null;
-    if (this.pressedMargin) return;
+    const press = new Press();
+    this.press = press;
+    if (event.Button === g_mouse_button_right) press.margin = this.marginAt(pageX, pageY, page);
+    if (press.margin) return;
     this.CurPage = page;
     if (event.Button === g_mouse_button_right) {
       if (this.pressDrawing(event, pageX, pageY, page)) return;
@@ -46,9 +42,9 @@ export const documentPointer = methodsOf<CDocument>()({
     if (this.pressFrame(pageX, pageY, page)) return;
     this.pressControl(event, pageX, pageY, page);
     if (this.pressDrawing(event, pageX, pageY, page)) return;
-    const { pressedControl } = this;
-    if (!pressedControl && this.grabSelectedText(event, pageX, pageY, page)) return;
-    const clicks = pressedControl ? 1 : Math.min(event.ClickCount, unitOfClicks.length - 1);
+    const isPlain = press.control === null;
+    if (isPlain && this.grabSelectedText(event, pageX, pageY, page)) return;
+    const clicks = isPlain ? Math.min(event.ClickCount, unitOfClicks.length - 1) : 1;
     this.selectionUnit = unitOfClicks[clicks]!;
     const wasInHeader = this.CurPos.Type === docpostype_HdrFtr;
     this.enterTextAt(pageX, pageY, page, clicks > 1);
@@ -60,8 +56,8 @@ export const documentPointer = methodsOf<CDocument>()({
       this.UpdateSelection();
       return;
     }
-    if (clicks === 1 && !pressedControl && this.grabTableBorder(x, y, page)) return;
-    this.clickedLink = clicks === 1 && !pressedControl ? this.findLink(pageX, pageY, page) : null;
+    if (clicks === 1 && isPlain && this.grabTableBorder(x, y, page)) return;
+    if (clicks === 1 && isPlain) press.link = this.findLink(pageX, pageY, page);
     this.Selection_SetStart(x, y, page, event);
     if (clicks > 1) this.Selection_SetEnd(x, y, page, event);
     this.UpdateSelection();
@@ -104,7 +100,7 @@ export const documentPointer = methodsOf<CDocument>()({
       this.UpdateCursorType(pageX, pageY, page);
       return;
     }
-    this.clickedLink = null;
+    this.press.link = null;
     this.Selection_SetEnd(...this.toTarget(pageX, pageY), page, event);
     this.UpdateSelection();
   },
@@ -135,8 +131,8 @@ export const documentPointer = methodsOf<CDocument>()({
     }
     // A click alone selects nothing: what was dragged over, the moves have selected.
     if (this.getTargetContent().Selection.Start) this.stopSelection();
-    const link = this.clickedLink;
-    this.clickedLink = null;
+    const { link } = this.press;
+    this.press.link = null;
     this.selectionUnit = 'letter';
     this.private_UpdateCursorXY(true, true);
     this.UpdateInterface();

@@ -330,7 +330,7 @@ test('the right button in a margin asks for the header or footer there, and move
     document.OnMouseDown(right, 50, y, 0);
     document.OnMouseUp(right, 50, y, 0);
     expect(document.CurPos.ContentPos).toBe(before);
-    return document.pressedMargin?.isHeader;
+    return document.press.margin?.isHeader;
   });
   expect(pressed).toEqual([true, undefined, false]);
 });

@@ -1,3 +1,5 @@
+import { g_oTableId } from '../../../common/base/globals.ts';
+import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsIn } from '../../../common/base/methods.ts';
 import type { HeldPosition, SelectionRange } from '../../run/runRecords.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './CParagraphContentBase.ts';
@@ -26,6 +28,17 @@ export abstract class CParagraphContentWithParagraphLikeContent
 
   protected get emptyEnd(): number {
     return -1;
+  }
+
+  /** Takes over the items whose ids a file of changes names. */
+  protected readItems(reader: FT_Stream2): void {
+    this.Content = [];
+    for (let count = reader.GetLong(); count > 0 && reader.cur < reader.size; count--) {
+      const item = g_oTableId.Get_ById<CParagraphContentBase>(reader.GetString2());
+      if (!item) continue;
+      item.SetParent(this);
+      this.Content.push(item);
+    }
   }
 
   /** An item of the same class, with nothing in it. */

@@ -1,5 +1,5 @@
 import type { CTextPr } from '../../../common/formatting/text/CTextPr.ts';
-import { CDocumentBounds } from '../../document/layout/CDocumentBounds.ts';
+import { CDocumentBounds, shiftRoom } from '../../document/layout/CDocumentBounds.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
 import type { CParagraphRecalculateStateInfo } from './CParagraphRecalculateStateInfo.ts';
@@ -100,11 +100,7 @@ export class CParaPage {
   }
 
   Shift(dx: number, dy: number): void {
-    this.X += dx;
-    this.XLimit += dx;
-    this.Y += dy;
-    this.YLimit += dy;
-    this.Bounds.Shift(dx, dy);
+    shiftRoom(this, dx, dy);
   }
 
   Copy(): CParaPage {

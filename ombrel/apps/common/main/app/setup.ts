@@ -52,6 +52,8 @@ export interface EditorSetup<Api extends FrameApi = FrameApi> {
   /** Tabs that it has alone. */
   moreTabs?(): readonly RibbonTab[];
   toolbarPanels?(labels: Readonly<Record<string, string>>): Markup;
+  /** Controls of documents that are meant to have no place there. */
+  leftOut?: readonly string[];
   pageIndexText?(): string;
 }
 

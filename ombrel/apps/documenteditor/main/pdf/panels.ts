@@ -1,4 +1,11 @@
-import { drawPanel, group, insertedThings, line, panel } from '../../../common/main/app/view/toolbar/panels.ts';
+import {
+  drawPanel,
+  group,
+  insertedThings,
+  line,
+  ofPages,
+  panel,
+} from '../../../common/main/app/view/toolbar/panels.ts';
 import { html, type Markup } from '../../../common/main/lib/core/markup.ts';
 
 /** Where everything stands on the toolbar of PDF files, tab by tab. */
@@ -32,3 +39,8 @@ export const pdfPanels = (): Markup =>
       group('markarea applymarks'),
     ]),
   ]}`;
+
+export const pdfLeftOut: readonly string[] = [
+  ...ofPages,
+  ...['replace', 'spelling', 'wordcount', 'rulers', 'themecolors', 'themefonts', 'uitheme', 'viewoptions', 'macros'],
+];

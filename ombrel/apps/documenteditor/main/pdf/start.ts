@@ -6,7 +6,7 @@ import { Filling } from '../app/controller/Filling.ts';
 import { textEditor } from '../app/textEditor.ts';
 import { loadEngine } from './engine.ts';
 import { PdfPages } from './PdfPages.ts';
-import { pdfPanels } from './panels.ts';
+import { pdfLeftOut, pdfPanels } from './panels.ts';
 import { pdfTexts } from './texts.ts';
 
 await startEditor<kwe_pdf_api>({
@@ -22,6 +22,7 @@ await startEditor<kwe_pdf_api>({
   tabs: ['file', 'home', 'ins', 'draw'],
   moreTabs: () => [{ action: 'pages', caption: pdfTexts.textTabPages, dataHintTitle: 'P' }],
   toolbarPanels: pdfPanels,
+  leftOut: pdfLeftOut,
   savedFormat: 'pdf',
   titleText: () => pdfTexts.titleText,
 });

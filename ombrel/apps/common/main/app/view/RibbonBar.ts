@@ -11,6 +11,7 @@ import type { ShortcutHint } from '../../lib/controller/Shortcuts.ts';
 import { holdsKeyboard, listen } from '../../lib/core/dom.ts';
 import { NotificationCenter } from '../../lib/core/NotificationCenter.ts';
 import { type Lockable, lockControls } from '../../lib/util/lockControls.ts';
+import { setup } from '../setup.ts';
 import { fontSizes } from './toolbar/homeControls.ts';
 import { toolbarTexts as t } from './toolbar/texts.ts';
 import { phoneWidth } from './Viewport.ts';
@@ -92,9 +93,11 @@ export abstract class RibbonBar extends Mixtbar {
     return this.$bar.querySelector(`[data-slot="${name}"]`) !== null;
   }
 
-  /** The place of a control in the panels. */
+  /** The place of a control in the panels. Nobody would miss one that was forgotten there: tests fail on the message. */
   slot(name: string): HTMLElement {
-    return this.$bar.querySelector<HTMLElement>(`[data-slot="${name}"]`) ?? document.createElement('span');
+    const slot = this.$bar.querySelector<HTMLElement>(`[data-slot="${name}"]`);
+    if (!slot && !setup.leftOut?.includes(name)) console.error(`The ribbon has no place for "${name}".`);
+    return slot ?? document.createElement('span');
   }
 
   protected menuButton(name: string, icon: string, hint: string, options: ButtonOptions): Button {

@@ -272,12 +272,7 @@ export class ListSettingsDialog extends FieldsDialog {
 
   #chooseSymbol(chosen: { symbol: string; font: string }): void {
     this.bulletProps = chosen;
-    const { store } = this.cmbBulletFormat;
-    const isSame = (record: { get(name: string): unknown }): boolean =>
-      record.get('symbol') === chosen.symbol && record.get('font') === chosen.font;
-    if (!store.models.some(isSame))
-      store.add({ value: _BulletTypes.symbol, displayValue: t.txtSymbol, ...chosen }, { at: 1 });
-    this.cmbBulletFormat.selectRecord(store.models.find(isSame));
+    this.cmbBulletFormat.selectSymbol(chosen.symbol, chosen.font);
   }
 
   #onBulletFormat(record: BulletRecord): void {

@@ -160,7 +160,7 @@ export class DocumentHolder extends Controller {
         if (!api) return;
         // A phone's keyboard is for text alone: not for a box or a picture that was tapped, nor for a dot of the pen.
         const { logicDocument: text } = api;
-        const isText = api.canEnterText() && !text?.isPressAnswered && !text?.IsSelectionUse();
+        const isText = api.canEnterText() && !text?.press.isAnswered && !text?.IsSelectionUse();
         api.kwe_enableKeyEvents(true, (isText && !api.isInkDrawerOn()) || !api.isMobileVersion);
       }
     });

@@ -315,14 +315,7 @@ export class ListSettingsDialog extends FieldsDialog {
       this.#symbol.selectRecord(null);
       return;
     }
-    const symbol = patternOf(this.#level.Text);
-    const font = this.#fontName;
-    const { store } = this.#symbol;
-    const isSame = (record: { get(name: string): unknown }): boolean =>
-      record.get('symbol') === symbol && record.get('font') === font;
-    if (!store.models.some(isSame))
-      store.add({ value: _BulletTypes.symbol, displayValue: '', symbol, font }, { at: 0 });
-    this.#symbol.selectRecord(store.models.find(isSame));
+    this.#symbol.selectSymbol(patternOf(this.#level.Text), this.#fontName);
   }
 
   /** The text begins at the indent, and the label where the first line does. */

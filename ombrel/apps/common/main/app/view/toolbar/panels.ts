@@ -36,6 +36,13 @@ export const drawPanel = (): Markup =>
 /** Every kind of document takes its colours and fonts from a theme. */
 export const themeGroup = group('themecolors themefonts');
 
+/** What only texts that run from page to page have a use for. */
+export const ofPages: readonly string[] = [
+  ...['marks', 'shade', 'borders', 'multilevels', 'styles', 'indentleft', 'indentright', 'spacebefore', 'spaceafter'],
+  ...['pagebreak', 'columnbreak', 'pagenumber', 'pagemargins', 'pageorient', 'pagesize', 'columns'],
+  ...['navigation', 'darkpages', 'fitpage'],
+];
+
 /** Where everything stands, tab by tab. */
 export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup =>
   html`${[

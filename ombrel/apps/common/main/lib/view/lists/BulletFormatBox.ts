@@ -53,6 +53,17 @@ export class BulletFormatBox extends ComboBox {
     } else place.innerHTML = face(record).text;
   }
 
+  /** Chooses a symbol. One that isn't offered comes before the others. */
+  selectSymbol(symbol: string, font: string): void {
+    const { store } = this;
+    const isSame = (record: ItemRecord): boolean => record.get('symbol') === symbol && record.get('font') === font;
+    if (!store.models.some(isSame)) {
+      const at = store.models.findIndex((record) => record.get('value') === _BulletTypes.symbol);
+      store.add({ ...store.models[at]!.attributes, id: undefined, symbol, font }, { at });
+    }
+    this.selectRecord(store.models.find(isSame));
+  }
+
   override selectRecord(record: ItemRecord | null | undefined): void {
     super.selectRecord(record);
     this.updateFormControl(record);
