@@ -118,11 +118,13 @@ it('a chart brings the cells along that its formulas name', () => {
   const reference = (kind: string, formula: string, points: string): string =>
     `<c:${kind}Ref><c:f>${formula}</c:f><c:${kind}Cache>${points}</c:${kind}Cache></c:${kind}Ref>`;
   const chart = readXml(
-    `<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart">${reference('str', "'My data'!$A$2:$A$3", point(0, 'a') + point(1, 'b'))}${reference('num', "'My data'!$B$2:$B$3", point(1, '5'))}</c:chartSpace>`,
+    `<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart">${reference('str', "'My data'!$A$2:$A$3", point(0, 'a') + point(1, 'b long name'))}${reference('num', "'My data'!$B$2:$B$3", point(1, '5'))}</c:chartSpace>`,
   );
   const file = ZipArchive.open(dataWorkbook(chart!)!)!;
   const text = (name: string): string => new TextDecoder().decode(file.getFile(name)!);
   expect(text('xl/workbook.xml')).toContain('name="My data"');
-  expect(text('xl/worksheets/sheet1.xml')).toMatch(/<c r="A2".*>a<.*<c r="A3".*>b<.*<c r="B3"><v>5</);
+  expect(text('xl/worksheets/sheet1.xml')).toMatch(
+    /<col [^>]*max="1"[^>]*width="13".*<c r="A2".*>a<.*<c r="A3".*>b long name<.*<c r="B3"><v>5</,
+  );
   expect(dataWorkbook(new XmlElement('c:chartSpace'))).toBeNull();
 });

@@ -160,6 +160,21 @@ test('the key for menus opens that of the active cell, and Escape leads back to 
   expect(errors).toEqual([]);
 });
 
+test('the key for menus opens that of a drawing where it stands, also where keys have led to it', async () => {
+  const { page, frame, errors, hasFocus } = await open('Talk.pptx', presentation);
+  await hasFocus('#area_id');
+  await press(page, 'Control+m');
+  const places = [];
+  for (const key of ['Tab', 'Tab']) {
+    await press(page, key, 'Shift+F10');
+    const menu = frame.locator('[role=menu]:visible').first();
+    places.push((await menu.boundingBox())!.y);
+    await press(page, 'Escape');
+  }
+  expect(places[1]).toBeGreaterThan(places[0]!);
+  expect(errors).toEqual([]);
+});
+
 test('slides are ordered in their list by keys', async () => {
   const { page, frame, errors, hasFocus } = await open('Talk.pptx', presentation);
   const slides = () =>

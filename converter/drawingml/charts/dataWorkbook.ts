@@ -56,6 +56,19 @@ const cellElement = (at: string, { text, isNumber }: Cell): XmlElement => {
   return xml('c', { r: at, t: 'inlineStr' }, xml('is', {}, xml('t', { 'xml:space': 'preserve' }, text)));
 };
 
+/** Columns have room for what stands in them: those of names are often too narrow for it. */
+const [usualWidth, mostWidth] = [9, 40];
+function columnsOf(table: Table): XmlElement[] {
+  const widths = new Map<number, number>();
+  for (const cells of table.values())
+    for (const [column, { text }] of cells) widths.set(column, Math.max(widths.get(column) ?? 0, text.length + 2));
+  const wide = inOrder(widths).filter(([, width]) => width > usualWidth);
+  const columns = wide.map(([at, width]) =>
+    xml('col', { min: at, max: at, width: Math.min(width, mostWidth), customWidth: 1 }),
+  );
+  return columns.length > 0 ? [xml('cols', {}, columns)] : [];
+}
+
 /** The workbook that belongs to a chart in a text or on a slide, from what the chart knows of it; null where that is nothing. */
 export const dataWorkbook = (chart: XmlElement): Uint8Array | null => workbookOf(keptCells(chart));
 
@@ -80,7 +93,9 @@ export function workbookOf(cells: readonly KeptCells[]): Uint8Array | null {
         inOrder(cells).map(([column, cell]) => cellElement(columnName(column) + row, cell)),
       ),
     );
-    const id = links.add(Types.worksheet, () => xml('worksheet', {}, xml('sheetData', {}, rows)));
+    const id = links.add(Types.worksheet, () =>
+      xml('worksheet', {}, [...columnsOf(table), xml('sheetData', {}, rows)]),
+    );
     return xml('sheet', { name, sheetId: index + 1, 'r:id': id });
   });
   file.addXml(workbook.filename, workbook.contentType, xml('workbook', {}, xml('sheets', {}, elements)));

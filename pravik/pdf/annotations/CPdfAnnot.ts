@@ -52,6 +52,9 @@ const CChangesPDFAnnotVertices = propertyChange(
 /** So many make an ellipse round to the eye. */
 const pointsOfEllipse = 48;
 
+/** So often as large as its line is an arrow at the end of that, at most. */
+const endRoom = 9;
+
 /** Left, top, right, bottom in millimetres. */
 export interface AnnotBounds {
   l: number;
@@ -135,6 +138,32 @@ export class CPdfAnnot extends CBaseFormatObject {
     if (this.vertices.length) this.putVertices(moved(this.vertices));
     this.SetRect(moved(this._rect));
   }
+
+  /** The figure itself: of a text, the box without the line that leads from it. */
+  GetTextBoxRect(): Numbers {
+    const [left = 0, top = 0, right = 0, bottom = 0] = this._rect;
+    const [dl = 0, dt = 0, dr = 0, db = 0] = this._rectDiff;
+    return [left + dl, top + dt, right - dr, bottom - db];
+  }
+  /** That line, from its far end to the text; often, it has a knee. */
+  GetCallout(): Numbers | null {
+    return this.record?.kind === 'freeText' && this.vertices.length >= 4 ? this.vertices : null;
+  }
+  /** The text stays where it is, and the rectangle has room for the figure at the end of the line, too. */
+  SetCallout(callout: Numbers): void {
+    const box = this.GetTextBoxRect();
+    const room = endRoom * this.GetBorderWidth();
+    const reach = [0, 1].map((axis) => callout.filter((_, index) => index % 2 === axis));
+    const rect = box.map((side, at) => {
+      const places = reach[at % 2]!;
+      return at < 2
+        ? Math.min(side, ...places.map((place) => place - room))
+        : Math.max(side, ...places.map((place) => place + room));
+    });
+    this.putVertices([...callout]);
+    this.SetRectangleDiff(box.map((side, at) => Math.abs(side - rect[at]!)));
+    this.SetRect(rect);
+  }
   SetRichContents(spans: readonly RichSpan[] | undefined): void {
     if (History.CanAddChanges()) History.Add(new CChangesPDFAnnotRC(this, this.richContents, spans));
     this.takeRichContents(spans);
@@ -153,9 +182,7 @@ export class CPdfAnnot extends CBaseFormatObject {
   // What is drawn
 
   recalcGeometry(): void {
-    const [left = 0, top = 0, right = 0, bottom = 0] = this._rect;
-    const [dl = 0, dt = 0, dr = 0, db = 0] = this._rectDiff;
-    const [l, t, r, b] = [left + dl, top + dt, right - dr, bottom - db].map((value) => value * g_dKoef_pt_to_mm);
+    const [l, t, r, b] = this.GetTextBoxRect().map((value) => value * g_dKoef_pt_to_mm);
     this.figure = { l: l!, t: t!, r: r!, b: b! };
   }
   /** The line is drawn half inside and half outside the figure. */

@@ -15,9 +15,15 @@ import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import { type CMouseEventHandler, global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { CPDFPage } from '../model/CPDFPage.ts';
 import type { CPdfAnnot } from './CPdfAnnot.ts';
+import { type CalloutEnd, DragCalloutState, endsOfCallout } from './DragCalloutState.ts';
 
 /** So near to the line of a figure, in pixels, the pointer takes hold of it. */
 const [reach, fingerReach] = [5, 14];
+
+function reachOf(page: CPDFPage): number {
+  const pixels = global_mouseEvent.isFinger ? fingerReach : reach;
+  return page.presentation?.DrawingDocument?.GetMMPerDot(pixels) ?? (pixels * 25.4) / 96;
+}
 
 type Hit = Omit<DrawingHit, 'marks'>;
 const hitOf = (index: number): Hit => ({
@@ -86,23 +92,38 @@ function drawFigure(painter: CAutoshapeTrack, figure: CPdfAnnot, dx = 0, dy = 0)
 /** The figures that somebody has taken, until a press beside them. */
 class ChosenFigures implements DrawingMarks {
   constructor(
+    private readonly page: CPDFPage,
     private readonly controller: DrawingObjectsController,
     readonly figures: readonly CPdfAnnot[],
   ) {}
 
   draw(painter: CAutoshapeTrack): void {
     for (const figure of this.figures) drawFigure(painter, figure);
+    const ends = this.ends.map(({ x, y }) => [x, y] as const);
+    if (ends.length) painter.drawParts(null, [], ends);
   }
 
+  /** What people can drag of the lines that lead from texts. */
+  private get ends(): readonly CalloutEnd[] {
+    return this.figures.flatMap(endsOfCallout);
+  }
+
+  /** The ends come behind the figures. */
   hit(x: number, y: number): Hit | null {
+    const limit = reachOf(this.page);
+    const end = this.ends.findIndex((one) => Math.hypot(one.x - x, one.y - y) <= limit);
+    if (end >= 0) return { ...hitOf(this.figures.length + end), cursor: 'crosshair' };
     const index = this.figures.findIndex((figure) => isWithin(figure, x, y));
     return index < 0 ? null : hitOf(index);
   }
 
-  press(_hit: DrawingHit, event: CMouseEventHandler, x: number, y: number, page: number): void {
+  press({ index }: Pick<DrawingHit, 'index'>, event: CMouseEventHandler, x: number, y: number, page: number): void {
     const { controller, figures } = this;
-    if (event.Button !== g_mouse_button_right)
-      controller.changeCurrentState(new MoveFiguresState(controller, figures, x, y, page));
+    if (event.Button === g_mouse_button_right) return;
+    const end = this.ends[index - figures.length];
+    controller.changeCurrentState(
+      end ? new DragCalloutState(controller, end, page) : new MoveFiguresState(controller, figures, x, y, page),
+    );
   }
 
   end(): void {}
@@ -118,8 +139,7 @@ export class FigureMarks implements DrawingMarks {
     const { page } = this;
     const figures = page.getFigures();
     if (!figures.length) return null;
-    const pixels = global_mouseEvent.isFinger ? fingerReach : reach;
-    const limit = page.presentation?.DrawingDocument?.GetMMPerDot(pixels) ?? (pixels * 25.4) / 96;
+    const limit = reachOf(page);
     const isOn = (line: readonly { x: number; y: number }[]): boolean =>
       line.slice(1).some((to, at) => HitInLine(null, x, y, line[at]!.x, line[at]!.y, to.x, to.y));
     const isOnLine = (figure: CPdfAnnot): boolean =>
@@ -137,8 +157,8 @@ export class FigureMarks implements DrawingMarks {
     const chosen = [...controller.marks].find((marks) => marks instanceof ChosenFigures);
     const others = (event.ShiftKey || event.CtrlKey) && chosen ? chosen.figures : [];
     controller.resetSelection();
-    const next = new ChosenFigures(controller, [...others, figure]);
+    const next = new ChosenFigures(this.page, controller, [...others, figure]);
     controller.addMarks(next);
-    next.press(hit, event, x, y, index);
+    next.press({ index: 0 }, event, x, y, index);
   }
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { setEditor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm as mm } from '../../common/base/units.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
@@ -43,7 +43,7 @@ test.each([
   // The text stands in the upper half, and the line leads down from it.
   [
     'FreeText',
-    '/DA (/Helv 9 Tf 0 g) /Contents (See) /RD [0 0 0 50] /CL [100 600 150 620 150 650]',
+    '/DA (/Helv 9 Tf 0 g) /Contents (See) /RD [0 50 0 0] /CL [100 600 150 620 150 650]',
     [180, 160],
     [120, 242, 170, 222, 170, 192],
   ],
@@ -69,3 +69,47 @@ test.each([
     expect([145, 175].map((left) => pixels[4 * (595 * 192 + left)])).toEqual([255, 0]);
   },
 );
+
+test('the ends of the line that leads from a text are dragged by themselves, and the text keeps its look', async () => {
+  // Its letters are none that the library could write: only the old look has them.
+  const text = '/DA (/Helv 9 Tf 0 g) /Contents <FEFF4F60597D> /RD [0 50 0 0] /CL [100 600 150 620 150 650]';
+  const look = {
+    dictionary: '/Type /XObject /Subtype /Form /BBox [100 600 200 700]',
+    stream: '0 g 140 660 20 20 re f 100 600 m 150 620 l 150 650 l S',
+  };
+  const bytes = madeDocument([{ annotations: [figure('FreeText', `/F 4 /AP << /N 4 0 R >> ${text}`)] }], [look]);
+  const document = await openPdf(bytes);
+  setEditor({ pdf: document, logicDocument: document, sendEvent() {} } as never);
+  const [note] = document.annots;
+  const controller = document.pdfPages[0]!.graphicObjects;
+  const drag = (...[[x, y], [toX, toY]]: [number, number][]): number[] => {
+    const event = { IsLocked: true, ClickCount: 1 } as CMouseEventHandler;
+    controller.onMouseDown(event, x! * mm, y! * mm, 0);
+    controller.onMouseMove(event, toX! * mm, toY! * mm, 0);
+    controller.onMouseUp(event, toX! * mm, toY! * mm, 0);
+    return note!.GetVertices().map(Math.round);
+  };
+  drag([180, 160], [180, 160]);
+  const ask = vi.spyOn(document.library!, 'ask');
+  expect(drag([100, 242], [60, 300])).toEqual([60, 300, 150, 222, 150, 192]);
+  // Halfway, the text would lose its look.
+  await Promise.resolve();
+  expect(ask.mock.calls.filter(([method]) => method === 'setNote')).toHaveLength(1);
+  // The knee stays below the place where the line leaves the text.
+  expect(drag([150, 222], [190, 240])).toEqual([60, 300, 150, 240, 150, 192]);
+  const saved = await readPdf(await savePdf(document, bytes));
+  const [{ rect, difference, vertices } = { rect: [], difference: [], vertices: [] }] = saved.getNotes(0).notes;
+  expect(vertices.map(Math.round)).toEqual([60, 300, 150, 240, 150, 192]);
+  expect([rect[0]! + difference[0]!, rect[1]! + difference[1]!, rect[3]! - difference[3]!].map(Math.round)).toEqual([
+    100, 142, 192,
+  ]);
+  const pixels = saved.render(0, 595, 842)!;
+  const shownAt = (x: number, y: number): boolean =>
+    [-2, -1, 0, 1, 2].some((away) => pixels[4 * (595 * (y + away) + x) + 1]! < 200);
+  // The text, the new line and the old one.
+  expect([shownAt(150, 170), shownAt(105, 270), shownAt(125, 232)]).toEqual([true, true, false]);
+  // Within the text, the end of the line would be lost.
+  expect(drag([60, 300], [120, 180])[1]).toBe(Math.round(192 + 10 / mm));
+  document.Document_Undo();
+  expect(note!.GetVertices().map(Math.round)).toEqual([60, 300, 150, 240, 150, 192]);
+});

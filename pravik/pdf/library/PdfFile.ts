@@ -1,4 +1,5 @@
 import { encodeXml } from '../../common/xml/entities.ts';
+import { keepText, lookOf } from './calloutLook.ts';
 import { readStrokes, writeStrokes } from './figurePoints.ts';
 import { PageFrame } from './PageFrame.ts';
 import { canWrite, type FieldLook, paintText } from './paintedText.ts';
@@ -39,6 +40,13 @@ const figureKinds: Readonly<Record<number, FigureKind | undefined>> = {
 
 /** Places that the library has rounded. */
 const isNear = (one: number, other: number): boolean => Math.abs(one - other) < 0.01;
+/** The rectangle of the figure itself, or of the text. */
+const insideOf = ({ rect, difference }: NoteState): PdfRect => [
+  rect[0] + difference[0],
+  rect[1] + difference[1],
+  rect[2] - difference[2],
+  rect[3] - difference[3],
+];
 /** Whether all of a figure lies as far from where it was. */
 function isMoved(before: NoteState, now: NoteState): boolean {
   const places = ({ rect, vertices }: NoteState): number[] => [...rect, ...vertices];
@@ -485,7 +493,8 @@ export class PdfFile {
       const places = memory.take(16);
       const read = (): number[] => [...pdfium.heap.HEAPF32.subarray(places / 4, places / 4 + 4)];
       const hasDifference = api.EPDFAnnot_GetRectangleDifferences(note, places, places + 4, places + 8, places + 12);
-      const [left = 0, top = 0, right = 0, bottom = 0] = hasDifference ? read() : [];
+      // Files begin below, as with all rectangles.
+      const [left = 0, bottom = 0, right = 0, top = 0] = hasDifference ? read() : [];
       const borderWidth = api.FPDFAnnot_GetBorder(note, places, places + 4, places + 8) ? read()[2]! : 1;
       return {
         page,
@@ -699,10 +708,12 @@ export class PdfFile {
       const kind = figureKinds[number];
       if (place !== index || !kind) return;
       const before = this.readShapeNote(note, page, index, kind, frame);
+      const look = kind === 'freeText' ? lookOf(pdfium, note) : null;
       pdfium.using((memory) => {
         api.FPDFAnnot_SetRect(note, memory.floats(...frame.ownRect(rect)));
+        const [left, top, right, bottom] = frame.ownSides(difference);
         if (difference.some(Boolean) || before.difference.some(Boolean))
-          api.EPDFAnnot_SetRectangleDifferences(note, ...frame.ownSides(difference));
+          api.EPDFAnnot_SetRectangleDifferences(note, left, bottom, right, top);
       });
       const points = Array.from({ length: vertices.length / 2 }, (_, at) =>
         frame.toOwn(vertices[2 * at]!, vertices[2 * at + 1]!),
@@ -716,7 +727,12 @@ export class PdfFile {
         lengths.map((length) => points.splice(0, length)),
       );
       // What only lies elsewhere keeps its look: the library knows fewer of them than there are.
-      if (!isMoved(before, { rect, difference, vertices })) api.EPDFAnnot_GenerateAppearance(note);
+      const state = { rect, difference, vertices };
+      if (isMoved(before, state)) return;
+      api.EPDFAnnot_GenerateAppearance(note);
+      const [box, oldBox] = [insideOf(state), insideOf(before)];
+      if (look && box.every((side, at) => isNear(side, oldBox[at]!)))
+        keepText(pdfium, note, look, frame.ownRect(before.rect), frame.ownRect(box), before.borderWidth);
     });
     this.closePage(page);
   }
@@ -878,19 +894,6 @@ export class PdfFile {
   // Writing
 
   write(): Uint8Array<ArrayBuffer> {
-    const { pdfium } = this;
-    const { api } = pdfium;
-    const writer = api.PDFiumExt_OpenFileWriter();
-    try {
-      if (!api.PDFiumExt_SaveAsCopy(this.document, writer)) throw new Error('the file could not be written');
-      const size = api.PDFiumExt_GetFileWriterSize(writer);
-      return pdfium.using((memory) => {
-        const buffer = memory.take(size);
-        api.PDFiumExt_GetFileWriterData(writer, buffer, size);
-        return pdfium.copyOut(buffer, size);
-      });
-    } finally {
-      api.PDFiumExt_CloseFileWriter(writer);
-    }
+    return this.pdfium.fileOf(this.document);
   }
 }

@@ -48,7 +48,10 @@ export function writeStrokes(pdfium: Pdfium, note: Pointer, kind: FigureKind, st
       const count = points.length / 2;
       if (kind === 'ink') api.FPDFAnnot_AddInkStroke(note, buffer, count);
       else if (kind === 'line') api.EPDFAnnot_SetLine(note, buffer, buffer + bytesPerPoint);
-      else if (kind === 'freeText') api.EPDFAnnot_SetCalloutLine(note, buffer, count);
-      else api.EPDFAnnot_SetVertices(note, buffer, count);
+      else if (kind === 'freeText') {
+        api.EPDFAnnot_SetCalloutLine(note, buffer, count);
+        // Else, programs needn't draw it.
+        api.EPDFAnnot_SetIntent(note, 'FreeTextCallout');
+      } else api.EPDFAnnot_SetVertices(note, buffer, count);
     });
 }

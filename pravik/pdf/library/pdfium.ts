@@ -122,4 +122,21 @@ export class Pdfium {
       return [first!, second!, third!, fourth!];
     });
   }
+
+  /** The file that an open document is now. */
+  fileOf(document: Pointer): Uint8Array<ArrayBuffer> {
+    const { api } = this;
+    const writer = api.PDFiumExt_OpenFileWriter();
+    try {
+      if (!api.PDFiumExt_SaveAsCopy(document, writer)) throw new Error('the file could not be written');
+      const size = api.PDFiumExt_GetFileWriterSize(writer);
+      return this.using((memory) => {
+        const buffer = memory.take(size);
+        api.PDFiumExt_GetFileWriterData(writer, buffer, size);
+        return this.copyOut(buffer, size);
+      });
+    } finally {
+      api.PDFiumExt_CloseFileWriter(writer);
+    }
+  }
 }

@@ -48,6 +48,8 @@ export class CPDFDoc extends CPresentation {
   readonly fields: CBaseField[] = [];
   /** Figures that are notes. */
   readonly annots: CPdfAnnot[] = [];
+  /** Those whose pictures are about to follow. */
+  readonly changedAnnots = new Set<CPdfAnnot>();
   /** The pages whose fields are read, or are about to be, by file and page. */
   readonly loadedFields = new Map<string, Promise<void>>();
   readonly fieldNames = new FieldNames();

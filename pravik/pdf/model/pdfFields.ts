@@ -170,13 +170,22 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     this.showAnew(source);
   },
 
-  /** The same for a figure. */
-  showAnnot({ source, record, _rect, _rectDiff, vertices }: CPdfAnnot): void {
-    if (!source || !record || !this.library) return;
-    const state = { rect: _rect as PdfRect, difference: _rectDiff as PdfRect, vertices };
-    this.library.ask('setNote', [source.file, source.index, record.index, state]).catch(() => undefined);
-    // What is said about it goes with it.
-    void this.loadRemarks(source);
-    this.showAnew(source);
+  /**
+   * The same for a figure, once all of a step is done: halfway, it would seem to have another shape, and lose the look that it
+   * came with.
+   */
+  showAnnot(annot: CPdfAnnot): void {
+    const { source, record } = annot;
+    if (!source || !record || !this.library || this.changedAnnots.has(annot)) return;
+    this.changedAnnots.add(annot);
+    queueMicrotask(() => {
+      this.changedAnnots.delete(annot);
+      const { _rect, _rectDiff, vertices } = annot;
+      const state = { rect: _rect as PdfRect, difference: _rectDiff as PdfRect, vertices };
+      this.library?.ask('setNote', [source.file, source.index, record.index, state]).catch(() => undefined);
+      // What is said about it goes with it.
+      void this.loadRemarks(source);
+      this.showAnew(source);
+    });
   },
 });

@@ -42,8 +42,10 @@ interface Return {
   readonly back: Places;
   /** Places in which nothing stood: somebody had removed their placeholders. */
   readonly vacant: ReadonlySet<CGraphicObjectBase>;
+  /** How those stood that went because nothing was in them, by the places where new ones stand in for them. */
+  readonly gone: Places;
 }
-export const noReturn: Return = { back: new Map(), vacant: new Set() };
+export const noReturn: Return = { back: new Map(), vacant: new Set(), gone: new Map() };
 
 /** Takes note of how placeholders stand, and tells how they stood when the slide had its next layout before. */
 export function changePlaces(
@@ -65,6 +67,11 @@ export function changePlaces(
       [...known].filter(([holder, { home }]) => holders.includes(holder) && (!home || spTree.includes(home))),
     ),
     vacant: new Set(spTree.filter((place) => !occupied.has(place))),
+    gone: new Map(
+      [...known].flatMap(([holder, former]) =>
+        former.home && !holders.includes(holder) ? [[former.home, former] as const] : [],
+      ),
+    ),
   };
 }
 

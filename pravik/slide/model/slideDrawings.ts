@@ -118,7 +118,10 @@ export const slideDrawings = methodsOf<CPresentation>()({
       return true;
     }
     const isInText = this.targetContent !== null;
-    if ((!isInText || keyCode === Key.Escape) && this.getGraphicController(this.CurPage)?.onKeyDown(event)) return true;
+    if ((!isInText || keyCode === Key.Escape) && this.getGraphicController(this.CurPage)?.onKeyDown(event)) {
+      this.UpdateSelection();
+      return true;
+    }
     if (isInText) {
       if (keyCode !== Key.Escape) return base.OnKeyDown.call(this, event);
       this.stopText();

@@ -212,6 +212,23 @@ test('who tries another layout and comes back finds all where he had put it, and
   expect(textsOf(presentation)).toEqual(before);
 });
 
+test('empty placeholders that a layout has no place for come back with their own frame and kind', () => {
+  const presentation = openSlide(holder('', 'body', 1, 20) + holder('', '', 2, 90), {
+    layout: holder('', 'subTitle', 1, 20) + holder('', '', 2, 30),
+  });
+  const own = presentation.Slides[0]!.Layout!;
+  presentation.addSlideMaster(openSlide('').slideMasters[0]!);
+  const look = ({ Slides: [slide] }: CPresentation): unknown[] => [
+    textsOf(presentation),
+    slide!.cSld.spTree.map((drawing) => drawing.getPlaceholderType()),
+  ];
+  const before = look(presentation);
+  presentation.changeLayout(presentation.slideMasters[1]!.sldLayoutLst[0]!);
+  expect(textsOf(presentation)).toEqual([]);
+  presentation.changeLayout(own);
+  expect([look(presentation), look(reopen(presentation))]).toEqual([before, before]);
+});
+
 test('slides without a theme get one that names the font they are drawn with', () => {
   const presentation = openSlide('');
   presentation.slideMasters[0]!.setTheme(null);

@@ -131,7 +131,7 @@ export const slideThemes = methodsOf<CPresentation>()({
     const occasion = !isCompleted ? 'theme' : slide.Layout === layout ? 'reset' : 'layout';
     const all = slide.cSld.spTree.filter((drawing) => drawing.isPlaceholder());
     const homes = homesOf(all, slide.Layout);
-    const { back, vacant } = occasion === 'layout' ? changePlaces(slide, layout, homes) : noReturn;
+    const { back, vacant, gone } = occasion === 'layout' ? changePlaces(slide, layout, homes) : noReturn;
     const holders = all.filter((holder) => !back.has(holder));
     const frames = holders.map((holder) => holder.getFrame());
     const reserved = new Set([...back.values()].flatMap(({ home }) => home ?? []));
@@ -156,8 +156,11 @@ export const slideThemes = methodsOf<CPresentation>()({
     if (!isCompleted) return;
     const used = new Set([...taken.values(), ...reserved]);
     for (const place of layout.cSld.spTree) {
-      if (isFilledByUser(place) && !used.has(place) && !vacant.has(place))
-        slide.addToSpTreeToPos(slide.cSld.spTree.length, createPlaceholder(place));
+      if (!isFilledByUser(place) || used.has(place) || vacant.has(place)) continue;
+      const holder = createPlaceholder(place);
+      slide.addToSpTreeToPos(slide.cSld.spTree.length, holder);
+      const former = gone.get(place);
+      if (former) putBack(holder, former);
     }
   },
 

@@ -58,6 +58,8 @@ export class DeepPlot {
   private readonly names: readonly ChartText[];
   /** The series stand one behind the other. */
   private readonly isLayered: boolean;
+  /** Its series lie from edge to edge of the box; others have a layer each. */
+  private readonly isSurface: boolean;
   private readonly gapDepth: number;
 
   constructor(
@@ -76,6 +78,7 @@ export class DeepPlot {
     this.upright = upright;
     const { gapDepth, gapWidth, grouping } = plotted.chart as CBarChart;
     const isBar = plotted.isBar;
+    this.isSurface = plotted.chart.getObjectType() === historyitem_type_SurfaceChart;
     this.isLayered = isBar ? grouping === BAR_GROUPING_STANDARD : plotted.subType === 'normal';
     this.gapDepth = (gapDepth ?? usualGap) / percent;
     const view = chart.getView3d()!;
@@ -94,10 +97,9 @@ export class DeepPlot {
   }
 
   private fit(room: Box): void {
-    const { view, names } = this;
+    const { isSurface, names, view } = this;
     const [across] = this.across;
     const [upright] = this.upright;
-    const isSurface = this.plotted.chart.getObjectType() === historyitem_type_SurfaceChart;
     const behind = Math.max(0, ...names.map(({ w }) => w));
     let inner = room;
     let cut = 0;
@@ -188,7 +190,7 @@ export class DeepPlot {
     });
   }
 
-  /** The line along which the series stand, with marks between them. */
+  /** The line along which the series stand, with marks between them, or at those of a surface. */
   private drawDepth(axis: CAxisBase): void {
     const { outwards, plotted, view } = this;
     const { picture, looks } = this.tools;
@@ -196,9 +198,9 @@ export class DeepPlot {
     const at = (depth: number): Point => view.project([view.w - view.sideX, 0, depth * view.d]);
     picture.line(pen, ...at(0), ...at(1));
     const reach = reachOfMark(axis.majorTickMark, longMark, outwards === 1 ? -1 : 1);
-    const count = plotted.series.length;
-    for (let index = 0; reach && index <= count; index++) {
-      const [x, y] = at(index / count);
+    const layers = Math.max(1, plotted.series.length - Number(this.isSurface));
+    for (let index = 0; reach && index <= layers; index++) {
+      const [x, y] = at(index / layers);
       picture.line(pen, x + reach[0], y, x + reach[1], y);
     }
   }
@@ -274,10 +276,12 @@ export class DeepPlot {
 
   private drawNames(): void {
     const { names, outwards, view } = this;
-    const places = names.map((_name, index): Point => {
-      const [from, to] = this.layer(index);
-      return view.project([view.w - view.sideX, 0, (from + to) / 2]);
-    });
+    const depthOf = (row: number): number => {
+      if (this.isSurface) return (row * view.d) / Math.max(1, names.length - 1);
+      const [from, to] = this.layer(row);
+      return (from + to) / 2;
+    };
+    const places = names.map((_name, index) => view.project([view.w - view.sideX, 0, depthOf(index)]));
     // Rows that are close behind each other don't all have room for a name. Those far behind are the closest.
     const byHeight = places.toSorted((one, other) => other[1] - one[1]);
     const [[firstX, firstY], [secondX, secondY]] = [byHeight.at(-1) ?? [0, 0], byHeight.at(-2) ?? [0, 0]];
@@ -287,7 +291,9 @@ export class DeepPlot {
     for (const [index, text] of names.entries()) {
       if (index % skip) continue;
       const [x, y] = places[index]!;
-      this.tools.picture.text(text.centre(x - outwards * (gap + text.w / 2), y + text.h / 4));
+      // The first one of a surface has that of the last category below it.
+      const below = this.isSurface ? 0 : text.h / 4;
+      this.tools.picture.text(text.centre(x - outwards * (gap + text.w / 2), y + below));
     }
   }
 

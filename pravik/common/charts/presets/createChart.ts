@@ -17,7 +17,7 @@ import {
 } from '../model/createCharts.ts';
 import type { CSeriesBase, SourceSeries } from '../model/series.ts';
 import { CLayout } from '../model/texts.ts';
-import { CAreaChart, type CChartBase } from '../model/typedCharts.ts';
+import { CAreaChart, type CChartBase, CSurfaceChart } from '../model/typedCharts.ts';
 import { g_oChartStyleCache } from './CChartStyleCache.ts';
 import { changeInPlace, fitNumberFormat, setDepth } from './changeInPlace.ts';
 import { type Plan, plans } from './chartPlans.ts';
@@ -36,8 +36,8 @@ function addAxes(space: CChartSpace, chart: CChartBase, plan: Plan, areDates: bo
     catAx.setAxPos(AX_POS_L);
     valAx.setAxPos(AX_POS_B);
   }
-  // Areas begin at the axis.
-  if (chart instanceof CAreaChart) valAx.setCrossBetween(CROSS_BETWEEN_MID_CAT);
+  // Areas and surfaces begin at the axis.
+  if (chart instanceof CAreaChart || chart instanceof CSurfaceChart) valAx.setCrossBetween(CROSS_BETWEEN_MID_CAT);
   const axes: CAxisBase[] = [catAx, valAx];
   if (plan.isInRows) axes.push(CreateSeriesAxis(catAx));
   for (const axis of axes) {

@@ -40,6 +40,10 @@ test.each(Object.entries(Kind).filter(([, type]) => canCreateChart(type)))('a ne
   // Some programs open no file in which these have two axes alone.
   const needsThree = /<c:(line3D|surface3D|surface)Chart>(.*?)<\/c:\1Chart>/.exec(textsOf(space)[0]!)?.[2];
   if (needsThree) expect(needsThree.match(/<c:axId /g)).toHaveLength(3);
+  // Areas and surfaces reach from edge to edge.
+  const [text] = textsOf(space);
+  if (/<c:(area|surface3D|surface)Chart>/.test(text!) && type !== Kind.comboAreaBar)
+    expect(text).toContain('<c:crossBetween val="midCat"/>');
 });
 
 test('a series becomes a line between axes of its own, and comes back', () => {
