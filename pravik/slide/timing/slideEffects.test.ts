@@ -110,5 +110,7 @@ test('a drawing comes once, whatever was chosen before, and goes as well', () =>
   ] as const) {
     api.kwe_animate(animation);
     expect([api.kwe_getAnimations(), clicks()]).toEqual([all, count]);
+    // Other programs read there that the text comes in parts.
+    expect(slide!.timing!.source.includes('build="p"')).toBe(all.some((one) => one === 'comeByParagraph'));
   }
 });

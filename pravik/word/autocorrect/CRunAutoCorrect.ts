@@ -37,6 +37,8 @@ const noText = '\ufffc';
 /** French quotes have a blank inside. */
 const sentenceEnd = /(?:^|[.!?…][\p{Pe}\p{Pf}"'”’]*\s+)(?:[\p{Ps}\p{Pi}\p{Po}"'„‚“‘][\u00a0\u202f]?)*$/u;
 const word = /^\p{Ll}[\p{Ll}\p{M}'’-]*$/u;
+/** What numbers a clause, up to the sign that ends it: "(a)", "iv.". */
+const clauseLabel = /^(?:\p{Ll}|[ivx]{2,5})[.)]/u;
 
 const textOf = (elements: readonly CRunElementBase[]): string =>
   elements
@@ -297,6 +299,7 @@ export class CRunAutoCorrect {
     const plain = written.replace(/^[\p{P}]+/u, '');
     const before = text.slice(0, start + written.length - plain.length);
     if (!word.test(plain) || !sentenceEnd.test(before)) return false;
+    if (clauseLabel.test(text.slice(before.length) + textOf([this.RunItem!]))) return false;
     const isFirst = !/[\p{L}\p{N}]/u.test(before);
     const isOn =
       isInCell && isFirst

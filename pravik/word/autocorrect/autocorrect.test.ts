@@ -109,6 +109,11 @@ test.each([
     'Ask e.g. me etc. or J. smith. iPad a',
     'Ask e.g. me etc. or J. smith. iPad a^',
   ],
+  [
+    'labels of clauses stay as they were typed',
+    '(c) the tenant. (iv) the owner, or\nb) both. xi. none',
+    '(c) the tenant. (iv) the owner, or/b) both. xi. none^',
+  ],
   ['the last word of a paragraph counts', 'one\ntwo\n', 'One/Two/^'],
 ])('%s', (_name, text, expected) => {
   const document = open();

@@ -115,6 +115,30 @@ test('a floating drawing hangs from the text that it is dragged beside, and stay
   expect([texts(), centerOf(boxes[0]![0])]).toEqual([before, [x, y]]);
 });
 
+test('a drawing that is dropped beside a table leaves its rows alone, and one beside the paper comes back', () => {
+  const box = shape('rect', 30, 20, { fill: [0, 0, 0] });
+  const document = doc(
+    [200, 200],
+    p('first', (paragraph) => put(paragraph, anchored(box, 20, 60))),
+    table([30, 30], [['a', 'b']]),
+    p('last'),
+  );
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  const { Top, Bottom } = document.Content[1]!.Get_PageBounds(0);
+  const [holder] = document.GetAllDrawingObjects();
+  holder!.Set_WrappingType(WRAPPING_TYPE_SQUARE);
+  drag(document, centerOf(box));
+  drag(document, centerOf(box), [135, 16]);
+  expect([holder!.Get_ParentParagraph()!.GetText().trim(), centerOf(box)]).toEqual(['first', [135, 16]]);
+  expect(document.Content[1]!.Get_PageBounds(0)).toMatchObject({ Top, Bottom });
+  drag(document, centerOf(box), [260, 50]);
+  expect(centerOf(box)).toEqual([185, 50]);
+  document.Document_Undo();
+  document.RecalculateAllAtOnce(true);
+  expect(centerOf(box)).toEqual([135, 16]);
+});
+
 test('steps from word to word know nothing of a floating drawing', () => {
   const document = doc(
     [200, 200],

@@ -97,7 +97,7 @@ export const documentDrawings = methodsOf<CDocument>()({
   changeDrawings(description: number, change: () => void, data?: unknown): void {
     if (this.IsSelectionLocked(changestype_Drawing_Props)) return;
     const run = (): void => {
-      change();
+      this.keepSelectedOnPaper(change);
       this.Recalculate();
       this.UpdateSelection();
       this.UpdateUndoRedo();
@@ -123,7 +123,20 @@ export const documentDrawings = methodsOf<CDocument>()({
     const header = this.isEditingHeader() ? this.HdrFtr.CurHdrFtr?.Content : null;
     return header
       ? header.Get_NearestPos(header.getPageOn(page), x, y, false, drawing)
-      : this.mainText('Get_NearestPos', page, x, y, false, drawing);
+      : (this.anchorBesideTable(x, y, page) ?? this.mainText('Get_NearestPos', page, x, y, false, drawing));
+  },
+
+  /** What lies beside a table hangs from the text around that: in a cell, it would stretch the row. */
+  anchorBesideTable(x: number, y: number, page: number): NearestPos | null {
+    const { index, page: own } = this.mainText('findElementAt', x, y, page);
+    const beside = this.Content[index];
+    if (!beside?.IsTable()) return null;
+    const { Left, Right } = beside.Get_PageBounds(own);
+    if (x >= Left && x <= Right) return null;
+    const isNear = (element: (typeof this.Content)[number]): boolean =>
+      element.IsParagraph() && element.GetAbsolutePage(element.GetPagesCount() - 1) === page;
+    const text = this.Content.slice(0, index).findLast(isNear) ?? this.Content.slice(index).find(isNear);
+    return text?.Get_NearestPos(text.GetPagesCount() - 1, x, y) ?? null;
   },
 
   /** Whether a floating drawing would lie beside another paragraph than the one that it hangs from. */

@@ -11,6 +11,8 @@ import { border_Single } from '../../common/base/codes/borders.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CDocumentBorder } from '../../common/formatting/CDocumentBorder.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import type { kwe_docs_api } from '../api/kwe_docs_api.ts';
+import { pageSetupApi } from '../api/pages/pageSetupApi.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTable } from '../table/CTable.ts';
@@ -44,6 +46,29 @@ function putCursor(document: CDocument, index: number, distance = 0): void {
   document.Set_CurrentElement(index);
   for (let step = 0; step < distance; step++) document.MoveCursorRight();
 }
+
+test.each([
+  ['the middle', 1, 2, ['one|', 'two', 'three|', 'four'], [NextPage, Continuous, Continuous], [1]],
+  ['the start', 0, 0, ['one|', 'two', 'three', 'four'], [NextPage, Continuous], [0]],
+  ['the end', 2, 3, ['one', 'two|', 'three', 'four'], [NextPage, Continuous], [1]],
+  ['all', 0, 3, ['one', 'two', 'three', 'four'], [NextPage], [0]],
+])('columns for %s of a text leave what stands around it', (_name, first, last, texts, types, changed) => {
+  const document = start('one', 'two', 'three', 'four');
+  const api = Object.assign({ logicDocument: document, WordControl: {} }, pageSetupApi) as unknown as kwe_docs_api;
+  document.SectPr.Set_Type(NextPage);
+  document.selectElements(first, last);
+  const selected = document.GetSelectedText(false);
+  api.change_Columns(2);
+  const columns = (): number[] =>
+    document.SectionsInfo.Elements.flatMap(({ SectPr }, index) => (SectPr.GetColumnCount() === 2 ? index : []));
+  expect([partsOf(document), columns(), document.GetSelectedText(false)]).toEqual([[texts, types], changed, selected]);
+  // The same selection means the same section again.
+  api.change_Columns(1);
+  expect([partsOf(document), columns()]).toEqual([[texts, types], []]);
+  document.Document_Undo();
+  document.Document_Undo();
+  expect([partsOf(document), columns()]).toEqual([[['one', 'two', 'three', 'four'], [NextPage]], []]);
+});
 
 test('a section begins at the cursor, in one step', () => {
   const document = start('one', 'two', 'three');

@@ -1,4 +1,4 @@
-import { c_oKweSectionApplyType } from '../../common/base/codes/binary/documentProperties.ts';
+import { c_oKweSectionApplyType, c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_AddSectionBreak,
   historydescription_Document_SetLineNumbersProps,
@@ -48,16 +48,42 @@ export const sectionCommands = methodsOf<CDocument>()({
     if (this.GetDocPosType() !== docpostype_Content) return false;
     return this.edit(historydescription_Document_AddSectionBreak, () => {
       if (this.IsSelectionUse()) this.onTarget('MoveCursorLeft', false, false);
-      const section = this.GetCurrentSectPr();
-      const end = this.endTextAtCursor();
-      const before = new SectPr(this);
-      before.Copy(section);
-      end.Set_SectionPr(before);
-      section.Set_Type(type);
-      // It goes on with the headers and the numbers of the one before.
-      section.RemoveAllHdrFtr();
-      section.SetPageNumStart(continuedNumbering);
+      this.beginSectionAtCursor(type);
     });
+  },
+
+  beginSectionAtCursor(type: number): void {
+    const section = this.GetCurrentSectPr();
+    const end = this.endTextAtCursor();
+    const before = new SectPr(this);
+    before.Copy(section);
+    end.Set_SectionPr(before);
+    section.Set_Type(type);
+    // It goes on with the headers and the numbers of the one before.
+    section.RemoveAllHdrFtr();
+    section.SetPageNumStart(continuedNumbering);
+  },
+
+  /**
+   * The sections that a selection means where only the text in it shall change. Whole paragraphs of one section become a
+   * section of their own on the same page.
+   */
+  partSelection(): SectPr[] {
+    const sections = this.getSelectedSections();
+    const isPart = this.GetDocPosType() === docpostype_Content && sections.length === 1;
+    const chosen = isPart ? this.getSelectedElements().filter((element) => !element.IsSelectionEmpty()) : [];
+    const [first, last] = [chosen[0], chosen.at(-1)];
+    if (!first || !last || (first === last && !first.IsSelectedAll())) return sections;
+    for (const start of [this.Content[last.Index + 1], first]) {
+      const previous = start && this.Content[start.Index - 1];
+      if (!previous || (previous.IsParagraph() && (previous as Paragraph).Get_SectionPr())) continue;
+      this.RemoveSelection();
+      this.Set_CurrentElement(start.Index);
+      start.MoveCursorToStartPos(false);
+      this.beginSectionAtCursor(c_oKweSectionBreakType.Continuous);
+    }
+    this.selectElements(first.Index, last.Index);
+    return [this.GetCurrentSectPr()];
   },
 
   /** The paragraph that the text before the cursor ends with. A table is parted between its rows. */

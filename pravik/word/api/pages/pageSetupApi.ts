@@ -66,12 +66,12 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
 
   changeSection(change: (section: SectPr) => void): void {
     const section = this.getCurrentSection();
-    if (section) this.changeSections([section], change);
+    if (section) this.changeSections(() => [section], change);
   },
-  changeSections(sections: readonly SectPr[], change: (section: SectPr) => void): void {
+  changeSections(find: () => readonly SectPr[], change: (section: SectPr) => void): void {
     const { logicDocument: document } = this;
     const changeAll = (): void => {
-      for (const section of sections) change(section);
+      for (const section of find()) change(section);
     };
     const options = { changeType: changestype_Document_SectPr };
     document?.edit(
@@ -84,7 +84,7 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
   },
   /** Changes the pages of all that is selected. */
   changeSelectedSections(change: (section: SectPr) => void): void {
-    this.changeSections(this.logicDocument?.getSelectedSections() ?? [], change);
+    this.changeSections(() => this.logicDocument?.getSelectedSections() ?? [], change);
   },
 
   kwe_GetSectionProps(): CDocumentSectionProps | null {
@@ -214,10 +214,14 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
     );
   },
 
+  /** Lays the selected paragraphs out in columns, or else all of the section. */
   change_Columns(count: number): void {
-    this.changeSelectedSections((section) => {
-      section.Set_Columns_EqualWidth(true);
-      section.Set_Columns_Num(count);
-    });
+    this.changeSections(
+      () => this.logicDocument?.partSelection() ?? [],
+      (section) => {
+        section.Set_Columns_EqualWidth(true);
+        section.Set_Columns_Num(count);
+      },
+    );
   },
 });

@@ -94,6 +94,30 @@ export const drawingPlaces = methodsOf<CDocument>()({
     }
   },
 
+  /** Changes selected drawings. What is dragged off the paper comes back onto it: nobody would see it any more. */
+  keepSelectedOnPaper(change: () => void): void {
+    const selected = (): ParaDrawing[] =>
+      (this.getGraphicController(this.CurPage)?.getSelectedArray() ?? []).flatMap((drawing) => {
+        const holder = drawing.group ? null : getParaDrawing(drawing);
+        return holder && !holder.Is_Inline() && !holder.isShapeChild() ? holder : [];
+      });
+    /** How far a drawing lies from where some of it would be seen. */
+    const wayBack = ({ X, Y, Extent: { W, H }, PageNum }: ParaDrawing): [number, number] => {
+      const section = this.getSectPrOfPage(PageNum);
+      const back = (place: number, size: number, room: number): number =>
+        place + size < leastSeen || place > room - leastSeen ? Math.max(0, Math.min(place, room - size)) - place : 0;
+      return [back(X, W, section.GetPageWidth()), back(Y, H, section.GetPageHeight())];
+    };
+    const isSeen = (drawing: ParaDrawing): boolean => wayBack(drawing).every((way) => way === 0);
+    const wereSeen = selected().every(isSeen);
+    change();
+    if (!wereSeen) return;
+    for (const drawing of selected()) {
+      const [x, y] = wayBack(drawing);
+      if (x || y) drawing.Set_XY(drawing.X + x, drawing.Y + y, drawing.Get_ParentParagraph(), drawing.PageNum, true);
+    }
+  },
+
   /** Changes pages. Drawings that would lie beyond the edges of smaller paper come along: nobody could get hold of them. */
   keepDrawingsOnPaper(change: () => void): void {
     const floating = this.getAllTexts()

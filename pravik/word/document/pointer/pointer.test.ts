@@ -319,6 +319,23 @@ test('after a double click on a word, what is typed over a part of it leaves the
   expect(document.GetText().trim()).toBe('bird');
 });
 
+test('a paragraph that three clicks select stays selected when the selection goes on', () => {
+  const document = doc([100, 50], p('one'), p('two'), p('three'));
+  document.RecalculateAllAtOnce(true);
+  const { Top } = document.Content[1]!.Get_PageBounds(0);
+  const select = (): void => {
+    const event = Object.assign(new CMouseEventHandler(), { ClickCount: 3, IsLocked: true });
+    document.OnMouseDown(event, 3, Top + 2, 0);
+    document.OnMouseUp(event, 3, Top + 2, 0);
+  };
+  select();
+  document.MoveCursorRight(true);
+  expect(document.GetSelectedText(false)).toMatch(/^two\s+t$/);
+  select();
+  document.MoveCursorToXY(90, document.Content[2]!.Get_PageBounds(0).Top + 2, true, true, 0);
+  expect(document.GetSelectedText(false)).toMatch(/^two\s+three\s*$/);
+});
+
 test('the right button in a margin asks for the header or footer there, and moves nothing', () => {
   const document = doc([100, 100], p('one two'));
   document.SectPr.SetPageMargins(10, 20, 10, 20);

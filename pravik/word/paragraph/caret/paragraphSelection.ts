@@ -196,7 +196,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     Object.assign(this.CurPos, { RealX: x, RealY: y });
     const document = pointerOwner(this);
     if (document?.IsParagraphSelection?.()) {
-      this.SelectAll(this.Get_ParaContentPos().Compare(end) <= 0 ? Direction.FORWARD : Direction.BACKWARD);
+      this.SelectAll(this.getSelectionStartPos().Compare(end) <= 0 ? Direction.FORWARD : Direction.BACKWARD);
       Object.assign(Selection, { StartManually: true, EndManually: true });
       return;
     }

@@ -81,3 +81,17 @@ test('a click near a line is for the text, and Escape lets go of a line that is 
   document.RecalculateAllAtOnce(true);
   expect([shapeOf(made), document.IsMovingTableBorder()]).toEqual([before, false]);
 });
+
+test('an edge that is dragged over the whole table leaves its column a width', () => {
+  const build = table([20, 20, 20], rows, (made) => made.Set_TableLayout(tbllayout_Fixed));
+  const document: CDocument = doc([100, 200], build, p('after'));
+  document.RecalculateAllAtOnce(true);
+  const made = document.Content[0] as CTable;
+  const { Left, Top } = made.Get_PageBounds(0);
+  const mouse = Object.assign(new CMouseEventHandler(), { ClickCount: 1, IsLocked: true });
+  document.OnMouseDown(mouse, Left + 0.2, Top + 2, 0);
+  document.OnMouseMove(mouse, Left + 50, Top + 2, 0);
+  document.OnMouseUp(mouse, Left + 50, Top + 2, 0);
+  document.RecalculateAllAtOnce(true);
+  expect(made.TableGrid.map(Math.round)).toEqual([4, 20, 20]);
+});

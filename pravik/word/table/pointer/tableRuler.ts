@@ -49,7 +49,7 @@ export const tableRuler = methodsOf<CTable>()({
   private_UpdateTableRulerOnBorderMove(given: number): number {
     const drag = this.Selection.Data2;
     if (!drag) return given;
-    const position = Math.max(drag.Min ?? given, Math.min(drag.Max ?? given, given));
+    const position = Math.max(drag.Min ?? -Infinity, Math.min(drag.Max ?? Infinity, given));
     this.private_UpdateTableMarkup(drag.Pos.Row, drag.Pos.Cell, drag.PageNum);
     this.getView()?.UpdateTableRuler?.(drag.bCol, drag.Index, position, this.GetAbsolutePage(drag.PageNum));
     return position;
