@@ -24,7 +24,7 @@ function readText(bytes: Uint8Array, known?: TextChoice): { text: string; option
   const text = decodeText(bytes, codePage);
   const start = text.slice(0, sampleSize);
   const options = new kwe_CTextOptions({ codePage, delimiters: known?.delimiters ?? guessDelimiter(start), ...known });
-  if (!known) Object.assign(options, guessSeparators(readRows(start, options)));
+  if (!known) Object.assign(options, guessSeparators(readRows(start, options), options.delimiters));
   return { text, options };
 }
 

@@ -191,9 +191,13 @@ function completeSheet(
   sinkExtensions(root);
 }
 
-/** A selection belongs to the pane that is in use, and every view to a window. */
+/**
+ * A selection belongs to the pane that is in use, and every view to a window. In further windows, the sheets may have moved:
+ * with one that was selected there, programs would change that and the active one.
+ */
 function completeView(view: XmlElement): void {
   if (view.get('workbookViewId') === undefined) view.set('workbookViewId', 0);
+  if (view.get('workbookViewId') !== '0') view.remove('tabSelected');
   // A pane that parts nothing is none.
   view.children = view.children.filter((child) => child.name !== 'pane' || child.get('xSplit') || child.get('ySplit'));
   const pane = view.child('pane')?.get('activePane');

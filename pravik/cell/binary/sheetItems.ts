@@ -192,14 +192,21 @@ const viewItems = new ItemList<kwe_CSheetViewSettings>(
   { elsewhere: [ViewItem.Selection] },
 );
 
-/** The first view alone counts. Each of its panes has a selection: the last one is that of the pane which scrolls. */
+/**
+ * The first view alone counts: others belong to further windows, and stay as they are. Each of its panes has a selection: the
+ * last one is that of the pane which scrolls.
+ */
 const sheetViews = list<Worksheet>(
   T.SheetViews,
   (input, ws, _item, length) => {
     const { stream } = input;
     items.read(stream, length, (item, size) => {
-      if (item !== T.SheetView || ws.sheetViews.length > 0) return;
+      if (item !== T.SheetView) return;
       const start = stream.cur;
+      if (ws.sheetViews.length > 0) {
+        ws.furtherViews.push(stream.data.slice(start, start + size));
+        return;
+      }
       ws.sheetViews.push(viewItems.read(input, size, new kwe_CSheetViewSettings()));
       stream.Seek2(start);
       items.read(stream, size, (viewItem, viewSize) => {
@@ -222,6 +229,7 @@ const sheetViews = list<Worksheet>(
         selectionItems.write(out, ws.selectionRange);
       });
     });
+    for (const bytes of ws.furtherViews) items.bytes(memory, T.SheetView, bytes);
   },
 );
 

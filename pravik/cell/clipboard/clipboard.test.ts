@@ -752,3 +752,20 @@ test('texts of other programs keep the digits of codes, and are typed else', () 
   const { String: text, Number: number } = CellValueType;
   expect([ws.getRange2('A1')!.getValue(), types]).toEqual(['01067', [text, text, text, number]]);
 });
+
+test('scores and names of other programs become no days, and dates are read alike in all of a column', () => {
+  const { ws } = makeWorkbook();
+  const rows = [
+    ['3-4', '10/11/2024', 'MARCH1'],
+    ['12E3', '13/11/2024', 'Mar 1, 2024'],
+  ];
+  finish(typeTexts(ws, rows, { r1: 0, c1: 0 }));
+  const shown = ['A1', 'A2', 'B1', 'B2', 'C1', 'C2'].map((name) => ws.getRange2(name)!.getValue());
+  expect(shown).toEqual(['3-4', '12E3', '11/10/2024', '11/13/2024', 'MARCH1', '1-Mar-24']);
+  finish(typeTexts(ws, [['1.234', '1.234,56', '=1.5+1']], { r1: 4, c1: 0 }));
+  expect(['A5', 'B5', 'C5'].map((name) => ws.getRange2(name)!.getValueForEdit())).toEqual([
+    '1234',
+    '1234.56',
+    '=1.5+1',
+  ]);
+});

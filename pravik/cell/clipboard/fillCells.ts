@@ -1,7 +1,18 @@
 import type { Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
+import type { CultureInfo } from '../../common/numbers/cultureTable.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
-import { columnKinds } from '../../common/textImport/importedValue.ts';
+import { guessSeparators } from '../../common/textImport/guessSeparators.ts';
+import {
+  type ColumnKind,
+  columnKinds,
+  cultureOfText,
+  importedValue,
+  isOnlyLikeNumber,
+  withKnownMonth,
+} from '../../common/textImport/importedValue.ts';
+import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import type { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import { Hyperlink } from '../sheet/links/Hyperlink.ts';
@@ -21,12 +32,38 @@ export interface TypedCell {
 
 type Place = Pick<Range, 'r1' | 'c1'>;
 
-/** Numbers of towns, articles and accounts: a cell without a format of its own would show them without some digits. */
-const code = /^(?:0\d+|\d{16,})$/;
-function typeText(cell: Cell, text: string, digits?: number): void {
-  const isCode = code.test(text) || (text.length === digits && /^\d+$/.test(text));
-  if (isCode && oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) cell.putValue(text);
-  else cell.setValue(text);
+/**
+ * In a cell without a format of its own, codes would lose digits, and scores such as 3-4 would become days. Numbers of another
+ * country are read as they are written there.
+ */
+function typeText(cell: Cell, text: string, foreign: CultureInfo | null, kind: ColumnKind = {}): void {
+  const isPlain = oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat();
+  const number = isPlain && foreign ? importedValue(text, foreign, kind) : null;
+  const isText = isPlain && (isOnlyLikeNumber(text) || (text.length === kind.digits && /^\d+$/.test(text)));
+  if (number) {
+    cell.putValue(number.value);
+    if (number.format !== 'General') cell.setNumFormat(number.format);
+  } else if (isText) cell.putValue(text);
+  else cell.setValue(withKnownMonth(text, kind.month));
+}
+
+/** The culture by which texts write their numbers, where it is clear that this is another than the person's. */
+function foreignCulture(rows: readonly (readonly string[])[]): CultureInfo | null {
+  const own = guessSeparators(rows);
+  const isForeign = own && own.decimal !== g_oDefaultCultureInfo.NumberDecimalSeparator;
+  return isForeign ? cultureOfText(new kwe_CTextOptions(own)) : null;
+}
+
+/** The texts of cells as rows, for what those of a column tell of each other. */
+function rowsOf(cells: readonly HtmlCell[]): string[][] {
+  const rows = new Map<number, string[]>();
+  for (const { row, col, text } of cells) {
+    const fields = rows.get(row) ?? [];
+    while (fields.length < col) fields.push('');
+    fields[col] = text;
+    rows.set(row, fields);
+  }
+  return [...rows.values()];
 }
 
 /** Types rows of texts from a cell on. A list takes the formulas, which are left for later. */
@@ -37,6 +74,7 @@ export function* typeTexts(
   later: TypedCell[] | null = null,
 ): Steps {
   const kinds = columnKinds(rows);
+  const foreign = foreignCulture(rows);
   let row = r1;
   let count = 0;
   for (const texts of rows) {
@@ -45,7 +83,7 @@ export function* typeTexts(
       if (later && text.startsWith('=')) later.push({ row, col, text });
       else
         into._getCell(row, col, (cell) => {
-          typeText(cell, text, kinds.get(at)?.digits);
+          typeText(cell, text, foreign, kinds.get(at));
           if (text.includes('\n')) cell.setWrap(true);
         });
       if (++count % cellsAStep === 0) yield;
@@ -73,6 +111,9 @@ export function* putHtmlCells(
   hasLook: boolean,
   later: TypedCell[] | null = null,
 ): Steps {
+  const texts = rowsOf(cells);
+  const kinds = columnKinds(texts);
+  const foreign = foreignCulture(texts);
   for (const [index, { row, col, rows, cols, text, value, xfs, pieces, link }] of cells.entries()) {
     const [top, left] = [r1 + row, c1 + col];
     const isLater = later !== null && value === null && text.startsWith('=');
@@ -80,7 +121,7 @@ export function* putHtmlCells(
     into._getCell(top, left, (cell) => {
       if (hasLook) cell.setStyle(xfs);
       if (value !== null) cell.putValue(value);
-      else if (!isLater) typeText(cell, text);
+      else if (!isLater) typeText(cell, text, foreign, kinds.get(col));
       if (!hasLook || isLater || cell.type !== CellValueType.String) return;
       // An address has become a link by itself, and looks so.
       if (xfs.font && !cell.xfs?.font?.isEqual(xfs.font)) cell.setFont(xfs.font, false);

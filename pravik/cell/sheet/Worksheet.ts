@@ -120,6 +120,8 @@ export class Worksheet {
   readonly sheetMergedStyles = new SheetMergedStyles(this);
 
   sheetViews: kwe_CSheetViewSettings[] = [];
+  /** How other windows show the sheet, as the file has it. */
+  furtherViews: Uint8Array[] = [];
   sheetPr: kwe_CSheetPr | null = null;
   selectionRange = new SelectionRange(this);
   /** The cells are protected against changes, but for those whose format allows them. */

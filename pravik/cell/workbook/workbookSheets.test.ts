@@ -39,7 +39,7 @@ test('a workbook keeps its second window, which shows new sheets, too, and none 
   setHistory(null);
   const workbook = openXlsx({
     sheet:
-      '<sheetViews><sheetView workbookViewId="0"/><sheetView zoomScale="150" workbookViewId="1"/></sheetViews><sheetData/>',
+      '<sheetViews><sheetView workbookViewId="0"/><sheetView zoomScale="150" tabSelected="1" workbookViewId="1"/></sheetViews><sheetData/>',
     workbook:
       '<bookViews><workbookView windowWidth="9000"/><workbookView windowWidth="8000" activeTab="7"/></bookViews>',
   });
@@ -47,8 +47,8 @@ test('a workbook keeps its second window, which shows new sheets, too, and none 
   expect(savedPart(workbook, 'xl/workbook.xml')).toMatch(
     /<bookViews><workbookView [^>]*windowWidth="9000"[^>]*><workbookView windowWidth="8000" activeTab="0"[^>]*><\/bookViews>/,
   );
-  for (const sheet of [1, 2])
-    expect(savedPart(workbook, `xl/worksheets/sheet${sheet}.xml`)).toMatch(
-      /<sheetViews>.*workbookViewId="0".*<sheetView workbookViewId="1"\/><\/sheetViews>/,
-    );
+  const views = [1, 2].map(
+    (sheet) => /<sheetView [^>]*"1"\/>/.exec(savedPart(workbook, `xl/worksheets/sheet${sheet}.xml`))?.[0],
+  );
+  expect(views).toEqual(['<sheetView zoomScale="150" workbookViewId="1"/>', '<sheetView workbookViewId="1"/>']);
 });

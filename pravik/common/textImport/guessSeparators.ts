@@ -4,23 +4,33 @@ export interface NumberSeparators {
 }
 
 const amount = /^[+-]?\d+(?:([., '’\u00a0\u202f])\d{3}(?:\1\d{3})*)?([.,])\d+$/;
-/** Three digits behind one sign are a thousand and some, or one and a fraction; others are a day and its month. */
-const unclear = /^[+-]?\d{1,3}[.,]\d{3}$|^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$/;
+/**
+ * Three digits behind one sign are a thousand and some, or one and a fraction, though no thousands begin with a zero; others
+ * are a day and its month.
+ */
+const unclear = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$|^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$/;
 
 /** Blanks, signs of money and of percentages. */
 const besideNumber = /^[\s\p{Sc}]+|[\s\p{Sc}%]+$/gu;
 
-/** How a text writes its numbers, where it leaves no doubt. Whoever reads it may write them otherwise. */
-export function guessSeparators(rows: Iterable<readonly string[]>): NumberSeparators | null {
+/**
+ * How a text writes its numbers, where it leaves no doubt. Whoever reads it may write them otherwise. Where commas end the
+ * columns, they are no part of numbers: points are before their decimals.
+ */
+export function guessSeparators(rows: Iterable<readonly string[]>, delimiters = ''): NumberSeparators | null {
   const decimals = new Set<string>();
+  let hasPoints = false;
   for (const row of rows)
     for (const field of row) {
       const text = field.replace(besideNumber, '');
-      const [, group, decimal] = (!unclear.test(text) && amount.exec(text)) || [];
+      const isUnclear = unclear.test(text);
+      hasPoints ||= isUnclear && text.includes('.');
+      const [, group, decimal] = (!isUnclear && amount.exec(text)) || [];
       if (!decimal || group === decimal) continue;
       if (group) return { decimal, group };
       decimals.add(decimal);
     }
+  if (decimals.size === 0 && hasPoints && delimiters.includes(',')) decimals.add('.');
   const [decimal] = decimals;
   return decimal && decimals.size === 1 ? { decimal, group: decimal === ',' ? '.' : ',' } : null;
 }

@@ -81,6 +81,10 @@ export function plainValue(field: string, culture: CultureInfo, { digits }: Colu
   return isNumber ? Number(field) : null;
 }
 
+/** A date that its column tells the month of, as everybody reads it. */
+export const withKnownMonth = (field: string, month: ColumnKind['month']): string =>
+  month ? field.replace(slashedDate, month === 1 ? '$3-$1-$2' : '$3-$2-$1') : field;
+
 /** The number and its format that a field holds; null for a text. */
 export function importedValue(
   field: string,
@@ -89,17 +93,26 @@ export function importedValue(
 ): { value: number; format: string } | null {
   if (!/\d/.test(field) || (field.length === digits && !/\D/.test(field))) return null;
   let text = withYearFirst(field.trim(), culture).replace(timeBehindDay, '$1 ').replace(minusBehind, '-$1');
-  if (month) text = text.replace(slashedDate, month === 1 ? '$3-$1-$2' : '$3-$2-$1');
+  text = withKnownMonth(text, month);
   // Amounts may be of another country than their reader.
   const CurrencySymbol = currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;
   const parsed = g_oFormatParser.parse(
     text,
     CurrencySymbol === culture.CurrencySymbol ? culture : { ...culture, CurrencySymbol },
   );
-  if (!parsed) return null;
-  const { value, format, bDate, bTime } = parsed;
-  const isKept = bDate ? wholeDate.test(field) : bTime || !code.test(field.trim());
-  return isKept ? { value, format } : null;
+  return parsed && isMeant(parsed, field) ? { value: parsed.value, format: parsed.format } : null;
+}
+
+const isMeant = ({ bDate, bTime }: { bDate: boolean; bTime: boolean }, field: string): boolean =>
+  bDate ? wholeDate.test(field) : bTime || !code.test(field.trim());
+
+/** Whether a text of another program is a code or a score, though somebody who types the same means a number or a day. */
+export function isOnlyLikeNumber(field: string): boolean {
+  if (!/\d/.test(field) || plainValue(field, g_oDefaultCultureInfo) !== null) return false;
+  // Most others need no reading: whatever comes of them is meant.
+  if (wholeDate.test(field) && !code.test(field.trim())) return false;
+  const parsed = g_oFormatParser.parse(field);
+  return parsed !== null && !isMeant(parsed, field);
 }
 
 /** Spreadsheets write logical values so; in small letters, programs may mean others. */

@@ -35,8 +35,12 @@ test.each([
   [['1.234', '1,234', '24.12', '24.12.2025', '1.2.3.4'], null],
   [['1,25', '1.25'], null],
   [['Price', '12,95 €', '7 %'], { decimal: ',', group: '.' }],
-])('numbers %j are written with %j', (fields, separators) => {
-  expect(guessSeparators([fields])).toEqual(separators);
+  [['12.345', '0.123'], { decimal: '.', group: ',' }],
+  [['1.234', '3.1'], { decimal: '.', group: ',' }, ','],
+  [['1.234', '1,5'], { decimal: ',', group: '.' }, ','],
+  [['3.1.2024', '1,234'], null, ','],
+])('numbers %j are written with %j', (fields, separators, delimiters = ';') => {
+  expect(guessSeparators([fields], delimiters)).toEqual(separators);
 });
 
 test.each([

@@ -256,15 +256,16 @@ export class OpenDialog extends Window {
   }
 
   private updatePreview(): void {
+    const options = this.chosenOptions;
     this.readText((text) => {
       const rows: string[][] = [];
       if (this.type === 'TXT') rows.push(...text.split(/\r\n?|\n/, previewRows).map((line) => [line]));
       else
-        for (const row of readRows(text, this.chosenOptions)) {
+        for (const row of readRows(text, options)) {
           rows.push(row);
           if (rows.length === previewRows) break;
         }
-      this.ownSeparators = guessSeparators(rows);
+      this.ownSeparators = guessSeparators(rows, options.delimiters);
       this.preview.previewCallback(rows);
     });
   }

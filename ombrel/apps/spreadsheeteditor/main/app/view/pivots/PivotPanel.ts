@@ -75,22 +75,27 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
       if (this.#dragged !== null && this.#areaAt(event.target)) event.preventDefault();
     });
     place.addEventListener('drop', (event) => {
-      if (this.#dragged !== null && this.#drop(this.#dragged, event.target as Element)) event.preventDefault();
+      if (this.#dragged !== null && this.#drop(this.#dragged, event.target as Element, event.clientY))
+        event.preventDefault();
     });
-    orderByTouch(form, 'button[data-at], label[data-field]', (element, target) => {
+    orderByTouch(form, 'button[data-at], label[data-field]', (element, target, y) => {
       const dragged = this._state.DisabledControls ? null : this.#draggedAs(element);
-      if (dragged !== null && target) this.#drop(dragged, target);
+      if (dragged !== null && target) this.#drop(dragged, target, y);
     });
   }
 
-  #drop(what: Entry | number, target: Element): boolean {
+  #drop(what: Entry | number, target: Element, y: number): boolean {
     const area = this.#areaAt(target);
-    const at = target.closest<HTMLElement>('[data-at]')?.dataset['at'];
+    const entry = target.closest<HTMLElement>('[data-at]');
     if (!area) return false;
-    const before = at === undefined ? null : Number(at);
-    // Behind an entry of the same area that stands further on: there is where it was put.
-    const isForwards = typeof what === 'object' && what.area === area && before !== null && before > what.at;
-    this.#move(what, area, isForwards ? before + 1 : before);
+    const at = Number(entry?.dataset['at']);
+    // An entry takes the place of another one of its area. What comes from elsewhere goes above or below that.
+    const isBehind = (): boolean => {
+      if (typeof what === 'object' && what.area === area) return at > what.at;
+      const { top, height } = entry!.getBoundingClientRect();
+      return y > top + height / 2;
+    };
+    this.#move(what, area, entry && (isBehind() ? at + 1 : at));
     return true;
   }
 

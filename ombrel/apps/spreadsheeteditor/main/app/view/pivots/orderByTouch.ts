@@ -6,12 +6,12 @@ const slack = 8;
 
 /**
  * Lets a finger that rests on an entry drag it: browsers for phones leave dragging out, or scroll instead. `drop` gets the
- * entry, and what is under the finger when that is lifted.
+ * entry, what is under the finger when that is lifted, and how far down that is.
  */
 export function orderByTouch(
   place: HTMLElement,
   selector: string,
-  drop: (entry: HTMLElement, target: Element | null) => void,
+  drop: (entry: HTMLElement, target: Element | null, y: number) => void,
 ): void {
   let entry: HTMLElement | null = null;
   let isDragging = false;
@@ -71,7 +71,7 @@ export function orderByTouch(
     if (!wasDragging || !own || !touch) return;
     // No press comes of it.
     event.preventDefault();
-    drop(own, targetAt(touch));
+    drop(own, targetAt(touch), touch.clientY);
   });
   place.addEventListener('touchcancel', stop);
   place.addEventListener('contextmenu', (event) => entry && event.preventDefault());
