@@ -136,14 +136,15 @@ test.each([true, false])(
   },
 );
 
-test.each<[how: string, places: number[], isAgain?: boolean]>([
+test.each<[how: string, places: number[], isAgain?: boolean, isRedone?: boolean]>([
   ['', [3]],
+  [', though the other has taken that back and made it again', [3], false, true],
   [', though the other drags them on', [3, 1]],
   [', though the other leaves them in their line', [0]],
   [', though he had taken back that he dragged them to another line', [3], true],
 ])(
   'words that two drag elsewhere at the same moment are there once, where the first one put them%s',
-  async (_how, places, isAgain = false) => {
+  async (_how, places, isAgain = false, isRedone = false) => {
     const [a, b] = [await join('a', body), await join('b', body)];
     const session = new Session();
     const drag = ({ select, document }: Member, indexes: readonly number[]): void => {
@@ -159,10 +160,16 @@ test.each<[how: string, places: number[], isAgain?: boolean]>([
     }
     drag(a, [2]);
     drag(b, places);
+    if (isRedone) for (const again of [b.commands.undo, b.commands.redo]) again();
     session.settle([a, b]);
     const text = 'one three four five/six seven eight nine/two |ten eleven/twelve';
     expect([a.text, b.text]).toEqual([text, text]);
     expect(b.told).toContain('kwe_onOverruled');
+    // Nobody can bring back what would put them there twice.
+    b.offer?.();
+    b.commands.redo();
+    session.settle([a, b]);
+    expect([a.text, b.text]).toEqual([text, text]);
   },
 );
 
@@ -324,6 +331,20 @@ test.each([
     expect([a.text, b.text]).toEqual([text, text]);
   },
 );
+
+test('the rest of a line comes back behind the words before it where a drag gives way to who has written these', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  b.select(1, 15, 18);
+  const Paragraph = b.document.Content[0] as Paragraph;
+  b.document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(3) }, false);
+  b.select(0, 0, 0);
+  b.commands.enter();
+  a.select(2, 10, 4);
+  a.commands.type('X');
+  new Session().settle([a, b]);
+  const text = '/one two three four five/six seven eight nine/ten elevenXlve';
+  expect([a, b].map((one) => one.text.replaceAll('|', ''))).toEqual([text, text]);
+});
 
 test('who writes where he had dropped words that went back to another writes on there', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];

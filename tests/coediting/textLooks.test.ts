@@ -490,3 +490,81 @@ test('what somebody replaces with a suggestion stays struck out when another par
   expect([a.text, b.text]).toEqual([a.text, a.text]);
   expect(a.text.split('/')[1]).toBe('- seven eight nine|+X');
 });
+
+const italic = ({ commands }: Member): void => void commands.look({ Italic: true });
+/** The first line, however it is parted into runs that look the same. */
+function looksOf({ text }: Member): string {
+  const parts: [look: string, text: string][] = [];
+  for (const run of text.split('/')[0]!.split('|')) {
+    const [, look, own] = /^([-+]?(?:\w+:)?)(.*)$/.exec(run)!;
+    if (parts.at(-1)?.[0] === look) parts.at(-1)![1] += own;
+    else parts.push([look!, own!]);
+  }
+  return parts.map((part) => part.join('')).join('|');
+}
+const strike = ({ document, commands }: Member): void => {
+  document.SetLocalTrackRevisions(true);
+  commands.remove(1);
+  document.SetLocalTrackRevisions(false);
+};
+test.each<[what: string, isBack: boolean, Place, change: (member: Member) => void, text: string]>([
+  ['those words themselves', true, [0, 4, 3], italic, 'one |i:two| three four five'],
+  ['the word before them', true, [0, 0, 4], italic, 'i:one |two three four five'],
+  ['a part of them, and the next ones', true, [0, 6, 4], italic, 'one tw|i:o th|ree four five'],
+  ['all of the line, which they part again', false, [0, 0, 23], italic, 'i:one |bi:two|i: three four five'],
+  ['a suggested deletion of them', true, [0, 4, 3], strike, 'one |-two| three four five'],
+  ['a suggested deletion of the whole line', false, [0, 0, 23], strike, '-one |-b:two|- three four five'],
+])(
+  'words keep what somebody makes of their look while another takes back how some of them look: %s',
+  async (_what, isBack, place, change, text) => {
+    for (const isFirst of [true, false]) {
+      const members = [await join('a', body), await join('b', body)] as const;
+      const [a, b] = members;
+      const { binary } = a;
+      const session = new Session();
+      a.select(0, 4, 3);
+      a.commands.bold(true);
+      session.settle(members);
+      a.commands.undo();
+      if (isBack) a.commands.redo();
+      session.settle(members);
+      a.commands[isBack ? 'undo' : 'redo']();
+      b.select(...place);
+      change(b);
+      b.select(3, 0, 0);
+      b.commands.type('X');
+      session.settle(isFirst ? [a, b] : [b, a]);
+      expect(looksOf(a)).toBe(text);
+      // What he takes back of other steps leaves it alone.
+      b.commands.undo();
+      session.settle(members);
+      expect(looksOf(a)).toBe(text);
+      for (let step = 0; step < 3; step++) for (const { commands } of members) commands.undo();
+      session.settle(members);
+      expect(members.map((member) => member.binary === binary)).toEqual([true, true]);
+    }
+  },
+);
+
+test('a look comes again to the words that had it, though another has given just these one meanwhile', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const { binary } = a;
+  const session = new Session();
+  a.select(0, 4, 3);
+  a.commands.bold(true);
+  a.commands.undo();
+  session.settle(members);
+  b.select(0, 4, 3);
+  italic(b);
+  session.settle(members);
+  a.commands.redo();
+  session.settle(members);
+  expect(members.map(looksOf)).toEqual(Array(2).fill('one |bi:two| three four five'));
+  a.commands.undo();
+  session.settle(members);
+  expect(looksOf(b)).toBe('one |i:two| three four five');
+  b.commands.undo();
+  session.settle(members);
+  expect(b.binary === binary).toBe(true);
+});

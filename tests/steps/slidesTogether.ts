@@ -497,6 +497,12 @@ export async function run(
   return hasReloaded || one!.binary === start[0] ? undefined : `undone: ${difference(start, whole(one!))}`;
 }
 
+/** Whether a drawing is a connector that is joined to something, or a group with one in it. */
+const isFollowing = (drawing: CGraphicObjectBase): boolean =>
+  'spTree' in drawing
+    ? (drawing.spTree as CGraphicObjectBase[]).some(isFollowing)
+    : connectorEnds.some((end) => jointOf(drawing as CShape, end));
+
 /** What can be said of each thing, by its id. */
 function factsOf({ document }: SlideMember): Map<string, string> {
   const facts = new Map<string, string>();
@@ -504,9 +510,8 @@ function factsOf({ document }: SlideMember): Map<string, string> {
     const { Id, spPr } = drawing;
     const { offX, offY, extX, extY, rot, flipH } = spPr?.xfrm ?? {};
     const frame = [offX, offY, extX, extY, rot].map((one) => one && Math.round(one * 1000) / 1000);
-    // Connectors lead to what they join, wherever others put that.
-    const isJoined = connectorEnds.some((end) => jointOf(drawing as CShape, end));
-    if (!isJoined) facts.set(`frame ${Id}`, `${frame} ${flipH}`);
+    // Connectors lead to what they join, wherever others put that, and their groups reach as far.
+    if (!isFollowing(drawing)) facts.set(`frame ${Id}`, `${frame} ${flipH}`);
     if (drawing instanceof SmartArt) return;
     if ('spTree' in drawing) for (const member of drawing.spTree as CGraphicObjectBase[]) add(member);
     else

@@ -23,7 +23,11 @@ import type { CRunElementBase } from '../../common/formatting/text/CRunElementBa
 import { CTextPr, highlight, textPr } from '../../common/formatting/text/CTextPr.ts';
 import { fontReference } from '../../common/formatting/text/FontReference.ts';
 import { CChangesBase, type ChangeColor, registerChange } from '../../common/history/changes/CChangesBase.ts';
-import { type PropertyChangeClass, propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import {
+  type Maybe,
+  type PropertyChangeClass,
+  propertyChange,
+} from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CustomMarks } from '../annotators/CustomMarks.ts';
 import { ReadRunElementFromBinary } from './elements/readElement.ts';
@@ -102,26 +106,41 @@ const valueChange = <Value>(
   name: keyof CTextPr,
   isRemeasured = false,
 ): PropertyChangeClass<ParaRun, Value> =>
-  propertyChange(type, kind, (run: ParaRun, value) => {
-    Object.assign(run.Pr, { [name]: value });
-    run.afterFormattingChange(isRemeasured);
-  });
+  propertyChange(
+    type,
+    kind,
+    (run: ParaRun, value) => {
+      Object.assign(run.Pr, { [name]: value });
+      run.afterFormattingChange(isRemeasured);
+    },
+    { getValue: ({ Pr }) => Pr[name] as Maybe<Value> },
+  );
 
 const fontsChange = <Value>(
   type: number,
   kind: FieldKind<Value>,
   name: keyof CRFonts,
 ): PropertyChangeClass<ParaRun, Value> =>
-  propertyChange(type, kind, (run: ParaRun, value) => {
-    Object.assign(run.Pr.RFonts, { [name]: value });
-    run.afterFormattingChange(true);
-  });
+  propertyChange(
+    type,
+    kind,
+    (run: ParaRun, value) => {
+      Object.assign(run.Pr.RFonts, { [name]: value });
+      run.afterFormattingChange(true);
+    },
+    { getValue: ({ Pr }) => Pr.RFonts[name] as Maybe<Value> },
+  );
 
 const langChange = (type: number, name: keyof CLang): PropertyChangeClass<ParaRun, number> =>
-  propertyChange(type, long, (run: ParaRun, value) => {
-    Object.assign(run.Pr.Lang, { [name]: value });
-    run.afterFormattingChange(false);
-  });
+  propertyChange(
+    type,
+    long,
+    (run: ParaRun, value) => {
+      Object.assign(run.Pr.Lang, { [name]: value });
+      run.afterFormattingChange(false);
+    },
+    { getValue: ({ Pr }) => Pr.Lang[name] as Maybe<number> },
+  );
 
 export const CChangesRunBold = valueChange(items.historyitem_ParaRun_Bold, bool, 'Bold', true);
 export const CChangesRunBoldCS = valueChange(items.historyitem_ParaRun_BoldCS, bool, 'BoldCS', true);
@@ -189,10 +208,15 @@ export const CChangesRunLangEastAsia = langChange(items.historyitem_ParaRun_Lang
 
 // Records that are changed field by field later are copied, so that the change keeps what it was made with.
 
-const RFontsChange = propertyChange(items.historyitem_ParaRun_RFonts, rFonts, (run: ParaRun, value) => {
-  run.Pr.RFonts = value ? value.Copy() : new CRFonts();
-  run.afterFormattingChange(true);
-});
+const RFontsChange = propertyChange(
+  items.historyitem_ParaRun_RFonts,
+  rFonts,
+  (run: ParaRun, value) => {
+    run.Pr.RFonts = value ? value.Copy() : new CRFonts();
+    run.afterFormattingChange(true);
+  },
+  { getValue: ({ Pr }) => Pr.RFonts.Copy() },
+);
 
 export class CChangesRunRFonts extends RFontsChange {
   override Merge(later: CChangesBase): boolean {
@@ -209,10 +233,15 @@ const foldedFonts = {
   [items.historyitem_ParaRun_RFonts_Hint]: 'Hint',
 } as const;
 
-const LangChange = propertyChange(items.historyitem_ParaRun_Lang, lang, (run: ParaRun, value) => {
-  run.Pr.Lang = value ? value.Copy() : new CLang();
-  run.afterFormattingChange(false);
-});
+const LangChange = propertyChange(
+  items.historyitem_ParaRun_Lang,
+  lang,
+  (run: ParaRun, value) => {
+    run.Pr.Lang = value ? value.Copy() : new CLang();
+    run.afterFormattingChange(false);
+  },
+  { getValue: ({ Pr }) => Pr.Lang.Copy() },
+);
 
 export class CChangesRunLang extends LangChange {
   override Merge(later: CChangesBase): boolean {
@@ -227,10 +256,15 @@ const foldedLanguages = {
   [items.historyitem_ParaRun_Lang_Val]: 'Val',
 } as const;
 
-const TextPrChange = propertyChange(items.historyitem_ParaRun_TextPr, textPr, (run: ParaRun, value) => {
-  run.Pr = value ? value.Copy(true) : new CTextPr();
-  run.afterFormattingChange(true);
-});
+const TextPrChange = propertyChange(
+  items.historyitem_ParaRun_TextPr,
+  textPr,
+  (run: ParaRun, value) => {
+    run.Pr = value ? value.Copy(true) : new CTextPr();
+    run.afterFormattingChange(true);
+  },
+  { getValue: ({ Pr }) => Pr.Copy(true) },
+);
 
 export class CChangesRunTextPr extends TextPrChange {
   override Load(color?: ChangeColor): void {
@@ -243,10 +277,15 @@ registerChange(items.historyitem_ParaRun_TextPr, CChangesRunTextPr);
 
 // Tracked changes
 
-const RunReviewChange = propertyChange(items.historyitem_ParaRun_ReviewType, reviewInfo, (run: ParaRun, info) => {
-  run.ReviewInfo = info?.Copy();
-  run.updateTrackRevisions();
-});
+const RunReviewChange = propertyChange(
+  items.historyitem_ParaRun_ReviewType,
+  reviewInfo,
+  (run: ParaRun, info) => {
+    run.ReviewInfo = info?.Copy();
+    run.updateTrackRevisions();
+  },
+  { getValue: ({ ReviewInfo }) => ReviewInfo?.Copy() },
+);
 
 export class CChangesRunContentReviewInfo extends RunReviewChange {
   /** Who has only gone on writing leaves it settled. */

@@ -34,6 +34,10 @@ export abstract class CChangesBaseProperty<Owner extends object, Value> extends 
 
   /** Gives the object the value. */
   protected abstract private_SetValue(value: Maybe<Value>): void;
+  /** The value that the object has, as far as the change can tell. */
+  get valueNow(): Maybe<Value> {
+    return this.Old;
+  }
 
   Undo(): void {
     this.private_SetValue(this.Old);
@@ -100,9 +104,10 @@ export abstract class CChangesBaseProperty<Owner extends object, Value> extends 
 }
 
 /** What a property change may say about itself. */
-export interface PropertyChangeOptions {
+export interface PropertyChangeOptions<Owner, Value> {
   /** The change needs no new layout. */
   noLayout?: boolean;
+  getValue?(owner: Owner): Maybe<Value>;
 }
 
 /** A property change that `propertyChange` declared. A class that does more than the common protocol can extend it. */
@@ -110,9 +115,13 @@ export class CChangesDeclaredProperty<Owner extends object, Value> extends CChan
   // Both stand on the prototype.
   declare protected readonly kind: FieldKind<Value>;
   declare protected readonly setValue: (owner: Owner, value: Maybe<Value>) => void;
+  declare protected readonly getValue: ((owner: Owner) => Maybe<Value>) | undefined;
 
   protected private_SetValue(value: Maybe<Value>): void {
     this.setValue(this.Class, value);
+  }
+  override get valueNow(): Maybe<Value> {
+    return this.getValue ? this.getValue(this.Class) : this.Old;
   }
 }
 
@@ -131,14 +140,18 @@ export function propertyChange<Owner extends object, Value>(
   type: number,
   kind: FieldKind<Value>,
   setValue: (owner: Owner, value: Maybe<Value>) => void,
-  options: PropertyChangeOptions = {},
+  options: PropertyChangeOptions<Owner, Value> = {},
 ): PropertyChangeClass<Owner, Value> {
   class PropertyChange extends CChangesDeclaredProperty<Owner, Value> {
     override IsNeedRecalculate(): boolean {
       return !options.noLayout;
     }
   }
-  Object.defineProperties(PropertyChange.prototype, { kind: { value: kind }, setValue: { value: setValue } });
+  Object.defineProperties(PropertyChange.prototype, {
+    kind: { value: kind },
+    setValue: { value: setValue },
+    getValue: { value: options.getValue },
+  });
   registerChange(type, PropertyChange);
   return PropertyChange;
 }

@@ -2,22 +2,23 @@ import { editor, g_oTableId, setCollaborativeEditing } from '../../base/globals.
 import { CMemory } from '../../base/memory/CMemory.ts';
 import type { CoEditing, SharedSteps } from '../../base/services.ts';
 import type { CHistory } from '../CHistory.ts';
-import type { CHistoryPoint } from '../CHistoryPoint.ts';
+import type { CHistoryItem, CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase, ChangeColor } from '../changes/CChangesBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
-import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
+import { ExecuteNoHistory, ExecuteWithHistory } from '../ExecuteNoHistory.ts';
 import { commentsChanged, removalOf } from './answeredComments.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedStep, sharedBy } from './CoHistory.ts';
 import { GivingWay, type HeldMoves, isOfTables, recentWork } from './GivingWay.ts';
 import { areApart, changesIn, itemOf, stepWith } from './historySteps.ts';
+import { LetterLooks, type LookedPart, type TextRun } from './LetterLooks.ts';
 import { MergedText, type TextMove } from './MergedText.ts';
 import { Neighbours } from './Neighbours.ts';
 import { OthersChanges } from './OthersChanges.ts';
 import { OwnSteps, type OwnWork } from './OwnSteps.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal } from './Reversal.ts';
-import { Rebase } from './rebase.ts';
+import { type CutOut, Rebase } from './rebase.ts';
 import { type ForeignChanges, SessionPart, senderOf } from './SessionPart.ts';
 import type { SharedDocument } from './SharedDocument.ts';
 import { heldByChanges, SharedLocks } from './SharedLocks.ts';
@@ -175,7 +176,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const rivalOf = this.isFast ? this.givingWay.findRivals(changes, since) : () => undefined;
     const isWritten = this.givingWay.findWritten(since, isThere);
     // All at once, the last one first: what was removed from a moved text would come back without that.
-    this.takeBackOverruled((step) => (moves.isLate(step) || isWritten(step) ? member : rivalOf(step)));
+    this.takeBackOverruled((step) => {
+      if (moves.isLate(step)) this.own.leaveForGood(step);
+      return this.own.isInVain(step) || isWritten(step) ? member : rivalOf(step);
+    });
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
   }
 
@@ -220,7 +224,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       const rival = rivalOf(step);
       if (rival === undefined) return false;
       this.overruling = rival;
-      this.overruled.push(step);
+      if (!this.own.isInVain(step)) this.overruled.push(step);
       return true;
     });
   }
@@ -312,14 +316,28 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
      */
     let isAnew = false;
     const make = (): void => {
-      const neighbours = new Neighbours(new Set(unsent.filter(isOfTables).flatMap(changesIn)));
+      const neighbours = new Neighbours(
+        new Set(unsent.filter((step) => isOfTables(this.own.kindOf(step))).flatMap(changesIn)),
+      );
+      const looks = new LetterLooks();
       for (const change of own.toReversed()) {
         change.Undo();
         neighbours.note(change);
+        looks.note(change);
       }
       letters.takeBack();
       const reversals = new Set(unsent.filter((step) => this.own.reversals.has(step)).flatMap(changesIn));
-      const rebase = new Rebase(own, reversals, neighbours, this.undo.waysBackIn(unsent), this.own.mending);
+      const waysBack = this.undo.waysBackIn(unsent);
+      const logged = new Map<CChangesBase, CHistoryItem>();
+      const cutOut = ({ run, start, end }: LookedPart): CutOut => {
+        let own = run;
+        const items = this.record(() => {
+          own = (run as TextRun).cutOut(start, end);
+        });
+        for (const item of items) if (item.Data) logged.set(item.Data, item);
+        return { run: own, changes: items.flatMap(({ Data }) => Data ?? []) };
+      };
+      const rebase = new Rebase(own, reversals, neighbours, waysBack, this.own.mending, looks, cutOut);
       makeOthers((change) => changes.push(change));
       // What was taken away and brought back has been there all the time.
       const isSettled = new Set(settled().flatMap((step) => step.changes));
@@ -334,7 +352,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       const made = rebase.make(isAnew ? this.undo.remake(unsent, rebase.formerHolders) : undefined);
       formerHolders = rebase.formerHolders;
       changes.push(...made.flat());
-      this.putBack(unsent, made, rebase.renewed);
+      this.putBack(unsent, made, rebase.renewed, logged);
       own = made.flat();
     };
     history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
@@ -380,11 +398,30 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     return made;
   }
 
+  /** What work adds to the own steps in the midst of others' changes. */
+  private record(work: () => void): CHistoryItem[] {
+    const { history } = this;
+    const step = stepWith([]);
+    history.Points.splice(++history.Index, 0, step);
+    this.isMending = true;
+    history.UndoRedoInProgress = false;
+    try {
+      ExecuteWithHistory(work);
+      history.WriteNewObjects();
+    } finally {
+      history.UndoRedoInProgress = true;
+      this.isMending = false;
+      history.Points.splice(history.Index--, 1);
+    }
+    return step.Items;
+  }
+
   /** The own steps are what has become of them. */
   private putBack(
     points: readonly CHistoryPoint[],
     made: readonly CChangesBase[][],
     renewed: ReadonlySet<CChangesBase>,
+    logged: ReadonlyMap<CChangesBase, CHistoryItem>,
   ): void {
     let at = 0;
     for (const point of points)
@@ -392,6 +429,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         if (!item.Data) return [item];
         // New objects travel as they were when they were made.
         return made[at++]!.map((change) => {
+          const known = logged.get(change);
+          if (known) return known;
           if (this.own.mending.has(item.Data!)) this.own.mending.add(change);
           const isRenewed = renewed.has(change) || change.IsContentChange() || 'getCut' in change;
           const isSame = change === item.Data && !isRenewed;

@@ -40,8 +40,8 @@ const ofTables: ReadonlySet<number> = new Set([
   historydescription_Document_EditTable,
   historydescription_Document_DragText,
 ]);
-/** Whether a step is taken back where others have written in a table that it takes away. */
-export const isOfTables = ({ Description }: CHistoryPoint): boolean => ofTables.has(Description);
+/** Whether a step of a kind is taken back where others have written in a table that it takes away. */
+export const isOfTables = (kind: number): boolean => ofTables.has(kind);
 
 /** Whether drawings that were there have come into a group, or out of one: in texts, new letters hold them then. */
 function haveRegrouped(changes: readonly CChangesBase[]): boolean {
@@ -110,7 +110,8 @@ export class GivingWay {
 
   /** What two have moved at the same moment is where the first one has put it. */
   holdMoves(): HeldMoves {
-    const moves = this.steps.standing.filter(({ Description }) => Description === historydescription_Document_DragText);
+    const { steps } = this;
+    const moves = steps.standing.filter((step) => steps.kindOf(step) === historydescription_Document_DragText);
     const taken = moves.map((step) => lettersTakenBy(changesIn(step)));
     const late = new Set<CHistoryPoint>();
     const moved = new Set<object>();
@@ -126,7 +127,7 @@ export class GivingWay {
       const letters = lettersTakenBy(own);
       // So is what he has moved on from there, or has taken away again without writing something else in its place.
       const isMoved = (letter: object): boolean => moved.has(letter);
-      const isOnlyTaken = !isOfTables(step) && ![...lettersWrittenBy(own)].some(isSomething);
+      const isOnlyTaken = !isOfTables(steps.kindOf(step)) && ![...lettersWrittenBy(own)].some(isSomething);
       const isOfMoved = moves.includes(step) ? letters.some(isMoved) : isOnlyTaken && letters.every(isMoved);
       const isFound = late.has(step) || (letters.length > 0 && isOfMoved);
       if (isFound) for (const letter of lettersIn(withoutCuts(own), true)) moved.add(letter);
@@ -142,7 +143,7 @@ export class GivingWay {
     const holders = new Set<object>(changes.filter((change) => change.IsContentChange()).map(({ Class }) => Class));
     const gone = [...holders].filter((run) => contentOf(run).some((one) => letters.has(one)) && !isThere(run));
     return (step) => {
-      if (!gone.length || !isOfTables(step)) return false;
+      if (!gone.length || !isOfTables(this.steps.kindOf(step))) return false;
       const removals = changesIn(step).filter((change) => change.IsContentChange() && !change.IsAdd());
       const items = removals.flatMap((change) => (change as unknown as ContentChange).Items);
       const taken = new Set(items.filter(isOfTable));
@@ -179,6 +180,8 @@ export class GivingWay {
 
   /** What a step concerns of which others must not change the form at the same moment. */
   neededFor(step: CHistoryPoint): Set<string> {
+    // What comes again puts back things that were there, and has room for that.
+    if (this.steps.reversals.has(step)) return new Set();
     const changes = changesIn(step).filter((change) => !this.steps.mending.has(change));
     const isFree = (isOfWords(changes) && !haveRegrouped(changes)) || isOfLines(step, changes);
     return isFree ? new Set() : heldByChanges(changes, true);

@@ -57,12 +57,25 @@ export class OwnSteps {
   /** Changes that made steps whole: they are not what the person wanted. */
   readonly mending = new WeakSet<CChangesBase>();
 
-  /** Steps that stand, and that nobody else has yet. */
+  /** Steps that stand, and that nobody else has yet. Some were taken back before, and made again. */
   get standing(): CHistoryPoint[] {
     const { reversals } = this;
     const unsent = this.work.unsent();
     const reversed = new Set(unsent.map((step) => reversals.get(step)?.of));
-    return unsent.filter((step) => !reversals.has(step) && !reversed.has(step));
+    return unsent.filter((step) => reversals.get(step)?.isRedo !== false && !reversed.has(step));
+  }
+  /** What the person did, also where he has taken it back and made it again since. */
+  kindOf(step: CHistoryPoint): number {
+    return this.firstOf(step).Description;
+  }
+
+  /** Own steps that concerned what others have put elsewhere before: made again, they would have it there twice. */
+  private readonly inVain = new WeakSet<CHistoryPoint>();
+  leaveForGood(step: CHistoryPoint): void {
+    this.inVain.add(this.firstOf(step));
+  }
+  isInVain(step: CHistoryPoint): boolean {
+    return this.inVain.has(this.firstOf(step));
   }
 
   /** The own step that would be taken back next, or brought back. */
@@ -74,7 +87,7 @@ export class OwnSteps {
       const reversal = this.reversals.get(point);
       // Of a step that others have undone, nothing was left to take back.
       if (settled.has(point) || !(reversal || point.Items.length)) continue;
-      if (reversal && reversal.isRedo === isRedo) settled.add(reversal.of);
+      if (reversal && (reversal.isRedo === isRedo || this.isInVain(point))) settled.add(reversal.of);
       else return (!isRedo || reversal) && this.work.isAllowed(changesIn(point)) ? point : null;
     }
     return null;

@@ -21,6 +21,7 @@ import {
   ownerOf,
 } from './containers.ts';
 import { madeIn } from './historySteps.ts';
+import type { ReadonlyChanges } from './SharedDocument.ts';
 import { isOther } from './soundChanges.ts';
 import { isReversal, isSomething, type Trace, Traces } from './Traces.ts';
 
@@ -97,6 +98,8 @@ export class Reversal {
     private readonly isRedo = false,
     /** What stays away: it was made in other steps, and these don't stand. */
     private readonly madeInVain: ReadonlySet<object> = new Set(),
+    /** What only made steps whole. */
+    mending: ReadonlyChanges = new Set(),
   ) {
     const own = new Set(changes);
     this.fresh = madeIn(changes);
@@ -109,7 +112,7 @@ export class Reversal {
       if (change.IsDescriptionChange() || step !== former?.step || member !== former?.member)
         this.traces.beginStep(isBack, member);
       former = one;
-      const traces = this.traces.pass(change);
+      const traces = this.traces.pass(change, mending.has(change));
       if (own.has(change)) this.note(change, traces);
       else if (isSince && !isOwn && change instanceof CChangesBaseProperty) this.noteValue(change);
       const cut = asCut(change)?.getCut();

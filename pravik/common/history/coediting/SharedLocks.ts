@@ -153,7 +153,8 @@ export function haveWords(changes: readonly CChangesBase[], later: readonly CCha
 /** Tells of a step whether it only adds things, and gives looks that others have not given otherwise at the same moment. */
 export function roomBeside(others: readonly CChangesBase[]): (changes: readonly CChangesBase[]) => boolean {
   const given = new Map<object, Map<number, unknown>>();
-  for (const change of others)
+  // A text that was cut off from another one only looks as that did.
+  for (const change of withoutCuts(others))
     if (change instanceof CChangesBaseProperty)
       given.set(change.Class, (given.get(change.Class) ?? new Map()).set(change.Property, change.New));
   const isFree = (change: CChangesBaseProperty<object, unknown>): boolean => {

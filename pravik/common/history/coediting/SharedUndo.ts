@@ -10,12 +10,14 @@ import type { ContentChange } from './CContentChanges.ts';
 import { type CoHistory, type SharedChange, type SharedStep, sharedBy } from './CoHistory.ts';
 import { asCut, formerHoldersIn } from './containers.ts';
 import { changesIn, itemOf, madeIn, stepWith } from './historySteps.ts';
+import { LetterLooks } from './LetterLooks.ts';
 import { holdWritten, type TextMove } from './MergedText.ts';
 import type { OwnSteps, OwnWork } from './OwnSteps.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal, wholeIn } from './Reversal.ts';
 import type { WayBack } from './rebase.ts';
 import type { SharedDocument } from './SharedDocument.ts';
+import { withoutCuts } from './SharedLocks.ts';
 import { isOther } from './soundChanges.ts';
 import { wayBack } from './wayBack.ts';
 
@@ -78,6 +80,9 @@ export class SharedUndo {
     return null;
   }
 
+  /** For steps that were taken back, the letters that had their looks. */
+  private readonly looked = new WeakMap<CHistoryPoint, LetterLooks>();
+
   reverseStep(point: CHistoryPoint, isRedo: boolean): CChangesBase[] {
     const { history } = this;
     const { Points } = history;
@@ -101,6 +106,10 @@ export class SharedUndo {
     const isReversal = ({ step: one }: SharedChange): boolean => one !== undefined && this.steps.reversals.has(one);
     const since = all.slice(own + 1).flatMap((one) => (isReversal(one) ? [] : one.change));
     const isMending = (change: CChangesBase): boolean => this.steps.mending.has(change);
+    const looked = isRedo ? this.looked.get(point) : new LetterLooks();
+    // A run that was cut off from another one only began with the look of that.
+    if (!isRedo) for (const change of withoutCuts(changed)) looked!.note(change);
+    if (looked) this.looked.set(step, looked);
     const findWrong = holdWritten(changed, isMending, since, all, (line) => this.document.holds(line));
     const ledBack = run(() => this.leadBack(step, made, formerHolders));
     const others = all.slice(own + 1).flatMap(({ change, isOwn }) => (isOwn ? [] : change));
@@ -111,7 +120,7 @@ export class SharedUndo {
       haveAdded(changed, commentsChanged(others));
     const reversal = ledBack
       ? null
-      : new Reversal(isAnswered ? [] : changed, all, isRedo, this.steps.madeInVain(point));
+      : new Reversal(isAnswered ? [] : changed, all, isRedo, this.steps.madeInVain(point), this.steps.mending);
     const changes = ledBack ?? run(() => reversal!.make());
     step.Items = changes.map((change) => itemOf(history, change));
     Points.push(step);
@@ -120,6 +129,7 @@ export class SharedUndo {
     if (reversal || this.steps.moved.has(point)) {
       const giveLooksBack = (): void => {
         if (reversal?.looks.size) this.document.giveLooksBack(changes, reversal.looks);
+        if (isRedo && reversal) looked?.giveAgain();
       };
       for (const holder of reversal?.formerHolders ?? []) formerHolders.add(holder);
       changes.push(...this.host.mend(changes, formerHolders, giveLooksBack, findWrong));
@@ -226,6 +236,7 @@ export class SharedUndo {
           this.CoHistory.around(of, before),
           isRedo,
           this.steps.madeInVain(of, step),
+          this.steps.mending,
         );
         changes = reversal.make();
         for (const holder of reversal.formerHolders) formerHolders.add(holder);

@@ -174,7 +174,7 @@ export class Traces {
   }
 
   /** A change has been made. Answers the traces of what it has added or removed, or of the two ends of what it has cut. */
-  pass(change: CChangesBase): Trace[] {
+  pass(change: CChangesBase, isMending = false): Trace[] {
     const marker = asCut(change);
     if (marker) {
       const cut = marker.getCut();
@@ -197,7 +197,7 @@ export class Traces {
       const former = this.find(Item);
       const trace = Add ? this.add(list, at, container, Item) : this.remove(list, at, Item);
       Object.assign(trace, { step: this.step, change: content, ...(Add && { former }) });
-      if ('Get_Id' in Item) this.follow(Item, trace);
+      if ('Get_Id' in Item) this.follow(Item, trace, isMending);
       return trace;
     });
   }
@@ -254,15 +254,21 @@ export class Traces {
     return Object.assign(trace, { item, isThere: false });
   }
 
-  /** What has gone from behind a thing follows it when it is put elsewhere. */
-  private follow(item: object, trace: Trace): void {
+  /** What has gone from behind a thing follows it when somebody puts it elsewhere. */
+  private follow(item: object, trace: Trace, isMending: boolean): void {
     const other = this.known.get(item);
     // It may be put elsewhere before it is taken away.
     if (other && !trace.isOwn) other.isOwn = false;
     // Who had put it elsewhere without knowing of others' place for it has left it there, too.
     const isLeft = !trace.isThere && trace.former?.isThere && trace.former.item === item;
     if (trace.isThere || !other?.isThere) this.known.set(item, isLeft ? trace.former! : trace);
-    if (!other || other.isThere === trace.isThere || other.step !== this.step || other.container === trace.container)
+    if (
+      isMending ||
+      !other ||
+      other.isThere === trace.isThere ||
+      other.step !== this.step ||
+      other.container === trace.container
+    )
       return;
     const [from, to] = trace.isThere ? [other, trace] : [trace, other];
     const [source, goal] = [from, to].map(({ container }) => this.listOf(container)) as [Trace[], Trace[]];

@@ -108,10 +108,13 @@ interface Letter {
   IsParaEnd?(): boolean;
 }
 
-/** Whether the letters of two runs look the same. */
-export function areAlike(one: object, other: object): boolean {
-  const [first, second] = [one, other].map((run) => (run as { Pr?: { Is_Equal?(Pr: unknown): boolean } }).Pr);
-  return first?.Is_Equal?.(second) !== false;
+interface Look {
+  readonly Pr?: { Is_Equal?(Pr: unknown): boolean };
+  GetReviewType?(): number;
+}
+/** Whether the letters of two runs look the same, and are both struck out or both not, where changes are tracked. */
+export function areAlike(one: Look, other: Look): boolean {
+  return one.Pr?.Is_Equal?.(other.Pr) !== false && one.GetReviewType?.() === other.GetReviewType?.();
 }
 
 /** Whether a thing is where it was put last, as far as what holds it can tell. A drawing that was removed knows no holder. */

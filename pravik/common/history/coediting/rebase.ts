@@ -25,6 +25,7 @@ import {
   isOfText,
   isWithin,
 } from './containers.ts';
+import { type LetterLooks, type LookedPart, lookOf } from './LetterLooks.ts';
 import type { Neighbours } from './Neighbours.ts';
 import { isRun, latestIn } from './returnedLetters.ts';
 import type { ReadonlyChanges } from './SharedDocument.ts';
@@ -173,8 +174,8 @@ export class MovedRow {
     }
   }
 
-  /** All behind a place has gone to another one. Answers the cut as it is behind this row. */
-  passCut({ from, to }: Cut): Cut {
+  /** All behind a place has gone to another one, before the change behind the index `first`. Answers the cut behind this row. */
+  passCut({ from, to }: Cut, first = -1): Cut {
     // The place of the cut, and where it leads, as they are when the turn of each change comes.
     let cut = { ...from };
     let goal = { ...to };
@@ -188,7 +189,7 @@ export class MovedRow {
       if (place.container !== cut.container || !isBehind) return place;
       return { container: goal.container, position: goal.position + place.position - cut.position };
     };
-    let index = -1;
+    let index = first;
     for (;;) {
       const change = this.next(index, cut, goal);
       const state = { cut: { ...cut }, goal: { ...goal }, isWhole };
@@ -279,6 +280,12 @@ function textOf(value: unknown): ShapeText | null {
 const isLook = (change: CChangesBase): boolean =>
   change instanceof CChangesBaseProperty && !(change.New instanceof Object && 'Get_Id' in change.New);
 
+/** Letters that have got a run of their own. */
+export interface CutOut {
+  readonly run: object;
+  readonly changes: readonly CChangesBase[];
+}
+
 /** A row of changes that waits to be made on top of others. */
 export class Rebase {
   private readonly described: MovedChange[];
@@ -289,6 +296,7 @@ export class Rebase {
   private readonly looks = new Map<object, CChangesBase[]>();
   /** What a cut carries away is no addition or removal. */
   private isInCut = false;
+  private hasCuts = false;
   /** Things that others have taken away: they don't come back where the row has put them. */
   private readonly gone = new Set<object>();
   /** Drawings that others have put into a group, or have taken from one, with where they were before. */
@@ -306,6 +314,9 @@ export class Rebase {
     waysBack: readonly WayBack[] = [],
     /** Those that made others of the row whole. */
     private readonly mending: ReadonlyChanges = new Set(),
+    private readonly letterLooks: LetterLooks | null = null,
+    /** Gives some letters of a run one of their own. Answers that, with what it took. */
+    private readonly cutOut: (part: LookedPart) => CutOut = ({ run }) => ({ run, changes: [] }),
   ) {
     this.described = describe(changes);
     this.row = new MovedRow(this.described, reversals, waysBack);
@@ -328,17 +339,11 @@ export class Rebase {
     if (marker) {
       const cut = marker.getCut();
       this.isInCut = cut !== null;
+      this.hasCuts = true;
       const values = cut && this.values.get(cut.from.container);
       if (values) this.values.set(cut.to.container, new Map(values));
       if (cut) this.row.passCut(cut);
-    } else if (change.IsContentChange() && !this.isInCut) {
-      const content = change as unknown as ContentChange;
-      const container = containerOf(content);
-      for (const { Pos, Add } of content.ConvertToSimpleActions()) {
-        const place = { container, position: Pos };
-        this.row.passItem(place, Add ? contentchanges_Add : contentchanges_Remove);
-      }
-    }
+    } else if (change.IsContentChange() && !this.isInCut) this.passItems(change as unknown as ContentChange);
     if (!(change instanceof CChangesBaseProperty)) return;
     if (isLook(change)) {
       const looks = this.looks.get(change.Class) ?? [];
@@ -379,19 +384,67 @@ export class Rebase {
         index = change.end;
         continue;
       }
-      const own: CChangesBase[] = [];
-      made.push(own);
-      for (const one of this.refresh(this.changes[index]!, change)) {
-        if (change && !(one as unknown as ContentChange).adjust()) continue;
-        for (const needed of this.neighbours?.neededFor(one) ?? []) {
-          this.redo(needed);
-          own.push(needed);
-        }
-        this.redo(one);
-        own.push(one);
+      const own = this.lookAgain(index);
+      if (own) {
+        made.push(own);
+        continue;
       }
+      made.push(this.makeOne(index, change));
     }
     return made;
+  }
+
+  private makeOne(index: number, moved: CContentChangesElement | undefined): CChangesBase[] {
+    const own: CChangesBase[] = [];
+    for (const one of this.refresh(this.changes[index]!, moved)) {
+      if (moved && !(one as unknown as ContentChange).adjust()) continue;
+      for (const needed of this.neighbours?.neededFor(one) ?? []) {
+        this.redo(needed);
+        own.push(needed);
+      }
+      this.redo(one);
+      own.push(one);
+    }
+    return own;
+  }
+
+  /** The runs that own changes and those of others have touched, once others have parted or joined some. */
+  private touched: Set<object> | null = null;
+  /** Letters get the look that the row gives them, wherever others have brought them. Null where they are in their run. */
+  private lookAgain(index: number): CChangesBase[] | null {
+    const change = this.changes[index]!;
+    if (!this.letterLooks || !this.hasCuts || !(change instanceof CChangesBaseProperty)) return null;
+    this.touched ??= new Set([...this.passed, ...this.changes].map((one) => one.GetClass() as object).filter(isRun));
+    const parts = this.letterLooks.partsOf(change, this.touched, this.passed, this.returned);
+    return (
+      parts?.toReversed().flatMap((part) => {
+        const { run, changes } = this.cutOut(part);
+        for (const one of changes) this.passNew(one, index);
+        this.touched!.add(run);
+        const look = lookOf(change, run);
+        if (look) this.redo(look);
+        return look ? [...changes, look] : changes;
+      }) ?? null
+    );
+  }
+
+  /** A change has been made that the row didn't have, before the one behind an index. */
+  private passNew(change: CChangesBase, index: number): void {
+    this.neighbours?.passOwn(change);
+    const marker = asCut(change);
+    if (marker) {
+      const cut = marker.getCut();
+      this.isInCut = cut !== null;
+      if (cut) this.row.passCut(cut, index);
+    } else if (change.IsContentChange() && !this.isInCut) this.passItems(change as unknown as ContentChange, index);
+  }
+
+  private passItems(change: ContentChange, index?: number): void {
+    const container = containerOf(change);
+    for (const { Pos, Add } of change.ConvertToSimpleActions()) {
+      const place = { container, position: Pos };
+      this.row.passItem(place, Add ? contentchanges_Add : contentchanges_Remove, index);
+    }
   }
 
   /** What a change is on top of what has been made. */

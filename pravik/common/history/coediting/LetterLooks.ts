@@ -1,0 +1,93 @@
+import { AddAndExecuteChange } from '../AddAndExecuteChange.ts';
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
+import { contentOf, holderOf, isHeld, runsIn } from './containers.ts';
+import { lettersWrittenBy } from './MergedText.ts';
+import { isRun } from './returnedLetters.ts';
+
+// Who formats words gives a look to a run, and means its letters. Others may have joined that run to the text beside it
+// meanwhile, or may have parted it, as their undo does. Then the look goes to where the letters are.
+
+/** What is in one run of the letters that have got a look. */
+export interface LookedPart {
+  readonly run: object;
+  readonly start: number;
+  readonly end: number;
+}
+
+/** Gives some of its letters a run of their own. */
+export interface TextRun {
+  cutOut(start: number, end: number): object;
+}
+
+type Look = CChangesBaseProperty<object, unknown>;
+/** The same change of another run; null where nothing is left of it there. */
+export function lookOf(change: Look, run: object): Look | null {
+  const look = Object.assign(change.Copy(), { Class: run });
+  return look.onTopOf(look.valueNow);
+}
+
+const isLook = (change: CChangesBase): boolean => change instanceof CChangesBaseProperty && isRun(change.Class);
+
+export class LetterLooks {
+  private readonly letters = new Map<CChangesBase, readonly object[]>();
+
+  /** Remembers the letters of the run that a change is about to give a look, or has just given one. */
+  note(change: CChangesBase): void {
+    if (isLook(change)) this.letters.set(change, [...contentOf(change.GetClass() as object)]);
+  }
+
+  /** Where the letters are by now to which a change has given a look; null where that is still its run. */
+  partsOf(
+    change: CChangesBase,
+    runs: Iterable<object>,
+    passed: readonly CChangesBase[],
+    returned: ReadonlyMap<object, object>,
+  ): LookedPart[] | null {
+    const letters = this.letters.get(change);
+    if (!letters?.length) return null;
+    const looked = new Set(letters.flatMap((letter) => [letter, returned.get(letter) ?? letter]));
+    const isOthers = this.writtenBy(passed);
+    const parts = [...runs].flatMap((run) => (isHeld(run) ? [...partsIn(run, looked, isOthers)] : []));
+    const own = change.GetClass() as object;
+    // Letters that others have taken away may come back to their run.
+    if (!parts.length) return contentOf(own).every((letter) => isOthers.has(letter)) ? null : parts;
+    const [{ run, start, end }] = parts as [LookedPart];
+    return parts.length === 1 && run === own && start === 0 && end === contentOf(own).length ? null : parts;
+  }
+
+  /** Looks whose run has come back without its letters, as others have given these runs of their own, go to these. */
+  giveAgain(): void {
+    for (const [change, letters] of this.letters) {
+      const run = change.GetClass() as object;
+      const line = holderOf(run);
+      if (!line || !letters.length || contentOf(run).length) continue;
+      const looked = new Set(letters);
+      const parts = [...runsIn(line)].flatMap(([one]) => [...partsIn(one, looked, new Set())]);
+      for (const { run, start, end } of parts.reverse()) {
+        const look = lookOf(change as Look, (run as TextRun).cutOut(start, end));
+        if (look && !look.isTo(look.Old)) AddAndExecuteChange(look);
+      }
+    }
+  }
+
+  private written: ReadonlySet<object> | null = null;
+  private writtenBy(passed: readonly CChangesBase[]): ReadonlySet<object> {
+    this.written ??= lettersWrittenBy(passed);
+    return this.written;
+  }
+}
+
+/** What others have written meanwhile looks like the letter before it. */
+function* partsIn(run: object, looked: ReadonlySet<object>, written: ReadonlySet<object>): Generator<LookedPart> {
+  const content = contentOf(run);
+  let isLooked = looked.has(content.find((letter) => !written.has(letter)) ?? run);
+  let start = 0;
+  for (const [at, letter] of content.entries()) {
+    if (written.has(letter) || looked.has(letter) === isLooked) continue;
+    if (isLooked) yield { run, start, end: at };
+    isLooked = !isLooked;
+    start = at;
+  }
+  if (isLooked) yield { run, start, end: content.length };
+}
