@@ -1,7 +1,7 @@
 import { editorFormats, FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { waitAlive } from '#pravik/common/base/signOfLife.ts';
 import { MemoryFileSystem } from './FileSystem.ts';
-import { type ConverterModule, type ConverterOptions, ExitCode, FormatNotLoaded } from './module.ts';
+import { type ConverterModule, type ConverterOptions, ExitCode, FormatNotLoaded, type MoreInput } from './module.ts';
 import { type ConverterParameters, readParameters } from './parameters.ts';
 
 export type { ConverterFileSystem } from './FileSystem.ts';
@@ -10,6 +10,8 @@ export { type ConverterModule, type ConverterOptions, ExitCode } from './module.
 export interface ConversionJob {
   FS: MemoryFileSystem;
   parameters: ConverterParameters;
+  /** The rest of a print stream. */
+  more?: MoreInput | undefined;
   print(line: string): void;
   /** Says in a plain sentence what the result lacks. */
   lose(sentence: string): void;
@@ -146,7 +148,7 @@ export async function createConverter({ print }: ConverterOptions): Promise<Conv
   return {
     FS,
     losses,
-    async main1(paramsPath) {
+    async main1(paramsPath, more) {
       losses.length = 0;
       let parameters: ConverterParameters;
       try {
@@ -167,7 +169,7 @@ export async function createConverter({ print }: ConverterOptions): Promise<Conv
         print(`no conversion from "${extension}" to "${nameOf(formatTo) ?? formatTo}"`);
         return ExitCode.unknownFormat;
       }
-      return conversion.run({ FS, parameters, print, lose });
+      return conversion.run({ FS, parameters, more, print, lose });
     },
   };
 }

@@ -1,10 +1,16 @@
 import type { ConverterFileSystem } from './FileSystem.ts';
 
+/** Brings the next bytes of an input that is still being made, null at its end. It throws `InputStopped` where there is none. */
+export type MoreInput = () => Promise<Uint8Array | null>;
+
+/** Nobody makes the rest of an input. */
+export class InputStopped extends Error {}
+
 /** The converter: a program with a file system of its own, driven by a parameters file. */
 export interface ConverterModule {
   FS: ConverterFileSystem;
   /** Runs the conversion that the parameters file describes and answers with an exit code. */
-  main1(paramsPath: string): number | Promise<number>;
+  main1(paramsPath: string, more?: MoreInput): number | Promise<number>;
   /** What the last conversion could not take over, because it is damaged or too much: a plain sentence for each. */
   readonly losses: readonly string[];
 }

@@ -14,7 +14,7 @@ import { holdFile } from './lostFiles.ts';
 import { closeNote, showNote } from './notes.ts';
 import { readTextDocument, readWorkbook } from './otherDocuments.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords/passwords.ts';
-import { printFile, printPdf } from './pdf.ts';
+import { printFile, printPages, printPdf } from './pdf.ts';
 import { mediaFile } from './pictures.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
 import { tellSession } from './session/index.ts';
@@ -25,6 +25,7 @@ import { log, open } from './state.ts';
 /** What the editor frame finds on `APP` of its parent window. */
 export interface ViewerHooks {
   printPdf: typeof printPdf;
+  printPages: typeof printPages;
   printFile: typeof printFile;
   localFonts(frame: FontListPage): void;
   getFontFile(url: string): Uint8Array | undefined;
@@ -204,6 +205,7 @@ export function installHooks(): void {
   // Every build has addresses of its own, so that the editor's modules need nothing appended to theirs.
   window.APP = {
     printPdf,
+    printPages,
     printFile,
     localFonts,
     getFontFile: (url) => open.doc?.local?.files?.get(url),

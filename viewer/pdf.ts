@@ -1,20 +1,22 @@
 import { ExitCode } from '#converter/module.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
+import type { PageTaker } from '#pravik/common/base/viewerPage.ts';
 import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
-import { bytesOf, megabytes, readFile } from './bytes.ts';
-import { converterTurn, kvt, onConverterLost } from './converter.ts';
+import { bytesOf, readFile } from './bytes.ts';
+import { ComingPages, PagesChanged, printStreamMs, timedOut } from './ComingPages.ts';
+import { converterTurn, kvt } from './converter.ts';
+import { ensureNamedFonts, hasAllFonts, loadMathFonts, math, syncLocalFonts } from './converterFonts.ts';
 import { giveToPerson } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
 import { errorText, FilesLost, isCancelled, noPdfOffline } from './errors.ts';
 import { withoutExtension } from './file-kind.ts';
-import { fontSlots } from './fonts/local-fonts.ts';
-import { MathFonts } from './fonts/math-compat.ts';
 import { emit, hasHost } from './host.ts';
-import { type FontsResult, LOCAL_FONT_PREFIX as LOCAL_PREFIX, type Readable } from './kvt/protocol.ts';
+import type { ConvertRequest } from './kvt/kvt.ts';
+import type { ConvertResult, Readable } from './kvt/protocol.ts';
 import { renewFiles } from './lostFiles.ts';
 import { showNote, waitingFor } from './notes.ts';
 import { forConverter } from './pictures.ts';
-import { log, type OpenDocument, open, type PrintStream, ROOT, state, type Waiter } from './state.ts';
+import { log, type OpenDocument, open, type PrintStream, state } from './state.ts';
 
 export interface PdfResult {
   bytes: Uint8Array<ArrayBuffer>;
@@ -27,63 +29,7 @@ export interface PdfResult {
 /** What a PDF is made from beside the print stream. */
 export type PdfSource = Pick<OpenDocument, 'editorBin' | 'media' | 'mathPictures' | 'local'>;
 
-const printStreamMs = 120_000;
 const makingText = 'The PDF is being made…';
-const manifestUrl = new URL('fonts/fonts-manifest.json', ROOT);
-
-const math = new MathFonts(new URL('math-fonts/', ROOT).href);
-let fontsLoaded: Promise<void> | null = null;
-/** The user's fonts that the converter holds; null when nobody knows. */
-let kvtLocalSig: string | null = '';
-
-onConverterLost(() => {
-  fontsLoaded = null;
-  kvtLocalSig = '';
-});
-
-interface FontManifest {
-  base: string;
-  files: string[];
-}
-
-async function readManifest(): Promise<FontManifest> {
-  const fail = (reason: string): Error => new Error(`the fonts could not be loaded: fonts-manifest.json ${reason}`);
-  const response = await fetch(manifestUrl).catch(() => {
-    throw fail('cannot be reached');
-  });
-  if (!response.ok) throw fail(response.status === 404 ? 'is missing' : `gives HTTP ${response.status}`);
-  const manifest = (await response.json().catch(() => null)) as Partial<FontManifest> | null;
-  if (typeof manifest?.base !== 'string' || !Array.isArray(manifest.files)) throw fail('is no font manifest');
-  return manifest as FontManifest;
-}
-
-async function loadMathFonts(): Promise<FontsResult> {
-  if (!math.ttfFiles.length) await math.load();
-  return kvt.loadFonts(math.base, math.ttfFiles);
-}
-
-async function loadAllFonts(): Promise<void> {
-  const started = performance.now();
-  const { base, files } = await readManifest();
-  const pack = await kvt.loadFonts(new URL(base, ROOT).href, files);
-  const loads = [pack, await loadMathFonts()];
-  const count = loads.reduce((sum, load) => sum + load.loaded, 0);
-  const bytes = loads.reduce((sum, load) => sum + load.bytes, 0);
-  state.timings['fontsMs'] = Math.round(performance.now() - started);
-  log(`${count} fonts (${megabytes(bytes)} MB) loaded into kvt: ${state.timings['fontsMs']} ms`);
-}
-
-/** Brings the fonts of the pack into the converter, once for all PDFs; a failed load is tried again at the next. */
-function ensureFonts(): Promise<void> {
-  if (!fontsLoaded) {
-    const load = loadAllFonts();
-    fontsLoaded = load;
-    load.catch(() => {
-      if (fontsLoaded === load) fontsLoaded = null;
-    });
-  }
-  return fontsLoaded;
-}
 
 /** Pictures that are drawn have texts of their own. */
 const drawnPicture = /\.(?:emf|wmf|svg)$/i;
@@ -91,7 +37,7 @@ const drawnPicture = /\.(?:emf|wmf|svg)$/i;
 /** Adds the fonts in which pictures write to those that a print stream names; null where it may be any. */
 async function withFontsOfPictures(named: FontFiles | null, source: PdfSource): Promise<FontFiles | null> {
   const media = new Map([...source.media].filter(([name]) => drawnPicture.test(name)));
-  if (!named || fontsLoaded || !media.size) return named;
+  if (!named || hasAllFonts() || !media.size) return named;
   try {
     await loadMathFonts();
     const { files } = await mediaFor({ ...source, media });
@@ -103,46 +49,6 @@ async function withFontsOfPictures(named: FontFiles | null, source: PdfSource): 
     log(`the fonts of pictures are not known: ${errorText(error)}`);
     return named;
   }
-}
-
-/** Brings the fonts that a print stream names into the converter, or all where nobody knows which it needs. */
-async function ensureNamedFonts(named: FontFiles | null): Promise<void> {
-  if (!named || fontsLoaded) {
-    try {
-      await ensureFonts();
-      return;
-    } catch (error) {
-      // Offline, or after an update of the server, there may be no pack: the text has its fonts all the same.
-      if (!named) throw error;
-    }
-  }
-  // Drawings without letters need none.
-  if (!named.size) return;
-  const started = performance.now();
-  // The person's own fonts have addresses, and come with the document.
-  const wanted = [...named.keys()].filter((name) => !name.includes(':'));
-  const load = (held?: FontFiles): Promise<FontsResult> => kvt.loadFonts(new URL('.', manifestUrl).href, wanted, held);
-  // Without a network, the editor's own do: the person sees the pages in them.
-  const { loaded } = await load().catch(() => load(named));
-  if (loaded > 0) state.timings['fontsMs'] = Math.round(performance.now() - started);
-}
-
-/** Hands the converter the user's fonts that may go into this PDF, when it holds others. */
-async function syncLocalFonts({ local }: PdfSource): Promise<void> {
-  const files = new Map<string, Uint8Array>();
-  local?.families.forEach(({ name, styles }, index) => {
-    if (!local.embeddable[index]) return;
-    for (const slot of fontSlots) {
-      const bytes = styles.get(slot);
-      if (bytes) files.set(`${LOCAL_PREFIX}${index}-${slot}=${encodeURIComponent(name)}.ttf`, bytes);
-    }
-  });
-  const signature = [...files].map(([name, bytes]) => `${name}:${bytes.length}`).join('|');
-  if (signature === kvtLocalSig) return;
-  // Until the converter has said yes, it may hold any part of them.
-  kvtLocalSig = null;
-  await kvt.setLocalFonts(new Map([...files].map(([name, bytes]) => [name, bytes.slice()])));
-  kvtLocalSig = signature;
 }
 
 /** The media of a document as the converter knows them: the fonts of formulas by its names, pictures of its kinds. */
@@ -160,11 +66,49 @@ async function mediaFor({ media }: PdfSource): Promise<{ files: [string, Readabl
   return { files, mathPictures };
 }
 
-/** Turns a print stream, with the document that it was made from, into a PDF. The stream's buffer is used up. */
-export async function buildPdf(
-  { bytes: pdfBin, fonts }: PrintStream,
+/** Gives the converter the pages as they come. Answers how many bytes these were. */
+async function sendPages(pages: ComingPages, port: MessagePort): Promise<number> {
+  let size = 0;
+  try {
+    for (let part = await pages.next(); part; part = await pages.next()) {
+      await ensureNamedFonts(part.fonts);
+      size += part.bytes.length;
+      port.postMessage(part.bytes, [part.bytes.buffer]);
+    }
+    port.postMessage(true);
+    return size;
+  } catch (error) {
+    port.postMessage(false);
+    throw error;
+  }
+}
+
+/** Converts a print stream whose end is still to come. */
+async function convertPages(
+  request: ConvertRequest,
+  pages: ComingPages,
+): Promise<{ result: ConvertResult; moreBytes: number }> {
+  const { port1, port2 } = new MessageChannel();
+  const sending = sendPages(pages, port1);
+  // A conversion that fails is what is told.
+  sending.catch(() => undefined);
+  try {
+    const result = await kvt.convert({ ...request, more: port2 });
+    // One that has failed by itself does not wait for the rest.
+    const moreBytes = await (result.exitCode === ExitCode.success ? sending : Promise.race([sending, 0]));
+    return { result, moreBytes };
+  } finally {
+    port1.close();
+  }
+}
+
+const conversionFailed = ({ exitCode, log: lines }: ConvertResult): Error =>
+  new Error(`kvt pdf exit=${exitCode} ${JSON.stringify(lines)}`);
+
+async function convertStream(
+  { bytes: pdfBin, fonts, more }: PrintStream,
   source: PdfSource,
-  signal?: AbortSignal,
+  signal: AbortSignal | undefined,
 ): Promise<PdfResult> {
   const pdfBinBytes = pdfBin.length;
   if (source === open.doc) await renewFiles();
@@ -176,12 +120,7 @@ export async function buildPdf(
     await syncLocalFonts(source);
     const { files, mathPictures } = await mediaFor(source);
     source.mathPictures = mathPictures;
-    const {
-      exitCode,
-      output,
-      convertMs,
-      log: lines,
-    } = await kvt.convert({
+    const request: ConvertRequest = {
       name: 'output.bin',
       data: source.editorBin,
       to: 'output.pdf',
@@ -189,10 +128,39 @@ export async function buildPdf(
       files: new Map([['pdf.bin', pdfBin], ...files]),
       transfer: [pdfBin.buffer],
       signal,
-    });
-    if (exitCode !== ExitCode.success || !output) throw new Error(`kvt pdf exit=${exitCode} ${JSON.stringify(lines)}`);
-    return { bytes: output, pdfBinBytes, kvtMs: convertMs, mathPictures };
+    };
+    const { result, moreBytes } = more
+      ? await convertPages(request, more)
+      : { result: await kvt.convert(request), moreBytes: 0 };
+    if (result.exitCode !== ExitCode.success || !result.output) throw conversionFailed(result);
+    return {
+      bytes: result.output,
+      pdfBinBytes: pdfBinBytes + moreBytes,
+      kvtMs: result.convertMs,
+      mathPictures,
+    };
   });
+}
+
+/** Turns a print stream, with the document that it was made from, into a PDF. The stream's buffer is used up. */
+export async function buildPdf(stream: PrintStream, source: PdfSource, signal?: AbortSignal): Promise<PdfResult> {
+  const { more } = stream;
+  if (!more) return convertStream(stream, source, signal);
+  const end = (): void => more.finish(signal!.reason as Error);
+  signal?.addEventListener('abort', end);
+  try {
+    for (let first: PrintStream | null = stream; first; first = await more.next()) {
+      try {
+        return await convertStream({ ...first, more }, source, signal);
+      } catch (error) {
+        if (!(error instanceof PagesChanged)) throw error;
+      }
+    }
+    throw noStream();
+  } finally {
+    signal?.removeEventListener('abort', end);
+    more.stop();
+  }
 }
 
 /**
@@ -205,15 +173,15 @@ async function recordPages(doc: OpenDocument, signal: AbortSignal): Promise<Prin
   signal.throwIfAborted();
   if (!api?.kwe_DownloadAs || !frame || state.phase !== 'ready') throw new Error('no document is open');
   const { Kwe } = frame;
-  let waiter: Waiter<PrintStream> | undefined;
+  let waiter: typeof open.pdfWaiter = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const end = (): void => waiter?.reject(signal.reason as Error);
   signal.addEventListener('abort', end);
   try {
     return await new Promise((resolve, reject) => {
-      waiter = { resolve, reject };
+      waiter = { resolve, reject, signal };
       open.pdfWaiter = waiter;
-      timer = setTimeout(() => reject(new Error('timed out waiting for pdf.bin')), printStreamMs);
+      timer = setTimeout(() => reject(timedOut()), printStreamMs);
       const options = new Kwe.kwe_CDownloadOptions(Kwe.c_oKweFileType.PDF);
       if (doc.docType === 'cell') {
         const print = new Kwe.kwe_CAdjustPrint();
@@ -303,9 +271,27 @@ async function handPdf(bytes: Uint8Array<ArrayBuffer>, doc: OpenDocument): Promi
   else await giveToPerson(bytes, name);
 }
 
-/** Takes the print stream that the engine has rendered: for the export that waits for it, or for a person who printed. */
+/**
+ * Takes pages, or why there are none: for the export that waits for them, or for a person who printed. Answers false where
+ * nobody wants them.
+ */
+function takeStream(stream: PrintStream | Error, signal: AbortSignal | null | undefined): boolean {
+  const { doc, pdfWaiter: waiter } = open;
+  // A person may print some of the pages while a host waits for all.
+  if (waiter && (signal === undefined || signal === waiter.signal)) {
+    if (stream instanceof Error) waiter.reject(stream);
+    else waiter.resolve(stream);
+    return true;
+  }
+  if (!doc || signal) return false;
+  const delivery = stream instanceof Error ? Promise.reject(stream) : deliverPdf(stream, doc);
+  delivery.catch((error: unknown) => tellFailure(error, doc));
+  return true;
+}
+
+/** Takes a print stream as a whole. */
 export function printPdf(
-  container: { data?: unknown; fonts?: FontFiles | null } | null,
+  container: { data?: unknown; fonts?: FontFiles | null; signal?: AbortSignal | null } | null,
   callback: (result: null) => void,
 ): void {
   try {
@@ -316,13 +302,29 @@ export function printPdf(
   const data = container?.data;
   if (!ArrayBuffer.isView(data)) {
     log(`printPdf: unexpected data type ${Object.prototype.toString.call(data)}`);
-    open.pdfWaiter?.reject(new Error('unexpected pdf.bin type'));
+    takeStream(noStream(), container?.signal);
     return;
   }
-  const stream = { bytes: bytesOf(data)!.slice(), fonts: container?.fonts ?? null };
-  if (open.pdfWaiter) open.pdfWaiter.resolve(stream);
-  else if (open.doc) {
-    const { doc } = open;
-    deliverPdf(stream, doc).catch((error: unknown) => tellFailure(error, doc));
-  }
+  takeStream({ bytes: bytesOf(data)!.slice(), fonts: container?.fonts ?? null }, container?.signal);
+}
+
+const noStream = (): Error => new Error('unexpected pdf.bin type');
+
+/** Takes a print stream in parts: the PDF is begun with the first. */
+export function printPages(signal: AbortSignal | null): PageTaker {
+  const more = new ComingPages();
+  let hasBegun = false;
+  return {
+    get isWanted() {
+      return more.isWanted;
+    },
+    add(data, fonts) {
+      const part = { bytes: bytesOf(data)!.slice(), fonts };
+      if (hasBegun) more.add(part);
+      else if (!takeStream({ ...part, more }, signal)) more.stop();
+      hasBegun = true;
+    },
+    startAnew: () => more.startAnew(),
+    end: (isComplete) => more.finish(isComplete ? null : noStream()),
+  };
 }

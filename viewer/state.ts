@@ -2,6 +2,7 @@ import type { TextChoice } from '#converter/parameters.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { version } from '../package.json';
+import type { ComingPages } from './ComingPages.ts';
 import type { InstalledFonts } from './fonts/install-local-fonts.ts';
 import type { LocalFonts } from './fonts/local-fonts.ts';
 import type { KvtState } from './kvt/kvt.ts';
@@ -97,6 +98,8 @@ export interface OpenDocument {
 export interface PrintStream {
   bytes: Uint8Array<ArrayBuffer>;
   fonts: FontFiles | null;
+  /** Those that are recorded while others are written. */
+  more?: ComingPages;
 }
 
 export interface Waiter<T> {
@@ -124,7 +127,7 @@ export const open = {
   /** Whether the person, who is being asked, lets the document go. */
   closing: null as { answer: Promise<boolean>; resolve(isClosed: boolean): void } | null,
   /** The export that waits for the engine's print stream. */
-  pdfWaiter: null as Waiter<PrintStream> | null,
+  pdfWaiter: null as (Waiter<PrintStream> & { signal: AbortSignal }) | null,
 };
 
 /** What the editor answers. It never will when its document is closed meanwhile: whoever waits is told. */

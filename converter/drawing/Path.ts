@@ -16,6 +16,8 @@ export class Path {
   }
 
   clear(): void {
+    // Asked of each path at its start and at its end.
+    if (this.isEmpty) return;
     this.steps.length = 0;
     this.points.length = 0;
   }

@@ -83,20 +83,34 @@ const givenFamily = (file: string): string =>
 /** The fonts of a folder, found by name and style, or by a character that another font lacks. */
 export class FontLibrary {
   readonly shaper = new TextShaper();
-  private readonly faces: readonly FontFace[];
+  private readonly faces: FontFace[] = [];
+  private readonly files = new Set<string>();
   private readonly byFamily = new Map<string, FontFace[]>();
   private readonly byFullName = new Map<string, FontFace>();
   private readonly found = new Map<string, FoundFont | undefined>();
   private readonly fallbacks = new Map<string, FontFace | null>();
 
-  constructor(fs: ConverterFileSystem, folder: string) {
+  constructor(
+    private readonly fs: ConverterFileSystem,
+    private readonly folder: string,
+  ) {
+    this.readNewFiles();
+  }
+
+  /** Takes the fonts that have come into the folder since. */
+  readNewFiles(): void {
+    const { fs, folder, files } = this;
     const names = fs.exists(folder) ? fs.list(folder).sort() : [];
-    const files = names.map((name) => `${folder}/${name}`).filter((path) => !fs.isFolder(path));
-    this.faces = files.flatMap((path) => {
+    const paths = names.map((name) => `${folder}/${name}`).filter((path) => !files.has(path) && !fs.isFolder(path));
+    if (paths.length === 0) return;
+    for (const path of paths) {
+      files.add(path);
       const faces = facesOf(fs.read(path));
       for (const face of faces) this.addNames(face, givenFamily(path));
-      return faces;
-    });
+      this.faces.push(...faces);
+    }
+    this.found.clear();
+    this.fallbacks.clear();
   }
 
   private addNames(face: FontFace, given: string): void {

@@ -1,5 +1,6 @@
 import { joinBytes } from '#pravik/common/base/joinBytes.ts';
-import { packWithChecksum } from '#pravik/common/base/zip/packBytes.ts';
+import { waitAlive } from '#pravik/common/base/signOfLife.ts';
+import { isLongForPacking, packByBrowser, packWithChecksum } from '#pravik/common/base/zip/packBytes.ts';
 import { ByteSink } from './ByteSink.ts';
 
 /** A reference to an object, as PDF writes it: "12 0 R". */
@@ -26,58 +27,88 @@ const header = new Uint8Array(
   [...'%PDF-1.7\n%'].map((letter) => letter.charCodeAt(0)).concat(0xe2, 0xe3, 0xcf, 0xd3, 10),
 );
 
+/** So many bytes wait at most until they are packed. */
+const mostWaiting = 2 ** 25;
+
+const streamEnd = new ByteSink(32).text('\nendstream\nendobj\n').view();
+
 /** The objects of a PDF. They are kept as they will stand in the file and put together once, at the end. */
 export class PdfFile {
   private readonly pieces: Uint8Array[] = [header];
-  private readonly offsets: number[] = [0];
-  private length = header.length;
+  /** By an object's number, the piece with which it begins; -1 for one that was only named. */
+  private readonly starts: number[] = [0];
+  private readonly packing: Promise<void>[] = [];
+  private waiting = 0;
 
   /** A number for an object that others name before it is written. */
   reserve(): Reference {
-    this.offsets.push(-1);
-    return `${this.offsets.length - 1} 0 R`;
+    this.starts.push(-1);
+    return `${this.starts.length - 1} 0 R`;
   }
 
-  private put(piece: Uint8Array): void {
-    this.pieces.push(piece);
-    this.length += piece.length;
-  }
-
-  private begin(reference: Reference): ByteSink {
-    const number = numberOf(reference);
-    this.offsets[number] = this.length;
-    return new ByteSink(64).text(`${number} 0 obj\n`);
+  private begin(reference: Reference): void {
+    this.starts[numberOf(reference)] = this.pieces.length;
   }
 
   object(body: string, reference: Reference = this.reserve()): Reference {
-    this.put(this.begin(reference).text(body).text('\nendobj\n').view());
+    this.begin(reference);
+    this.pieces.push(
+      new ByteSink(64)
+        .text(`${numberOf(reference)} 0 obj\n`)
+        .text(body)
+        .text('\nendobj\n')
+        .view(),
+    );
     return reference;
   }
 
   /** A stream of bytes that have their final form; `entries` say which. The bytes are kept, not copied. */
   rawStream(entries: string, bytes: Uint8Array, reference: Reference = this.reserve()): Reference {
-    this.put(this.begin(reference).text(`<<${entries}/Length ${bytes.length}>>\nstream\n`).view());
-    this.put(bytes);
-    this.put(new ByteSink(32).text('\nendstream\nendobj\n').view());
+    this.begin(reference);
+    this.pieces.push(this.streamHead(entries, bytes, reference), bytes, streamEnd);
     return reference;
   }
 
+  private streamHead(entries: string, { length }: Uint8Array, reference: Reference): Uint8Array {
+    return new ByteSink(64).text(`${numberOf(reference)} 0 obj\n<<${entries}/Length ${length}>>\nstream\n`).view();
+  }
+
   stream(entries: string, bytes: Uint8Array, reference: Reference = this.reserve()): Reference {
-    return this.rawStream(`${entries}/Filter/FlateDecode`, packWithChecksum(bytes, { level: 6 }), reference);
+    const packed = `${entries}/Filter/FlateDecode`;
+    if (!isLongForPacking(bytes) || this.waiting > mostWaiting)
+      return this.rawStream(packed, packWithChecksum(bytes, { level: 6 }), reference);
+    this.begin(reference);
+    const place = this.pieces.push(header, header, streamEnd) - 3;
+    this.waiting += bytes.length;
+    const work = packByBrowser(bytes.slice()).then((result) => {
+      this.waiting -= bytes.length;
+      this.pieces[place] = this.streamHead(packed, result, reference);
+      this.pieces[place + 1] = result;
+    });
+    // Who finishes the file hears of it.
+    work.catch(() => undefined);
+    this.packing.push(work);
+    return reference;
   }
 
   /** The whole file. */
-  finish(root: Reference, info: Reference, id: string): Uint8Array<ArrayBuffer> {
-    const table = new ByteSink(this.offsets.length * 20 + 256);
-    table.text(`xref\n0 ${this.offsets.length}\n0000000000 65535 f \n`);
-    this.offsets.forEach((offset, number) => {
+  async finish(root: Reference, info: Reference, id: string): Promise<Uint8Array<ArrayBuffer>> {
+    await waitAlive(Promise.all(this.packing));
+    let length = 0;
+    const offsets = this.pieces.map((piece) => {
+      length += piece.length;
+      return length - piece.length;
+    });
+    const { starts } = this;
+    const table = new ByteSink(starts.length * 20 + 256);
+    table.text(`xref\n0 ${starts.length}\n0000000000 65535 f \n`);
+    starts.forEach((start, number) => {
       if (number === 0) return;
       // An object that was named and never written counts as null.
-      table.text(offset < 0 ? '0000000000 00000 f \n' : `${String(offset).padStart(10, '0')} 00000 n \n`);
+      table.text(start < 0 ? '0000000000 00000 f \n' : `${String(offsets[start]).padStart(10, '0')} 00000 n \n`);
     });
-    table.text(`trailer\n<</Size ${this.offsets.length}/Root ${root}/Info ${info}/ID[<${id}><${id}>]>>\n`);
-    table.text(`startxref\n${this.length}\n%%EOF\n`);
-    this.put(table.view());
-    return joinBytes(this.pieces);
+    table.text(`trailer\n<</Size ${starts.length}/Root ${root}/Info ${info}/ID[<${id}><${id}>]>>\n`);
+    table.text(`startxref\n${length}\n%%EOF\n`);
+    return joinBytes([...this.pieces, table.view()]);
   }
 }

@@ -1,9 +1,10 @@
 import { loadFontEngine } from '#fontengine/index.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
+import { waitAlive } from '#pravik/common/base/signOfLife.ts';
 import { PrintStreamError, readCommands } from '#pravik/common/graphics/print/commandStream.ts';
 import { FontLibrary } from '../fonts/FontLibrary.ts';
 import type { Conversion } from '../index.ts';
-import { ExitCode } from '../module.ts';
+import { ExitCode, InputStopped } from '../module.ts';
 import { PdfDocument } from '../pdf/PdfDocument.ts';
 import { loadPicture } from '../pictures/loadPicture.ts';
 import { PictureStore } from '../pictures/PictureStore.ts';
@@ -17,7 +18,7 @@ export const printToPdf: Conversion = {
   // The input is the binary in which an editor holds the document, whatever its kind.
   from: [undefined, FORMAT.docy, FORMAT.xlsy, FORMAT.ppty],
   to: [FORMAT.pdf],
-  async run({ FS, parameters, print }) {
+  async run({ FS, parameters, more, print }) {
     const { input, output, fonts, media } = parameters;
     const stream = `${input.slice(0, input.lastIndexOf('/'))}/${streamName}`;
     if (!FS.exists(stream)) {
@@ -30,10 +31,22 @@ export const printToPdf: Conversion = {
       if (!told.has(line)) print(line);
       told.add(line);
     };
-    const draw = async (): Promise<Uint8Array> => {
+    /** They are drawn anew where they need what was not there. */
+    const parts: Uint8Array[] = [FS.read(stream)];
+    const nextPart = async (): Promise<boolean> => {
+      const part = await more?.();
+      if (part) parts.push(part);
+      return Boolean(part);
+    };
+    const draw = async (): Promise<Uint8Array | null> => {
       const document = new PdfDocument(library, (target, bytes) => loadPicture(target, bytes, tell));
       const painter = new PrintPainter(document, new PictureStore(document, FS, media, tell));
-      readCommands(FS.read(stream), painter);
+      for (let at = 0; at < parts.length || (await nextPart()); at++) {
+        // Fonts come with the pages that need them.
+        library.readNewFiles();
+        readCommands(parts[at]!, painter);
+        if (library.shaper.isMissed) return null;
+      }
       painter.endPage();
       if (painter.pageCount === 0) throw new PrintStreamError('it has no pages');
       painter.writeLinks();
@@ -41,15 +54,16 @@ export const printToPdf: Conversion = {
     };
     try {
       let pdf = await draw();
-      if (library.shaper.isMissed) {
+      while (!pdf) {
         // Few documents hold texts that the converter has to shape itself: only they load the font engine.
-        await loadFontEngine();
+        await waitAlive(loadFontEngine());
+        library.shaper.isMissed = false;
         pdf = await draw();
       }
       FS.write(output, pdf);
       return ExitCode.success;
     } catch (error) {
-      if (error instanceof NoFontError) {
+      if (error instanceof NoFontError || error instanceof InputStopped) {
         print(error.message);
         return ExitCode.failed;
       }

@@ -13,8 +13,8 @@ import { WriteHeadings } from '#pravik/common/graphics/print/headings.ts';
 import { packPixels } from '#pravik/common/graphics/print/PackedPixels.ts';
 import type { BrushGradient } from '#pravik/common/graphics/types.ts';
 import { readPdf } from '#pravik/pdf/testing/openedPdf.ts';
-import { createConverter } from '../index.ts';
-import { ExitCode } from '../module.ts';
+import { type ConverterFileSystem, createConverter } from '../index.ts';
+import { ExitCode, InputStopped } from '../module.ts';
 import { writeParameters } from '../parameters.ts';
 
 const pack = join(import.meta.dirname, '..', '..', 'generated', 'fontpack');
@@ -27,7 +27,12 @@ type Media = Record<string, Uint8Array | string>;
 /** A place on the page and the colour there: none, half or all (2) of each channel. */
 type Probe = [number, number, string];
 
-async function convert(stream: Uint8Array, media: Media = {}) {
+/** @param more brings the rest of the stream; it can put fonts among the converter's files */
+async function convert(
+  stream: Uint8Array,
+  media: Media = {},
+  more?: (FS: ConverterFileSystem) => Promise<Uint8Array | null>,
+) {
   const log: string[] = [];
   const { FS, main1 } = await createConverter({ print: (line) => log.push(line) });
   for (const folder of ['fonts', 'media', 'themes']) FS.makeFolder(`/working/${folder}`);
@@ -43,7 +48,7 @@ async function convert(stream: Uint8Array, media: Media = {}) {
   const folders = { fonts: '/working/fonts', themes: '/working/themes', media: '/working/media' };
   const files = { input: '/working/output.bin', output: '/working/output.pdf' };
   FS.write('/working/params.xml', encode(writeParameters({ ...files, ...folders, formatTo: FORMAT.pdf })));
-  const code = await main1('/working/params.xml');
+  const code = await main1('/working/params.xml', more && (() => more(FS)));
   return { code, log, pdf: FS.exists(files.output) ? FS.read(files.output) : undefined };
 }
 
@@ -612,6 +617,35 @@ it('what people cannot see is read to them, within whatever clips it', async () 
   const described = /\/Alt[^\n]*BDC\n([\s\S]*)EMC/.exec(texts.join('\n'))![1]!;
   const count = (sign: string): number => described.split(/\s+/).filter((word) => word === sign).length;
   expect([count('q'), count('f')]).toEqual([count('Q'), 1]);
+});
+
+describe('pages that come while others are written', () => {
+  const pageOf = (text: string, font: string): Uint8Array => {
+    const renderer = new CDocumentRenderer();
+    renderer.BeginPage(100, 100);
+    renderer.SetFontInternal(font, 12, 0);
+    renderer.t(text, 10, 20);
+    return renderer.Memory.GetDataUint8();
+  };
+
+  it('are in one file, with fonts that come with them', async () => {
+    const name = 'Cousine-Regular.ttf';
+    const rest = [pageOf('شارع', 'Tinos'), pageOf('third', 'Cousine')];
+    const { code, pdf } = await convert(pageOf('first', 'Tinos'), {}, async (FS) => {
+      if (rest.length === 1) FS.write(`/working/fonts/${name}`, new Uint8Array(readFileSync(join(pack, name))));
+      return rest.shift() ?? null;
+    });
+    expect([code, faultsOf(pdf!)]).toEqual([ExitCode.success, '']);
+    expect(ask('pdftotext', pdf!).match(/first|شارع|third/g)).toEqual(['first', 'شارع', 'third']);
+    expect(ask('pdffonts', pdf!)).toContain('Cousine');
+  });
+
+  it('make no file where some do not come', async () => {
+    const { code, pdf } = await convert(pageOf('first', 'Tinos'), {}, async () => {
+      throw new InputStopped('changed');
+    });
+    expect([code, pdf]).toEqual([ExitCode.failed, undefined]);
+  });
 });
 
 describe('what cannot be printed', () => {

@@ -3,7 +3,10 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { PageTaker } from '#pravik/common/base/viewerPage.ts';
 import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { box, slideFile } from '../slideFile.ts';
 import { useBrowser } from './browser.ts';
 import { openFile, useHost } from './viewer-host.ts';
@@ -103,5 +106,75 @@ test('effects of shapes that look the same stand in the PDF once, wherever these
   expect([50, 150, 210, 350, 510].map(shown(1))).toEqual(['ffffff', 'ffffff', 'ff0000', 'ffffff', 'ff0000']);
   expect([360, 210].map(shown(2))).toEqual(['ff0000', 'ffffff']);
   expect([210, 360].map(shown(3))).toEqual(['0000ff', 'ffffff']);
+  expect(errors).toEqual([]);
+});
+
+/** What happens once the first pages of a long document are on their way to the converter. */
+type Meanwhile = 'nothing' | 'typing' | 'printing' | 'exporting' | 'closing';
+
+test('a long document is written while it is recorded, whatever happens meanwhile', async () => {
+  const { page, errors } = await browser.reopen('about:blank');
+  await host.open(page);
+  const paragraph = `<w:p><w:r><w:t>${'Long reports say much the same in other words. '.repeat(12)}</w:t></w:r></w:p>`;
+  const text = `<w:document><w:body>${paragraph.repeat(260)}</w:body></w:document>`;
+  const frame = await openFile(page, 'report.docx', makePackage({ 'word/document.xml': { text } }));
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+  await frame.evaluate(() => {
+    const { APP } = parent as unknown as { APP: { printPages(signal: AbortSignal | null): PageTaker } };
+    const begin = APP.printPages;
+    APP.printPages = (signal) => {
+      const taker = begin(signal);
+      const tell = (data: Uint8Array, fonts: Parameters<PageTaker['add']>[1]): void => {
+        taker.add(data, fonts);
+        (window as unknown as { onPart?(): void }).onPart?.();
+        Object.assign(window, { onPart: undefined });
+      };
+      return Object.defineProperty(Object.create(taker) as PageTaker, 'add', { value: tell });
+    };
+  });
+  /** The pages of each PDF that comes of it, or why there is none, and whether its text has what was typed. */
+  const exportWhile = async (meanwhile: Meanwhile): Promise<string[]> => {
+    await frame.evaluate((what) => {
+      const { editor } = window as unknown as { editor: kwe_docs_api };
+      const onPart = (): void => {
+        // Not within the page that is being recorded.
+        setTimeout(() => {
+          if (what === 'typing') editor.EnterText(Array.from('Changed', (letter) => letter.charCodeAt(0)));
+          if (what === 'printing') editor.kwe_Print();
+          if (what === 'exporting' || what === 'closing') top!.postMessage({ event: 'part' }, '*');
+        });
+      };
+      Object.assign(window, { onPart });
+    }, meanwhile);
+    const files = await page.evaluate(async (what) => {
+      events.length = 0;
+      const read = ({ error, result }: Awaited<ReturnType<typeof call>>): string | number[] =>
+        error ?? [...(result!['bytes'] as Uint8Array)];
+      const answers = [call('exportPdf')];
+      const heard = new Promise<void>((resolve) =>
+        addEventListener('message', ({ data }) => void (data.event === 'part' && resolve())),
+      );
+      if (what === 'exporting' || what === 'closing') {
+        await heard;
+        answers.push(call(what === 'closing' ? 'close' : 'exportPdf'));
+      }
+      const made = (await Promise.all(answers.slice(0, what === 'closing' ? 1 : 2))).map(read);
+      if (what === 'printing') made.push([...new Uint8Array((await eventNamed('pdf')).data['data'] as ArrayBuffer)]);
+      return made;
+    }, meanwhile);
+    return files.map((file) => {
+      if (typeof file === 'string') return file;
+      const words = execFileSync('pdftotext', ['-', '-'], { input: Uint8Array.from(file), encoding: 'utf8' });
+      return `${words.split('\f').length - 1}${words.includes('Changed') ? ' changed' : ''}`;
+    });
+  };
+  const [pages] = await exportWhile('nothing');
+  expect(Number(pages)).toBeGreaterThan(20);
+  expect(await exportWhile('exporting')).toEqual(['superseded', pages]);
+  expect(await exportWhile('printing')).toEqual([pages, pages]);
+  expect(await exportWhile('typing')).toEqual([`${pages} changed`]);
+  expect(await exportWhile('closing')).toEqual(['superseded']);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   expect(errors).toEqual([]);
 });

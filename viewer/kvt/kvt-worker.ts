@@ -9,6 +9,7 @@ import { asStored } from '#pravik/common/images/photoOrientation.ts';
 import { ownBytes, readFile } from '../bytes.ts';
 import { errorText } from '../errors.ts';
 import { mediaFile, standInFile } from '../pictures.ts';
+import { moreFrom } from './moreInput.ts';
 import { prepareInput } from './prepareInput.ts';
 import type {
   ConvertMessage,
@@ -71,7 +72,11 @@ async function convert(workspace: Workspace, message: ConvertMessage): Promise<C
   const { given, files } = await waitAlive(readAll(message));
   const prepared = prepare && (await prepareInput(given, inputName, prepare, (line) => lines.push(line)));
   const input = prepared?.bytes ?? given;
-  const { media: written, ...converted } = await workspace.convert({ ...message, input, files });
+  const { media: written, ...converted } = await workspace.convert({
+    ...message,
+    ...{ input, files },
+    more: message.more && moreFrom(message.more),
+  });
   const repaired = prepared?.bytes ? new Blob([prepared.bytes]) : null;
   const source = repaired ?? prepare?.file;
   /** Photos lie in most documents as they are. Then they are a part of the document's file, and take no room of their own. */

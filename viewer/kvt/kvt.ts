@@ -26,6 +26,8 @@ export interface ConvertRequest {
   formatTo?: number;
   /** Extra files by their path in the working folder. */
   files?: ReadonlyMap<string, Readable>;
+  /** Brings the rest of a print stream, as the worker's message tells. */
+  more?: MessagePort | undefined;
   /** Buffers among the given bytes that the caller does not need any more: they travel instead of being copied. */
   transfer?: ArrayBuffer[];
   /** Ends the conversion, and the worker with it: nothing else stops one. */
@@ -169,7 +171,7 @@ export class Kvt {
   private post<M extends KvtMessage>(
     running: Running,
     message: M,
-    transfer: ArrayBuffer[],
+    transfer: Transferable[],
   ): Promise<KvtResults[M['type']]> {
     const id = ++this.lastId;
     return new Promise<KvtReply>((resolve, reject) => {
@@ -221,7 +223,7 @@ export class Kvt {
   }
 
   async convert(request: ConvertRequest): Promise<ConvertResult> {
-    const { name, data, to, formatTo, files, transfer = [], signal, prepare, restore, password, text } = request;
+    const { name, data, to, formatTo, files, more, transfer = [], signal, prepare, restore, password, text } = request;
     const paramsXml = writeParameters({
       input: `/working/${name}`,
       output: `/working/${to}`,
@@ -246,11 +248,12 @@ export class Kvt {
           paramsXml,
           outputName: to,
           ...(files && { files }),
+          ...(more && { more }),
           ...(prepare && { prepare }),
           ...(restore && { restore }),
           ...(password !== undefined && { password }),
         },
-        transfer,
+        more ? [...transfer, more] : transfer,
       );
     } finally {
       signal?.removeEventListener('abort', end);

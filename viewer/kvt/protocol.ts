@@ -40,6 +40,8 @@ export interface ConvertMessage {
   input: Readable;
   /** Extra files by their path under the working folder. */
   files?: ReadonlyMap<string, Readable>;
+  /** Brings the rest of a print stream: bytes, and at the end whether it is complete. */
+  more?: MessagePort | undefined;
   paramsXml: string;
   outputName: string;
   /**

@@ -1,4 +1,4 @@
-import { type ConverterModule, FormatNotLoaded } from '#converter/module.ts';
+import { type ConverterModule, FormatNotLoaded, type MoreInput } from '#converter/module.ts';
 import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { ownBytes } from '../bytes.ts';
 import { notLoaded } from '../errors.ts';
@@ -24,9 +24,10 @@ export const keptLines = 20;
 export class ConverterAbort extends Error {}
 
 /** A conversion whose files have been read. */
-export interface ReadRequest extends Omit<ConvertMessage, 'input' | 'files'> {
+export interface ReadRequest extends Omit<ConvertMessage, 'input' | 'files' | 'more'> {
   input: Uint8Array;
   files?: Files;
+  more?: MoreInput | undefined;
 }
 export interface Converted extends Omit<ConvertResult, 'media'> {
   media: Map<string, Uint8Array>;
@@ -142,7 +143,7 @@ export class Workspace {
       const started = performance.now();
       let exitCode: number;
       try {
-        exitCode = await this.converter.main1(`${working}/${paramsName}`);
+        exitCode = await this.converter.main1(`${working}/${paramsName}`, message.more);
       } catch (error) {
         if (error instanceof FormatNotLoaded) throw notLoaded(error);
         throw new ConverterAbort(error instanceof Error && error.message ? error.message : String(error), {

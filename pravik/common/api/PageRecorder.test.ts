@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { listCommands, writeCommand } from '../graphics/print/commandStream.ts';
 import { PageRecorder, type RecordedPages } from './PageRecorder.ts';
 
 afterEach(() => {
@@ -7,22 +8,34 @@ afterEach(() => {
 });
 
 /** What the viewer page gets of three pages, each of which takes long; something happens beside them after the first. */
-async function print(meanwhile: (recorder: PageRecorder, control: AbortController) => void, fail = false) {
+async function print(
+  meanwhile: (recorder: PageRecorder, control: AbortController, taker: { isWanted: boolean }) => void,
+  failing = '',
+  inParts = false,
+) {
   const recorder = new PageRecorder();
   const control = new AbortController();
   const printPdf = vi.fn();
-  vi.stubGlobal('window', { parent: { APP: { printPdf } } });
+  const parts: string[] = [];
+  const taker = {
+    isWanted: true,
+    add: (data: Uint8Array) => parts.push(listCommands(data).join(', ')),
+    startAnew: () => parts.push('anew'),
+    end: (isComplete: boolean) => parts.push(isComplete ? 'end' : 'failed'),
+  };
+  vi.stubGlobal('window', { parent: { APP: { printPdf, ...(inParts && { printPages: () => taker }) } } });
   let now = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => now);
   const steps: string[] = [];
   const pages: RecordedPages = {
     prepare: async () => steps.push('layout'),
-    *record() {
+    *record(renderer) {
       for (const page of ['1', '2', '3']) {
         steps.push(page);
-        if (fail) throw new Error('a page that cannot be drawn');
+        if (page === failing) throw new Error('a page that cannot be drawn');
+        writeCommand.ctPenSize(renderer.Memory, Number(page));
         now += 1000;
-        if (steps.length === 2) setTimeout(() => meanwhile(recorder, control));
+        if (steps.length === 2) setTimeout(() => meanwhile(recorder, control, taker));
         yield;
       }
     },
@@ -34,7 +47,8 @@ async function print(meanwhile: (recorder: PageRecorder, control: AbortControlle
   };
   vi.stubGlobal('MessageChannel', channel);
   await recorder.print(pages, control.signal);
-  return { steps: steps.join(' '), answers: printPdf.mock.calls.map(([{ data }]) => data !== null) };
+  const answers = inParts ? parts : printPdf.mock.calls.map(([{ data }]) => data !== null);
+  return { steps: steps.join(' '), answers };
 }
 
 test('a document that changes while it is printed is recorded anew', async () => {
@@ -45,5 +59,20 @@ test('a document that changes while it is printed is recorded anew', async () =>
 test('a print that nobody waits for ends at once and says nothing; one that fails says so', async () => {
   expect(await print((_recorder, control) => control.abort())).toEqual({ steps: 'layout 1', answers: [] });
   vi.spyOn(console, 'error').mockReturnValue();
-  expect(await print(() => {}, true)).toEqual({ steps: 'layout 1', answers: [false] });
+  expect(await print(() => {}, '1')).toEqual({ steps: 'layout 1', answers: [false] });
+});
+
+test('pages are handed over while the next are recorded', async () => {
+  const sizes = ['ctPenSize 1', 'ctPenSize 2', 'ctPenSize 3'];
+  expect(await print(() => {}, '', true)).toEqual({ steps: 'layout 1 2 3', answers: [...sizes, 'end'] });
+  expect(await print((recorder) => recorder.onChange(), '', true)).toEqual({
+    steps: 'layout 1 layout 1 2 3',
+    answers: [sizes[0], 'anew', ...sizes, 'end'],
+  });
+  const leave = (_recorder: unknown, _control: unknown, taker: { isWanted: boolean }): void => {
+    taker.isWanted = false;
+  };
+  expect(await print(leave, '', true)).toEqual({ steps: 'layout 1', answers: [sizes[0]] });
+  vi.spyOn(console, 'error').mockReturnValue();
+  expect(await print(() => {}, '2', true)).toEqual({ steps: 'layout 1 2', answers: [sizes[0], 'failed'] });
 });

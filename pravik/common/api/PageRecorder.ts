@@ -1,4 +1,4 @@
-import { viewerPage } from '../base/viewerPage.ts';
+import { type PageTaker, viewerPage } from '../base/viewerPage.ts';
 import { CDocumentRenderer } from '../graphics/print/CDocumentRenderer.ts';
 import { takeSteps } from './takeSteps.ts';
 
@@ -10,6 +10,45 @@ export interface RecordedPages {
   /** Brings what must be there before the first page: the layout, fonts and pictures. */
   prepare(takeSteps: (steps: Iterable<unknown>) => Promise<boolean>): Promise<unknown>;
   record(renderer: CDocumentRenderer): Iterable<unknown>;
+}
+
+/** One print: it hands the pages of a long document over while it records the next. */
+class PrintJob {
+  private taker: PageTaker | null = null;
+
+  constructor(
+    private readonly signal: AbortSignal | null,
+    private readonly giveToServer: (stream: Uint8Array) => void,
+  ) {}
+
+  readonly isWanted = (): boolean => this.signal?.aborted !== true && this.taker?.isWanted !== false;
+
+  startAnew(): void {
+    this.taker?.startAnew();
+  }
+
+  /** Takes what the renderer has written; it goes on with nothing. A document that is recorded at once goes as a whole. */
+  handOver({ Memory, Fonts }: CDocumentRenderer): void {
+    if (Memory.pos === 0) return;
+    this.taker ??= viewerPage()?.printPages?.(this.signal) ?? null;
+    if (!this.taker) return;
+    this.taker.add(Memory.GetData(), Fonts.getFiles());
+    Memory.Seek(0);
+  }
+
+  /** Ends with what the renderer still has, or without a print where there is none. */
+  finish(renderer: CDocumentRenderer | null): void {
+    const { taker, signal } = this;
+    if (taker) {
+      if (renderer) this.handOver(renderer);
+      taker.end(renderer !== null);
+      return;
+    }
+    const data = renderer?.Memory.GetData() ?? null;
+    const page = viewerPage();
+    if (page?.printPdf) page.printPdf({ data, fonts: renderer?.Fonts.getFiles() ?? null, signal }, () => {});
+    else if (data) this.giveToServer(data);
+  }
 }
 
 /** Records the pages of a document for the viewer page, which makes the PDF. */
@@ -27,21 +66,18 @@ export class PageRecorder {
 
   /** Without a print stream, the viewer page hears that nothing could be recorded; after the signal it hears nothing. */
   async print(pages: RecordedPages, signal: AbortSignal | null): Promise<void> {
-    const isWanted = (): boolean => signal?.aborted !== true;
+    const job = new PrintJob(signal, this.giveToServer);
     let renderer: CDocumentRenderer | null = null;
     try {
-      renderer = await this.record(pages, isWanted);
+      renderer = await this.record(pages, job);
     } catch (error) {
       console.error(error);
     }
-    if (!isWanted()) return;
-    const data = renderer?.Memory.GetData() ?? null;
-    const page = viewerPage();
-    if (page?.printPdf) page.printPdf({ data, fonts: renderer?.Fonts.getFiles() ?? null }, () => {});
-    else if (data) this.giveToServer(data);
+    if (job.isWanted()) job.finish(renderer);
   }
 
-  private async record(pages: RecordedPages, isWanted: () => boolean): Promise<CDocumentRenderer | null> {
+  private async record(pages: RecordedPages, job: PrintJob): Promise<CDocumentRenderer | null> {
+    const { isWanted } = job;
     for (let start = 1; ; start++) {
       await pages.prepare((steps) => takeSteps(steps, isWanted));
       if (!isWanted()) return null;
@@ -54,8 +90,9 @@ export class PageRecorder {
       }
       const { changes } = this;
       const isAsBefore = (): boolean => isWanted() && changes === this.changes;
-      if ((await takeSteps(steps, isAsBefore)) && isAsBefore()) return renderer;
+      if ((await takeSteps(steps, isAsBefore, () => job.handOver(renderer))) && isAsBefore()) return renderer;
       if (!isWanted()) return null;
+      job.startAnew();
     }
   }
 }

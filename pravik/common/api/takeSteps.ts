@@ -3,13 +3,21 @@ import { pause } from '../view/frames.ts';
 /** Milliseconds. Most documents are read or recorded in less, and at once. */
 const sliceTime = 100;
 
-/** Takes steps in slices, between which the page goes on. Leaves the rest once `goesOn` says no, and answers false. */
-export async function takeSteps(steps: Iterable<unknown>, goesOn: () => boolean = () => true): Promise<boolean> {
+/**
+ * Takes steps in slices, between which the page goes on. Leaves the rest once `goesOn` says no, and answers false. After
+ * each slice, `handOver` can give what there is by then to others, who work on it meanwhile.
+ */
+export async function takeSteps(
+  steps: Iterable<unknown>,
+  goesOn: () => boolean = () => true,
+  handOver?: () => void,
+): Promise<boolean> {
   let start = performance.now();
   let isLong = false;
   for (const _ of steps) {
     if (performance.now() - start < sliceTime) continue;
     isLong = true;
+    handOver?.();
     await pause();
     if (!goesOn()) return false;
     start = performance.now();

@@ -27,13 +27,30 @@ export interface CertificateInfo {
   readonly date: string;
 }
 
+/** Takes the pages of a long print while the next ones are recorded. */
+export interface PageTaker {
+  /** Whether somebody still waits for them. */
+  readonly isWanted: boolean;
+  /** The next commands of the print stream, and the font files that it has needed so far; null where it may be any. */
+  add(data: Uint8Array, fonts: FontFiles | null): void;
+  /** The document has changed: what has come so far is void. */
+  startAnew(): void;
+  /** All pages have come, or could not be recorded. */
+  end(isComplete: boolean): void;
+}
+
 /** The hooks of the viewer page around the editor's frame. */
 interface ViewerPage {
   /**
    * Makes a PDF of a print stream; without one, nothing could be recorded. Without the font files that it needs, it may
    * need any.
    */
-  printPdf?(container: { data: Uint8Array | null; fonts: FontFiles | null }, callback: (result: null) => void): void;
+  printPdf?(
+    container: { data: Uint8Array | null; fonts: FontFiles | null; signal?: AbortSignal | null },
+    callback: (result: null) => void,
+  ): void;
+  /** Begins the PDF of a print stream that comes in parts. The signal tells for whom, as it does for `printPdf`. */
+  printPages?(signal: AbortSignal | null): PageTaker;
   /** A font file that came with the document, by its address: that may lead nowhere any more. */
   getFontFile?(url: string): Uint8Array | undefined;
   getImageURL?(source: string, callback: (url: string) => void): void;

@@ -106,14 +106,20 @@ export class CMemory {
   }
 
   WriteDouble2(value: number): void {
-    this.CheckSize(8);
+    const { pos } = this;
+    this.TakeBlock(8).setFloat64(pos, value, true);
+  }
+
+  /** Makes room for a block of bytes, which the caller fills in at once from where the write position was. */
+  TakeBlock(size: number): DataView {
+    this.CheckSize(size);
     const { data } = this;
     if (this.viewed !== data) {
       this.viewed = data;
       this.view = new DataView(data.buffer, data.byteOffset, data.length);
     }
-    this.view.setFloat64(this.pos, value, true);
-    this.pos += 8;
+    this.pos += size;
+    return this.view;
   }
 
   /**

@@ -24,3 +24,20 @@ export const packBytes = (bytes: Uint8Array, options: DeflateOptions = {}): Uint
 /** Packs as PDF and PNG files do. */
 export const packWithChecksum = (bytes: Uint8Array, options: DeflateOptions): Uint8Array =>
   bytes.length > sliceSize ? packInSlices(new Zlib(options), bytes) : zlibSync(bytes, options);
+
+/** Shorter ones are packed before the browser has begun. */
+const leastForBrowser = 2 ** 14;
+
+/** Packs as PDF and PNG files do, by what the browser has for that: longer bytes in half the time. They must stay as they are. */
+export async function packByBrowser(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
+  const { readable, writable } = new CompressionStream('deflate');
+  const writer = writable.getWriter();
+  const written = writer.write(bytes).then(() => writer.close());
+  const parts: Uint8Array[] = [];
+  const reader = readable.getReader();
+  for (let part = await reader.read(); !part.done; part = await reader.read()) parts.push(part.value);
+  await written;
+  return joinBytes(parts);
+}
+
+export const isLongForPacking = (bytes: Uint8Array): boolean => bytes.length >= leastForBrowser;

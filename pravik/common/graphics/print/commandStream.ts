@@ -180,13 +180,56 @@ type Call = (...operands: unknown[]) => void;
 
 const names = Object.keys(printCommands) as PrintCommand[];
 
-function writerOf(name: PrintCommand) {
+/** How many numbers a command has where it has nothing else: nearly all that pages are made of goes in one block each. */
+function countReals(name: PrintCommand): number | undefined {
+  const operands: readonly OperandForm[] = printCommands[name].operands;
+  return operands.every((form) => form === 'real') ? operands.length : undefined;
+}
+
+type Writer = (memory: CMemory, a: never, b: never, c: never, d: never, e: never, f: never, g: never) => void;
+
+const writerOfReals =
+  (code: number, count: number) =>
+  (memory: CMemory, a: number, b: number, c: number, d: number, e: number, f: number): void => {
+    const at = memory.pos;
+    const block = memory.TakeBlock(1 + 8 * count);
+    block.setUint8(at, code);
+    if (count === 0) return;
+    block.setFloat64(at + 1, a, true);
+    if (count === 1) return;
+    block.setFloat64(at + 9, b, true);
+    if (count === 2) return;
+    block.setFloat64(at + 17, c, true);
+    block.setFloat64(at + 25, d, true);
+    if (count === 4) return;
+    block.setFloat64(at + 33, e, true);
+    block.setFloat64(at + 41, f, true);
+  };
+
+/** Most glyphs stand for one character. */
+function writeGlyph(memory: CMemory, glyph: number, codes: readonly number[], x: number, y: number): void {
+  const count = Math.min(codes.length, 255);
+  let at = memory.pos;
+  const block = memory.TakeBlock(22 + 4 * count);
+  block.setUint8(at, printCommands.ctDrawGlyph.code);
+  block.setInt32(at + 1, glyph, true);
+  block.setUint8(at + 5, count);
+  at += 6;
+  for (let i = 0; i < count; i++, at += 4) block.setInt32(at, codes[i]!, true);
+  block.setFloat64(at, x, true);
+  block.setFloat64(at + 8, y, true);
+}
+
+function writerOf(name: PrintCommand): Writer {
   const { code } = printCommands[name];
+  const reals = countReals(name);
+  if (reals !== undefined) return writerOfReals(code, reals);
+  if (name === 'ctDrawGlyph') return writeGlyph;
   const [f0, f1, f2, f3, f4, f5, f6] = formsOf(name).map((form) => form.write) as [
     Form<unknown>['write'],
     ...Form<unknown>['write'][],
   ];
-  return (memory: CMemory, a: unknown, b: unknown, c: unknown, d: unknown, e: unknown, f: unknown, g: unknown) => {
+  return (memory, a, b, c, d, e, f, g) => {
     memory.WriteByte(code);
     f0(memory, a);
     f1!(memory, b);
@@ -201,14 +244,51 @@ function writerOf(name: PrintCommand) {
 /** Writes each command with its operands. */
 export const writeCommand = Object.fromEntries(names.map((name) => [name, writerOf(name)])) as unknown as Writers;
 
-type Reader = (stream: FT_Stream2, handlers: PrintHandlers) => void;
+/** Reads the operands of a command and calls what takes them. `block` holds the bytes of the stream. */
+type Reader = (stream: FT_Stream2, take: Call, handlers: PrintHandlers, block: DataView) => void;
+
+const readerOfReals =
+  (count: number): Reader =>
+  (stream, take, handlers, block) => {
+    const at = stream.cur;
+    stream.cur = at + 8 * count;
+    if (stream.cur > stream.size) return;
+    if (count === 0) take.call(handlers);
+    else if (count === 1) take.call(handlers, block.getFloat64(at, true));
+    else {
+      const [a, b] = [block.getFloat64(at, true), block.getFloat64(at + 8, true)];
+      if (count === 2) {
+        take.call(handlers, a, b);
+        return;
+      }
+      const [c, d] = [block.getFloat64(at + 16, true), block.getFloat64(at + 24, true)];
+      if (count === 4) take.call(handlers, a, b, c, d);
+      else take.call(handlers, a, b, c, d, block.getFloat64(at + 32, true), block.getFloat64(at + 40, true));
+    }
+  };
+
+const readGlyph: Reader = (stream, take, handlers, block) => {
+  const start = stream.cur;
+  if (start + 5 > stream.size) {
+    stream.cur = start + 5;
+    return;
+  }
+  const count = block.getUint8(start + 4);
+  let at = start + 5;
+  stream.cur = at + 4 * count + 16;
+  if (stream.cur > stream.size) return;
+  const codes: number[] = [];
+  for (let i = 0; i < count; i++, at += 4) codes.push(block.getInt32(at, true));
+  take.call(handlers, block.getInt32(start, true), codes, block.getFloat64(at, true), block.getFloat64(at + 8, true));
+};
 
 function readerOf(name: PrintCommand): Reader {
+  const reals = countReals(name);
+  if (reals !== undefined) return readerOfReals(reals);
+  if (name === 'ctDrawGlyph') return readGlyph;
   const [f0, f1, f2, f3, f4, f5, f6] = formsOf(name).map((form) => form.read);
-  return (stream, handlers) => {
-    const handle = handlers[name] as Call;
-    handle.call(handlers, f0!(stream), f1!(stream), f2!(stream), f3!(stream), f4!(stream), f5!(stream), f6!(stream));
-  };
+  return (stream, take, handlers) =>
+    take.call(handlers, f0!(stream), f1!(stream), f2!(stream), f3!(stream), f4!(stream), f5!(stream), f6!(stream));
 }
 
 const readers: (Reader | undefined)[] = [];
@@ -217,13 +297,16 @@ for (const name of names) readers[printCommands[name].code] = readerOf(name);
 /** Hands every command of a stream to its handler. A stream that is damaged or ends within a command throws. */
 export function readCommands(bytes: Uint8Array, handlers: PrintHandlers): void {
   const stream = new FT_Stream2(bytes);
+  const block = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const takers: Call[] = [];
+  for (const name of names) takers[printCommands[name].code] = handlers[name] as Call;
   while (stream.cur < stream.size) {
     signOfLife();
     const start = stream.cur;
     const code = stream.GetUChar();
     const read = readers[code];
     if (!read) throw new PrintStreamError(`no command has the number ${code} (byte ${start})`);
-    read(stream, handlers);
+    read(stream, takers[code]!, handlers, block);
     if (stream.cur > stream.size) throw new PrintStreamError(`the stream ends within a command (byte ${start})`);
   }
 }

@@ -214,9 +214,10 @@ it('tells a damaged stream wherever it is cut or changed', () => {
   const renderer = new CDocumentRenderer();
   renderer.BeginPage(10, 10);
   renderer.p_dash([1, 2, 3]);
+  renderer.tg(5, 1, 2, [65]);
   const whole = renderer.Memory.GetDataUint8();
   const none = new Proxy({}, { get: () => () => {} }) as Parameters<typeof readCommands>[1];
-  for (const length of [4, whole.length - 1, whole.length - 20]) {
+  for (const length of [4, whole.length - 1, whole.length - 22, whole.length - 40]) {
     expect(() => readCommands(whole.subarray(0, length), none)).toThrow(PrintStreamError);
   }
   expect(() => readCommands(new Uint8Array([250]), none)).toThrow(PrintStreamError);
