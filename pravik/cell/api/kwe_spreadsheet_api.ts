@@ -14,6 +14,7 @@ import { StoredSwitches } from '../../common/api/StoredSwitches.ts';
 import { SelectedElement } from '../../common/api/selectedElementsApi.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import type { HeldPlace } from '../../common/api/WaitingChanges.ts';
+import { writeInTurns } from '../../common/api/writeInTurns.ts';
 import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import { c_oKweError, c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweFormatPainterState } from '../../common/base/codes/formatPainter.ts';
@@ -139,8 +140,6 @@ import { watchesApi } from './watchesApi.ts';
 
 const pixelsPerMm = 96 / 25.4;
 const digits = '0123456789';
-/** Milliseconds for which a workbook is written before the page goes on. */
-const writingTurn = 20;
 
 /** Sorting many cells takes a while, whichever way. */
 const isLongSort = ({ Data }: SpreadsheetHistoryItem): boolean =>
@@ -767,15 +766,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     const describe = (): string =>
       `${this.recorder.changes} ${lastWrite()} ${history.Index} ${history.LastItems.length}`;
     const before = describe();
-    const steps = new BinaryFileWriter(workbook).steps();
-    for (;;) {
-      const end = performance.now() + writingTurn;
-      let step = steps.next();
-      while (!step.done && performance.now() < end) step = steps.next();
-      if (step.done) return step.value;
-      await pause();
-      if (workbook !== this.workbook || describe() !== before) return null;
-    }
+    const isAsBefore = (): boolean => workbook === this.workbook && describe() === before;
+    return writeInTurns(new BinaryFileWriter(workbook).steps(), isAsBefore);
   }
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {
     if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print(options.signal, options.print);

@@ -171,6 +171,9 @@ export class kwe_slides_api extends kwe_docs_api {
   protected override beginFingerprint(): Steps<string> | null {
     return this.presentation && fingerprintOfSlides(this.presentation);
   }
+  override kwe_writeInTurns(): Promise<Uint8Array | null> {
+    return Promise.resolve(this.kwe_getEditorBinary());
+  }
   override kwe_getEditorBinary(): Uint8Array {
     const { presentation } = this;
     return presentation ? new PresentationWriter(presentation).write() : new Uint8Array();

@@ -8,11 +8,12 @@ import type { MakeShared } from '../../common/api/Sharing.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { type HeldPlace, nowhere } from '../../common/api/WaitingChanges.ts';
+import { writeInTurns } from '../../common/api/writeInTurns.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
 import type { PrintHeading } from '../../common/base/codes/printCommands.ts';
 import { c_oNumeralType } from '../../common/base/codes/textFormatting.ts';
-import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
+import { g_oTextMeasurer, History, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { loadedSteps } from '../../common/base/ids/loadedSteps.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { Steps } from '../../common/base/steps.ts';
@@ -614,6 +615,18 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const binary = document.ViewModeInReview.binary ?? document.templateBinary;
     const write = (): Uint8Array => document.asPrinted(() => new BinaryFileWriter(document).GetResult());
     return binary ?? document.withGrownBoxes(write);
+  }
+  /** The same while the page answers, for who has time; null where something changes meanwhile. */
+  async kwe_writeInTurns(): Promise<Uint8Array | null> {
+    const { logicDocument: document } = this;
+    if (!document || document.ViewModeInReview.binary || document.templateBinary) return this.kwe_getEditorBinary();
+    const describe = (): string => `${this.recorder.changes} ${History.Index} ${History.BinaryWriter.pos}`;
+    const before = describe();
+    const isAsBefore = (): boolean => document === this.logicDocument && describe() === before;
+    const drawings = document.GetAllDrawingObjects();
+    return writeInTurns(new BinaryFileWriter(document).steps(), isAsBefore, (turn) =>
+      document.withGrownBoxes(() => document.asPrinted(turn), drawings),
+    );
   }
 
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {

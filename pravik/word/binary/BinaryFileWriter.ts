@@ -2,8 +2,10 @@ import { c_oSerParType, c_oSerTableTypes as Table } from '../../common/base/code
 import { pack } from '../../common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import { numberJoined } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { documentSignature } from './BinaryFileReader.ts';
 import { backgroundItems } from './backgroundItems.ts';
 import { writeCommentsTable } from './commentsTable.ts';
@@ -17,6 +19,15 @@ import { isListWritten, writeNumberingTable } from './numberingTable.ts';
 import { writeOtherTable } from './otherTable.ts';
 import { writeSettingsTable } from './settingsTable.ts';
 import { writeStyleTable } from './styleTable.ts';
+
+/** What can be written by itself: a block, or all those within one control. */
+function* partsOf(blocks: readonly CDocumentContentElementBase[]): Generator<CDocumentContentElementBase[]> {
+  for (let start = 0, end = 0; start < blocks.length; start = end) {
+    const control = blocks[start]!.controls[0];
+    for (end = start + 1; control && blocks[end]?.controls[0] === control; ) end++;
+    yield blocks.slice(start, end);
+  }
+}
 
 /** Writes a document as the binary from which the editor opens it, and the converter makes files. */
 export class BinaryFileWriter {
@@ -32,13 +43,18 @@ export class BinaryFileWriter {
   }
 
   GetResult(): Uint8Array {
+    return finish(this.steps());
+  }
+
+  /** The same by and by. */
+  *steps(): Steps<Uint8Array> {
     this.memory.pos = 0;
-    this.WriteToMemory();
+    yield* this.writeTables();
     return pack(documentSignature, this.memory);
   }
 
   /** Headers and notes come behind the text, which refers to them: only then are they known. */
-  WriteToMemory(): void {
+  private *writeTables(): Steps {
     const { Document: document, memory, saveParams: params } = this;
     numberJoined(document.GetAllDrawingObjects([]).flatMap(({ GraphicObj }) => GraphicObj ?? []));
     const out: ItemOutput = { memory, params };
@@ -51,23 +67,16 @@ export class BinaryFileWriter {
       write();
       closeItem(memory, mark);
     };
-    table(Table.Document, () => {
-      writeFlow(document);
-      const section = items.open(memory, c_oSerParType.sectPr);
-      flow.writeSection(document.SectPr);
-      closeItem(memory, section);
-      const { Background } = document;
-      if (Background) {
-        const background = items.open(memory, c_oSerParType.Background);
-        backgroundItems.write(out, Background);
-        closeItem(memory, background);
-      }
-      if (document.macros) {
-        const macros = items.open(memory, c_oSerParType.JsaProject);
-        memory.WriteXmlString(document.macros);
-        closeItem(memory, macros);
-      }
-    });
+    const text = items.open(memory, Table.Document);
+    for (const Content of partsOf(document.Content)) {
+      writeFlow({ Content });
+      yield;
+    }
+    table(c_oSerParType.sectPr, () => flow.writeSection(document.SectPr));
+    const { Background, macros } = document;
+    if (Background) table(c_oSerParType.Background, () => backgroundItems.write(out, Background));
+    if (macros) table(c_oSerParType.JsaProject, () => memory.WriteXmlString(macros));
+    closeItem(memory, text);
     table(Table.HdrFtr, () => writeHeadersTable(out, writeFlow));
     table(Table.Footnotes, () => writeNotesTable(out, document, true, writeFlow));
     table(Table.Endnotes, () => writeNotesTable(out, document, false, writeFlow));

@@ -108,7 +108,11 @@ export const documentSearch = methodsOf<CDocument>()({
     let count = 0;
     const replace = (): void => {
       engine.ClearOnRecalc = false;
-      for (const one of ids) if (engine.Replace(text, one, false)) count++;
+      for (const one of ids) {
+        // Who shows the results hears of the last only: thousands may go at once.
+        if (one === ids.at(-1)) engine.SetCurrent(Number(one));
+        if (engine.Replace(text, one, false)) count++;
+      }
     };
     // What is replaced need not be where the cursor is.
     const elements = new Set(this.CanEdit() ? [] : ids.flatMap((one) => engine.Elements[one] ?? []));

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { setHistory } from '../../common/base/globals.ts';
@@ -52,6 +52,7 @@ test.each([
   ['at the end of a run', 0, sentence.length * 400, 'a'],
   ['in the next run', 1, 9000, 'ab '],
   ['near the end', 1, sentence.length * 400 - 3, 'a'],
+  ['near the end, and needs a new line,', 1, sentence.length * 400 - 3, 'some more words, and some more of them, '],
 ])('what is typed %s leaves the lines as a new layout has them', (_, run, offset, text) => {
   const { document, paragraph } = open();
   const place = new CParagraphContentPos();
@@ -72,4 +73,14 @@ test.each([
   compare();
   document.Document_Undo();
   compare();
+});
+
+test('a letter on the last page lays out no page before that', () => {
+  const { document, paragraph } = open();
+  const last = paragraph.Pages.length - 1;
+  document.CurPos.ContentPos = 0;
+  paragraph.MoveCursorToEndPos();
+  const lay = vi.spyOn(paragraph, 'Recalculate_Page');
+  document.EnterText('a');
+  expect(lay.mock.calls.map(([page]) => page)).toEqual([last]);
 });

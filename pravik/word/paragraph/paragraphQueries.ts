@@ -284,8 +284,10 @@ export const paragraphQueries = methodsOf<Paragraph>()({
     state.Reset(this.Parent?.GetPrevElementEndInfo(this) ?? null);
     this.CheckRunContent(
       (run: ParaRun, start, end) => {
-        for (const element of run.Content.slice(start, end))
+        for (let at = start; at < end; at++) {
+          const element = run.Content[at]!;
           if (element.IsFieldChar()) state.processFieldChar(element as Parameters<typeof state.processFieldChar>[0]);
+        }
         return false;
       },
       null,

@@ -12,13 +12,18 @@ export const runDrawing = methodsOf<ParaRun>()({
     if (start >= end) return;
     const isHidden = this.isHidden();
     this.CollaborativeMarks.Init_Drawing();
+    const starts = new Map<number, number>();
+    const ends = new Map<number, number>();
+    for (const { SearchResult, Start, Depth } of this.SearchMarks) {
+      const at = (Start ? SearchResult.StartPos : SearchResult.EndPos).Get(Depth);
+      const marks = Start ? starts : ends;
+      if (at >= start && at <= end) marks.set(at, (marks.get(at) ?? 0) + 1);
+    }
     for (let position = start; position < end; position++) {
-      for (const { SearchResult, Start, Depth } of this.SearchMarks)
-        if (Start && SearchResult.StartPos.Get(Depth) === position) state.increaseSearchCounter();
+      for (let count = starts.get(position) ?? 0; count > 0; count--) state.increaseSearchCounter();
       const element = this.private_CheckInstrText(this.Content[position]!);
       if (!isHidden) state.handleRunElement(element, this, this.CollaborativeMarks.Check(position));
-      for (const { SearchResult, Start, Depth } of this.SearchMarks)
-        if (!Start && SearchResult.EndPos.Get(Depth) === position + 1) state.decreaseSearchCounter();
+      for (let count = ends.get(position + 1) ?? 0; count > 0; count--) state.decreaseSearchCounter();
     }
   },
 

@@ -1,5 +1,6 @@
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
+import type { CRunElementBase } from '../../common/formatting/text/CRunElementBase.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { SoughtText, withAccent } from '../../common/text/SoughtText.ts';
@@ -89,11 +90,25 @@ const edgesOf = (paragraph: Paragraph, parts: readonly RunPart[]): [CParagraphCo
   positionOf(paragraph, { run: parts.at(-1)!.run, index: parts.at(-1)!.to }),
 ];
 
+/** Whether a field begins, is parted or ends in a stretch, or right behind it. */
+function isAtField(paragraph: Paragraph, from: CParagraphContentPos, to: CParagraphContentPos): boolean {
+  const isField = ({ run, from: first, to: end }: RunPart): boolean =>
+    run.Content.slice(first, end).some((element) => element.IsFieldChar());
+  let next: CRunElementBase | undefined;
+  paragraph.CheckRunContent((run, start, end) => {
+    if (start < end) next = run.Content[start];
+    return next !== undefined;
+  }, to);
+  return next?.IsFieldChar() === true || paragraph.partsBetween(from, to).some(isField);
+}
+
 /**
  * What is to be replaced by what. Fields whose text stays are left alone: a reference to a clause still follows that clause
  * when "clause 3.1" becomes "section 3.1".
  */
 function exceptFields(paragraph: Paragraph, from: CParagraphContentPos, to: CParagraphContentPos, text: string) {
+  // All letters of a paragraph are read for a few fields only.
+  if (!isAtField(paragraph, from, to)) return { text, from, to };
   const parts = paragraph.partsBetween(from, to);
   const found = lettersOf(paragraph).filter(({ run, index }) =>
     parts.some((part) => part.run === run && part.from <= index && index < part.to),
@@ -292,18 +307,21 @@ export class CDocumentSearch {
   // Going from result to result
 
   Select(id: string, isUpdatingStates = true): void {
-    const paragraph = this.Elements[id];
-    if (!paragraph) return;
-    const result = paragraph.SearchResults[id];
-    if (result) {
-      const { LogicDocument: document } = this;
-      document.RemoveSelection();
-      Object.assign(paragraph.Selection, { Use: true, Start: false });
-      paragraph.Set_SelectionContentPos(result.StartPos, result.EndPos);
-      paragraph.Set_ParaContentPos(result.StartPos, false, -1, -1);
-      paragraph.Document_SetThisElementCurrent(isUpdatingStates);
-    }
+    if (!this.Elements[id]) return;
+    this.selectText(id, isUpdatingStates);
     this.SetCurrent(Number(id));
+  }
+
+  private selectText(id: string, isUpdatingStates: boolean): void {
+    const paragraph = this.Elements[id]!;
+    const result = paragraph.SearchResults[id];
+    this.CurId = Number(id);
+    if (!result) return;
+    this.LogicDocument.RemoveSelection();
+    Object.assign(paragraph.Selection, { Use: true, Start: false });
+    paragraph.Set_SelectionContentPos(result.StartPos, result.EndPos);
+    paragraph.Set_ParaContentPos(result.StartPos, false, -1, -1);
+    paragraph.Document_SetThisElementCurrent(isUpdatingStates);
   }
 
   SetCurrent(id: number): void {
@@ -323,7 +341,7 @@ export class CDocumentSearch {
     const changed = exceptFields(paragraph!, result.StartPos, result.EndPos, text);
     Object.assign(result, { StartPos: changed.from, EndPos: changed.to });
     this.InsertPattern.Set(changed.text);
-    this.Select(id, isUpdatingStates);
+    this.selectText(id, isUpdatingStates);
     // What a control asks for is no text of the document.
     const isPrompt = this.LogicDocument.getControlsAtCursor().some((control) => control.IsPlaceHolder());
     if (isPrompt || this.LogicDocument.isTextLocked()) return false;

@@ -1,10 +1,11 @@
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { documentOf, runsOf, shown } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, group, put, shape } from '../../../tests/wordDrawings.ts';
-import { setHistory } from '../../common/base/globals.ts';
+import { setEditor, setHistory } from '../../common/base/globals.ts';
+import type { EditorApi } from '../../common/base/services.ts';
 import { chartOf } from '../../common/charts/testing/chartFiles.ts';
 import { chartText } from '../../common/charts/testing/chartTexts.ts';
 import { CDocumentColor } from '../../common/formatting/CDocumentColor.ts';
@@ -116,6 +117,21 @@ it('replaces all places as one step to undo', () => {
   expect(textOf(document)).toBe('bird, bird|conbirdenate');
   document.Document_Undo();
   expect(textOf(document)).toBe('cat, Cat|concatenate');
+});
+
+it('tells once of the results while all of them are replaced', () => {
+  const document = open('a b a b a', 'a a');
+  const sendEvent = vi.fn();
+  setEditor({ sendEvent } as unknown as EditorApi);
+  try {
+    document.Search(settings('a'));
+    document.ReplaceSearchElement('c', true);
+  } finally {
+    setEditor(null);
+  }
+  expect(textOf(document)).toBe('c b c b c|c c');
+  expect(sendEvent.mock.calls.filter(([name]) => name === 'kwe_onSetSearchCurrent')).toHaveLength(1);
+  expect(sendEvent).toHaveBeenCalledWith('kwe_onReplaceAll', 5, 5);
 });
 
 it('writes a replacement as its first letter was, whatever stands before it', () => {

@@ -146,10 +146,10 @@ export const drawingPlaces = methodsOf<CDocument>()({
    * Boxes that have grown with their texts are saved as large as they are seen. Those whose texts are again as they were
    * keep the size that the file gave them.
    */
-  withGrownBoxes<T>(save: () => T): T {
+  withGrownBoxes<T>(save: () => T, drawings?: readonly ParaDrawing[]): T {
     const ownSizes: (() => void)[] = [];
     const grow = (): void => {
-      for (const holder of this.GetAllDrawingObjects()) {
+      for (const holder of drawings ?? this.GetAllDrawingObjects()) {
         const { GraphicObj: shape } = holder;
         if (!(shape instanceof CShape) || !shape.bCheckAutoFitFlag) continue;
         const { W, H } = holder.Extent;

@@ -103,7 +103,8 @@ export const fastLayout = methodsOf<CDocument>()({
     const isOwn = changes.every((change) => (change.GetClass() as Partial<ParaRun>).IsRun?.());
     if (!changed || !isOwn || !KeptLines.canKeep(paragraph)) return false;
     const first = paragraph.findChangedPage(changes);
-    const end = Math.min(first + mostPagesAlone, paragraph.Pages.length - 1);
+    const last = paragraph.Pages.length - 1;
+    const end = Math.min(first + mostPagesAlone, last + 1);
     if (first >= end || !this.canLayAlone(paragraph, first, end)) return false;
     const kept = new KeptLines(paragraph, first, end - first);
     for (let page = first; page < end; page++) {
@@ -111,9 +112,11 @@ export const fastLayout = methodsOf<CDocument>()({
       const result = paragraph.Recalculate_Page(page);
       const record = paragraph.Pages[page]!;
       const isPlaced = isNear(record.X, X) && isNear(record.Y, Y) && isNear(record.Bounds.Bottom, Bounds.Bottom);
-      if (!(result & recalcresult_NextPage) || !isPlaced) break;
-      if (!kept.isPageAsBefore(page, page - first, changed)) continue;
-      kept.putBackBehind(page);
+      // On the last page, the paragraph ends as low as it did, and in as many lines.
+      const isEnd = page === last && record.EndLine === kept.pages[page]!.EndLine;
+      if (!(result & (page === last ? recalcresult_NextElement : recalcresult_NextPage)) || !isPlaced) break;
+      if (!isEnd && !kept.isPageAsBefore(page, page - first, changed)) continue;
+      if (!isEnd) kept.putBackBehind(page);
       this.RecalcInfo.Reset();
       for (let own = first; own <= page; own++) {
         const { Top: top, Bottom: bottom } = paragraph.Pages[own]!.Bounds;

@@ -30,15 +30,24 @@ export const paragraphSearch = methodsOf<Paragraph>()({
   },
 
   ClearSearchResults(): void {
-    for (const id of Object.keys(this.SearchResults)) this.RemoveSearchResult(id);
+    const all = Object.values(this.SearchResults);
+    const results = new Set<object>(all);
+    const holders = new Set(all.flatMap(({ ClassesS, ClassesE }) => [...ClassesS, ...ClassesE]));
+    for (const holder of holders)
+      if ('SearchMarks' in holder) {
+        const run = holder as ParaRun;
+        run.SearchMarks = run.SearchMarks.filter(({ SearchResult }) => !results.has(SearchResult));
+      }
+    this.SearchResults = {};
   },
 
   RemoveSearchResult(id: string): void {
     const result = this.SearchResults[id];
     if (!result) return;
     for (const holder of [...result.ClassesS, ...result.ClassesE]) {
-      const run = 'SearchMarks' in holder ? (holder as ParaRun) : null;
-      if (run) run.SearchMarks = run.SearchMarks.filter(({ SearchResult }) => SearchResult !== result);
+      const marks = 'SearchMarks' in holder ? (holder as ParaRun).SearchMarks : [];
+      const at = marks.findIndex(({ SearchResult }) => SearchResult === result);
+      if (at >= 0) marks.splice(at, 1);
     }
     delete this.SearchResults[id];
   },

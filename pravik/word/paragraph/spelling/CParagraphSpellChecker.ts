@@ -5,7 +5,7 @@ import type { ParaRun } from '../../run/ParaRun.ts';
 import { CParagraphRunElements } from '../CParagraphRunElements.ts';
 import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
-import { CParagraphSpellCheckerElement, type Variants } from './CParagraphSpellCheckerElement.ts';
+import { CParagraphSpellCheckerElement, clearMarks, type Variants } from './CParagraphSpellCheckerElement.ts';
 import { WordCollector } from './WordCollector.ts';
 
 export const IGNORE_UPPERCASE = 1;
@@ -194,11 +194,9 @@ export class CParagraphSpellChecker {
   }
 
   private_ClearMarksForCorrectWords(): void {
-    this.Elements = this.Elements.filter((element) => {
-      const isDone = element.IsCorrect() && !element.IsCurrent();
-      if (isDone) element.ClearMarks();
-      return !isDone;
-    });
+    const isDone = (element: CParagraphSpellCheckerElement): boolean => element.IsCorrect() && !element.IsCurrent();
+    clearMarks(this.Elements.filter(isDone));
+    this.Elements = this.Elements.filter((element) => !isDone(element));
   }
 
   /** The first letter of the first word stands in a paragraph of its own. */
@@ -303,7 +301,7 @@ export class CParagraphSpellChecker {
   /** Takes all marks away. */
   Clear(): void {
     this.shownMarks = this.placesOfMarks();
-    for (const element of this.Elements) element.ClearMarks();
+    clearMarks(this.Elements);
     this.Elements = [];
     this.collector = null;
     this.RecalcId++;

@@ -1,9 +1,18 @@
 import type { ParaRun } from '../../run/ParaRun.ts';
+import type { SpellingMark } from '../../run/runRecords.ts';
 import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import { SpellMarkEnd, SpellMarkStart } from './SpellMark.ts';
 
 /** The suggestions for a misspelled word; null until somebody has asked. */
 export type Variants = readonly string[] | null;
+
+/** Takes the marks of words out of the text: of all at once, since a run may hold thousands. */
+export function clearMarks(words: readonly CParagraphSpellCheckerElement[]): void {
+  const ends = words.flatMap(({ StartMark, EndMark }) => [StartMark, EndMark]);
+  const marks = new Set<SpellingMark>(ends);
+  for (const run of new Set(ends.map((mark) => mark.run)))
+    run.SpellingMarks = run.SpellingMarks.filter((mark) => !marks.has(mark));
+}
 
 /** A word of a paragraph that was checked, or waits for it. */
 export class CParagraphSpellCheckerElement {
@@ -41,12 +50,6 @@ export class CParagraphSpellCheckerElement {
     this.EndMark = new SpellMarkEnd(this, endRun, endPosition);
     startRun.SpellingMarks.push(this.StartMark);
     endRun.SpellingMarks.push(this.EndMark);
-  }
-
-  /** Takes its marks out of the text. */
-  ClearMarks(): void {
-    for (const mark of [this.StartMark, this.EndMark])
-      mark.run.SpellingMarks = mark.run.SpellingMarks.filter((other) => other !== mark);
   }
 
   IsUndefined(): boolean {
