@@ -3,6 +3,8 @@ import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
 import { watchArrivals } from '#pravik/common/api/watchArrivals.ts';
 import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
+import type { NamedFace } from '#pravik/common/fonts/types.ts';
+import type { EditorWindow } from './editor-frame.ts';
 import { notLoaded } from './errors.ts';
 import { targetOrigin } from './host.ts';
 import { ownLanguage } from './ownWords.ts';
@@ -211,6 +213,15 @@ export class StageEditor {
     }
   }
 
+  private expected: readonly NamedFace[] = [];
+  /** Has fonts come that the document will need. An editor that still starts hears of them with the document. */
+  expectFonts(faces: readonly NamedFace[]): void {
+    this.expected = faces;
+    const { frame } = this.editor;
+    // The browser's own error page belongs to nobody.
+    if (frame?.contentDocument) (frame.contentWindow as EditorWindow).editor?.kwe_expectFonts?.(faces);
+  }
+
   /** Gives the editor its document; resolves once that is on the screen, or would be, if it were shown. */
   open(
     doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext' | 'onlyFor'> & { pictures?: Readonly<Record<string, string>> },
@@ -242,6 +253,7 @@ export class StageEditor {
       key: crypto.getRandomValues(new Uint32Array(4)).join('-'),
       permissions: { edit: doc.onlyFor === undefined, download: true, print: true },
       ...(doc.pictures && { pictures: doc.pictures }),
+      fonts: this.expected,
     };
     const session = canBeShared(doc) ? offered : undefined;
     // What can't be shared is only read together.

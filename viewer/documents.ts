@@ -21,6 +21,7 @@ import { askFullScreen } from './fullScreen.ts';
 import { emit } from './host.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { holdFiles } from './lostFiles.ts';
+import { deviceMemory } from './memory.ts';
 import { closeNotes, showNote } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showNoConnection, showProgress, showStart } from './notice.ts';
 import { showOwnersLimit } from './passwords/ownersPassword.ts';
@@ -28,6 +29,7 @@ import { asksForPassword, askToChange, unlock } from './passwords/passwords.ts';
 import type { OwnersPasswords } from './pdf-files.ts';
 import { askForPeople, tellOfMention } from './people.ts';
 import { mediaUrls } from './pictures.ts';
+import { followInput, inputs, untilQuiet } from './quiet.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
 import { startSession } from './session/index.ts';
@@ -226,6 +228,7 @@ async function readDocument(file: FileToOpen, check: (phase: Phase) => void): Pr
         prepare: { fonts: true, hasUserFonts: fonts.length > 0, file: unlocked?.file ?? file.data },
         signal,
         text,
+        onFonts: (faces) => editor.expectFonts(faces),
         // Large files are in memory once.
         transfer: [data.buffer],
       });
@@ -345,8 +348,6 @@ function giveToEditor(doc: OpenDocument, { user, offers }: FileToOpen): Promise<
   return editor.open(doc, user, offers);
 }
 
-/** Gigabytes, roughly. Few browsers tell. */
-const { deviceMemory = 4 } = navigator as { deviceMemory?: number };
 const allTypes: readonly DocumentType[] = ['word', 'cell', 'slide'];
 /** A phone's processor is busy long enough with one editor. */
 const isPhone = matchMedia('(pointer: coarse)').matches;
@@ -414,9 +415,10 @@ function prepareNextEditor(): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const wait = (): void => {
     clearTimeout(timer);
-    timer = setTimeout(() => whenIdle(start), readingTime);
+    timer = setTimeout(() => void untilQuiet().then(() => whenIdle(start)), readingTime);
   };
-  for (const type of ['keydown', 'pointerdown', 'pointermove', 'wheel'])
+  followInput(page);
+  for (const type of inputs)
     page.addEventListener(type, wait, { capture: true, passive: true, signal: reading.signal });
   wait();
 }

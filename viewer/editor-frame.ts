@@ -1,5 +1,7 @@
 // What the viewer asks of the editor in its frame. Frame and viewer have one origin, so that they can call each other.
+
 import { stagePrefix } from '#pravik/common/api/openingStages.ts';
+import type { NamedFace } from '#pravik/common/fonts/types.ts';
 import type { FontFiles, PictureText } from '#pravik/common/graphics/print/UsedFonts.ts';
 import type { StageEditor } from './StageEditor.ts';
 import { open, state } from './state.ts';
@@ -29,6 +31,8 @@ export interface EngineApi {
     readonly sources: readonly Uint8Array[];
   };
   /** The font files for what pictures write; null where it may be any. */
+  /** Fonts that a document will need which is on its way. */
+  kwe_expectFonts?(faces: readonly NamedFace[]): void;
   kwe_getFontFiles?(texts: readonly PictureText[]): FontFiles | null;
   /** Ends when nothing in the document is still being worked out. */
   kwe_finishCalculation?(): Promise<void>;

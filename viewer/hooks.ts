@@ -8,6 +8,7 @@ import { giveToPerson } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
 import { errorText, isCancelled, loadPart } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
+import { loadPackFont } from './fonts/packFonts.ts';
 import { emit } from './host.ts';
 import type { FileSignature } from './kvt/signatures.ts';
 import { holdFile } from './lostFiles.ts';
@@ -16,6 +17,7 @@ import { readTextDocument, readWorkbook } from './otherDocuments.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords/passwords.ts';
 import { printFile, printPages, printPdf } from './pdf.ts';
 import { mediaFile } from './pictures.ts';
+import { untilQuiet } from './quiet.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
 import { tellSession } from './session/index.ts';
 import { canSign, certificateInUse, chooseCertificate, signDocument } from './signing/certificates.ts';
@@ -28,7 +30,10 @@ export interface ViewerHooks {
   printPages: typeof printPages;
   printFile: typeof printFile;
   localFonts(frame: FontListPage): void;
+  getDocument(url: string): Uint8Array | undefined;
   getFontFile(url: string): Uint8Array | undefined;
+  loadPackFont: typeof loadPackFont;
+  untilQuiet: typeof untilQuiet;
   getImageURL(source: string, callback: (url: string) => void): void;
   addPicture(name: string, file: Blob): void;
   getMediaFile: typeof getMediaFile;
@@ -208,7 +213,10 @@ export function installHooks(): void {
     printPages,
     printFile,
     localFonts,
+    getDocument: (url) => (open.doc?.binUrl === url && open.doc.editorBin.length ? open.doc.editorBin : undefined),
     getFontFile: (url) => open.doc?.local?.files?.get(url),
+    loadPackFont,
+    untilQuiet,
     getImageURL,
     addPicture,
     getMediaFile,

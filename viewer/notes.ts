@@ -1,6 +1,7 @@
 import { editorWindow } from './editor-frame.ts';
 import { cancelled, errorText } from './errors.ts';
 import { inOwnWords } from './ownWords.ts';
+import { whileAwaited } from './quiet.ts';
 import { log } from './state.ts';
 
 // Short notes below the document, about what the person should know of it. They stay until they are closed.
@@ -118,7 +119,7 @@ export async function waitingFor<T>(
     patience,
   );
   try {
-    return await work(own.signal);
+    return await whileAwaited(work(own.signal));
   } finally {
     clearTimeout(timer);
     closeNote(id);

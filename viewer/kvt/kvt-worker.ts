@@ -5,10 +5,12 @@ import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { createQueue } from '#pravik/common/base/queue.ts';
 import { setSignOfLife, waitAlive } from '#pravik/common/base/signOfLife.ts';
 import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
+import type { NamedFace } from '#pravik/common/fonts/types.ts';
 import { asStored } from '#pravik/common/images/photoOrientation.ts';
 import { ownBytes, readFile } from '../bytes.ts';
 import { errorText } from '../errors.ts';
 import { mediaFile, standInFile } from '../pictures.ts';
+import { findExpectedFonts } from './expectedFonts.ts';
 import { moreFrom } from './moreInput.ts';
 import { prepareInput } from './prepareInput.ts';
 import type {
@@ -16,6 +18,7 @@ import type {
   ConvertResult,
   DecryptMessage,
   DecryptResult,
+  ExpectedFonts,
   KvtFailure,
   KvtMessage,
   KvtResults,
@@ -66,12 +69,17 @@ function giveBack(all: Iterable<Uint8Array>, output: Uint8Array | null): void {
   }
 }
 
-async function convert(workspace: Workspace, message: ConvertMessage): Promise<ConvertResult> {
+async function convert(
+  workspace: Workspace,
+  message: ConvertMessage,
+  tellFonts: (fonts: readonly NamedFace[]) => void,
+): Promise<ConvertResult> {
   const { inputName, prepare, restore, outputName, password } = message;
   const lines: string[] = [];
   const { given, files } = await waitAlive(readAll(message));
   const prepared = prepare && (await prepareInput(given, inputName, prepare, (line) => lines.push(line)));
   const input = prepared?.bytes ?? given;
+  if (prepare?.fonts) tellFonts(findExpectedFonts(input));
   const { media: written, ...converted } = await workspace.convert({
     ...message,
     ...{ input, files },
@@ -118,7 +126,10 @@ async function decrypt({ input, password }: DecryptMessage): Promise<DecryptResu
   }
 }
 
-async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]> {
+async function answer(
+  message: KvtMessage,
+  tellFonts: (fonts: readonly NamedFace[]) => void,
+): Promise<KvtResults[keyof KvtResults]> {
   if (message.type === 'init') {
     initialised = initialise(message.base);
     await initialised;
@@ -144,7 +155,7 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
   if (!workspace) throw new Error('the converter was not initialised');
   if (message.type === 'fonts') return workspace.loadFonts(message.base, message.files, message.held);
   if (message.type === 'localFonts') return inTurn(async () => workspace.setLocalFonts(message.files));
-  return inTurn(() => convert(workspace, message));
+  return inTurn(() => convert(workspace, message, tellFonts));
 }
 
 function buffersOf(result: KvtResults[keyof KvtResults]): ArrayBuffer[] {
@@ -158,7 +169,7 @@ setSignOfLife(() => self.postMessage(sign));
 self.addEventListener('message', async ({ data }: MessageEvent<KvtMessage & { id: number }>) => {
   const { id } = data;
   try {
-    const result = await answer(data);
+    const result = await answer(data, (fonts) => self.postMessage({ id, fonts } satisfies ExpectedFonts));
     self.postMessage({ id, ok: true, ...result }, { transfer: buffersOf(result) });
   } catch (error) {
     const aborted = error instanceof ConverterAbort;

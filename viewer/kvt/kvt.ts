@@ -1,11 +1,13 @@
 import { type TextChoice, writeParameters } from '#converter/parameters.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import type { NamedFace } from '#pravik/common/fonts/types.ts';
 import type { FontFiles, PictureText } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { converterNotLoadedText } from '../errors.ts';
 import type {
   ConvertMessage,
   ConvertResult,
   DecryptResult,
+  ExpectedFonts,
   Files,
   FontsResult,
   KvtMessage,
@@ -38,6 +40,8 @@ export interface ConvertRequest {
   password?: string | undefined;
   /** How an input of plain text is read. */
   text?: TextChoice | undefined;
+  /** Hears early of the fonts that an input will ask for first, where that is prepared. */
+  onFonts?: ((fonts: readonly NamedFace[]) => void) | undefined;
 }
 
 export type KvtState = 'starting' | 'ready' | 'failed';
@@ -55,6 +59,7 @@ export class ConverterLost extends Error {}
 const longestSilence = 15;
 
 interface Waiter {
+  onFonts?: ConvertRequest['onFonts'];
   resolve(reply: KvtReply): void;
   reject(error: Error): void;
 }
@@ -105,10 +110,14 @@ export class Kvt {
       silence: 0,
     };
     this.events.onState('starting');
-    worker.addEventListener('message', ({ data }: MessageEvent<KvtReply | KvtSign>) => {
+    worker.addEventListener('message', ({ data }: MessageEvent<KvtReply | KvtSign | ExpectedFonts>) => {
       running.silence = 0;
       if ('isAlive' in data) return;
       const waiter = running.waiting.get(data.id);
+      if ('fonts' in data) {
+        waiter?.onFonts?.(data.fonts);
+        return;
+      }
       running.waiting.delete(data.id);
       if (data.ok) {
         waiter?.resolve(data);
@@ -172,11 +181,12 @@ export class Kvt {
     running: Running,
     message: M,
     transfer: Transferable[],
+    onFonts?: ConvertRequest['onFonts'],
   ): Promise<KvtResults[M['type']]> {
     const id = ++this.lastId;
     return new Promise<KvtReply>((resolve, reject) => {
       running.worker.postMessage({ id, ...message }, transfer);
-      running.waiting.set(id, { resolve, reject });
+      running.waiting.set(id, { resolve, reject, onFonts });
     }) as unknown as Promise<KvtResults[M['type']]>;
   }
 
@@ -223,7 +233,21 @@ export class Kvt {
   }
 
   async convert(request: ConvertRequest): Promise<ConvertResult> {
-    const { name, data, to, formatTo, files, more, transfer = [], signal, prepare, restore, password, text } = request;
+    const {
+      name,
+      data,
+      to,
+      formatTo,
+      files,
+      more,
+      transfer = [],
+      signal,
+      prepare,
+      restore,
+      password,
+      text,
+      onFonts,
+    } = request;
     const paramsXml = writeParameters({
       input: `/working/${name}`,
       output: `/working/${to}`,
@@ -254,6 +278,7 @@ export class Kvt {
           ...(password !== undefined && { password }),
         },
         more ? [...transfer, more] : transfer,
+        onFonts,
       );
     } finally {
       signal?.removeEventListener('abort', end);

@@ -101,16 +101,21 @@ export function readEntries(bytes: Uint8Array): PackageEntry[] | undefined {
   return shareBytes(entries.map(({ local, csize }) => ({ start: local, length: csize }))) ? undefined : entries;
 }
 
-/** The content of an entry; throws when it is damaged. */
-export function readContent(bytes: Uint8Array, entry: PackageEntry): Uint8Array {
+/** The content of an entry as it is packed; throws when it is damaged. */
+export function packedContent(bytes: Uint8Array, { name, csize, local }: PackageEntry): Uint8Array {
   const view = viewOf(bytes);
-  const { name, method, size, csize, local } = entry;
   const isThere = local + localLength <= bytes.length && view.getUint32(local, true) === SIG_LOCAL;
   const start = isThere
     ? local + localLength + view.getUint16(local + 26, true) + view.getUint16(local + 28, true)
     : bytes.length + 1;
   if (start + csize > bytes.length) throw new Error(`${name} is damaged`);
-  return unpackEntry({ name, method, size, packed: bytes.subarray(start, start + csize) });
+  return bytes.subarray(start, start + csize);
+}
+
+/** The content of an entry; throws when it is damaged. */
+export function readContent(bytes: Uint8Array, entry: PackageEntry): Uint8Array {
+  const { name, method, size } = entry;
+  return unpackEntry({ name, method, size, packed: packedContent(bytes, entry) });
 }
 
 function writeHeaders(entry: PackageEntry, { name, content }: NewEntry): { local: Uint8Array[]; central: Uint8Array } {

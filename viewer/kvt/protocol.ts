@@ -1,4 +1,5 @@
 // What the converter worker and its client say to each other.
+import type { NamedFace } from '#pravik/common/fonts/types.ts';
 import type { FontFiles, PictureText } from '#pravik/common/graphics/print/UsedFonts.ts';
 import type { UserFont } from '../fonts/local-fonts.ts';
 import type { DocumentScan } from './prepare-package.ts';
@@ -162,6 +163,12 @@ export interface KvtFailure {
 /** What the worker says between two answers: that it is still at work. */
 export interface KvtSign {
   isAlive: true;
+}
+
+/** What it says while it converts: the fonts that the document will ask for first. */
+export interface ExpectedFonts {
+  id: number;
+  fonts: readonly NamedFace[];
 }
 
 export type KvtReply = KvtFailure | ({ id: number; ok: true } & KvtResults[keyof KvtResults]);

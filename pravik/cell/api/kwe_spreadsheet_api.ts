@@ -45,7 +45,7 @@ import type { DocumentInformation } from '../../common/properties/DocumentInform
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
-import { onPainted, pause } from '../../common/view/frames.ts';
+import { afterPaint, onPainted, pause, whenIdle } from '../../common/view/frames.ts';
 import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { g_specialPasteHelper } from '../../exchange/clipboard/CSpecialPasteHelper.ts';
@@ -139,6 +139,8 @@ import { viewApi } from './viewApi.ts';
 import { watchesApi } from './watchesApi.ts';
 
 const pixelsPerMm = 96 / 25.4;
+/** Milliseconds after which a workbook is calculated that has just come, whatever else goes on. */
+const latestCalculation = 500;
 const digits = '0123456789';
 
 /** Sorting many cells takes a while, whichever way. */
@@ -301,7 +303,11 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     g_StyleCache.Clear();
     const handlers = new kwe_CHandlersList();
     const workbook = new Workbook(handlers, this);
-    workbook.dependencyFormulas.shareTime((formulas) => new Helper(formulas));
+    let tellShown = (): void => {};
+    const isShown = new Promise<void>((resolve) => {
+      tellShown = resolve;
+    });
+    workbook.dependencyFormulas.shareTime((formulas) => new Helper(formulas), isShown);
     handlers.add('calculationTurn', (isGoingOn: boolean) => {
       if (this.workbook === workbook) this.followCalculation(isGoingOn);
     });
@@ -359,6 +365,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.knownCycles.clear();
     this.oleSize = null;
     this.view.open(workbook);
+    afterPaint(() => whenIdle(tellShown, latestCalculation));
     // Formulas may have begun before anybody saw them.
     this.followCalculation(workbook.dependencyFormulas.isCalculating);
     const takeLateFonts = (): void => {

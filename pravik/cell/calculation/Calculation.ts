@@ -261,6 +261,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     // Changes join what is still being worked out.
     this.leaveTurns();
     this.isAsked ||= isAsked;
+    // Cells whose values the file doesn't tell would be seen without any.
+    if (this.changed.length > 0) this.turns.hold(null);
     this.begin(new Patience(this.isAsked, this.helper?.isThere));
   }
 
@@ -269,8 +271,9 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.turns.start(this.calculate());
   }
 
-  override shareTime(getHelper: (formulas: HelpedFormulas) => Helper): void {
+  override shareTime(getHelper: (formulas: HelpedFormulas) => Helper, isShown?: Promise<void>): void {
     this.turns.isShared = true;
+    this.turns.hold(isShown ?? null);
     this.helper = getHelper(this);
   }
 

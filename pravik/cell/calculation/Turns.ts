@@ -13,7 +13,10 @@ export class Turns {
   private end = Number.POSITIVE_INFINITY;
   /** What is left for all changes that are made before the page goes on. */
   private room = firstTurn;
-  private isComing = false;
+  /** What the page does before the next turn comes. */
+  private coming: Promise<void> | null = null;
+  /** What the next turn waits for: something is more urgent. Who needs the results has them at once all the same. */
+  private held: Promise<void> | null = null;
 
   /** `take` runs one turn: what has to be done before and after it belongs to others. */
   constructor(private readonly take: () => void) {}
@@ -25,11 +28,17 @@ export class Turns {
     return this.work !== null;
   }
 
+  hold(until: Promise<void> | null): void {
+    this.held = until;
+    this.coming = null;
+    if (this.work) this.comeAgain();
+  }
+
   start(work: Steps): void {
     this.work = work;
     if (!this.isShared) this.finish();
     else {
-      if (this.room > 0) this.takeTurn(this.room);
+      if (this.room > 0 && !this.held) this.takeTurn(this.room);
       this.comeAgain();
     }
   }
@@ -83,10 +92,13 @@ export class Turns {
   }
 
   private comeAgain(): void {
-    if (this.isComing) return;
-    this.isComing = true;
-    void pause().then(() => {
-      this.isComing = false;
+    if (this.coming) return;
+    const coming = this.held ?? pause();
+    this.coming = coming;
+    void coming.then(() => {
+      if (this.coming !== coming) return;
+      this.coming = null;
+      this.held = null;
       this.room = firstTurn;
       if (!this.work) return;
       this.takeTurn(nextTurn);

@@ -68,6 +68,36 @@ it('works out many formulas in turns, which changes join and steps back, too', a
   expect([value('A1'), value('B100')]).toEqual(['5', '109']);
 });
 
+it('lets a workbook be shown first that has come with its values', async () => {
+  const { formulas, value, change } = longSheet();
+  let tellShown = (): void => {};
+  const isShown = new Promise<void>((resolve) => {
+    tellShown = resolve;
+  });
+  const helper = new TestHelper() as unknown as Helper;
+  const calculateAll = (): void => {
+    formulas.lockRecal();
+    formulas.unlockRecal(true);
+  };
+  formulas.shareTime(() => helper, isShown);
+  const turn = vi.spyOn(formulas.graph, 'all');
+  calculateAll();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect([formulas.isCalculating, turn.mock.calls.length]).toEqual([true, 0]);
+  // Who needs results does not wait for that.
+  formulas.finishCalculation();
+  expect([formulas.isCalculating, turn.mock.calls.length > 0]).toEqual([false, true]);
+
+  calculateAll();
+  tellShown();
+  await whenDone(formulas);
+  formulas.shareTime(() => helper, new Promise(() => undefined));
+  // A cell without a value does not, either.
+  change('5');
+  await whenDone(formulas);
+  expect(value('B100')).toBe('109');
+});
+
 it('has all results at once for somebody who needs them, and goes on with what was stopped at the next change', () => {
   const { ws, formulas, value, change } = longSheet();
   change('5');

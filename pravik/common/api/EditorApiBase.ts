@@ -16,6 +16,7 @@ import { ToldError } from '../base/ToldError.ts';
 import { type FileSignature, viewerPage } from '../base/viewerPage.ts';
 import type { ChartPreviewManager } from '../charts/gallery/ChartPreviewManager.ts';
 import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
+import type { NamedFace } from '../fonts/types.ts';
 import type { ClrScheme } from '../format/theme/ClrScheme.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
 import type { FontScheme } from '../format/theme/FontScheme.ts';
@@ -92,6 +93,8 @@ export interface OpenedDocument {
   permissions?: Readonly<Record<string, unknown>>;
   /** The addresses of its pictures, by their names, where the page around the editor has other ones. */
   pictures?: Readonly<Record<string, string>>;
+  /** The fonts that it needs first, as far as its file tells. */
+  fonts?: readonly NamedFace[];
 }
 
 const groups = [
@@ -326,22 +329,35 @@ export abstract class EditorApiBase implements EditorApi {
    * Opens a few words that nobody sees, for an editor whose document is still on its way. With that the engine is compiled
    * and its usual fonts are there: the document shows in half the time.
    */
-  kwe_rehearse(round = 1): void {
+  async kwe_rehearse(): Promise<void> {
     const run = async (): Promise<void> => {
       await startEditorFonts();
       if (!this.document.url) await this.openSample();
     };
-    this.rehearsal = run().catch((error: unknown) => console.warn('The engine could not be tried out:', error));
-    void this.rehearsal.then(() => {
-      if (round < rehearsals) whenIdle(() => this.document.url || this.kwe_rehearse(round + 1));
-    });
+    for (let round = 0; round < rehearsals; round++) {
+      await viewerPage()?.untilQuiet?.(true);
+      await new Promise<void>((resolve) => whenIdle(resolve));
+      if (this.document.url) return;
+      this.rehearsal = run().catch((error: unknown) => console.warn('The engine could not be tried out:', error));
+      await this.rehearsal;
+    }
   }
   protected async openSample(): Promise<void> {}
+
+  private async startFonts(faces: readonly NamedFace[] = []): Promise<void> {
+    await startEditorFonts();
+    FontPickerByCharacter.loadAhead(faces);
+  }
+  /** Has fonts come while the document is still on its way that needs them. */
+  kwe_expectFonts(faces: readonly NamedFace[]): void {
+    // The document asks for them again, and hears of a failure.
+    this.startFonts(faces).catch(() => undefined);
+  }
 
   private async open(): Promise<void> {
     await this.rehearsal;
     beginOpening();
-    const fonts = startEditorFonts().then(() => markStage('fonts'));
+    const fonts = this.startFonts(this.document.fonts).then(() => markStage('fonts'));
     const [bytes] = await Promise.all([this.fetchDocument(), fonts]);
     if (!g_image_loader) setImageLoader(new CGlobalImageLoader());
     g_image_loader.getFullImageSrc2 = (name) => this.getImageAddress(name);
@@ -373,6 +389,8 @@ export abstract class EditorApiBase implements EditorApi {
   }
 
   private async fetchDocument(): Promise<Uint8Array> {
+    const held = viewerPage()?.getDocument?.(this.document.url);
+    if (held) return new Uint8Array(held);
     const response = await fetch(this.document.url);
     if (!response.ok) throw new Error(`The document could not be loaded: HTTP ${response.status}`);
     return new Uint8Array(await response.arrayBuffer());

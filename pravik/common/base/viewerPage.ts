@@ -51,8 +51,14 @@ interface ViewerPage {
   ): void;
   /** Begins the PDF of a print stream that comes in parts. The signal tells for whom, as it does for `printPdf`. */
   printPages?(signal: AbortSignal | null): PageTaker;
+  /** The open document as editors read it, by its address: it need not be fetched. */
+  getDocument?(url: string): Uint8Array | undefined;
   /** A font file that came with the document, by its address: that may lead nowhere any more. */
   getFontFile?(url: string): Uint8Array | undefined;
+  /** A font file of the pack, by its address: the page keeps those of the last documents. */
+  loadPackFont?(address: string): Promise<ArrayBuffer>;
+  /** Resolves when nobody waits for anything. What serves the opening of a document need not wait for that to end. */
+  untilQuiet?(servesOpening?: boolean): Promise<void>;
   getImageURL?(source: string, callback: (url: string) => void): void;
   /** Says that the document has pictures on other servers, which `load` brings; it answers whether all came. */
   offerLinkedPictures?(load: () => Promise<boolean>): void;

@@ -3,6 +3,12 @@ import type { CFontFile } from './CFontFile.ts';
 import type { CFontManager } from './CFontManager.ts';
 import type { CFontSelectList } from './selection/CFontSelectList.ts';
 
+/** A font by the name of its family, in a style of `FontStyle`. */
+export interface NamedFace {
+  readonly name: string;
+  readonly style: number;
+}
+
 /** Filled when a font is loaded: the name that served, and, for a substitute, a map of glyphs to use instead. */
 export interface FontOriginInfo {
   Name: string;

@@ -42,7 +42,7 @@ import type { DocumentInformation } from '../../common/properties/DocumentInform
 import { scriptsApi } from '../../common/scripts/scriptsApi.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
-import { afterPaint, onPainted } from '../../common/view/frames.ts';
+import { afterPaint, onPainted, whenIdle } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
 import type { RulerSettings } from '../../common/view/rulers/EditorRulers.ts';
@@ -173,6 +173,9 @@ const groups = [
   annotatorsApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
+
+/** Milliseconds after which somebody may look for a style that the document does not have yet. */
+const latestStyles = 1000;
 
 /** The editor of text documents, as its page, the viewer and plug-ins use it. */
 export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi {
@@ -305,8 +308,11 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.tellTrackRevisions();
     afterPaint(() => this.tellComments());
     afterPaint(() => document.IsDocumentEditor() && document.listRevisions());
-    // Nobody chooses among them before the page is there.
-    afterPaint(() => ExecuteNoHistory(() => document.Styles?.AddMissingStyles(), this, [], true));
+    // Nobody chooses among them before the page is there, and a tried-out engine needs none.
+    const addStyles = (): void => {
+      if (this.logicDocument === document) ExecuteNoHistory(() => document.Styles?.AddMissingStyles(), this, [], true);
+    };
+    afterPaint(() => whenIdle(addStyles, latestStyles));
     this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     // The text is shown before its pictures have come.
     const pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());

@@ -244,6 +244,7 @@ export class CHeaderFooterController {
   /** The whole document is laid out, and has another number of pages; gives the first page whose text must follow. */
   FinishLayout(isOtherCount: boolean): number {
     const first = isOtherCount ? this.HavePageCountElement() : -1;
+    if (first !== -1) this.LogicDocument.DrawingDocument?.ClearCachePages();
     const isChanged = first !== -1 && this.RecalculatePageCountUpdate(first, this.LogicDocument.Pages.length) === true;
     this.showTitles();
     this.returnToCurPage();

@@ -59,6 +59,15 @@ const listedFiles = (id: string): string[] =>
     (link) => new URL(link.getAttribute('href')!, location.href).href,
   );
 
+/** Nobody has asked for any of this: it goes on when nobody waits for something else. */
+async function untilQuiet(): Promise<void> {
+  try {
+    await (parent as { APP?: { untilQuiet?(): Promise<void> } }).APP?.untilQuiet?.();
+  } catch {
+    // A page of another origin.
+  }
+}
+
 let fetched: Promise<unknown> = Promise.resolve();
 
 /** A script that comes as data would have the browser forget what it made of it when it ran: it comes by a link. */
@@ -79,7 +88,10 @@ function prefetch(address: string): void {
   asked.add(address);
   const bring = address.endsWith('.js') ? bringScript : bringData;
   // One that does not come now is loaded when it is needed.
-  fetched = fetched.then(() => bring(address)).catch(() => undefined);
+  fetched = fetched
+    .then(untilQuiet)
+    .then(() => bring(address))
+    .catch(() => undefined);
 }
 
 /** Whether the page that this one stands in has an editor. */
@@ -125,7 +137,11 @@ async function keepFiles(): Promise<void> {
   for (const address of others) prefetch(address);
   // The engine's modules run without the page that belongs to them, where there is room for that and none has run them yet.
   if (deviceMemory >= 8 && !isEditorThere())
-    await Promise.allSettled(modules.map((address) => import(/* @vite-ignore */ address)));
+    for (const address of modules) {
+      await untilQuiet();
+      await import(/* @vite-ignore */ address).catch(() => undefined);
+      await new Promise((resolve) => setTimeout(resolve));
+    }
   else for (const address of modules) prefetch(address);
   for (const page of keptPages) await keepPage(page);
   // Without a network, people go on to look for dialogs and lists that they have not opened before.

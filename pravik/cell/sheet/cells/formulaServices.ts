@@ -84,8 +84,11 @@ export interface FormulaGraph {
   checkDirty(cell: Cell): void;
   /** Works out what has changed. Where a person calculates by hand, the rest waits until somebody asks for it. */
   calcTree(isAsked?: boolean): void;
-  /** There is a page that is to answer while much is calculated: from here on, that goes on in turns. */
-  shareTime(getHelper: (formulas: HelpedFormulas) => Helper): void;
+  /**
+   * There is a page that is to answer while much is calculated: from here on, that goes on in turns. Until a workbook is
+   * shown that has come with all its values, nothing is calculated unless somebody needs it.
+   */
+  shareTime(getHelper: (formulas: HelpedFormulas) => Helper, isShown?: Promise<void>): void;
   readonly isCalculating: boolean;
   /** Works out what is left, for somebody who needs the results now. */
   finishCalculation(): void;
@@ -311,7 +314,7 @@ export class StoredNames implements FormulaGraph {
   addToBuildDependencyCell(_cell: Cell): void {}
   checkDirty(): void {}
   calcTree(_isAsked?: boolean): void {}
-  shareTime(_getHelper: (formulas: HelpedFormulas) => Helper): void {}
+  shareTime(_getHelper: (formulas: HelpedFormulas) => Helper, _isShown?: Promise<void>): void {}
   get isCalculating(): boolean {
     return false;
   }

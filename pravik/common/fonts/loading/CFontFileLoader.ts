@@ -97,7 +97,10 @@ export class CFontFileLoader {
     const isAddress = /^[a-z]+:/i.test(this.Id);
     const held = isAddress && viewerPage()?.getFontFile?.(this.Id);
     if (held) return new Uint8Array(held);
-    const response = await fetch(isAddress ? this.Id : basePath + encodeURIComponent(this.Id));
+    const address = isAddress ? this.Id : basePath + encodeURIComponent(this.Id);
+    const page = isAddress ? null : viewerPage();
+    if (page?.loadPackFont) return new Uint8Array(await page.loadPackFont(new URL(address, location.href).href));
+    const response = await fetch(address);
     if (!response.ok) throw new Error(`HTTP ${response.status}`);
     return new Uint8Array(await response.arrayBuffer());
   }

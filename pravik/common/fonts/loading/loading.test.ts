@@ -72,6 +72,15 @@ test('the key of a face tells what is synthesised', () => {
   expect(GenerateMapId({ FontLoader }, 'G', regular, 10)).toBe('');
 });
 
+test('fonts that a document will need come once, and none as large as those with ideographs on a guess', async () => {
+  FontPickerByCharacter.loadAhead([
+    { name: 'Calibri', style: bold },
+    { name: 'SimSun', style: regular },
+  ]);
+  await FontPickerByCharacter.loadFirst([{ letters: new Set([65]), fonts: [new CFont('Calibri', bold)] }]);
+  expect(fetched).toEqual(['Carlito-Bold.ttf']);
+});
+
 describe('a font file', () => {
   const load = (file: CFontFileLoader) =>
     new Promise<void>((done) => {

@@ -7,7 +7,7 @@ import { isEmoji, skinColor } from '../emoji.ts';
 import type { CFontFileLoader } from '../loading/CFontFileLoader.ts';
 import type { CFontInfo } from '../loading/CFontInfo.ts';
 import { fontLoading } from '../loading/fontFiles.ts';
-import type { FontPicker, LettersOfTheirOwn } from '../types.ts';
+import type { FontPicker, LettersOfTheirOwn, NamedFace } from '../types.ts';
 import type { CFontApplication } from './CFontApplication.ts';
 import type { CFontSelect } from './CFontSelect.ts';
 
@@ -26,6 +26,7 @@ export interface LettersInFonts {
 }
 
 const space = 0x20;
+const someIdeograph = 0x4e00;
 
 /** The fonts whose letters go best with those of a font of each kind. */
 const companions = { sans: 'Arial', serif: 'Times New Roman', fixed: 'Courier New' } as const;
@@ -230,6 +231,17 @@ class CharacterFontPicker {
       }
     const { fontFilesPath } = this.loader;
     await Promise.all(Array.from(files, (file) => new Promise<void>((end) => file.LoadFontAsync(fontFilesPath, end))));
+  }
+
+  /** Has the files of faces come: whoever needs them finds them there, or on their way. */
+  loadAhead(faces: readonly NamedFace[]): void {
+    for (const { name, style } of faces) {
+      const info = this.fonts.GetFamily(name);
+      // Such a font has megabytes: it comes when text needs it.
+      if (this.hasCharacter(info, someIdeograph)) continue;
+      for (const file of info.GetFiles(this.loader, style))
+        if (!file.CheckLoaded()) file.LoadFontAsync(this.loader.fontFilesPath, null);
+    }
   }
 
   /** Loads the fonts of the document, and the styles, that nobody has seen yet: whoever asks for them finds them. */

@@ -69,8 +69,9 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
 
   /** Whoever fills in changes nothing but forms, even where more is allowed. */
   kwe_setFillingMode(isOn: boolean): void {
+    // The document draws itself anew where that changes anything.
     this.logicDocument?.setFilling(isOn);
-    this.kwe_OnProtectionUpdate();
+    this.sendEvent('kwe_onChangeDocumentProtection', this.kwe_getDocumentProtection());
   },
   /** Whether anything is there to be filled in. */
   kwe_hasFillingPlaces(): boolean {

@@ -334,7 +334,7 @@ export const documentLayout = methodsOf<CDocument>()({
     full.SectionsOfPages = sections;
     const inText = this.updatePageCountFields();
     const inHeaders = this.HdrFtr.FinishLayout(isOtherCount);
-    if (isOtherCount) this.DrawingDocument?.ClearCachePages();
+    if (isOtherCount && this.pageCountFields.size > 0) this.DrawingDocument?.ClearCachePages();
     const page = inText === -1 || inHeaders === -1 ? Math.max(inText, inHeaders) : Math.min(inText, inHeaders);
     if (page !== -1 && full.CountRounds++ < mostCountRounds) this.startFromPage(page);
   },

@@ -1,5 +1,6 @@
 import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '#pravik/common/base/methods.ts';
+import type { NamedFace } from '#pravik/common/fonts/types.ts';
 import { afterPaint } from '#pravik/common/view/frames.ts';
 import { hideSkeleton, lookThroughSkeleton } from '../../lib/boot/skeleton.ts';
 import { error as showError } from '../../lib/component/messageBoxes.ts';
@@ -118,6 +119,8 @@ export interface DocumentRecord {
   fileType?: string;
   permissions?: Record<string, unknown>;
   pictures?: Record<string, string>;
+  /** Those that it needs first. */
+  fonts?: readonly NamedFace[];
   /** Whether it is a favourite; absent where favourites are not kept. */
   info?: { favorite?: boolean; sharingSettings?: unknown };
 }
@@ -318,7 +321,7 @@ export class Main extends Controller {
     const application = this.getApplication();
     for (const controller of Object.values(application.controllers))
       if (controller !== this && isEngineUser(controller)) controller.setApi(api);
-    const { url = '', title = '', key = '', fileType = '', permissions = {}, pictures } = this.document;
+    const { url = '', title = '', key = '', fileType = '', permissions = {}, pictures, fonts = [] } = this.document;
     const { mode, user } = this.editorConfig;
     api.kwe_registerCallback('kwe_onFirstPagesShown', () => {
       lookThroughSkeleton();
@@ -357,6 +360,7 @@ export class Main extends Controller {
       user: { id: user?.id ?? '', name: user?.name ?? '' },
       permissions,
       ...(pictures && { pictures }),
+      fonts,
     });
   }
 

@@ -3,9 +3,9 @@ import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
 import { loadFontFiles } from '#pravik/common/api/fontFilesOfPage.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
 import { translateManager } from '#pravik/common/base/translateManager.ts';
+import type { NamedFace } from '#pravik/common/fonts/types.ts';
 import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import type { CSignatureLine } from '#pravik/common/shapes/objects/CSignatureLine.ts';
-import { whenIdle } from '#pravik/common/view/frames.ts';
 import { engineTexts } from '../util/engineTexts.ts';
 
 /** What the engine needs to open a document. */
@@ -20,6 +20,7 @@ export interface DocumentInfo {
   user: { id: string; name: string };
   permissions: Readonly<Record<string, unknown>>;
   pictures?: Readonly<Record<string, string>>;
+  fonts?: readonly NamedFace[];
 }
 
 /**
@@ -103,13 +104,13 @@ export function createEditorApi<Engine extends DocumentEngine>(
 const rehearsalDelay = 100;
 
 /** Makes the API object before its document comes; the engine tries itself out meanwhile. */
-export function prepareEditorApi<Engine extends DocumentEngine & { kwe_rehearse(): void }>(
+export function prepareEditorApi<Engine extends DocumentEngine & { kwe_rehearse(): Promise<void> }>(
   loading: Promise<new (options: { 'id-view': string }) => Engine>,
   elementId: string,
 ): Promise<Engine> {
   const preparing = loading.then((Engine) => createEditorApi(Engine, elementId));
   preparing.then(
-    (api) => setTimeout(() => whenIdle(() => api.kwe_rehearse()), rehearsalDelay),
+    (api) => setTimeout(() => void api.kwe_rehearse(), rehearsalDelay),
     // The document hears of it.
     () => undefined,
   );

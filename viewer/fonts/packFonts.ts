@@ -1,0 +1,39 @@
+import { deviceMemory } from '../memory.ts';
+
+/** Bytes of font files that stay for the next documents. An open document has them in memory all the same. */
+const mostKept = (deviceMemory >= 4 ? 24 : 8) * 2 ** 20;
+
+/** The files of the pack that documents have needed, by their addresses; the last ones stand last. */
+const files = new Map<string, { bytes: Promise<ArrayBuffer>; size: number }>();
+
+async function fetchFile(address: string): Promise<ArrayBuffer> {
+  const response = await fetch(address);
+  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  return response.arrayBuffer();
+}
+
+function forgetOldest(): void {
+  let kept = 0;
+  for (const [address, { size }] of [...files].reverse()) {
+    kept += size;
+    if (kept > mostKept) files.delete(address);
+  }
+}
+
+/** The bytes of a font file of the pack. Each document has an editor of its own: all of them share what one has needed. */
+export function loadPackFont(address: string): Promise<ArrayBuffer> {
+  const known = files.get(address);
+  files.delete(address);
+  const file = known ?? { bytes: fetchFile(address), size: 0 };
+  files.set(address, file);
+  if (!known)
+    file.bytes.then(
+      ({ byteLength }) => {
+        file.size = byteLength;
+        forgetOldest();
+      },
+      // Who needs it next asks again.
+      () => files.get(address) === file && files.delete(address),
+    );
+  return file.bytes;
+}

@@ -1,0 +1,39 @@
+import { open } from './state.ts';
+
+// All pages share one thread: what nobody has asked for would hold up what somebody waits for.
+
+/** Milliseconds without any input after which nobody is at work. */
+const shortPause = 1000;
+/** Milliseconds after which is looked again. */
+const lookMs = 150;
+
+/** What people do in a page. */
+export const inputs = ['keydown', 'pointerdown', 'pointermove', 'wheel'] as const;
+
+let lastInput = Number.NEGATIVE_INFINITY;
+let awaited = 0;
+
+/** Notes when the person does something in the editor of the open document: no other page hears of it. */
+export function followInput(page: Window): void {
+  const note = (): void => {
+    lastInput = performance.now();
+  };
+  for (const type of inputs) page.addEventListener(type, note, { capture: true, passive: true });
+}
+
+/** Work for which a person or a host waits. */
+export async function whileAwaited<T>(work: Promise<T>): Promise<T> {
+  awaited++;
+  try {
+    return await work;
+  } finally {
+    awaited--;
+  }
+}
+
+/** Resolves when nobody waits for anything. Only what a document needs that opens just now goes on meanwhile. */
+export async function untilQuiet(servesOpening = false): Promise<void> {
+  const isQuiet = (): boolean =>
+    awaited === 0 && performance.now() - lastInput >= shortPause && (servesOpening || open.readyWaiter === null);
+  while (!isQuiet()) await new Promise((resolve) => setTimeout(resolve, lookMs));
+}
