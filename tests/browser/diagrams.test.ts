@@ -20,8 +20,14 @@ test('a diagram is chosen, written, grows, and is saved with its data and its sh
   await frame.locator('.diagram-picker').waitFor({ state: 'detached' });
   await page.keyboard.type('First');
   await frame.getByRole('button', { name: 'SmartArt', exact: true }).last().click();
+  const possible = (): Promise<boolean[]> =>
+    Promise.all(
+      ['Move earlier', 'Move later', 'Remove'].map((name) => frame.getByRole('button', { name }).isEnabled()),
+    );
+  await expect.poll(possible).toEqual([false, true, true]);
   await frame.getByRole('button', { name: 'Add item after' }).click();
   await page.keyboard.type('Sec');
+  await expect.poll(possible).toEqual([true, true, true]);
   await frame.getByRole('button', { name: 'Change layout' }).click();
   await frame.getByAltText('Vertical bullet list', { exact: true }).click();
   await frame.locator('.diagram-picker').waitFor({ state: 'detached' });

@@ -12,7 +12,7 @@ import { convertWorkbook, editNestedWorkbook } from './nestedWorkbook.ts';
 /** What the editor of the workbook can say of it. */
 interface WorkbookApi {
   kwe_getEditorBinary(): Uint8Array;
-  kwe_startChartData(series: ChartData['series'], beside: ChartData['beside']): void;
+  kwe_startChartData(series: ChartData['series'], beside: ChartData['beside'], isWithHidden: boolean): void;
   kwe_readChartSeries(): SourceSeries[];
   kwe_readCellsBeside(): EditedChartData['beside'];
 }
@@ -49,7 +49,7 @@ export const editChartData = (data: ChartData, dataNow: () => ChartData | null):
       const isSame = !now || (now.workbook ? isSameBytes(now.workbook, data.workbook ?? undefined) : !data.workbook);
       return isSame ? null : openWorkbook(now);
     },
-    start: (api) => api.kwe_startChartData(data.series, data.beside),
+    start: (api) => api.kwe_startChartData(data.series, data.beside, data.isWithHidden),
     async read(api, takeNews) {
       if (!api.kwe_readChartSeries().length) return null;
       await takeNews?.();

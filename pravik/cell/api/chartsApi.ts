@@ -197,10 +197,14 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   // For a chart in a text or on a slide, whose data are this workbook
 
   /** Goes to the cells of the chart, and marks them: people can drag them to others. */
-  kwe_startChartData(series: readonly ChartFormulas[], beside: readonly CellsBeside[] = []): void {
+  kwe_startChartData(
+    series: readonly ChartFormulas[],
+    beside: readonly CellsBeside[] = [],
+    isWithHidden = false,
+  ): void {
     const ws = this.workbook?.getWorksheet(0);
     const { view } = this;
-    view.chartFrames.guest = ws ? new GuestChart(ws, series, beside) : null;
+    view.chartFrames.guest = ws ? new GuestChart(ws, series, beside, isWithHidden) : null;
     const [first] = ws ? rangesOf(series[0]?.values ?? '', ws) : [];
     if (first) {
       const { r1, c1 } = first.range;

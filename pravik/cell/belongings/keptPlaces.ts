@@ -26,6 +26,7 @@ import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
+import { withShownValues } from '../binary/drawingItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { anchor, breaks, carriedAnchor, olderDrawings } from './anchors.ts';
 import {
@@ -33,6 +34,7 @@ import {
   GrownRows,
   MovedCells,
   type PlaceChange,
+  RemovedSheet,
   RenamedSheet,
   ShiftedCells,
   type SortedLines,
@@ -256,7 +258,10 @@ export function followKept(kept: KeptItems, ws: Worksheet, change: CellChange): 
   const grown = change instanceof GrownRows && change.sheet === ws ? change : null;
   return changeKept(kept, (one) => {
     const place = isRule(one) ? (shift ?? grown) : shift;
-    const bytes = places[one.item]?.(one.bytes, { ...stay, formula, place, shift });
+    // Charts whose cells go for good keep what they show, which can be other values than when they were last written.
+    const known = change instanceof RemovedSheet ? withShownValues([one])[0]!.bytes : one.bytes;
+    const bytes = places[one.item]?.(known, { ...stay, formula, place, shift });
+    if (bytes === known) return one.bytes;
     if (bytes && one.item === T.Drawings) noteOrigin(bytes, one.bytes, true);
     return bytes;
   });

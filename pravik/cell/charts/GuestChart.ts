@@ -56,6 +56,7 @@ export class GuestChart {
     private readonly ws: Worksheet,
     formulas: readonly ChartFormulas[],
     private readonly beside: readonly CellsBeside[] = [],
+    private readonly isWithHidden = false,
   ) {
     this.series = formulas.map((one) => this.read(one));
     const isSized = formulas.some(({ sizes }) => sizes);
@@ -71,7 +72,7 @@ export class GuestChart {
 
   private read({ name, categories, values, sizes, arePlaces }: ChartFormulas): SourceSeries {
     const cells = (formula: string | null, isNumber: boolean): SourceCells | null =>
-      formula ? { Formula: formula, NumCache: cellsOf(rangesOf(formula, this.ws), isNumber) } : null;
+      formula ? { Formula: formula, NumCache: cellsOf(rangesOf(formula, this.ws), isNumber, this.isWithHidden) } : null;
     return {
       Val: cells(values, true) ?? { Formula: '', NumCache: [] },
       Sizes: cells(sizes, true),
@@ -126,7 +127,7 @@ export class GuestChart {
         );
         const isSameRange = now.every(({ range }, index) => range.isEqual(known[index]!.range));
         const Formula = isSameRange ? formula : formulaOfAll(now);
-        return [formula, { Formula, NumCache: cellsOf(now, areNumbers) }];
+        return [formula, { Formula, NumCache: cellsOf(now, areNumbers, this.isWithHidden) }];
       }),
     );
   }

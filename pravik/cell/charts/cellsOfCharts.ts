@@ -33,7 +33,9 @@ function* copyCells(readings: readonly Reading[], whole: Workbook, copy: Workboo
     for (let col = c1; col <= c2; col++) {
       const width = reading.ws.getColWidth(col);
       if (width !== null) to?.setColWidth(width, col, col);
+      if (reading.ws.getColHidden(col)) to?.setColHidden(true, col, col);
     }
+    for (let row = r1; row <= r2; row++) if (reading.ws.getRowHidden(row)) to?.setRowHidden(true, row, row);
     reading.ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
       // What a person may not see doesn't leave either.
       if (!reading.ws.isUserProtectedRangesCanView(row, col)) return;

@@ -12,7 +12,7 @@ import { ERR_VAL_TYPE_CUST } from '../../common/charts/model/constants.ts';
 import { CMinusPlus, CNumRef, CStrRef } from '../../common/charts/model/data.ts';
 import { CChartData, CData, CFormula, CStringDimension } from '../../common/charts/model/extendedData.ts';
 import { CErrBars } from '../../common/charts/model/formats.ts';
-import type { CScatterSeries } from '../../common/charts/model/series.ts';
+import type { CScatterSeries, SourceSeries } from '../../common/charts/model/series.ts';
 import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
@@ -32,6 +32,7 @@ import { cellsOfCharts } from './cellsOfCharts.ts';
 import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
 import { blockNamed, cellsNamed, cellsOf, formulaOf } from './chartCells.ts';
 import { chartRange, isInColumns } from './chartRange.ts';
+import { keepForeignData } from './foreignChart.ts';
 import { GuestChart } from './GuestChart.ts';
 import { showLinkedData } from './linkedChart.ts';
 import { refreshChart, refreshCharts, replaceNames } from './refreshCharts.ts';
@@ -213,6 +214,24 @@ test('names stay names where a file calls them numbers, also in copies', () => {
   ]);
   ws.getRange2('A1:A2')!._foreach((cell) => cell.setValue('7'));
   expect([refreshChart(chart, ws), shown(), source.getNumbers()?.getPtByIndex(0)?.val]).toEqual([true, '7 7', 7]);
+});
+
+test('a chart from elsewhere follows the cells that it names where they hold what it shows, else it keeps that', () => {
+  const { ws } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '5' });
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:B2')!.bbox, Kind.barNormal), true)!;
+  const [series] = chart.getAllSeries();
+  const shown = (): (string | undefined)[] => [
+    series!.getNumbers()?.getFormula(),
+    series!.getValLit()?.getValues().join(' '),
+    series!.getCategories()?.getValues().join(' '),
+  ];
+  const before = shown();
+  keepForeignData(chart, ws);
+  expect(shown()).toEqual(before);
+  ws.getRange2('B1')!.setValue('9');
+  keepForeignData(chart, ws);
+  refreshChart(chart, ws);
+  expect(shown()).toEqual(['', '1 5', 'Jan Feb']);
 });
 
 test.each([
@@ -458,6 +477,22 @@ test('a chart forgets a number in the last column of a sheet whose typing is tak
   expect(shown()).toBe(before);
 });
 
+test('a chart whose sheet of data is removed goes on to show what it did', () => {
+  const { workbook, ws } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '5' });
+  const other = workbook.createWorksheet(1, 'Other');
+  const drawing = new DrawingBase(other);
+  const series = seriesOfRange(ws, ws.getRange2('A1:B2')!.bbox, Kind.barNormal);
+  drawing.graphicObject = newChart(Kind.barNormal, { x: 10, y: 10, width: 100, height: 60 }, series)!;
+  drawing.takeFrame(new SheetMetrics(other));
+  setDrawings(other, [drawing]);
+  ws.getRange2('B1')!.setValue('9');
+  refreshCharts(ws);
+  workbook.removeWorksheet(0);
+  const [{ graphicObject } = { graphicObject: null }] = other.Drawings;
+  const [left] = (graphicObject as CChartSpace).getAllSeries();
+  expect([left!.getNumbers()!.getFormula(), left!.getValLit()!.getValues().join(' ')]).toEqual(['#REF!', '9 5']);
+});
+
 test('charts follow cells of other sheets; what is hidden isn’t drawn', () => {
   const { workbook, ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3' });
   const other = workbook.createWorksheet(1, 'Other');
@@ -528,6 +563,27 @@ test('a chart of another document shows what is filled behind its cells, and not
   ws.getRange2('C1:C4')!.cleanText();
   expect(shown()).toEqual(['$B$2:$B$4']);
 });
+
+test.each([false, true])(
+  'a chart that leaves its workbook still has hidden rows aside, unless it shows them: %s',
+  (isShown) => {
+    const { ws: source } = makeWorkbook({ A1: 'a', B1: '1', A2: 'b', B2: '2', A3: 'c', B3: '3' });
+    const cells = source.getRange2('A1:B3')!.bbox;
+    const chart = createChart(Kind.barNormal, seriesOfRange(source, cells, Kind.barNormal), true)!;
+    chart.chart!.setPlotVisOnly(!isShown);
+    source.setRowHidden(true, 1, 1);
+    const copy = new Workbook();
+    new BinaryFileReader().Read(cellsOfCharts([chart], source)!, copy);
+    const ws = copy.getWorksheet(0)!;
+    const { series, beside, isWithHidden } = readChartData(chart)!;
+    const guest = new GuestChart(ws, series, beside, isWithHidden);
+    ws.getRange2('B3')!.setValue('5');
+    const [{ Val, Cat }] = guest.readSeries() as [SourceSeries];
+    expect([Val, Cat!].map(({ NumCache }) => NumCache.map((cell) => cell?.val).join(' '))).toEqual(
+      isShown ? ['1 2 5', 'a b c'] : ['1 5', 'a c'],
+    );
+  },
+);
 
 test('error bars of a chart in another document follow their cells, and reach to new points; a typed name stays', () => {
   const { ws: source } = makeWorkbook({ A1: 'a', B1: '1', C1: '0.1', A2: 'b', B2: '2', C2: '0.2' });

@@ -13,6 +13,7 @@ import { type PayloadSection, readSlidePayload } from '../../exchange/clipboard/
 import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { readControl, writeControl } from '../binary/controlItems.ts';
 import { cellsOfCharts } from '../charts/cellsOfCharts.ts';
+import { keepForeignData } from '../charts/foreignChart.ts';
 import { replaceNames } from '../charts/refreshCharts.ts';
 import { carryLinks } from '../drawings/linkedTexts.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -130,6 +131,17 @@ export class SheetPasteProcessor extends PasteProcessor {
     private readonly controls: readonly CopiedControl[] = [],
   ) {
     super(sheetApi, sheetApi.view.objectRender.texts);
+  }
+
+  override prepareAll(...[images, makeParts, insert]: Parameters<PasteProcessor['prepareAll']>): void {
+    const makeOwn = (): ReturnType<typeof makeParts> => {
+      const parts = makeParts();
+      const { sheet } = this.sheetApi.view;
+      for (const chart of chartsAmong(parts.drawings.map(({ Drawing }) => Drawing)))
+        if (sheet) keepForeignData(chart, sheet);
+      return parts;
+    };
+    super.prepareAll(images, makeOwn, insert);
   }
 
   override insertDrawings(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[]): void {

@@ -13,8 +13,13 @@ import { readParts } from '../smartart/parts.ts';
 import { SmartArt } from '../smartart/SmartArt.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 
+interface SelectedDiagram {
+  readonly diagram: SmartArt;
+  readonly member: CGraphicObjectBase | null;
+}
+
 /** The diagram that is selected, or in whose shapes something is. */
-function selectedDiagram(api: EditorApiBase): { diagram: SmartArt; member: CGraphicObjectBase | null } | null {
+function selectedDiagram(api: EditorApiBase): SelectedDiagram | null {
   const [drawing, ...others] = api.getGraphicController()?.getSelectedArray() ?? [];
   if (!drawing || others.length) return null;
   if (drawing instanceof SmartArt) return { diagram: drawing, member: null };
@@ -27,6 +32,10 @@ function itemAtCursor(api: EditorApiBase, diagram: SmartArt, member: CGraphicObj
   const paragraph = api.getGraphicController()?.getTargetDocContent()?.GetCurrentParagraph() ?? null;
   return member && diagram.itemAt(member, paragraph);
 }
+
+/** The item that commands are for. */
+const changedItem = (api: EditorApiBase, { diagram, member }: SelectedDiagram): string | null =>
+  itemAtCursor(api, diagram, member) ?? diagram.lastItem;
 
 /** Takes the cursor into the text of an item. */
 function writeInto(api: EditorApiBase, diagram: SmartArt, item: string | null): void {
@@ -122,8 +131,12 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     });
   },
 
-  kwe_canChangeSmartArt(): boolean {
-    return !this.isViewMode && selectedDiagram(this) !== null;
+  /** Whether a diagram can be changed, and whether a command finds something to do there. */
+  kwe_canChangeSmartArt(command?: ItemCommand): boolean {
+    const selected = this.isViewMode ? null : selectedDiagram(this);
+    if (!selected || !command) return selected !== null;
+    const item = changedItem(this, selected);
+    return !item || selected.diagram.canChangeItems(command, item);
   },
 
   /**
@@ -134,8 +147,8 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     const controller = this.getGraphicController();
     const selected = selectedDiagram(this);
     if (!controller || !selected) return null;
-    const { diagram, member } = selected;
-    const item = itemAtCursor(this, diagram, member) ?? diagram.lastItem;
+    const { diagram } = selected;
+    const item = changedItem(this, selected);
     if (!item || !diagram.hasLayout) return 'damaged';
     const changed: (string | null)[] = [];
     controller.changeDrawings(historydescription_Document_ChangeSmartArt, () =>

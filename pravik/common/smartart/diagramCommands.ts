@@ -41,6 +41,12 @@ export const diagramCommands = methodsOf<SmartArt>()({
     this.fill(parts);
   },
 
+  /** Whether a command would change something; what is damaged says so only when somebody tries. */
+  canChangeItems(command: ItemCommand, item: string): boolean {
+    const { dataModel } = this.getParts();
+    return !dataModel || !this.hasLayout || new DiagramItems(dataModel).canChange(command, item);
+  },
+
   /**
    * Changes the items and lays the diagram out anew; gives the item to go on with, or null where nothing changed: some layouts
    * have no place for one more item, or for one below another, and nobody wants items that aren't seen.

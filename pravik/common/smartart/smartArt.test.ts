@@ -128,6 +128,19 @@ test.each<[ItemCommand, number, string[]]>([
   );
 });
 
+test('only what would change something is offered for an item', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const offered = (): string[] =>
+    itemsOf(diagram).map((item) =>
+      (['earlier', 'later', 'promote', 'demote', 'remove'] as const)
+        .filter((command) => diagram.canChangeItems(command, item))
+        .join(' '),
+    );
+  expect(offered()).toEqual(['later remove', 'earlier later demote remove', 'earlier demote remove']);
+  for (const item of itemsOf(diagram).slice(1)) diagram.changeItems('remove', item);
+  expect(offered()).toEqual(['']);
+});
+
 test('texts that stood in one shape for a while belong to their own again when that is undone', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
   const strays = (): string[] =>

@@ -18,6 +18,9 @@ export function heldInText(drawing: CGraphicObjectBase, width: number, height: n
   drawing.spPr?.xfrm?.setOffX(0);
   drawing.spPr?.xfrm?.setOffY(0);
   holder.Set_GraphicObject(drawing);
+  // There, its place says what it is called and shows, and where it leads.
+  const names = drawing.getCNvProps();
+  if (names) holder.docPr.setFromOther(names);
   return holder;
 }
 

@@ -64,7 +64,7 @@ import { readDocumentPayload, writeDocumentPayload } from './documentPayload.ts'
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import { PasteProcessor } from './PasteProcessor.ts';
 import { copyDrawings, DrawingCopyObject } from './slides/DrawingCopyObject.ts';
-import { partsForSlide, passingDocument } from './slides/documentOnSlide.ts';
+import { asSlideDrawings, partsForSlide, passingDocument } from './slides/documentOnSlide.ts';
 import { SlideDrawingsCopier } from './slides/SlideDrawingsCopier.ts';
 import { drawingReader, readSlidePayload } from './slides/slidePayload.ts';
 
@@ -321,6 +321,13 @@ test('drawings that keep their look have the colours of their own theme in a tex
   };
   expect(pastedWith(options.sourceformatting)).toEqual([blue, blue, blue]);
   expect(pastedWith(options.destinationFormatting)).toEqual([green.RGBA, green.RGBA, green.RGBA]);
+});
+
+test('what a drawing shows is said in a text by its place, and on slides and sheets by the drawing itself', () => {
+  const holder = anchored(shape('rect', 10, 10), 0, 0);
+  holder.docPr.setDescr('A red box');
+  const [{ Drawing }] = asSlideDrawings([holder]) as [DrawingCopyObject];
+  expect([Drawing.getCNvProps()?.descr, heldInText(Drawing, 10, 10).docPr.descr]).toEqual(['A red box', 'A red box']);
 });
 
 test('a picture in the text of a shape goes along to other documents', () => {

@@ -77,7 +77,10 @@ test('the ends of the line that leads from a text are dragged by themselves, and
     dictionary: '/Type /XObject /Subtype /Form /BBox [100 600 200 700]',
     stream: '0 g 140 660 20 20 re f 100 600 m 150 620 l 150 650 l S',
   };
-  const bytes = madeDocument([{ annotations: [figure('FreeText', `/F 4 /AP << /N 4 0 R >> ${text}`)] }], [look]);
+  const bytes = madeDocument(
+    [{ annotations: [figure('FreeText', `/F 4 /CA 0.5 /AP << /N 4 0 R >> ${text}`)] }],
+    [look],
+  );
   const document = await openPdf(bytes);
   setEditor({ pdf: document, logicDocument: document, sendEvent() {} } as never);
   const [note] = document.annots;
@@ -104,10 +107,10 @@ test('the ends of the line that leads from a text are dragged by themselves, and
     100, 142, 192,
   ]);
   const pixels = saved.render(0, 595, 842)!;
-  const shownAt = (x: number, y: number): boolean =>
-    [-2, -1, 0, 1, 2].some((away) => pixels[4 * (595 * (y + away) + x) + 1]! < 200);
-  // The text, the new line and the old one.
-  expect([shownAt(150, 170), shownAt(105, 270), shownAt(125, 232)]).toEqual([true, true, false]);
+  const darkest = (x: number, y: number): number =>
+    Math.min(...[-2, -1, 0, 1, 2].map((away) => pixels[4 * (595 * (y + away) + x) + 1]!));
+  // The text, the new line, which is half transparent as before, and the old one.
+  expect([darkest(150, 170), darkest(105, 270), darkest(125, 232)]).toEqual([0, expect.closeTo(128, -1.5), 255]);
   // Within the text, the end of the line would be lost.
   expect(drag([60, 300], [120, 180])[1]).toBe(Math.round(192 + 10 / mm));
   document.Document_Undo();

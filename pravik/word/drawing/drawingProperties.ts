@@ -52,6 +52,8 @@ export const drawingProperties = methodsOf<ParaDrawing>()({
 
   Set_DrawingType(type: number): void {
     this.change('DrawingType', type);
+    // A word is one around what floats, and two beside what stands in the line.
+    this.Get_ParentParagraph()?.OnContentChange();
   },
 
   Set_WrappingType(type: number): void {

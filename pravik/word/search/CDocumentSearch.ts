@@ -38,6 +38,9 @@ interface FoundLetter {
 
 type Place = Pick<FoundLetter, 'run' | 'index'>;
 
+/** What floats over the page is no part of the text that it hangs from, though it may hang from the middle of a word. */
+const isAnchor = (element: CRunElementBase): boolean => element.IsDrawing() && !element.IsInline();
+
 /** The text as people see it: the code of a field is no part of it, and what the field says belongs to the text around. */
 function lettersOf(paragraph: Paragraph): FoundLetter[] {
   const letters: FoundLetter[] = [];
@@ -47,6 +50,7 @@ function lettersOf(paragraph: Paragraph): FoundLetter[] {
     if (run.IsParaEndRun()) return false;
     const isRemoved = run.GetReviewType() === reviewtype_Remove;
     for (const [index, element] of run.Content.entries()) {
+      if (isAnchor(element)) continue;
       const isShown = fields.checkRunElement(element);
       const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
       const drawn = isShown && char?.getDrawnLetters();
@@ -76,12 +80,29 @@ function positionOf(paragraph: Paragraph, { run, index }: Place): CParagraphCont
   return path;
 }
 
-/** The parts of a stretch, without what somebody has removed from it: that stays for whoever rejects the removal. */
+/** The stretches of a part between what floats. */
+function withoutAnchors({ run, from, to }: RunPart): RunPart[] {
+  const anchors = run.Content.slice(from, to).flatMap((element, at) => (isAnchor(element) ? from + at : []));
+  const starts = [from, ...anchors.map((at) => at + 1)];
+  return starts.map((start, at) => ({ run, from: start, to: anchors[at] ?? to }));
+}
+
+/**
+ * The parts of a stretch, without what floats over the page, and without what somebody has removed: that stays for whoever
+ * rejects the removal.
+ */
 function stretchesLeft(paragraph: Paragraph, from: CParagraphContentPos, to: CParagraphContentPos): RunPart[][] {
   const stretches: RunPart[][] = [[]];
-  for (const part of paragraph.partsBetween(from, to))
-    if (part.run.GetReviewType() !== reviewtype_Remove) stretches.at(-1)!.push(part);
-    else if (stretches.at(-1)!.length) stretches.push([]);
+  for (const part of paragraph.partsBetween(from, to)) {
+    if (part.run.GetReviewType() === reviewtype_Remove) {
+      stretches.push([]);
+      continue;
+    }
+    for (const [index, between] of withoutAnchors(part).entries()) {
+      if (index > 0) stretches.push([]);
+      if (between.to > between.from) stretches.at(-1)!.push(between);
+    }
+  }
   return stretches.filter(({ length }) => length);
 }
 

@@ -213,6 +213,19 @@ it('shows the text around a place in a paragraph that holds an anchored drawing'
   expect(paragraph.GetTextAroundSearchResult('0')).toEqual(['one ', 'two', ' three']);
 });
 
+it('finds a word from whose middle a drawing hangs, and replaces it around the drawing', () => {
+  const document = open('it comes today');
+  setHistory(new CHistory(document));
+  const paragraph = document.Content[0] as Paragraph;
+  const drawing = anchored(shape('rect', 10, 10), 50, 0);
+  put(paragraph, drawing, 5);
+  expect(document.Search(settings('comes today')).Count).toBe(1);
+  document.ReplaceSearchElement('came', true);
+  expect([textOf(document), paragraph.GetAllDrawingObjects().includes(drawing)]).toEqual(['it came', true]);
+  document.Document_Undo();
+  expect(textOf(document)).toBe('it comes today');
+});
+
 it('cuts the text around a place between words', () => {
   const document = open(`${'before '.repeat(6)}two${' after'.repeat(6)}`);
   document.Search(settings('two'));

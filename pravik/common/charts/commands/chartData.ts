@@ -32,6 +32,8 @@ export interface CellsBeside {
 export interface ChartData {
   readonly series: readonly ChartFormulas[];
   readonly beside: readonly CellsBeside[];
+  /** Hidden cells are shown, too. */
+  readonly isWithHidden: boolean;
   /** The workbook that the chart brings along; without one, what the chart knows of its cells. */
   readonly workbook: Uint8Array | null;
   readonly cells: readonly KeptCells[];
@@ -80,7 +82,8 @@ export function readChartData(space: CChartSpace): ChartData | null {
     ];
   });
   cells.push(...references.flatMap((one) => kept(one.f, one instanceof CNumRef ? one.numCache : one.strCache)));
-  return { series, beside, workbook: space.XLSX?.length ? space.XLSX : null, cells };
+  const isWithHidden = space.chart?.plotVisOnly === false;
+  return { series, beside, isWithHidden, workbook: space.XLSX?.length ? space.XLSX : null, cells };
 }
 
 function unlink(reference: { f: string | null; setF(formula: string): void } | null | undefined): void {

@@ -5,7 +5,11 @@ import { ConnectionType, Cxn, CxnLst, type DataModel, Point, PrSet } from './Dat
 import { VarLst } from './layoutParts.ts';
 
 /** What people do with the items of a diagram. */
-export type ItemCommand = 'addAfter' | 'addBelow' | 'remove' | 'promote' | 'demote' | 'earlier' | 'later' | 'turn';
+export type ItemCommand = 'addAfter' | 'addBelow' | 'remove' | 'turn' | MovingCommand;
+type MovingCommand = 'promote' | 'demote' | 'earlier' | 'later';
+
+const isMoving = (command: ItemCommand): command is MovingCommand =>
+  ['promote', 'demote', 'earlier', 'later'].includes(command);
 
 /** The text that stands in the place of one. */
 const prompt = '[Text]';
@@ -119,44 +123,57 @@ export class DiagramItems {
     return true;
   }
 
+  /** Where a command moves an item to: below which other one, at which place. Null where it can't. */
+  private goalOf(command: MovingCommand, id: string): { parentId: string; index: number } | null {
+    const parentId = this.linkTo(id)?.srcId;
+    if (!parentId) return null;
+    const siblings = this.childrenOf(parentId);
+    const index = siblings.indexOf(id);
+    switch (command) {
+      case 'promote': {
+        const above = this.linkTo(parentId)?.srcId;
+        return above ? { parentId: above, index: this.childrenOf(above).indexOf(parentId) + 1 } : null;
+      }
+      case 'demote': {
+        const before = siblings[index - 1];
+        return before ? { parentId: before, index: this.childrenOf(before).length } : null;
+      }
+      default: {
+        const next = command === 'earlier' ? index - 1 : index + 1;
+        return next < 0 || next >= siblings.length ? null : { parentId, index: next };
+      }
+    }
+  }
+  /** The last item stays, so that there is something to go on with. */
+  private canRemove(id: string): boolean {
+    const parentId = this.linkTo(id)?.srcId;
+    return Boolean(parentId) && (parentId !== this.rootId || this.childrenOf(this.rootId).length > 1);
+  }
+
+  /** Whether a command finds something to do. Only the layout tells whether there is room for one more item. */
+  canChange(command: ItemCommand, id: string): boolean {
+    if (command === 'remove') return this.canRemove(id);
+    return isMoving(command) ? this.goalOf(command, id) !== null : true;
+  }
+
   /** Carries a command out; gives the item to go on with, or null where there is nothing to do. */
   change(command: ItemCommand, id: string): string | null {
     if (command === 'turn') return this.turn() ? id : null;
     const link = this.linkTo(id);
     const parentId = link?.srcId;
     if (!link || !parentId) return command === 'addBelow' || command === 'addAfter' ? this.addLast() : null;
+    if (isMoving(command)) {
+      const goal = this.goalOf(command, id);
+      if (goal) this.place(link, goal.parentId, goal.index);
+      return goal && id;
+    }
     const siblings = this.childrenOf(parentId);
     const index = siblings.indexOf(id);
-    switch (command) {
-      case 'addAfter':
-        return this.add(parentId, index + 1);
-      case 'addBelow':
-        return this.add(id, this.childrenOf(id).length);
-      case 'remove': {
-        // The last item stays, so that there is something to go on with.
-        if (parentId === this.rootId && siblings.length === 1) return null;
-        this.remove(id);
-        return siblings[index + 1] ?? siblings[index - 1] ?? parentId;
-      }
-      case 'promote': {
-        const above = this.linkTo(parentId);
-        if (!above?.srcId) return null;
-        this.place(link, above.srcId, this.childrenOf(above.srcId).indexOf(parentId) + 1);
-        return id;
-      }
-      case 'demote': {
-        const before = siblings[index - 1];
-        if (!before) return null;
-        this.place(link, before, this.childrenOf(before).length);
-        return id;
-      }
-      default: {
-        const next = command === 'earlier' ? index - 1 : index + 1;
-        if (next < 0 || next >= siblings.length) return null;
-        this.place(link, parentId, next);
-        return id;
-      }
-    }
+    if (command === 'addAfter') return this.add(parentId, index + 1);
+    if (command === 'addBelow') return this.add(id, this.childrenOf(id).length);
+    if (!this.canRemove(id)) return null;
+    this.remove(id);
+    return siblings[index + 1] ?? siblings[index - 1] ?? parentId;
   }
 
   private addLast(): string | null {

@@ -1,4 +1,7 @@
+import { UniNvPr } from '../../../common/format/shape/nonVisual.ts';
 import { ExecuteNoHistory } from '../../../common/history/ExecuteNoHistory.ts';
+import type { CGraphicObjectBase } from '../../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CShape } from '../../../common/shapes/objects/CShape.ts';
 import { copyTogether } from '../../../common/shapes/transfer/copyTogether.ts';
 import { convertTableToSlide } from '../../../common/shapes/transfer/tables.ts';
 import { ConvertElementsToPPTX } from '../../../common/shapes/transfer/toSlides.ts';
@@ -36,6 +39,15 @@ const gap = 5;
 /** Rows of drawings are so wide that all together are about twice as wide as high, as a slide is. */
 const widthToHeight = 2.2;
 
+/** What the place of a drawing in a text said of it, the drawing says itself from now on. */
+function takeWords(drawing: CGraphicObjectBase, { docPr }: ParaDrawing): void {
+  if (drawing instanceof CShape && !drawing.nvSpPr) drawing.setNvSpPr(new UniNvPr());
+  const names = drawing.getCNvProps();
+  names?.setTitle(docPr.title);
+  names?.setDescr(docPr.descr);
+  if (docPr.hlinkClick && !names?.hlinkClick) names?.setHlinkClick(docPr.hlinkClick.createDuplicate());
+}
+
 /** Floating drawings keep their distances; those of a line stand side by side, in rows. */
 export function asSlideDrawings(holders: readonly ParaDrawing[]): DrawingCopyObject[] {
   const inline = holders.filter((holder) => holder.Is_Inline());
@@ -56,6 +68,7 @@ export function asSlideDrawings(holders: readonly ParaDrawing[]): DrawingCopyObj
       bottom = Math.max(bottom, top + Extent.H);
     }
     const drawing = drawings[index]!;
+    takeWords(drawing, holder);
     const xfrm = drawing.frameForSize();
     xfrm.setOffX(x);
     xfrm.setOffY(y);

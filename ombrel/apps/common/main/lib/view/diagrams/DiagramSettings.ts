@@ -1,3 +1,5 @@
+import type { ItemCommand } from '#pravik/common/smartart/model/items.ts';
+import type { Button } from '../../component/Button.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { DrawingPanel } from '../settings/DrawingPanel.ts';
 import { changeDiagramLayout, changeItems, itemCommands } from './itemCommands.ts';
@@ -5,6 +7,8 @@ import { diagramTexts } from './texts.ts';
 
 /** Changes the items of a diagram, around the one with the cursor. */
 export class DiagramSettings extends DrawingPanel {
+  readonly #commands = new Map<ItemCommand, Button>();
+
   constructor() {
     super('DiagramSettings', diagramTexts.textDiagram);
   }
@@ -17,12 +21,22 @@ export class DiagramSettings extends DrawingPanel {
     this.button('diagram-layout', { cls: 'dlg-btn', caption: diagramTexts.textLayout }).on('click', () => {
       if (this.api) changeDiagramLayout(this.api);
     });
-    for (const [command, caption] of itemCommands)
-      this.button(`diagram-${command}`, { cls: 'dlg-btn', caption: diagramTexts[caption] }).on('click', () => {
+    for (const [command, caption] of itemCommands) {
+      const button = this.button(`diagram-${command}`, { cls: 'dlg-btn', caption: diagramTexts[caption] });
+      button.on('click', () => {
         if (this.api) changeItems(this.api, command);
         this.complete();
       });
+      this.#commands.set(command, button);
+    }
   }
 
   protected showProps(): void {}
+
+  /** The cursor may have gone to another item, of which the settings of the diagram tell nothing. */
+  override disableControls(isDisabled: boolean): void {
+    super.disableControls(isDisabled);
+    for (const [command, button] of this.#commands)
+      button.setDisabled(isDisabled || this.api?.kwe_canChangeSmartArt(command) !== true);
+  }
 }

@@ -16,7 +16,7 @@ export interface DrawingAction {
   isOffered(api: FrameApi): boolean;
   run?: DrawingCommand;
   /** What a menu beside it offers. */
-  items?: readonly { caption(): string; run: DrawingCommand }[];
+  items?: readonly { caption(): string; run: DrawingCommand; isPossible?(api: FrameApi): boolean }[];
 }
 export const drawingActions = new Registry<DrawingAction>();
 
@@ -29,13 +29,21 @@ function actionItem(
   return new MenuItem({ caption: caption(), iconCls, menu: sideMenu(others, run) });
 }
 
+/** Shows the item of an action where that is offered; what would do nothing at the moment is grey. */
+function updateItem(item: MenuItem, action: DrawingAction, api: FrameApi): void {
+  const isOffered = action.isOffered(api);
+  item.setVisible(isOffered);
+  if (!isOffered || !(item.menu instanceof Menu)) return;
+  for (const [at, { isPossible }] of (action.items ?? []).entries())
+    if (isPossible) item.menu.items[at]?.setDisabled(!isPossible(api));
+}
+
 /** Offers at the end of the menus for texts what can be done with the drawing around the text: a menu beside it. */
 export function offerInText(action: DrawingAction): void {
   const itemsInText = new WeakMap<Menu, MenuItem>();
   NotificationCenter.on('contextmenu:open', (menu: Menu, api: FrameApi) => {
     if (menu instanceof DrawingMenu) return;
-    const isOffered = action.isOffered(api);
-    if (isOffered && !itemsInText.has(menu)) {
+    if (!itemsInText.has(menu) && action.isOffered(api)) {
       const item = actionItem(action, (command) => {
         command(api);
         NotificationCenter.trigger('edit:complete', menu);
@@ -43,7 +51,8 @@ export function offerInText(action: DrawingAction): void {
       itemsInText.set(menu, item);
       menu.addItem(item);
     }
-    itemsInText.get(menu)?.setVisible(isOffered);
+    const item = itemsInText.get(menu);
+    if (item) updateItem(item, action, api);
   });
 }
 
@@ -146,6 +155,6 @@ export class DrawingMenu extends Menu {
     this.#link.setVisible(controller?.hyperlinkCanAdd() ?? false);
     this.#removeLink.setVisible(Boolean(controller?.hyperlinkCheck()));
     for (const item of this.#comingAndGoing) item.setDisabled(isWholeSheet);
-    for (const [action, item] of this.#actions) item.setVisible(action.isOffered(api));
+    for (const [action, item] of this.#actions) updateItem(item, action, api);
   }
 }

@@ -69,6 +69,7 @@ const diagramAction: DrawingAction = {
     ...itemCommands.map(([command, caption]) => ({
       caption: () => diagramTexts[caption],
       run: (api: FrameApi) => changeItems(api, command),
+      isPossible: (api: FrameApi) => api.kwe_canChangeSmartArt(command),
     })),
   ],
 };
