@@ -205,6 +205,10 @@ test('slides are ordered in their list by keys', async () => {
   }
   await press(page, 'Delete');
   await expect.poll(async () => (await slides()).length).toBe(before.length);
+  await press(page, 'Control+d');
+  await expect.poll(async () => (await slides()).length).toBe(before.length + 1);
+  await press(page, 'Delete');
+  await expect.poll(async () => (await slides()).length).toBe(before.length);
   await press(page, 'Escape');
   await hasFocus('#area_id');
   expect(errors).toEqual([]);

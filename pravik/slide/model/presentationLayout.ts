@@ -11,6 +11,7 @@ import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, refreshFields, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { facesOf } from '../../word/content/facesOf.ts';
+import type { ContentFrame } from '../../word/document/documentServices.ts';
 import { DocumentPage } from '../../word/document/layout/DocumentPage.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { MasterSlide } from './MasterSlide.ts';
@@ -53,6 +54,10 @@ export const presentationLayout = methodsOf<CPresentation>()({
       return page;
     });
     this.CurPage = Math.max(0, Math.min(this.CurPage, this.Slides.length - 1));
+  },
+
+  Get_PageLimits(): ContentFrame {
+    return { X: 0, Y: 0, XLimit: this.Width, YLimit: this.Height };
   },
 
   Recalculate(isForced = false): void {

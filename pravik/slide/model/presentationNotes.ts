@@ -180,8 +180,10 @@ export const presentationNotes = methodsOf<CPresentation>()({
     const clicks = Math.min(event.ClickCount, unitOfClicks.length - 1);
     if (event.Button === g_mouse_button_right) {
       if (!this.CheckPosInSelection(x, y, 0)) this.MoveCursorToXY(x, y, false, true, notesPage);
-    } else if (event.ShiftKey) this.MoveCursorToXY(x, y, true, true, notesPage);
-    else {
+    } else if (event.ShiftKey) {
+      this.resumeUnit();
+      this.MoveCursorToXY(x, y, true, true, notesPage);
+    } else {
       this.selectionUnit = unitOfClicks[clicks]!;
       this.Selection_SetStart(x, y, notesPage, event);
       if (clicks > 1) this.Selection_SetEnd(x, y, notesPage, event);
@@ -199,7 +201,7 @@ export const presentationNotes = methodsOf<CPresentation>()({
   releaseNotes(): void {
     if (!this.isInNotes()) return;
     if (this.targetContent!.Selection.Start) this.stopSelection();
-    this.selectionUnit = 'letter';
+    this.releaseUnit();
     this.private_UpdateCursorXY(true, true);
     this.UpdateInterface();
     this.UpdateSelection();

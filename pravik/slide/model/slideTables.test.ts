@@ -225,6 +225,20 @@ test('cells that make room for a new column look as those in their new places', 
   expect(looks()).toBe('000020 ffffff bold, 000020 ffffff bold');
 });
 
+test('a new column makes a table wider as long as that stays on the slide', () => {
+  const presentation = openSlide(table('', [['a', 'b']]));
+  const frame = frameOf(presentation);
+  const made = frame.graphicObject!;
+  const width = (): number => Math.round(made.TableGrid.reduce((sum, column) => sum + column, 0));
+  Object.assign(made, { LogicDocument: presentation, CurCell: made.Content[0]!.Content[0] });
+  const before = width();
+  presentation.Width = frame.transform.tx + before * 1.6;
+  made.AddTableColumn();
+  expect(width()).toBe(Math.round(before * 1.5));
+  made.AddTableColumn();
+  expect([width(), made.TableGrid.length]).toEqual([Math.round(before * 1.5), 4]);
+});
+
 test('commands for a table whose frame is selected are for all of its cells', () => {
   const presentation = openSlide(table('', [['a', 'b']]));
   presentation.getGraphicController(0)!.selectObject(frameOf(presentation), 0);

@@ -106,6 +106,19 @@ test('what was recorded does the same again, at the cursor', async () => {
   expect(shown(other)).toEqual(shown(document));
 });
 
+test('columns are for the selected paragraphs when the macro runs, too', async () => {
+  const select = (document: CDocument): CDocument => {
+    document.SelectRange(1, 1);
+    return document;
+  };
+  const script = await record(select(doc('one', 'two', 'three')), (document) =>
+    document.edit(historydescription_Document_SetSectionProps, () => document.partSelection()[0]!.Set_Columns_Num(2)),
+  );
+  const other = select(doc('one', 'two', 'three'));
+  run(other, script);
+  expect(other.SectionsInfo.Elements.map(({ SectPr }) => SectPr.Columns.Num)).toEqual([1, 2, 1]);
+});
+
 test('charts, pictures and outlines are made again', async () => {
   const document = doc('one');
   const edit = (add: () => void): void => void document.edit(historydescription_Presentation_AddDrawing, add);

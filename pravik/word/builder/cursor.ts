@@ -322,10 +322,11 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
     },
     refused,
   ),
-  /** The pages around the cursor; a presentation has none. */
-  GetSection: cursor([], () => {
+  /** The pages around the cursor, or those of the selected paragraphs alone; a presentation has none. */
+  GetSection: cursor([flag(false)], (_own, isPart) => {
     const document = documentAtCursor();
-    return document.IsDocumentEditor() ? new ApiSection(document.GetCurrentSectPr()) : null;
+    if (!document.IsDocumentEditor()) return null;
+    return new ApiSection((isPart && document.partSelection()[0]) || document.GetCurrentSectPr());
   }),
   /** Puts a drawing that stands beside the text to another place of its page. */
   PlaceDrawing: cursor(

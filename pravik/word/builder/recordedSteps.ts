@@ -243,9 +243,13 @@ function pagesLook(document: CDocument): Look {
     ...(columns.EqualWidth && { EqualColumns: [columns.Num, MMToTwips(columns.Space)].join(', ') }),
   };
 }
-const changePages = row<Look>(
-  ({ document, before }) => differences(before, pagesLook(document), 'cursor.GetSection()'),
-  pagesLook,
+const changePages = row<{ readonly look: Look; readonly sections: number }>(
+  ({ document, before: { look, sections } }) => {
+    // The selected paragraphs have got pages of their own.
+    const isPart = document.SectionsInfo.Elements.length > sections;
+    return differences(look, pagesLook(document), `cursor.GetSection(${isPart || ''})`);
+  },
+  (document) => ({ look: pagesLook(document), sections: document.SectionsInfo.Elements.length }),
 );
 
 /** The ground and the outline of the selected drawings, where they are the same for all. */

@@ -342,15 +342,21 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
     return { index, page: this.private_GetElementPageIndexByXY(index, x, y, page) };
   },
 
-  /** Text beside a column belongs to the column, and a floating element lies over what is under it. */
+  /**
+   * Text beside a column belongs to the column, and that between columns to those, whatever goes across the page below
+   * them. A floating element lies over what is under it.
+   */
   Internal_GetContentPosByXY(x: number, y: number, page: number): number {
     const record = this.Pages[page];
     // Elements may have gone since the last layout.
     const last = this.Content.length - 1;
-    let found = Math.max(0, Math.min(record?.Pos ?? 0, last));
+    const first = Math.max(0, Math.min(record?.Pos ?? 0, last));
+    const sections = record?.Sections.filter(({ Pos, EndPos }) => Pos <= EndPos) ?? [];
+    const section = sections.findLast(({ Y }) => y >= Y) ?? sections[0];
+    let found = Math.max(first, Math.min(section?.Pos ?? first, last));
     let nearest = Number.POSITIVE_INFINITY;
     let isAbove = true;
-    for (let index = found; index <= Math.min(record?.EndPos ?? -1, last); index++) {
+    for (let index = first; index <= Math.min(record?.EndPos ?? -1, last); index++) {
       const element = this.Content[index]!;
       for (const own of this.pagesOfElement(index, page)) {
         if (element.IsEmptyPage(own)) continue;
@@ -359,6 +365,7 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
           if (x >= Left && x <= Right && y >= Top && y <= Bottom) return index;
           continue;
         }
+        if (section && (index < section.Pos || index > section.EndPos)) continue;
         const { X, XLimit } = element.GetPageContentFrame(own);
         const distance = between(x, X, XLimit);
         if (distance > nearest || (distance === nearest && !isAbove)) continue;

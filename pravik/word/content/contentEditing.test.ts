@@ -39,6 +39,18 @@ test.each<[string, (document: CDocument) => void, string]>([
   expect(after).toBe(expected);
 });
 
+test('a whole paragraph before a table leaves no line, but one between two tables does', () => {
+  const document = doc([100, 100], p('a'), p('b'), table([20], [['1']]), p('c'), table([20], [['2']]), p('d'));
+  const cut = (index: number): void => {
+    document.SelectRange(index, index);
+    document.Remove(1);
+  };
+  const blocks = (): string => document.Content.map((one) => one.GetText({ ParaSeparator: '' })?.trim()).join('/');
+  edit(() => cut(3), blocks);
+  edit(() => cut(1), blocks);
+  expect(blocks()).toBe('a/1//2/d');
+});
+
 test('what is typed behind a new link leaves the text, though the selection before it was empty', () => {
   const document = documentOf('a[b]c');
   document.MoveCursorLeft(true);

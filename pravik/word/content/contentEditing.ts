@@ -365,13 +365,15 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
 
   /** The mark behind the selection went too: what follows moves up. */
   closeGap(paragraph: Paragraph, isWhole: boolean): void {
-    const next = asParagraph(this.Content[paragraph.Index + 1]);
-    if (!next) return;
-    // What is left of a field that goes on below stays with it.
+    const next = this.Content[paragraph.Index + 1];
+    const lower = asParagraph(next);
     if (!isWhole || !paragraph.IsEmpty()) {
-      this.joinParagraphs(paragraph, next);
+      // What is left of a field that goes on below stays with it.
+      if (lower) this.joinParagraphs(paragraph, lower);
       return;
     }
+    // Two tables without a line between them would become one.
+    if (!next || (!lower && this.Content[paragraph.Index - 1]?.IsTable())) return;
     this.RemoveFromContent(paragraph.Index, 1);
     next.MoveCursorToStartPos(false);
     this.CurPos.ContentPos = next.Index;

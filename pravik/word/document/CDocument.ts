@@ -121,7 +121,7 @@ import { pageFilling } from './layout/pageFilling.ts';
 import { PrintLayout, ReadLayout } from './layout/pageLayouts.ts';
 import { pageColor } from './pageColor.ts';
 import { documentPermissions } from './permissions.ts';
-import { documentPointer, type SelectionUnit } from './pointer/documentPointer.ts';
+import { type ChosenUnit, documentPointer, type SelectionUnit } from './pointer/documentPointer.ts';
 import { documentRulers } from './pointer/documentRulers.ts';
 import { DrawTableMode } from './pointer/drawTable.ts';
 import { documentHover, type HoveredThing } from './pointer/hover.ts';
@@ -315,6 +315,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   targetContent: CDocumentContentBase | null = null;
   /** What a selection that is being made with the pointer grows by. */
   selectionUnit: SelectionUnit = 'letter';
+  /** What the last selection of the pointer grew by, while it stands: a click with Shift goes on in that. */
+  chosenUnit: ChosenUnit = { unit: 'letter', places: [] };
   /** The last press of the pointer. */
   press = new Press();
   /** Somebody has looked at the codes of fields, and may type into them. */

@@ -1,4 +1,4 @@
-import { fieldtype_FORMULA, fieldtype_PAGEREF } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_FORMULA, fieldtype_PAGEREF, fieldtype_SEQ } from '../../common/base/codes/fieldTypes.ts';
 import {
   historydescription_Document_AddAddinField,
   historydescription_Document_AddComplexField,
@@ -15,6 +15,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import { CAddTextSettings } from '../document/commands/CAddTextSettings.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { TableNumbers } from '../fields/formulas/tableNumbers.ts';
+import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instructions/referenceInstructions.ts';
 import { makeField } from '../fields/newField.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
@@ -64,6 +65,21 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     const isAboutPages = field.countsPages() || field.CheckType(fieldtype_PAGEREF);
     if (isAboutPages && this.FullRecalc.Continue) this.RecalculateAllAtOnce();
     field.Update(false, false);
+    if (field.CheckType(fieldtype_SEQ)) this.countOnFrom(field.GetInstruction() as CFieldInstructionSEQ);
+  },
+
+  /** The captions behind a new one count on from it. */
+  countOnFrom({ Id: label }: CFieldInstructionSEQ): void {
+    const isOther = (field: CComplexField): boolean =>
+      field.CheckType(fieldtype_SEQ) &&
+      (field.GetInstruction() as CFieldInstructionSEQ).Id === label &&
+      field.GetFieldValueText() !== field.CalculateValue();
+    this.sequences = new Map();
+    try {
+      for (const field of this.getAllFields()) if (field.isInText() && isOther(field)) field.Update(false, false);
+    } finally {
+      this.sequences = null;
+    }
   },
 
   AddComplexField(instruction: string): CComplexField | null {

@@ -2,17 +2,13 @@ import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import type { ViewPoint } from '../../common/view/touch/types.ts';
-import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
+import { isSamePlace } from '../sections/CompareDocumentPositions.ts';
 import type { CRevisionsChange } from './CRevisionsChange.ts';
 import type { CTrackRevisionsManager } from './CTrackRevisionsManager.ts';
 
 /** Moves are put together anew with each pass. */
 const isSame = (one: CRevisionsChange, other: CRevisionsChange | undefined): boolean =>
   one === other || (one.IsComplexChange() && one.GetSimpleChanges()[0] === other?.GetSimpleChanges()[0]);
-
-const isSamePlace = (one: DocumentPosition, other: DocumentPosition): boolean =>
-  one.length === other.length &&
-  one.every(({ Class, Position }, index) => Class === other[index]!.Class && Position === other[index]!.Position);
 
 /** The changes that the cursor or the selection touches, as the interface shows them beside the text. */
 export const changesAtCursor = methodsOf<CTrackRevisionsManager>()({

@@ -20,3 +20,7 @@ export function CompareDocumentPositions(first: DocumentPosition, second: Docume
   }
   return 0;
 }
+
+export const isSamePlace = (one: DocumentPosition, other: DocumentPosition): boolean =>
+  one.length === other.length &&
+  one.every(({ Class, Position }, index) => Class === other[index]!.Class && Position === other[index]!.Position);

@@ -66,6 +66,13 @@ test('formatting comes from the defaults, the table, the chain of styles with th
   ).toBe(true);
 });
 
+test('a style is for headings by its name, too, unless it says another level', () => {
+  const levels = [add('Heading 2'), add('heading 3', { ParaPr: { OutlineLvl: 9 } }), add('Heading')].map(
+    (style) => paragraphPr(add(`Like ${style.Name}`, {}, style)).ParaPr.OutlineLvl,
+  );
+  expect(levels).toEqual([1, 9, undefined]);
+});
+
 test('what is compiled belongs to the caller, and follows changes of styles, lists and defaults, undone ones too', () => {
   const { styles, history, numbering } = opened;
   const num = numbering.CreateNum();

@@ -19,6 +19,7 @@ import type { CStyles } from './CStyles.ts';
 import { CTableStylePr } from './CTableStylePr.ts';
 import { type ConditionalPart, conditionalParts } from './conditionalParts.ts';
 import { currentStyledDocument } from './documentLinks.ts';
+import { headingLevelOf } from './headingNames.ts';
 
 /** What a style comes to with all that it inherits. */
 export interface CompiledStyle extends Record<ConditionalPart, CTableStylePr> {
@@ -82,6 +83,9 @@ function makeOverlay(chain: readonly CStyle[], lists: readonly (ListLevel | null
   chain.forEach((style, i) => {
     const list = lists[i];
     if (list) ParaPr.Merge(list.level.ParaPr);
+    // Files may leave it to the name that a style is for headings.
+    const level = headingLevelOf(style.Name);
+    if (level >= 0) ParaPr.OutlineLvl = level;
     ParaPr.Merge(style.ParaPr);
     if (list && ParaPr.NumPr) ParaPr.NumPr.Lvl = list.index;
     TextPr.Merge(style.TextPr);
@@ -108,7 +112,7 @@ export class StyleCompiler {
   private overlayOf(styleId: string | null | undefined): Overlay {
     const chain = chainOf(this.styles, styleId);
     const lists = listLevelsOf(chain, (this.styles.LogicDocument ?? currentStyledDocument())?.GetNumbering());
-    const sources = chain.flatMap((style, i) => [style.TextPr, style.ParaPr, lists[i]?.level]);
+    const sources = chain.flatMap((style, i) => [style.Name, style.TextPr, style.ParaPr, lists[i]?.level]);
     const known = styleId ? this.overlays.get(styleId) : undefined;
     // While a document is read its styles are filled in place.
     if (known && isSame(known.sources, sources) && !g_oIdCounter.m_bLoad) return known;

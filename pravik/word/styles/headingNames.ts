@@ -10,3 +10,8 @@ const heading = new RegExp(
 
 /** The name that a style for headings has in files of all languages; other names stay as they are. */
 export const usualHeadingName = (name: string): string => name.normalize().replace(heading, 'heading $1');
+
+const usual = /^heading ([1-9])$/i;
+
+/** The level of a heading by the name of its style, from 0 on; -1 for other names. */
+export const headingLevelOf = (name: string | null | undefined): number => Number(usual.exec(name ?? '')?.[1] ?? 0) - 1;

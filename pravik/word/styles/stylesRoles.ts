@@ -8,14 +8,10 @@ import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
+import { headingLevelOf } from './headingNames.ts';
 import { CChangesStylesDefaultStyle, DefaultStyleIds } from './stylesChanges.ts';
 
 // The styles that play a part of their own, by the names under which every document knows them.
-
-const heading = /^heading ([1-9])$/i;
-
-/** The level of a heading by the name of its style, from 0 on; -1 for other names. */
-const headingLevelOf = (name: string | null | undefined): number => Number(heading.exec(name ?? '')?.[1] ?? 0) - 1;
 
 export const usualNames = {
   Paragraph: 'Normal',

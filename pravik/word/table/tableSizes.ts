@@ -70,6 +70,17 @@ export const tableSizes = methodsOf<CTable>()({
     return lines.slice(1).map((line, index) => line - lines[index]!);
   },
 
+  /** Columns with which a table would run off its slide make room for each other: it is as wide as before. */
+  keptOnSlide(info: readonly (readonly GridEntry[])[]): readonly (readonly GridEntry[])[] {
+    const slide = this.bPresentation && this.LogicDocument?.Get_PageLimits?.(this.GetAbsolutePage(0));
+    if (!slide) return info;
+    const total = Math.max(...info.map((entries) => entries.reduce((sum, { W }) => sum + W, 0)));
+    const start = this.Get_ParentTextTransform()?.tx ?? 0;
+    if (start + total <= slide.XLimit + sameEdge) return info;
+    const factor = this.gridWidth() / total;
+    return info.map((entries) => entries.map((entry) => ({ ...entry, W: entry.W * factor })));
+  },
+
   SetColumnWidth(given: number): void {
     const width = Math.max(leastColumn, Math.min(mostColumn, given));
     this.ensureGrid();

@@ -162,7 +162,7 @@ export const tableStructure = methodsOf<CTable>()({
         added.push(cell);
       }
     }
-    this.private_CreateNewGrid(info);
+    this.private_CreateNewGrid(this.keptOnSlide(info));
     const [first, last] = [added[0], added.at(-1)];
     if (first && last) this.SelectRange(first.Index, first.GetRowIndex(), last.Index, last.GetRowIndex());
     return true;

@@ -38,6 +38,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
+import { joinList } from './joinedLists.ts';
 import { leadReferences } from './leadReferences.ts';
 import { canGoOnIn, isSameLayout, keepHeaders, ownHeaders } from './pastedHeaders.ts';
 import { registerBlock } from './registerBlocks.ts';
@@ -76,12 +77,9 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     element.CheckRunContent(takeNotes);
     if (!paragraph.Parent?.IsFootnote?.()) element.CheckRunContent(dropOwnNumbers);
   }
-  ownMarks(
-    selected,
-    blocks.map(({ element }) => element),
-    paragraph,
-  );
-  const drawings = blocks.flatMap(({ element }) => element.GetAllDrawingObjects());
+  const elements = blocks.map(({ element }) => element);
+  ownMarks(selected, elements, paragraph);
+  const drawings = elements.flatMap((element) => element.GetAllDrawingObjects());
   const lone = selected.MoveDrawing ? null : loneDrawing(blocks);
   paragraph.RemoveSelection();
   paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
@@ -90,6 +88,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   paragraph.leaveHiddenValue();
   const [only] = blocks;
   const isInline = blocks.length === 1 && !only!.isWhole;
+  if (!isInline) joinList(paragraph, elements);
   const [start, end] = isInline
     ? addItems(paragraph, only!.element as Paragraph)
     : addBlocks(content, paragraph, blocks, isTracked, selected.LastSection);

@@ -3,6 +3,7 @@ import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
 import { inline, put, shape } from '../../../tests/wordDrawings.ts';
+import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
 import { para_Bookmark, para_InstrText, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import { align_Center, c_oKweRevisionsMove, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
@@ -55,6 +56,27 @@ test.each([
       () => texts(other),
     ),
   ).toBe(expected);
+});
+
+test('an item that comes among those of another list counts with them, unless it brings other text', () => {
+  const document = documentOf('a/b/c/d/e');
+  const [first, second] = [document.Numbering.CreateNum(), document.Numbering.CreateNum()];
+  for (const list of [first, second]) list.CreateDefault(c_oKweMultiLevelNumbering.Numbered);
+  for (const [index, list] of [first, first, second, second].entries())
+    paragraphs(document)[index]!.SetNumPr(list.Id, 0);
+  const copy = (from: number, to: number, place: number): void => {
+    document.SelectRange(from, to);
+    const copied = take(document);
+    document.RemoveSelection();
+    const Paragraph = paragraphs(document)[place]!;
+    copied.Insert({ Paragraph, ContentPos: Paragraph.Get_StartPos() });
+  };
+  const lists = (): number[] =>
+    paragraphs(document).map(({ Pr }) => [first.Id, second.Id].indexOf(Pr.NumPr?.NumId ?? '') + 1);
+  edit(() => copy(1, 1, 3), lists);
+  expect(lists()).toEqual([1, 1, 2, 2, 2, 0]);
+  copy(4, 5, 1);
+  expect(lists()).toEqual([1, 2, 0, 1, 2, 2, 2, 0]);
 });
 
 test('a table goes in before a line whose start is struck out, and leaves no line of its own there', () => {

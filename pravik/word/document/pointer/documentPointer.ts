@@ -6,6 +6,7 @@ import { type CMouseEventHandler, global_mouseEvent } from '../../../common/view
 import type { LinkTarget } from '../../fields/LinkTarget.ts';
 import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
 import type { NearestPos } from '../../paragraph/caret/nearPosition.ts';
+import { type DocumentPosition, isSamePlace } from '../../sections/CompareDocumentPositions.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from '../elementTypes.ts';
@@ -18,6 +19,10 @@ const steady = 1;
 /** What a selection grows by while the button is held: letters, words after a double click, whole paragraphs. */
 export const unitOfClicks = ['letter', 'letter', 'word', 'paragraph'] as const;
 export type SelectionUnit = (typeof unitOfClicks)[number];
+export interface ChosenUnit {
+  readonly unit: SelectionUnit;
+  readonly places: DocumentPosition;
+}
 
 /** The pointer over the pages. Points are millimetres on a page. */
 export const documentPointer = methodsOf<CDocument>()({
@@ -52,6 +57,7 @@ export const documentPointer = methodsOf<CDocument>()({
     // The click that opens a header selects nothing there.
     const isOpened = !wasInHeader && this.CurPos.Type === docpostype_HdrFtr;
     if (event.ShiftKey || isOpened) {
+      if (!isOpened) this.resumeUnit();
       this.MoveCursorToXY(x, y, !isOpened, true, page);
       this.UpdateSelection();
       return;
@@ -61,6 +67,17 @@ export const documentPointer = methodsOf<CDocument>()({
     this.Selection_SetStart(x, y, page, event);
     if (clicks > 1) this.Selection_SetEnd(x, y, page, event);
     this.UpdateSelection();
+  },
+
+  /** The word or the paragraph that was chosen stays selected, whichever way Shift takes the selection. */
+  resumeUnit(): void {
+    const { unit, places } = this.chosenUnit;
+    if (unit !== 'letter' && isSamePlace(places, this.getSelectedPlaces())) this.selectionUnit = unit;
+  },
+  releaseUnit(): void {
+    const { selectionUnit: unit } = this;
+    this.chosenUnit = { unit, places: unit === 'letter' ? [] : this.getSelectedPlaces() };
+    this.selectionUnit = 'letter';
   },
 
   /** Room that a double click has made behind a text goes again where nothing was written in it. */
@@ -133,7 +150,7 @@ export const documentPointer = methodsOf<CDocument>()({
     if (this.getTargetContent().Selection.Start) this.stopSelection();
     const { link } = this.press;
     this.press.link = null;
-    this.selectionUnit = 'letter';
+    this.releaseUnit();
     this.private_UpdateCursorXY(true, true);
     this.UpdateInterface();
     this.UpdateSelection();

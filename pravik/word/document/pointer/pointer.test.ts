@@ -336,6 +336,43 @@ test('a paragraph that three clicks select stays selected when the selection goe
   expect(document.GetSelectedText(false)).toMatch(/^two\s+three\s*$/);
 });
 
+test.each([
+  [2, ['four ', 'one two\r\nthree four ', 'four five\r\nsix']],
+  [3, ['three four five\r\n', 'one two\r\nthree four five\r\n', 'three four five\r\nsix\r\n']],
+])('what %i clicks choose stays selected, whichever way Shift takes the selection', (clicks, expected) => {
+  const document = doc([100, 50], p('one two'), p('three four five'), p('six'));
+  document.RecalculateAllAtOnce(true);
+  const click = (ClickCount: number, paragraph: number, x: number): string | null => {
+    const y = document.Content[paragraph]!.Get_PageBounds(0).Top + 2;
+    const event = Object.assign(new CMouseEventHandler(), { ClickCount, IsLocked: true, ShiftKey: ClickCount === 1 });
+    document.OnMouseDown(event, x, y, 0);
+    document.OnMouseUp(event, x, y, 0);
+    return document.GetSelectedText(false);
+  };
+  expect([click(clicks, 1, 12), click(1, 0, 1), click(1, 2, 4)]).toEqual(expected);
+  // Another selection goes on by letters.
+  document.MoveCursorToStartPos(false);
+  expect(click(1, 0, 4)).toBe('on');
+});
+
+test('a click between two columns, or below a short one, stays out of the text that follows them', () => {
+  const document = doc([100, 100], p('head'), p('a'), p('b'), p('c'), p('below'));
+  document.RecalculateAllAtOnce(true);
+  document.selectElements(1, 3);
+  const [columns] = document.partSelection();
+  columns!.Set_Columns_EqualWidth(true);
+  columns!.Set_Columns_Num(2);
+  columns!.Set_Columns_Space(10);
+  document.RecalculateAllAtOnce(true);
+  const { Top, Bottom } = document.Content[2]!.Get_PageBounds(0);
+  const textAt = (x: number, y: number): string => {
+    document.placeCursor(x, y, 0);
+    return document.GetCurrentParagraph()!.GetText().trim();
+  };
+  const places = [47, 49, 52, 60].map((x) => textAt(x, (Top + Bottom) / 2));
+  expect([places, textAt(50, Bottom + 3)]).toEqual([['b', 'b', 'c', 'c'], 'below']);
+});
+
 test('the right button in a margin asks for the header or footer there, and moves nothing', () => {
   const document = doc([100, 100], p('one two'));
   document.SectPr.SetPageMargins(10, 20, 10, 20);

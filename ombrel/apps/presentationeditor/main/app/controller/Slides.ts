@@ -63,8 +63,8 @@ export class Slides extends Controller {
       },
     });
     const shortcuts = application.getController('Common.Controllers.Shortcuts');
-    shortcuts?.onAction('NewSlide', () => this.run((api) => api.kwe_addSlide()), true);
-    shortcuts?.onAction('DuplicateSlide', () => this.run((api) => api.kwe_duplicate()), true);
+    shortcuts?.onAction('NewSlide', () => this.runByKeys((api) => api.kwe_addSlide()), true);
+    shortcuts?.onAction('DuplicateSlide', () => this.runByKeys((api) => api.kwe_duplicate()), true);
     shortcuts?.onAction('GroupDrawings', () => this.run((api) => api.kwe_canGroup() && api.kwe_groupDrawings()), true);
     shortcuts?.onAction(
       'UngroupDrawings',
@@ -182,6 +182,13 @@ export class Slides extends Controller {
     const { api } = this;
     if (api && !api.isViewMode) command(api);
     NotificationCenter.trigger('edit:complete', this.toolbar);
+  }
+
+  /** The keys that follow are meant for the new slide, if these were meant for one. */
+  private runByKeys(command: Command): void {
+    const { hasKeys } = this.panel;
+    this.run(command);
+    if (hasKeys) this.takeKeys();
   }
 
   // The panel

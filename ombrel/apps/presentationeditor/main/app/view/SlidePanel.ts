@@ -149,6 +149,9 @@ export class SlidePanel extends BaseView {
     if (!isOther || !this.#paintTimer) this.#schedule(paintDelayMs);
   }
 
+  get hasKeys(): boolean {
+    return this.#list.contains(document.activeElement);
+  }
   focus(): void {
     this.#list.focus({ preventScroll: true });
   }
