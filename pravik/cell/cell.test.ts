@@ -43,6 +43,8 @@ it.each([
   ['25%', CellValueType.Number, '25%'],
   ['1/2/2024', CellValueType.Number, '1/2/2024'],
   ['two words', CellValueType.String, 'two words'],
+  ['4539148803436467', CellValueType.String, '4539148803436467'],
+  ['100000000000000000', CellValueType.Number, '1E+17'],
 ])('reads the typed text %s', (text, type, shown) => {
   const { ws } = makeWorkbook({ A1: text });
   ws._getCell(0, 0, (cell) => {

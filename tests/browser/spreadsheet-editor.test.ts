@@ -154,6 +154,30 @@ test('rows of which some columns are selected are sorted as a whole, or as the p
   expect(errors).toEqual([]);
 });
 
+test('replacing keeps the look of the letters beside it, and says which formulas fail then', async () => {
+  const { page, frame, errors } = await open();
+  for (const key of ['ArrowDown', 'F2', 'Home', 'Shift+ArrowRight', 'Shift+ArrowRight', 'Control+B', 'Enter'])
+    await page.keyboard.press(key);
+  await page.keyboard.press('Control+Home');
+  for (let count = 0; count < 3; count++) await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('=Fruit!B2');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Control+H');
+  await frame.getByLabel('Find', { exact: true }).fill('r');
+  await frame.getByLabel('Replace with', { exact: true }).fill('x');
+  await frame.getByRole('button', { name: 'Replace all', exact: true }).click();
+  await frame.locator('.quiet-notice', { hasText: 'errors since their text was replaced: D1.' }).waitFor();
+  await frame.getByText('It still stands in: names of sheets.').waitFor();
+  const pieces = await frame.evaluate(() =>
+    (window as unknown as Editor).editor.view.sheet
+      .getRange2('A2')
+      .getValue2()
+      .map(({ text }) => text),
+  );
+  expect(pieces).toEqual(['pe', 'ax']);
+  expect(errors).toEqual([]);
+});
+
 test('a command of the ribbon finds what is still typed in its cell, and says what it can’t do', async () => {
   const { page, frame, errors } = await open();
   await page.keyboard.press('ArrowDown');

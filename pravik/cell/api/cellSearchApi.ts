@@ -4,12 +4,21 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { importedValue } from '../../common/textImport/importedValue.ts';
+import type { PlaceBesideText } from '../../word/search/besideText.ts';
 import { Range } from '../base/Range.ts';
 import { lastWrite } from '../memory/SheetMemory.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
 import type { Cell } from '../sheet/cells/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions, textReplacer } from '../workbook/findOptions.ts';
+import { replaceInPieces } from '../strings/editedPieces.ts';
+import {
+  c_oKweFindLookIn,
+  c_oKweSearchBy,
+  kwe_CFindOptions,
+  soughtPattern,
+  textMatcher,
+} from '../workbook/findOptions.ts';
+import { findBesideCells } from './besideCells.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 type SearchedText = Pick<CSearchSettings, 'Text'> &
@@ -43,12 +52,23 @@ function piecesOf({ sheet, row, col, text }: FoundCell, sought: string): [string
   return [place + text.slice(0, start), text.slice(start, end), text.slice(end)];
 }
 
-/** Puts a text into a cell as if typed; but digits that were a part of a text stay one where a number would lose some. */
-function changeText(cell: Cell, text: string): void {
+/**
+ * Puts a text into a cell as if typed; but digits that were a part of a text stay one where a number would lose some, and
+ * letters with a look of their own keep it.
+ */
+function replaceText(cell: Cell, pattern: RegExp, replacement: string): void {
+  const text = cell.getValueForEdit().replace(pattern, () => replacement);
+  if (cell.multiText && text) {
+    cell.setTextPieces(replaceInPieces(cell.multiText, pattern, replacement));
+    return;
+  }
   const isText = cell.getType() === CellValueType.String && !cell.isFormula();
   if (isText && /^\d+$/.test(text) && !importedValue(text, g_oDefaultCultureInfo)) cell.putValue(text);
   else cell.setValue(text);
 }
+
+const isFailedFormula = ({ sheet, row, col }: FoundCell): boolean =>
+  sheet.getCell3(row, col).ofFirstCell((cell) => cell.isFormula() && cell.getType() === CellValueType.Error) === true;
 
 /** Finding and replacing in all sheets, in one of them, or in the selected cells. */
 export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
@@ -166,15 +186,30 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const found = all.filter(
       (one) => !isPart(one) && (isAll ? !isClosed(one) : one.sheet === sheet && one.row === row && one.col === col),
     );
-    const replace = textReplacer(options, replacement);
+    const pattern = soughtPattern(options);
+    const failed = new Set(found.filter(isFailedFormula));
     if (found.length)
       this.withFontsFor(replacement, () =>
         this.view.edit(() => {
           for (const one of found)
-            one.sheet._getCell(one.row, one.col, (cell) => changeText(cell, replace(cell.getValueForEdit())));
+            one.sheet._getCell(one.row, one.col, (cell) => replaceText(cell, pattern, replacement));
         }),
+      );
+    const failing = found.filter((one) => !failed.has(one) && isFailedFormula(one));
+    if (failing.length)
+      this.warnOfFormulas(
+        c_oKweError.ID.FrmlReplaced,
+        failing.map((one) => ({ ws: one.sheet, range: new Range(one.col, one.row, one.col, one.row) })),
       );
     if (isAll) this.sendEvent('kwe_onReplaceAll', all.length, found.length);
     return found.length > 0;
+  },
+
+  /** Where a text that was replaced in the cells still stands. Who replaces it in some cells alone means no others. */
+  kwe_findBesideText(settings: SearchedText): readonly PlaceBesideText[] {
+    const { workbook, view } = this;
+    if (!workbook || !view.sheet || this.hasSeveralCells()) return [];
+    const sheets = settings.IsOneSheet ? [view.sheet] : workbook.aWorksheets;
+    return findBesideCells(workbook, sheets, textMatcher(optionsOf(settings, c_oKweFindLookIn.Value)));
   },
 });

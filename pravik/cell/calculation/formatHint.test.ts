@@ -36,6 +36,8 @@ test.each([
   ['=SUBTOTAL(9,D1:D3)', '39:30'],
   ['=SUBTOTAL(2,D1:D3)', '3'],
   ['=C1+D2', '1/3/2024 15:45'],
+  ['=F2-F1', '1:55'],
+  ['=F2-D1', '12:45 AM'],
 ])('%s shows %s', (formula, shown) => {
   const { ws } = makeWorkbook({
     A1: '$2.50',
@@ -46,6 +48,8 @@ test.each([
     E1: '10%',
     D2: '15:45',
     D3: '15:30',
+    F1: '7:05 AM',
+    F2: '9:00 AM',
     E5: formula,
   });
   expect(ws.getRange2('E5')!.getValue()).toBe(shown);

@@ -1,7 +1,7 @@
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { chainOf, type Node, parseOnce } from './parse.ts';
+import { chainOf, type Node, type Pair, parseOnce } from './parse.ts';
 
 // A result without a format of its own looks like what it was made from: twice an amount is an amount, today is a date.
 
@@ -61,8 +61,13 @@ function asDuration(code: string | null): string | null {
   return /s/i.test(code!) ? '[h]:mm:ss' : '[h]:mm';
 }
 
-/** Who adds hours and minutes that a formula spells out moves the hands of a clock. */
-const isClock = (part: Node): boolean => part.kind === 'call' && part.name === 'TIME';
+const isHalfDay = (code: string): boolean => /AM?\/P/i.test(code);
+/** Whether a sum or difference of two times is no time of a clock: from 7:05 AM until 9:00 AM it isn't "1:55 AM". */
+function isLength(first: string, { sign, second }: Pair, code: string): boolean {
+  // Who adds hours and minutes that a formula spells out moves the hands of a clock.
+  if (second.kind === 'call' && second.name === 'TIME') return false;
+  return sign === '+' || (sign === '-' && isHalfDay(first) === isHalfDay(code));
+}
 
 function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
   switch (node?.kind) {
@@ -93,7 +98,7 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
           const second = hintOf(link.second, ws);
           if (isDate(first) && isDate(second)) {
             const code = betweenDates(first!, link.sign, second!);
-            return link.sign === '+' && !isClock(link.second) ? asDuration(code) : code;
+            return isLength(first!, link, second!) ? asDuration(code) : code;
           }
           if (link.sign === '*') return asDuration(ofProduct(first, second));
           // One amount in another is a number.

@@ -769,3 +769,10 @@ test('scores and names of other programs become no days, and dates are read alik
     '=1.5+1',
   ]);
 });
+
+test.each(['1,234.56-', '1 234.56', '1’234.56', '1.234,56-'])('%s of another program is a number', (amount) => {
+  const { ws } = makeWorkbook();
+  finish(typeTexts(ws, [[amount]], { r1: 0, c1: 0 }));
+  const value = ws.getRange2('A1')!.ofFirstCell((cell) => cell.getNumberValue());
+  expect(value).toBe(amount.endsWith('-') ? -1234.56 : 1234.56);
+});

@@ -11,6 +11,7 @@ import {
   importedValue,
   isOnlyLikeNumber,
   withKnownMonth,
+  withMinusBefore,
 } from '../../common/textImport/importedValue.ts';
 import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import type { Range } from '../base/Range.ts';
@@ -44,14 +45,17 @@ function typeText(cell: Cell, text: string, foreign: CultureInfo | null, kind: C
     cell.putValue(number.value);
     if (number.format !== 'General') cell.setNumFormat(number.format);
   } else if (isText) cell.putValue(text);
-  else cell.setValue(withKnownMonth(text, kind.month));
+  else cell.setValue(withKnownMonth(isPlain ? withMinusBefore(text) : text, kind.month));
 }
 
 /** The culture by which texts write their numbers, where it is clear that this is another than the person's. */
 function foreignCulture(rows: readonly (readonly string[])[]): CultureInfo | null {
-  const own = guessSeparators(rows);
-  const isForeign = own && own.decimal !== g_oDefaultCultureInfo.NumberDecimalSeparator;
-  return isForeign ? cultureOfText(new kwe_CTextOptions(own)) : null;
+  const found = guessSeparators(rows);
+  if (!found) return null;
+  const { NumberDecimalSeparator, NumberGroupSeparator } = g_oDefaultCultureInfo;
+  const isForeign =
+    found.decimal !== NumberDecimalSeparator || (!'.,'.includes(found.group) && found.group !== NumberGroupSeparator);
+  return isForeign ? cultureOfText(new kwe_CTextOptions(found)) : null;
 }
 
 /** The texts of cells as rows, for what those of a column tell of each other. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Font } from '../styles/Font.ts';
 import { CMultiTextElem } from './CMultiTextElem.ts';
-import { formatPieces, retypePieces } from './editedPieces.ts';
+import { formatPieces, replaceInPieces, retypePieces } from './editedPieces.ts';
 
 const raised = Object.assign(new Font(), { va: 1 });
 const area = [new CMultiTextElem('m'), new CMultiTextElem('2', raised), new CMultiTextElem('/s')];
@@ -23,4 +23,13 @@ test('some letters get another look', () => {
   const change = (font: Font): void => font.setVerticalAlign(1);
   expect(shown(formatPieces([new CMultiTextElem('mg L-1')], 4, 6, new Font(), change))).toBe('mg L^-1^');
   expect(shown(formatPieces(area, 0, 2, new Font(), (font) => font.setVerticalAlign(null)))).toBe('m2/s');
+});
+
+test.each([
+  [/2/g, '3', 'm^3^/s'],
+  [/m|s/g, 'km', 'km^2^/km'],
+  [/2\//g, '', 'ms'],
+  [/^.*/gs, 'kg', 'kg'],
+])('what stands beside %s keeps its look when that is replaced', (pattern, replacement, expected) => {
+  expect(shown(replaceInPieces(area, pattern, replacement))).toBe(expected);
 });

@@ -1,5 +1,5 @@
 import type { Font } from '../styles/Font.ts';
-import { CMultiTextElem } from './CMultiTextElem.ts';
+import { CMultiTextElem, getStringFromMultiText } from './CMultiTextElem.ts';
 
 // The pieces of a text whose letters differ, after changes.
 
@@ -42,6 +42,18 @@ export function retypePieces(pieces: Pieces, text: string): CMultiTextElem[] {
     ...(typed ? [new CMultiTextElem(typed, like?.format ?? null)] : []),
     ...cut(pieces, before.length - end, before.length),
   ]);
+}
+
+/** Puts another text wherever a pattern is found. It looks like the first letter that it takes the place of. */
+export function replaceInPieces(pieces: Pieces, pattern: RegExp, replacement: string): CMultiTextElem[] {
+  const replaced: CMultiTextElem[] = [];
+  let end = 0;
+  for (const { 0: found, index } of getStringFromMultiText(pieces).matchAll(pattern)) {
+    replaced.push(...cut(pieces, end, index));
+    if (replacement) replaced.push(new CMultiTextElem(replacement, fontAt(pieces, index)));
+    end = index + found.length;
+  }
+  return join([...replaced, ...cut(pieces, end, Number.POSITIVE_INFINITY)]);
 }
 
 /** Gives some letters another look. Pieces without a font of their own look like the cell. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { makeWorkbook } from '../testing/workbooks.ts';
-import { c_oKweFindLookIn, kwe_CFindOptions, textMatcher, textReplacer } from './findOptions.ts';
+import { c_oKweFindLookIn, kwe_CFindOptions, soughtPattern, textMatcher } from './findOptions.ts';
 
 it.each([
   ["ann's", 'Ann’s', '_'],
@@ -11,7 +11,7 @@ it.each([
 ])('finds and replaces %s in %s', (findWhat, text, expected) => {
   const options = Object.assign(new kwe_CFindOptions(), { findWhat });
   expect(textMatcher(options)(text)).toBe(true);
-  expect(textReplacer(options, '_')(text)).toBe(expected);
+  expect(text.replace(soughtPattern(options), '_')).toBe(expected);
 });
 
 it.each([

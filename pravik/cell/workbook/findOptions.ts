@@ -60,13 +60,9 @@ export function textMatcher({
   };
 }
 
-/** Puts another text wherever a cell's text has what is searched for. */
-export function textReplacer(
-  { findWhat, isMatchCase, isWholeCell, isWholeWord }: kwe_CFindOptions,
-  replacement: string,
-): (text: string) => string {
-  if (isWholeCell) return () => replacement;
+/** All places in a cell's text that have what is searched for. */
+export function soughtPattern({ findWhat, isMatchCase, isWholeCell, isWholeWord }: kwe_CFindOptions): RegExp {
+  if (isWholeCell) return /^.*/gsu;
   const [before, behind] = isWholeWord ? ['(?<![\\p{L}\\p{N}_])', '(?![\\p{L}\\p{N}_])'] : ['', ''];
-  const pattern = new RegExp(`${before}${new SoughtText(findWhat).pattern}${behind}`, isMatchCase ? 'gu' : 'giu');
-  return (text) => text.replace(pattern, () => replacement);
+  return new RegExp(`${before}${new SoughtText(findWhat).pattern}${behind}`, isMatchCase ? 'gu' : 'giu');
 }

@@ -33,6 +33,7 @@ const withYearFirst = (field: string, { NumberDecimalSeparator }: CultureInfo): 
 const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
 /** Programs for accounts write the minus of an amount behind it. */
 const minusBehind = /^(\d[\d.,]*[.,]\d+)-$/;
+export const withMinusBefore = (field: string): string => field.replace(minusBehind, '-$1');
 /** A date says its year: "3-4" and "MAR1" are no dates, whoever reads them. */
 const wholeDate = /\d{4}|\d\D+\d+\D+\d/;
 
@@ -92,7 +93,7 @@ export function importedValue(
   { digits, month }: ColumnKind = {},
 ): { value: number; format: string } | null {
   if (!/\d/.test(field) || (field.length === digits && !/\D/.test(field))) return null;
-  let text = withYearFirst(field.trim(), culture).replace(timeBehindDay, '$1 ').replace(minusBehind, '-$1');
+  let text = withMinusBefore(withYearFirst(field.trim(), culture).replace(timeBehindDay, '$1 '));
   text = withKnownMonth(text, month);
   // Amounts may be of another country than their reader.
   const CurrencySymbol = currencySign.exec(text)?.[0] ?? culture.CurrencySymbol;

@@ -9,11 +9,13 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import { CDocumentSearch } from './CDocumentSearch.ts';
 
 /** Where a document says things beside its text: a search goes past them, and so does "Replace all". */
-export type PlaceBesideText = 'comments' | 'links' | 'descriptions' | 'authors' | 'properties';
+export type PlaceBesideText = PlaceInDocument | PlaceBesideCells;
+type PlaceInDocument = 'comments' | 'links' | 'descriptions' | 'authors' | 'properties';
+type PlaceBesideCells = 'sheets' | 'names' | 'headers' | 'drawings';
 
 type Words = readonly (string | null | undefined)[];
 
-function wordsBesideText(document: CDocument): Record<PlaceBesideText, Words> {
+function wordsBesideText(document: CDocument): Record<PlaceInDocument, Words> {
   const { Core, App, CustomProperties } = document.information;
   const remarks = document.getCommentsData().flatMap((data) => [data, ...data.m_aReplies]);
   const paragraphs = document.getParagraphsOfAllTexts({ All: true });

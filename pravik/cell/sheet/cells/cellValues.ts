@@ -311,7 +311,7 @@ export const cellValues = methodsOf<Cell>()({
       this.setValueTextInternal(cErrorOrigin[error[0] as keyof typeof cErrorOrigin]);
       return;
     }
-    const parsed = g_oFormatParser.parse(this.asFormatted(text));
+    const parsed = losesDigits(text) ? null : g_oFormatParser.parse(this.asFormatted(text));
     if (!parsed) {
       this.setPlainText(text);
       return;
@@ -470,6 +470,9 @@ export const cellValues = methodsOf<Cell>()({
     return textMatcher(options)(isFormula ? this.getValueForEdit() : this.getValue());
   },
 });
+
+/** Numbers have fifteen digits: cards, accounts and members with more of them would be others. */
+const losesDigits = (text: string): boolean => /^\s*0*[1-9]\d{14,}[1-9]0*\s*$/.test(text);
 
 const halfDays = new Map<string, boolean>();
 /** Whether people count their hours up to 12. */

@@ -82,6 +82,8 @@ export const c_oKweError = {
     TooManyCells: 51,
     /** Pivot tables have lost fields: their sources don't have columns of these names any more. */
     PivotFieldsGone: 52,
+    /** Formulas whose text was replaced ask for sheets, names or functions that are not there. */
+    FrmlReplaced: 53,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

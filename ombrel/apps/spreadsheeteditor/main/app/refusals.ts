@@ -27,6 +27,8 @@ const t = texts('SSE.Controllers.Main', {
   errorCycle:
     'These cells use their own results, so that 0 stands there: {0}. Change the formula or, on the Formulas tab, let formulas use their own results (Iteration).',
   errorEndless: 'These formulas take too long. Their cells keep the values that they had: {0}.',
+  errorReplaced:
+    'These formulas have errors since their text was replaced: {0}. What they ask for may still have its former name.',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
   errorPivotCell: 'This is a part of a pivot table. Only its labels can be changed by typing.',
@@ -42,7 +44,7 @@ const t = texts('SSE.Controllers.Main', {
 const { PartOfArray, PartOfTable, TableHeader, MergedInTable, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
-const { FrmlCycle, FrmlEndless, FrmlMaxLength, InvalidName, NoChartData } = c_oKweError.ID;
+const { FrmlCycle, FrmlEndless, FrmlMaxLength, FrmlReplaced, InvalidName, NoChartData } = c_oKweError.ID;
 const {
   LockedCellPivot,
   PivotFieldsGone,
@@ -73,6 +75,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [ErrorInFormula]: 'errorFormula',
   [FrmlCycle]: 'errorCycle',
   [FrmlEndless]: 'errorEndless',
+  [FrmlReplaced]: 'errorReplaced',
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
   [LockedCellPivot]: 'errorPivotCell',

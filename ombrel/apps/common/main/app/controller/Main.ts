@@ -46,7 +46,11 @@ const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
 };
 
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */
-const lateRefusals: readonly number[] = [c_oKweError.ID.FrmlCycle, c_oKweError.ID.FrmlEndless];
+const lateRefusals: readonly number[] = [
+  c_oKweError.ID.FrmlCycle,
+  c_oKweError.ID.FrmlEndless,
+  c_oKweError.ID.FrmlReplaced,
+];
 
 /** What the embedder says of the editor. */
 export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'> {

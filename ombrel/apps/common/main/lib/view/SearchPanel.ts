@@ -33,6 +33,10 @@ const besideNames = {
   descriptions: 'textBesideDescriptions',
   authors: 'textBesideAuthors',
   properties: 'textBesideProperties',
+  sheets: 'textBesideSheets',
+  names: 'textBesideNames',
+  headers: 'textBesideHeaders',
+  drawings: 'textBesideDrawings',
 } as const satisfies Record<PlaceBesideText, string>;
 type Count = number | readonly number[];
 
