@@ -83,9 +83,9 @@ export async function ensureNamedFonts(named: FontFiles | null): Promise<void> {
   // Drawings without letters need none.
   if (!wanted.length) return;
   const started = performance.now();
-  const load = (held?: FontFiles): Promise<FontsResult> => kvt.loadFonts(new URL('.', manifestUrl).href, wanted, held);
-  // Without a network, the editor's own do: the person sees the pages in them.
-  const { loaded } = await load().catch(() => load(named));
+  // The editor has nearly all of them: no server is asked, which may be slow or out of reach.
+  const held = new Map(wanted.map((name) => [name, named.get(name) ?? null]));
+  const { loaded } = await kvt.loadFonts(new URL('.', manifestUrl).href, wanted, held);
   for (const name of wanted) namedFonts.add(name);
   if (loaded > 0) state.timings['fontsMs'] = Math.round(performance.now() - started);
 }

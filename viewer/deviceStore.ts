@@ -65,6 +65,9 @@ export async function withStores<T>(
   }
 }
 
+/** Makes the connection before there is anything to keep: a page that ends has no time for that. */
+export const connectStores = (): Promise<unknown> => withStores(async () => undefined);
+
 /** Puts and deletes, without a look at what is there. All is given away at once: a page that ends hears no answers. */
 export const changeStores = (
   change: (documents: IDBObjectStore, pictures: IDBObjectStore) => readonly (IDBRequest | false | undefined)[],

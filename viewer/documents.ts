@@ -12,6 +12,7 @@ import { connectionBack } from './connection.ts';
 import { conversionFailure, ofOldProgram, savedExtension } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
+import { connectStores } from './deviceStore.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorApi, editorStages } from './editor-frame.ts';
 import { errorText, FilesLost, isCancelled, isNotLoaded, loadPart } from './errors.ts';
@@ -482,6 +483,9 @@ function followSharedEditor(file: FileToOpen): void {
   });
 }
 
+/** Milliseconds after which unsaved work is offered, however busy the page is: people begin to do it again. */
+const latestOffer = 2000;
+
 /** What the person does must outlive the pages. */
 function followWork(file: FileToOpen): void {
   if (file.work) keepUnsavedWork();
@@ -504,7 +508,9 @@ function followWork(file: FileToOpen): void {
     doc.openAsOwner = async (known) => openAgain(await takeAlong(doc), known);
     if (doc.onlyFor) showOwnersLimit(doc.onlyFor);
   }
-  whenIdle(() => void offerUnsavedWork(async (work) => void ((await requestClose()) && (await openAgain(work)))));
+  const offer = (): unknown =>
+    offerUnsavedWork(async (work) => void ((await requestClose()) && (await openAgain(work))));
+  whenIdle(() => void offer(), latestOffer);
 }
 
 /** People have begun to work in the document with another version of this page, which has it from now on. */
@@ -571,6 +577,7 @@ export function openFile(file: FileToOpen): Promise<void> {
       }
     };
     const run = async (): Promise<void> => {
+      void connectStores();
       await showPatiently();
       onSharedShown?.();
       check('ready');

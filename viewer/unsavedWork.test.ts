@@ -5,7 +5,9 @@ const page = new EventTarget();
 vi.stubGlobal('window', { parent: page });
 vi.stubGlobal('navigator', {});
 vi.stubGlobal('location', { href: 'https://example.org/viewer/index.html' });
-const { bringBack, keepUnsavedWork, offerUnsavedWork, onEditorReloaded } = await import('./unsavedWork.ts');
+const { bringBack, keepUnsavedWork, keepUnsavedWorkAtOnce, offerUnsavedWork, onEditorReloaded } = await import(
+  './unsavedWork.ts'
+);
 const { open, state } = await import('./state.ts');
 const { showNote } = await import('./notes.ts');
 
@@ -80,6 +82,35 @@ test('work is kept though the phone has ended the connection to what keeps it', 
   vi.stubGlobal('indexedDB', { open: vi.fn(() => later(good)).mockReturnValueOnce(later(lost)) });
   await type(11);
   expect(put).toHaveBeenCalledTimes(2);
+});
+
+test('what was being written when the page was left does not take the place of what was kept then', async () => {
+  put.mockReset().mockImplementation(() => later());
+  const page = { hidden: false };
+  vi.stubGlobal('document', page);
+  let endWriting = (_binary: Uint8Array): void => undefined;
+  const editor = {
+    isDocumentModified: () => true,
+    kwe_writeInTurns: () =>
+      new Promise<Uint8Array>((resolve) => {
+        endWriting = resolve;
+      }),
+    kwe_getWholeBinary: () => Uint8Array.of(2),
+  };
+  vi.useFakeTimers();
+  Object.assign(open, {
+    doc: { file: 'saved', content: new Blob(), media: new Map() },
+    editor: { editor: { frame: { contentDocument: {}, contentWindow: { editor } } } },
+  });
+  keepUnsavedWork();
+  await vi.advanceTimersByTimeAsync(3000);
+  page.hidden = true;
+  await keepUnsavedWorkAtOnce();
+  endWriting(Uint8Array.of(1));
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.useRealTimers();
+  const binaries = put.mock.calls.flatMap(([work]) => (work as { binary?: Uint8Array }).binary ?? []);
+  expect(binaries).toEqual([Uint8Array.of(2)]);
 });
 
 test('a browser that keeps no files gets the bytes of pictures', async () => {

@@ -153,6 +153,9 @@ export async function storePictures(doc: OpenDocument): Promise<boolean> {
   return own.pictures === doc.media.size;
 }
 
+/** How often work was taken to be kept: what was begun earlier and ends later says less. */
+let writings = 0;
+
 /** `since` is when the first of the changes was made; without it there is no time to lose. */
 async function keep(doc: OpenDocument, since?: number): Promise<void> {
   stopWaiting();
@@ -163,9 +166,10 @@ async function keep(doc: OpenDocument, since?: number): Promise<void> {
   if (!isKeepable(doc)) dropUnsavedWork();
   else if (!isWorth && kept) void forgetWork(kept.id);
   if (!isWorth || !isKeepable(doc)) return;
+  const writing = ++writings;
   const written = isLeft ? undefined : await writeInTurns(doc);
-  // It may have been saved or closed meanwhile, or have a password.
-  if (open.doc !== doc || !hasWork(isLeft) || !isKeepable(doc)) return;
+  // It may have been kept as it was left, saved or closed meanwhile, or have a password.
+  if (writing !== writings || open.doc !== doc || !hasWork(isLeft) || !isKeepable(doc)) return;
   if (written === null) {
     changedAt = since;
     keepUnsavedWork();
@@ -198,7 +202,7 @@ export function keepUnsavedWork(): void {
   const since = longestWait > wait ? changedAt : undefined;
   const onPause = (): void => {
     stopWaiting();
-    whenIdle(() => void keep(doc, since));
+    whenIdle(() => void keep(doc, since), pause);
   };
   timer = setTimeout(onPause, Math.min(wait, longestWait));
 }

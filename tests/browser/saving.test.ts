@@ -422,6 +422,19 @@ test('what was typed before a page went is there when the file is opened again, 
   expect(Buffer.compare(savedPhoto ?? new Uint8Array(), photo)).toBe(0);
 });
 
+test('what is typed right after opening is kept though the page ends at once and was never idle', async () => {
+  const { page } = await browser.open('about:blank');
+  await page.addInitScript(() => {
+    window.requestIdleCallback = (run, { timeout } = {}) =>
+      timeout ? Number(setTimeout(run, timeout, { didTimeout: true, timeRemaining: () => 0 })) : 0;
+  });
+  const bytes = makePackage(letter);
+  await pickFile(page, 'Work.docx', bytes);
+  await page.keyboard.type('Hasty ');
+  await getBack(page, 'Work.docx', bytes);
+  expect(wordsOf(await savedByKey(page))).toContain('Hasty');
+});
+
 test('a phone shares the file at another tap where its browser has forgotten the first', async () => {
   const { page, errors } = await browser.open('about:blank', { hasTouch: true, isMobile: true });
   await page.addInitScript(() => {

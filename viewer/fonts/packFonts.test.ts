@@ -28,3 +28,17 @@ test('fonts of the last documents are there for the next, as far as there is roo
   await loadPackFont('b');
   expect(asked).toEqual(['a', 'missing', 'a', 'b', 'c', 'b']);
 });
+
+test('a file that never comes is asked for again by a later document', async () => {
+  vi.stubGlobal('navigator', {});
+  const fetch = vi.fn(async () => ({ ok: true, arrayBuffer: async () => new ArrayBuffer(8) }));
+  vi.stubGlobal('fetch', fetch.mockReturnValueOnce(new Promise(() => undefined)));
+  vi.useFakeTimers();
+  const { loadPackFont } = await import('./packFonts.ts');
+  void loadPackFont('a');
+  void loadPackFont('a');
+  expect(fetch).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(10_001);
+  expect((await loadPackFont('a')).byteLength).toBe(8);
+  vi.useRealTimers();
+});
