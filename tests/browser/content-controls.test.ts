@@ -3,8 +3,9 @@ import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
+import { hearNotices } from './editors.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
-import { openAgain, useHost } from './viewer-host.ts';
+import { openAgain, openFile, useHost } from './viewer-host.ts';
 
 // Fields in a text, which people fill in on a phone.
 
@@ -107,5 +108,22 @@ test('a date is chosen in the calendar and at the time that its control shows', 
   expect(await frame.locator('.calendar-cell.selected').textContent()).toBe('27');
   await frame.locator('.calendar-cell:not(.outside)', { hasText: /^1$/ }).click();
   await expect.poll(() => texts(frame)).toEqual(['5/7/2024 9:30 AM', '1/10/1445']);
+  expect(errors).toEqual([]);
+});
+
+test('a locked control keeps its text and says why; no other spelling can be chosen', async () => {
+  const lock = '<w:lock w:val="contentLocked"/>';
+  const text = `<w:document><w:body><w:p>${control(lock, 'recieve money')}</w:p></w:body></w:document>`;
+  const { page, errors } = await browser.reopen('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'Locked.docx', makePackage({ 'word/document.xml': { text } }));
+  const notices = await hearNotices(frame);
+  const [x, y] = await placeOf(frame, 0);
+  await page.mouse.click(x - 20, y);
+  await page.keyboard.type('x');
+  await expect.poll(notices).toEqual([expect.stringContaining('A locked control keeps this as it is.')]);
+  await page.mouse.click(x - 20, y, { button: 'right' });
+  await frame.locator('.dropdown-menu .disabled', { hasText: 'receive' }).first().waitFor();
+  expect(await texts(frame)).toEqual(['recieve money']);
   expect(errors).toEqual([]);
 });

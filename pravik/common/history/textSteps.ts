@@ -165,6 +165,8 @@ export type TextStepCode = keyof typeof textSteps;
 
 /** What a lock of the text keeps from happening. */
 export const isKeptByLocks = ({ changes }: TextStep): boolean => changes === 'text' || changes === 'look';
+/** The same with letters, which ask the controls that stand in their line themselves. */
+export const isOfText = (step: TextStep): boolean => step.changes === 'letters' || isKeptByLocks(step);
 
 /** What a step does to a text; nothing where it isn't one of texts. */
 export function textStepOf(code: TextStepCode): TextStep;

@@ -46,6 +46,8 @@ export interface DrawingSurface {
   /** Changes the drawings as one step to undo, and lays out what follows from that. */
   changeDrawings(description: number, change: () => void): void;
   canEdit(): boolean;
+  /** Whether the text that drawings stand in keeps them as they are; people hear so. */
+  areKept?(drawings: readonly CGraphicObjectBase[]): boolean;
   /** What is selected or dragged looks different now. */
   updateOverlay(): void;
   /** Paints the drawings again. */

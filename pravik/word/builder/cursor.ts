@@ -260,8 +260,9 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
       const isAdded = drawings.changeDrawings(historydescription_Presentation_AddDrawing, () =>
         surface.replaceDrawings([], [shape]),
       );
-      if (isAdded) drawings.selectAlone(shape, document.CurPage);
-      return isAdded;
+      if (!isAdded || !surface.hasDrawing(shape)) return false;
+      drawings.selectAlone(shape, document.CurPage);
+      return true;
     },
     refused,
   ),

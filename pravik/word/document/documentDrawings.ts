@@ -15,7 +15,7 @@ import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { WrapOutlineMarks } from '../drawing/WrapOutlineMarks.ts';
-import type { NearestPos } from '../paragraph/caret/nearPosition.ts';
+import type { NearestPos, NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
 
@@ -54,6 +54,11 @@ export const documentDrawings = methodsOf<CDocument>()({
       copyInText: (drawing, place) => this.copyDrawingInText(drawing, place),
       showCursor: (cursor) => this.DrawingDocument?.SetCursorType(cursor),
       canEdit: () => this.CanPerformAction(),
+      areKept: (drawings) => {
+        const isLocked = this.areDrawingsLocked(drawings);
+        if (isLocked) this.tellLocked();
+        return isLocked;
+      },
       updateOverlay: () => this.DrawingDocument?.SelectShow(),
       showDrawingObjects: () => this.Redraw(this.CurPage, this.CurPage),
       sendGraphicObjectProps: () => this.UpdateInterface(),
@@ -150,11 +155,18 @@ export const documentDrawings = methodsOf<CDocument>()({
     return near !== null && near.Paragraph !== paragraph && !this.isPlaceLocked(near);
   },
 
+  /** Nothing comes into a text that a lock keeps as it is; people hear why. */
+  isDropRefused(place: NearPosition): boolean {
+    const isLocked = this.isPlaceLocked(place);
+    if (isLocked) this.tellLocked();
+    return isLocked;
+  },
+
   /** A drag ended: a drawing in a line goes to the letters there, a floating one hangs from the text that it lies beside. */
   moveDrawingInText(drawing: CGraphicObjectBase, { x, y, page, left, top }: DropPlace): CGraphicObjectBase | null {
     const holder = getParaDrawing(drawing);
     const near = holder && this.placeUnder(x, y, page, holder);
-    if (!holder || !near) return null;
+    if (!holder || !near || this.isDropRefused(near)) return null;
     if (holder.Is_Inline()) {
       holder.OnEnd_MoveInline(near);
       return null;
@@ -183,7 +195,7 @@ export const documentDrawings = methodsOf<CDocument>()({
     const near = isInline
       ? this.placeUnder(x, y, page)
       : (this.anchorAt(left, top, page) ?? this.placeUnder(x, y, page));
-    if (!holder || !near) return null;
+    if (!holder || !near || this.isDropRefused(near)) return null;
     const copy = holder.Copy();
     if (!isInline) copy.Set_XYForAdd(left, top, near, page);
     copy.AddToDocument(near, holder.Get_Run()?.Pr);

@@ -5,6 +5,7 @@ import * as codes from '../../common/base/codes/lockChecks.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import { isOfCurrentUser } from '../../common/formatting/ReviewInfo.ts';
 import { textStepOf } from '../../common/history/textSteps.ts';
 import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
@@ -165,6 +166,11 @@ export const documentPermissions = methodsOf<CDocument>()({
     editor?.sendEvent('kwe_onError', ID.EditProtectedRange, Level.NoCritical);
   },
 
+  tellLocked(): void {
+    const { ID, Level } = c_oKweError;
+    editor?.sendEvent('kwe_onError', ID.LockedControl, Level.NoCritical);
+  },
+
   /** Tells the interface what may be edited here, where that is not everything. */
   UpdateInterfaceRangePermPr(): void {
     if (!this.IsViewModeInEditor() && !this.IsEditCommentsMode()) return;
@@ -278,13 +284,10 @@ export const documentPermissions = methodsOf<CDocument>()({
         elements.every((element) => this.isElementOpen(element))
       );
     if (this.isInOpenSection()) return true;
-    // Only text is written into forms; without a name it is the question whether it could be. What else a command does concerns the paragraph around them, or the document.
-    if (
-      checkType === undefined ||
-      !forForms.includes(checkType) ||
-      (description !== undefined && !textStepOf(description)?.isFilling)
-    )
-      return false;
+    // Only text is written into forms. What else a command does concerns the paragraph around them, or the document.
+    if (checkType === undefined || !forForms.includes(checkType)) return false;
+    // Without a name it is the question whether anything could be written.
+    if (description !== undefined && !textStepOf(description)?.isFilling) return false;
     // What stands between the parts of a form is no part of them.
     const [inner, ...outer] = this.getControlsAtCursor();
     if (inner && !inner.IsComplexForm() && [inner, ...outer].some((control) => !this.isControlLocked(control)))
@@ -307,10 +310,19 @@ export const documentPermissions = methodsOf<CDocument>()({
     return paragraphs.length > 0 && paragraphs.every(isOpen);
   },
 
+  /** Those that selected drawings hang from, that are selected, or else that with the cursor. */
+  getMeantParagraphs(): (Paragraph | null)[] {
+    const { drawingsController: drawings } = this;
+    // What commands on selected drawings mean follows from what may be changed: that is asked here.
+    if (drawings?.hasDrawings())
+      return drawings.selectedObjects.map((drawing) => getParaDrawing(drawing)?.Get_ParentParagraph() ?? null);
+    const selected = this.IsSelectionUse() ? this.getSelectedParagraphs() : [];
+    return selected.length ? selected : [this.GetCurrentParagraph(true)];
+  },
+
   /** The protection leaves the section out; without a paragraph, those of all that is selected. */
   isInOpenSection(paragraph?: Paragraph): boolean {
-    const selected = !paragraph && this.IsSelectionUse() ? this.getSelectedParagraphs() : [];
-    const asked = selected.length ? selected : [paragraph ?? this.GetCurrentParagraph(true)];
+    const asked = paragraph ? [paragraph] : this.getMeantParagraphs();
     return asked.every((one) =>
       keptOf(this.SectionsInfo.GetSectPrByElement(one)).some(
         ({ item, bytes }) => item === c_oSerProp_secPrType.formProt && bytes[0] === 0,

@@ -1,5 +1,6 @@
 import { fieldtype_FORMULA, fieldtype_PAGEREF, fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
+import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
@@ -10,6 +11,7 @@ import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
+import { isRunKept } from '../document/forms/findControl.ts';
 import { firstNumber } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { fillTables, numberTables } from '../references/fillTable.ts';
@@ -22,6 +24,12 @@ import type { ParaFieldChar } from './ParaFieldChar.ts';
 const fieldsIn = (paragraphs: readonly Paragraph[], isSelected = false): CComplexField[] => [
   ...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields(isSelected))),
 ];
+
+/** Whether a locked control keeps what a field says. */
+function isFieldKept(field: CComplexField): boolean {
+  const run = field.GetBeginChar()?.GetRun();
+  return run ? isRunKept(run) : false;
+}
 
 /** The tables that something changed is or stands in. */
 function* tablesAround(changed: object): Generator<CTable> {
@@ -123,8 +131,14 @@ export const documentFields = methodsOf<CDocument>()({
   UpdateFields(isBySelection = false): void {
     const isWhole =
       this.GetDocPosType() === docpostype_Content && this.Content.every((element) => element.IsSelectedAll());
-    const fields = isBySelection && !isWhole ? fieldsIn(this.getSelectedParagraphs(), true) : this.getAllFields();
-    if (fields.length === 0) return;
+    const found = isBySelection && !isWhole ? fieldsIn(this.getSelectedParagraphs(), true) : this.getAllFields();
+    const fields = found.filter((field) => !isFieldKept(field));
+    if (fields.length === 0) {
+      if (found.length) this.tellLocked();
+      return;
+    }
+    const Elements = fields.flatMap((field) => field.GetBeginChar()?.GetParagraph() ?? []);
+    if (this.IsSelectionLocked(changestype_Paragraph_Content, { Elements })) return;
     this.runAction(historydescription_Document_UpdateFields, () => {
       // Fields may name pages to which the layout has not come yet.
       if (this.FullRecalc.Continue) this.RecalculateAllAtOnce();

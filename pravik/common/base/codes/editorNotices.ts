@@ -84,6 +84,8 @@ export const c_oKweError = {
     PivotFieldsGone: 52,
     /** Formulas whose text was replaced ask for sheets, names or functions that are not there. */
     FrmlReplaced: 53,
+    /** A content control is locked, or keeps what it holds. */
+    LockedControl: 54,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

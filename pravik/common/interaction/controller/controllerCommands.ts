@@ -1,5 +1,6 @@
 import {
   historydescription_CommonDrawings_ChangeChart,
+  historydescription_Presentation_AddDrawing,
   historydescription_Spreadsheet_Remove,
 } from '../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../base/methods.ts';
@@ -39,7 +40,8 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
   /** Every change of drawings goes through here. It is one step to undo; false where nothing may be changed. */
   changeDrawings(description: number, change: () => void): boolean {
     const { drawingObjects: surface } = this;
-    if (!surface.canEdit()) return false;
+    const isNew = description === historydescription_Presentation_AddDrawing;
+    if (!surface.canEdit() || (!isNew && surface.areKept?.(this.selectedObjects))) return false;
     const { textSelection } = this.selection;
     surface.changeDrawings(description, () => changeConnected(this, change));
     if (textSelection) this.leaveReplaced(textSelection);

@@ -35,9 +35,12 @@ export abstract class NewDrawingTrack implements DrawingTrack {
   }
 
   trackEnd(): void {
-    this.added = this.getShape();
-    this.surface.replaceDrawings([], [this.added]);
-    this.surface.linkButton?.(this.added);
+    const { surface } = this;
+    const shape = this.getShape();
+    surface.replaceDrawings([], [shape]);
+    if (!surface.hasDrawing(shape)) return;
+    this.added = shape;
+    surface.linkButton?.(shape);
   }
 
   /** A drawing as it would look there. It is made for its fill and its line, and belongs to nothing. */

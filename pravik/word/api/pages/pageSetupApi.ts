@@ -1,6 +1,6 @@
 import { c_oKwePageOrientation, c_oKweSectionApplyType } from '../../../common/base/codes/binary/documentProperties.ts';
 import {
-  historydescription_Document_SetLineNumbersProps,
+  historydescription_Document_FormatParagraph,
   historydescription_Document_SetPageBorders,
   historydescription_Document_SetSectionProps,
 } from '../../../common/base/codes/historyDescriptions.ts';
@@ -153,8 +153,8 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
   },
   kwe_setWithoutLineNumbers(isWithout: boolean): void {
     const { logicDocument: document } = this;
-    document?.edit(historydescription_Document_SetLineNumbersProps, () => {
-      for (const paragraph of document.getSelectedParagraphs()) paragraph.SetSuppressLineNumbers(isWithout);
+    document?.edit(historydescription_Document_FormatParagraph, () => {
+      for (const paragraph of document.getFormattedParagraphs()) paragraph.SetSuppressLineNumbers(isWithout);
     });
   },
 

@@ -196,6 +196,7 @@ export const documentReview = methodsOf<CDocument>()({
       this.UpdateSelection();
       return;
     }
+    if (this.areElementsLocked(elements)) return;
     const description = isAccepted
       ? historydescription_Document_AcceptRevisionChange
       : historydescription_Document_RejectRevisionChange;
@@ -303,7 +304,9 @@ export const documentReview = methodsOf<CDocument>()({
         return;
       }
       const paragraphs = this.GetAllParagraphs({ Selected: true });
+      manager.CompleteTrackChanges();
       const elements = manager.Get_AllChangesRelatedParagraphsBySelectedParagraphs(paragraphs, isAccepted);
+      if (this.areElementsLocked(elements)) return;
       const description = isAccepted
         ? historydescription_Document_AcceptRevisionChangesBySelection
         : historydescription_Document_RejectRevisionChangesBySelection;

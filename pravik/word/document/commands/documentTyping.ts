@@ -15,7 +15,13 @@ import { CollaborativeEditing, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CRunElementBase } from '../../../common/formatting/text/CRunElementBase.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
-import { isKeptByLocks, type TextStep, type TextStepCode, textStepOf } from '../../../common/history/textSteps.ts';
+import {
+  isKeptByLocks,
+  isOfText,
+  type TextStep,
+  type TextStepCode,
+  textStepOf,
+} from '../../../common/history/textSteps.ts';
 import { documentShortcuts } from '../../../common/shortcuts/documentShortcuts.ts';
 import type { ShortcutTable } from '../../../common/shortcuts/ShortcutTable.ts';
 import { countSigns } from '../../../common/text/signs.ts';
@@ -116,13 +122,21 @@ export const documentTyping = methodsOf<CDocument>()({
     const step: TextStep = textStepOf(description);
     const { removes: direction, isTyping = false } = step;
     const isRemoving = direction !== undefined || step.isInsertion === true;
-    if (this.isRemovalLocked(direction) || (isRemoving && this.isControlKept())) return false;
-    if (!elements && (this.isSurroundingLocked() || (isKeptByLocks(step) && this.isTextLocked()))) return false;
+    const isKept =
+      this.isRemovalLocked(direction) ||
+      (isRemoving && this.isControlKept()) ||
+      (!elements && isOfText(step) && this.isSurroundingLocked()) ||
+      (!elements && isKeptByLocks(step) && this.isTextLocked());
+    if (isKept) {
+      this.tellLocked();
+      return false;
+    }
     if (isTyping && direction === 0 && this.isOverClosedForm()) return false;
     if (hasNoLetters(this, step)) return false;
     if (!step.isForDrawings && step.changes !== 'comments') this.leaveDrawings();
     const around = isTyping || direction !== undefined ? this.getSurroundingControls() : [];
     if (!isTyping && around.some((control) => control.isPrompt())) return false;
+    const { Index: before } = History;
     this.runAction(
       description,
       () => {
@@ -140,6 +154,8 @@ export const documentTyping = methodsOf<CDocument>()({
       data,
       options,
     );
+    // Each letter has asked for itself.
+    if (step.changes === 'letters' && History.Index === before && this.isTextLocked()) this.tellLocked();
     return true;
   },
 

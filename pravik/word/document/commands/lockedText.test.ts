@@ -2,6 +2,7 @@ import { beforeAll, describe, expect, it } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, run } from '../../../../tests/openedDocument.ts';
 import { filesOf, textOf } from '../../../../tests/savedDocument.ts';
+import { historydescription_Document_SetPageColor } from '../../../common/base/codes/historyDescriptions.ts';
 import { align_Center } from '../../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
@@ -16,9 +17,11 @@ const math =
 const cell = (text: string): string => `<w:tc><w:tcPr/><w:p>${run(text)}</w:p></w:tc>`;
 const cells = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="900"/><w:gridCol w:w="900"/></w:tblGrid><w:tr>${cell('1')}${cell('2')}</w:tr></w:tbl>`;
 
-/** A paragraph, one with an equation and a table; all in one control. */
+const field = `<w:fldSimple w:instr="=1+1">${run('9')}</w:fldSimple>`;
+
+/** A paragraph, one with an equation, a table, and a paragraph with a field; all in one control. */
 function open(lock: string): CDocument {
-  const held = `<w:p>${run('recieve money')}</w:p><w:p>${math}</w:p>${cells}<w:p/>`;
+  const held = `<w:p>${run('recieve money')}</w:p><w:p>${math}</w:p>${cells}<w:p>${field}</w:p><w:p/>`;
   const document = openDocument(`<w:sdt><w:sdtPr>${lock}</w:sdtPr><w:sdtContent>${held}</w:sdtContent></w:sdt><w:p/>`);
   setHistory(new CHistory(document));
   return document;
@@ -39,6 +42,10 @@ const inCell: readonly [name: string, run: Step][] = [
   ['a column', (one) => one.EditTable('AddTableColumn', true)],
   ['no cells', (one) => one.EditTable('RemoveTable')],
   ['a formula', (one) => one.AddTableCellFormula('=1+1')],
+];
+const inField: readonly [name: string, run: Step][] = [
+  ['the value of a field', (one) => one.UpdateFields()],
+  ['a new shape', (one) => one.getGraphicController(0)?.addUsualShape('rect')],
 ];
 const inWord: readonly [name: string, run: Step][] = [
   ['a letter', (one) => one.EnterText('x')],
@@ -78,4 +85,22 @@ describe.each([
   it.each(atCursor)('takes at a word %s', (_name, step) => expect(change(lock, 0, false, step)).toBe(isChanged));
   it.each(inEquation)('takes %s', (_name, step) => expect(change(lock, 1, false, step)).toBe(isChanged));
   it.each(inCell)('takes at a cell %s', (_name, step) => expect(change(lock, 2, false, step)).toBe(isChanged));
+  it.each(inField)('takes %s', (_name, step) => expect(change(lock, 4, false, step)).toBe(isChanged));
+});
+
+it('pages change also with the cursor in a locked cell', () => {
+  const control = `<w:sdt><w:sdtPr><w:lock w:val="contentLocked"/></w:sdtPr><w:sdtContent>${cell('1')}</w:sdtContent></w:sdt>`;
+  const document = openDocument(
+    `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid><w:tr>${control}</w:tr></w:tbl><w:p/>`,
+  );
+  setHistory(new CHistory(document));
+  expect(document.EnterText('x')).toBe(false);
+  expect(document.edit(historydescription_Document_SetPageColor, () => undefined)).toBe(true);
+});
+
+it('a protected form answers with a drawing selected', () => {
+  const document = open('');
+  document.getGraphicController(0)!.addUsualShape('rect');
+  document.isFilling = true;
+  expect([document.getGraphicController(0)!.hasDrawings(), document.CanPerformAction()]).toEqual([true, false]);
 });

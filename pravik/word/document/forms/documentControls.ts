@@ -8,8 +8,10 @@ import {
 import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { getParaDrawing } from '../../../common/format/shape/getParaDrawing.ts';
 import type { TextStepCode } from '../../../common/history/textSteps.ts';
 import { g_oLcidIdToNameMap } from '../../../common/numbers/cultureTable.ts';
+import type { CGraphicObjectBase } from '../../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
 import type { ViewBox } from '../../../common/view/touch/types.ts';
@@ -31,7 +33,8 @@ import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../transfer/CSelectedElement.ts';
 import type { CDocument } from '../CDocument.ts';
-import { controlsAround, controlsIn, isLookKept, isPressed, outerControls } from './findControl.ts';
+import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
+import { controlsAround, controlsIn, isLookKept, isPressed, isRunKept, outerControls } from './findControl.ts';
 
 const Key = { Enter: 13, Space: 32, Left: 37, Up: 38, Right: 39, Down: 40 } as const;
 
@@ -140,6 +143,19 @@ export const documentControls = methodsOf<CDocument>()({
     return this.getControlsAtCursor().some((control, depth) => control.isLookKept(depth > 0));
   },
 
+  /** A lock keeps the text that drawings stand in as it is, and them with it. */
+  areDrawingsLocked(drawings: readonly CGraphicObjectBase[]): boolean {
+    const runs = drawings.map((drawing) => getParaDrawing(drawing)?.Get_Run());
+    return runs.some((run) => run && isRunKept(run));
+  },
+
+  /** A lock keeps one of the elements as it is; people hear why nothing happens. */
+  areElementsLocked(elements: readonly CDocumentContentElementBase[]): boolean {
+    const isLocked = elements.some(isLookKept);
+    if (isLocked) this.tellLocked();
+    return isLocked;
+  },
+
   /** The selected paragraphs without those whose look a lock keeps. */
   getFormattedParagraphs(): Paragraph[] {
     return this.getSelectedParagraphs().filter((paragraph) => !isLookKept(paragraph));
@@ -168,6 +184,13 @@ export const documentControls = methodsOf<CDocument>()({
 
   isControlLocked(control: ContentControl): boolean {
     return isLocked(control) || [...outerControls(control)].some((one) => !one.isGroup() && isLocked(one));
+  },
+
+  /** A locked control keeps those in it as they are. A group leaves them to who makes the form. */
+  isControlHeld(control: ContentControl): boolean {
+    const isHeld = [...outerControls(control)].some((one) => one.isLookKept(true));
+    if (isHeld) this.tellLocked();
+    return isHeld;
   },
 
   // Commands
@@ -232,7 +255,7 @@ export const documentControls = methodsOf<CDocument>()({
   },
 
   applyControlPr(control: ContentControl | null, settings: CContentControlPr): boolean {
-    if (!control) return false;
+    if (!control || this.isControlHeld(control)) return false;
     const change = (): void => control.editWhole(() => settings.SetToContentControl(control), false);
     return this.edit(steps.historydescription_Document_ChangeContentControl, change, undefined, {
       changeType: changestype_ContentControl_Properties,
@@ -262,7 +285,8 @@ export const documentControls = methodsOf<CDocument>()({
 
   /** Takes a control away. What it holds stays, unless that goes too. */
   removeControl(control: ContentControl | null, isWithContent = false): boolean {
-    if (!control?.CanBeDeleted() || (isWithContent && this.isControlLocked(control))) return false;
+    if (!control?.CanBeDeleted() || (isWithContent && this.isControlLocked(control)) || this.isControlHeld(control))
+      return false;
     const isEmptied = isWithContent || control.IsPlaceHolder();
     const remove = (): void => {
       if (isEmptied) control.removeWithContent();
@@ -281,6 +305,7 @@ export const documentControls = methodsOf<CDocument>()({
     const around: object[] = [...paragraph.GetClassesByPos(ContentPos), ...controlsAround(paragraph)];
     // Cells stay in their table.
     if (!control || 'members' in control || around.includes(control) || (!isCopied && !control.CanBeDeleted())) return;
+    if (!isCopied && this.isControlHeld(control)) return;
     const moved = control as CBlockLevelSdt | CInlineLevelSdt;
     const isMarked =
       !isCopied &&

@@ -11,6 +11,7 @@ import { controlsOf } from '../../controls/ControlAround.ts';
 import type { CParagraphContentBase } from '../../paragraph/items/CParagraphContentBase.ts';
 import { allItems } from '../../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
@@ -59,9 +60,16 @@ export function* controlsAround(element: CDocumentContentElementBase): Generator
   yield* controlsAroundText(element.Parent);
 }
 
-/** Whether a control around a paragraph is locked, and its text with it. */
-export const isLookKept = (paragraph: Paragraph): boolean =>
-  [...controlsAround(paragraph)].some((control, depth) => control.isLookKept(depth > 0));
+/** Whether a control around an element is locked, and its text with it. */
+export const isLookKept = (element: CDocumentContentElementBase): boolean =>
+  [...controlsAround(element)].some((control, depth) => control.isLookKept(depth > 0));
+
+/** The same for what stands in a run; a control in its line counts, too. */
+export const isRunKept = (run: ParaRun): boolean =>
+  run
+    .GetParentContentControls()
+    .toReversed()
+    .some((control, depth) => control.isLookKept(depth > 0));
 
 /** The controls around a control, from the innermost on. */
 export function* outerControls(control: ContentControl): Generator<ContentControl> {

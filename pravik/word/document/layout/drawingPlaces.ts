@@ -79,7 +79,7 @@ export const drawingPlaces = methodsOf<CDocument>()({
       const near = header
         ? header.Get_NearestPos(header.getPageOn(page), offX!, offY!, true)
         : this.mainText('Get_NearestPos', page, offX!, offY!, true);
-      if (!near) continue;
+      if (!near || this.isDropRefused(near)) continue;
       const holder = new ParaDrawing(extX!, extY!, null, this.DrawingDocument, header ?? this, near.Paragraph);
       holder.Set_DrawingType(drawing_Anchor);
       holder.Set_WrappingType(WRAPPING_TYPE_NONE);

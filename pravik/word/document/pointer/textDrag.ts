@@ -75,7 +75,11 @@ export const textDrag = methodsOf<CDocument>()({
       !(isCopied ? selected.fitInto(place) : selected.CanInsert(place))
     )
       return false;
-    if (this.isPlaceLocked(place) || (!isCopied && (this.isTextLocked() || this.isControlKept()))) return false;
+    if (this.isDropRefused(place)) return false;
+    if (!isCopied && (this.isTextLocked() || this.isControlKept())) {
+      this.tellLocked();
+      return false;
+    }
     const isMarked = !isCopied && this.IsTrackRevisions();
     const id = isMarked ? this.startTrackedMove() : null;
     selected.SetMoveTrack(isMarked, id);

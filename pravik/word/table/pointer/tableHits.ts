@@ -2,6 +2,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../../common/base/units.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import type { ParagraphPoint } from '../../document/elementCursor.ts';
+import { isLookKept } from '../../document/forms/findControl.ts';
 import type { CTable } from '../CTable.ts';
 import type { CTableCell } from '../cell/CTableCell.ts';
 import type { CellPos } from '../tableRecords.ts';
@@ -100,7 +101,7 @@ export const tableHits = methodsOf<CTable>()({
     if (this.getView()?.IsMobileVersion) return null;
     const page = Math.max(0, Math.min(givenPage, this.Pages.length - 1));
     if (this.IsEmptyPage(page)) return null;
-    if (this.private_CheckHitInBorder(x, y, page).Border >= 0) return this;
+    if (this.private_CheckHitInBorder(x, y, page).Border >= 0) return isLookKept(this) ? null : this;
     const cell = this.cellAt(x, y, page);
     return cell?.Content_Is_TableBorder(x, y, page - cell.Content.GetRelativeStartPage()) ?? null;
   },

@@ -1,5 +1,6 @@
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CTableMarkup } from '../../../common/graphics/CTableMarkup.ts';
+import { isLookKept } from '../../document/forms/findControl.ts';
 import type { CTable } from '../CTable.ts';
 import type { BorderDrag } from '../tableSelection.ts';
 
@@ -65,7 +66,7 @@ export const tableRuler = methodsOf<CTable>()({
 
   /** How far a line can be dragged on the rulers; null for one that stays where it is. */
   getRulerLimits(markup: CTableMarkup, isColumn: boolean, index: number): { from: number; to: number } | null {
-    if (!this.Pages[markup.Internal.PageNum]) return null;
+    if (!this.Pages[markup.Internal.PageNum] || isLookKept(this)) return null;
     const border = this.borderOnRuler(markup, isColumn, index);
     const [from, to] = [-Infinity, Infinity];
     if (!isColumn) {

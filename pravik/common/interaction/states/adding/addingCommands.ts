@@ -104,8 +104,10 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
     settings.ShapeProperties.textArtProperties = Object.assign(new kwe_TextArtProperties(), { Style: style });
     const added: CShape[] = [];
     this.changeDrawings(historydescription_Presentation_AddDrawing, () => {
-      added.push(createTextArt(text, place, surface.hasWordShapes));
-      surface.replaceDrawings([], added);
+      const art = createTextArt(text, place, surface.hasWordShapes);
+      surface.replaceDrawings([], [art]);
+      if (!surface.hasDrawing(art)) return;
+      added.push(art);
       applySettings(added, settings);
     });
     const [art] = added;

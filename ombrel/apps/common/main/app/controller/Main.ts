@@ -43,6 +43,7 @@ declare module '../../lib/core/Application.ts' {
 const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.TextFormWrongFormat]: 'errorFormFormat',
   [c_oKweError.ID.PlaceGone]: 'errorPlaceGone',
+  [c_oKweError.ID.LockedControl]: 'errorLocked',
 };
 
 /** What is found out long after somebody asked for it: a message that takes the keys would swallow what is typed by then. */

@@ -312,7 +312,7 @@ export class DocumentHolder extends Controller {
     view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);
     view.menuWordCount.setVisible(isSheet);
     // Some controls and protected documents let nobody change their text.
-    view._currentParaObjDisabled = api.logicDocument?.canEnterText() === false;
+    view._currentParaObjDisabled = !api.canEnterText();
     view.showSpelling(this.misspelledWord());
     view.showLanguage(api.get_TextProps()?.get_TextPr().get_Lang());
     for (const item of view.menuAddComment) item.setVisible(this.canComment);

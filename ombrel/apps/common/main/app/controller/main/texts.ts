@@ -12,6 +12,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   errorOnlyReading: 'This document is protected: you can read it, but not change it.',
   errorOnlyFields: 'Only the fields of this document are there to be filled in.',
   errorOnlyComments: 'You can comment on this document, but not change it.',
+  errorLocked: 'A locked control keeps this as it is. Its settings can unlock it.',
   errorFormFormat: 'The text does not have the format that this field asks for.',
   errorPictureFormat: 'Pictures of this format cannot be shown.',
   errorPictureAddress: 'The picture could not be loaded from its address.',
