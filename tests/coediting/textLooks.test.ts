@@ -568,3 +568,28 @@ test('a look comes again to the words that had it, though another has given just
   session.settle(members);
   expect(b.binary === binary).toBe(true);
 });
+
+test('of two who choose different looks for the same letters at the same moment, the first has his, and the other hears of it', async () => {
+  const choices: readonly ((member: Member) => unknown)[] = [
+    ({ commands }) => commands.bold(false),
+    ({ commands }) => [commands.bold(false), commands.undo(), commands.redo()],
+    ({ commands }) => [commands.bold(true), commands.undo(), commands.bold(false)],
+  ];
+  for (const choose of choices) {
+    const members = [await join('a', body), await join('b', body)] as const;
+    const [a, b] = members;
+    const session = new Session();
+    a.select(0, 4, 3);
+    a.commands.bold(true);
+    b.select(0, 4, 9);
+    choose(b);
+    b.commands.look({ Italic: true });
+    session.take(a);
+    session.settle(members);
+    expect(members.map(looksOf)).toEqual(Array(2).fill('one |bi:two|i: three| four five'));
+    expect(members.map(({ told }) => told.includes('kwe_onOverruled'))).toEqual([false, true]);
+    b.offer!();
+    session.settle(members);
+    expect(members.map(looksOf)).toEqual(Array(2).fill('one |i:two three| four five'));
+  }
+});

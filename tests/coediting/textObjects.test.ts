@@ -584,3 +584,70 @@ test.each([
   ];
   expect(rows).toEqual([expected, expected]);
 });
+
+test('a table has as many cells in each row, though another splits one while a row goes to a new table', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 0, 0);
+  a.commands.table();
+  session.settle([a, b]);
+  a.document.EditTable('SplitTableCells', 2, 1);
+  b.select(3, 0, 0);
+  b.document.EditTable('SplitTable');
+  b.select(4, 0, 0);
+  b.document.EditTable('AddTableRow', true);
+  session.take(b);
+  session.settle([a, b]);
+  const rowsOf = ({ document }: Member): number[][][] =>
+    document
+      .GetAllTables({ All: true })
+      .map((table) => table.Content.map(({ Content }) => Content.map((cell) => cell.GetGridSpan())));
+  const rows = [
+    [[1, 1, 1]],
+    [
+      [1, 1],
+      [1, 1],
+    ],
+  ];
+  expect([rowsOf(a), rowsOf(b)]).toEqual([rows, rows]);
+  expect(a.told).not.toContain('kwe_onOverruled');
+});
+
+test('a line that only keeps a table from standing last goes with that, though undo has made it', async () => {
+  const text = p('abc def ghi jkl') + p('mno pqr stu') + p('vwx') + p('yzA BCD');
+  const members = [await join('a', text), await join('b', text), await join('c', text)] as const;
+  const [a, b, c] = members;
+  const before = a.text;
+  const session = new Session();
+  type Step = readonly [Member, Place: readonly [number, number, number] | null, work: (member: Member) => unknown];
+  const type = ({ commands }: Member): unknown => commands.type('XYZ');
+  const enter = ({ commands }: Member): unknown => commands.enter();
+  const steps: readonly Step[] = [
+    [b, [2, 1, 0], type],
+    [c, null, type],
+    [c, [3, 10, 0], type],
+    [a, [6, 3, 4], type],
+    [c, [1, 3, 0], ({ commands }) => commands.table()],
+    [a, [7, 3, 0], enter],
+    [c, null, type],
+    [b, [3, 5, 1], ({ commands }) => commands.remove(1)],
+    [a, [2, 4, 7], enter],
+    [b, [6, 5, 0], type],
+    [b, [5, 3, 0], ({ commands }) => commands.look({ FontSize: 12 })],
+    [c, [5, 3, 0], enter],
+    [c, null, type],
+    [b, [1, 0, 5], type],
+    [b, [4, 11, 2], ({ commands }) => commands.note()],
+  ];
+  for (const [member, place, work] of steps) {
+    if (place) member.select(...place);
+    work(member);
+  }
+  session.settle(members);
+  for (let count = 0; members.some(({ shared }) => shared.Can_Undo()) && count < 50; count++) {
+    members[count % 3]!.commands.undo();
+    if (count % 2) session.settle(members);
+  }
+  session.settle(members);
+  expect(members.map((member) => member.text)).toEqual(Array(3).fill(before));
+});

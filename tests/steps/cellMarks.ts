@@ -16,7 +16,7 @@ import { addDrawing } from '../coediting/sheetEdits.ts';
 
 interface Mark {
   readonly text: string;
-  /** Null where the cell is gone that a chart shows. */
+  /** Null where the cell is gone that a chart shows, or where others have parted the cells. */
   readonly range: Range | null;
   /** Where the cell is, if that is another sheet. */
   readonly ws?: Worksheet;
@@ -27,6 +27,7 @@ interface MarkKind {
   add(ws: Worksheet, row: number, col: number, text: string): unknown;
   find(ws: Worksheet): readonly Mark[];
 }
+const onlyOf = ([range, ...others]: readonly Range[]): Range | null => (range && !others.length ? range : null);
 const cellAt = (row: number, col: number): Range => new Range(col, row, col, row);
 
 export const markKinds: Readonly<Record<string, MarkKind>> = {
@@ -41,7 +42,7 @@ export const markKinds: Readonly<Record<string, MarkKind>> = {
     isLook: true,
     add: (ws, row, col, prompt) =>
       setValidation(ws, [cellAt(row, col)], Object.assign(new CDataValidation(), { prompt, showInputMessage: true })),
-    find: (ws) => validationsOf(ws).flatMap(({ prompt, ranges }) => ({ text: prompt ?? '', range: ranges[0]! })),
+    find: (ws) => validationsOf(ws).flatMap(({ prompt, ranges }) => ({ text: prompt ?? '', range: onlyOf(ranges) })),
   },
   rule: {
     isLook: true,
@@ -54,7 +55,7 @@ export const markKinds: Readonly<Record<string, MarkKind>> = {
     find: (ws) =>
       readConditionalFormats(ws).flatMap(({ formulas, ranges }) => {
         const text = /^"(\w+)"=""$/.exec(formulas[0] ?? '')?.[1];
-        return text ? { text, range: ranges[0]! } : [];
+        return text ? { text, range: onlyOf(ranges) } : [];
       }),
   },
   link: {

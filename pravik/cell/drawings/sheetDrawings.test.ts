@@ -10,6 +10,7 @@ import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';
 import { endsOf } from '../../common/shapes/connectors/followJoints.ts';
 import type { CConnectionShape } from '../../common/shapes/objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -201,6 +202,24 @@ it('joins connectors to the drawings that the file names, and gives new drawings
   nvUniSpPr!.endCnxId = added.graphicObject.Id;
   setDrawings(ws, [...ws.Drawings, added], new Map([[ws.Drawings[2]!, true]]));
   expect(savedNumbers()).toEqual(['2', '3', '4', 'from 2', 'to 5', '5']);
+});
+
+it('joins a connector to the same drawing again when its group is read anew, as others have changed that', () => {
+  openJoined();
+  const [fixed, free, connector] = ws.Drawings.map(({ graphicObject }) => graphicObject!);
+  const groupAnew = (): CGroupShape => {
+    const group = Object.assign(new CGroupShape(), { worksheet: ws });
+    const member = fixed!.copy();
+    member.worksheet = null;
+    member.getCNvProps()!.setId(2);
+    group.adoptMember(member);
+    return group;
+  };
+  connector!.worksheet = ws;
+  for (const group of [groupAnew(), groupAnew()]) {
+    joinConnectors([group, free!, connector!]);
+    expect((connector as CConnectionShape).nvSpPr!.nvUniSpPr!.stCnxId).toBe(group.spTree[0]!.Id);
+  }
 });
 
 it('lets connectors that are copied with cells join the copies beside them, and nothing that stayed behind', () => {

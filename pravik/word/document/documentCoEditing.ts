@@ -1,5 +1,11 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
-import { historyitem_ParaRun_ReviewType } from '../../common/base/codes/historyItems.ts';
+import {
+  historyitem_ParaRun_ReviewType,
+  historyitem_Table_TableGrid,
+  historyitem_TableCell_GridSpan,
+  historyitem_TableRow_After,
+  historyitem_TableRow_Before,
+} from '../../common/base/codes/historyItems.ts';
 import { para_Space, para_Text } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
@@ -30,6 +36,7 @@ import {
 } from '../run/runChanges.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import { holdCorrections } from './doubledCorrections.ts';
@@ -235,8 +242,15 @@ export const documentCoEditing = methodsOf<CDocument>()({
     }
   },
 
-  mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>, all = changes): void {
-    const changed = changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : []));
+  mendStructure(
+    changes: readonly CChangesBase[],
+    formerHolders: ReadonlySet<object>,
+    all = changes,
+    isMadeByUndo: (thing: object) => boolean = () => false,
+  ): void {
+    const changed = changes.flatMap((change) =>
+      change.IsContentChange() || ofGrid.has(change.Type) ? [change.Class as object] : [],
+    );
     const touched = new Set([...changed, ...formerHolders, ...changes.flatMap(paragraphsIn)]);
     for (const object of touched) {
       const paragraph = ((object as Partial<ParaRun>).Paragraph ?? object) as Partial<Paragraph>;
@@ -246,8 +260,17 @@ export const documentCoEditing = methodsOf<CDocument>()({
     for (const object of touched) if ('linkAround' in object) mendText(object as CDocumentContentBase);
     for (const object of touched) if ((object as Partial<ParaRun>).IsRun?.()) takeOutGrouped(object as ParaRun);
     mendTables(touched, all);
-    if (this.Content.at(-1)?.IsParagraph()) return;
-    this.Internal_Content_Add(this.Content.length, this.createParagraph());
+    if (!this.Content.at(-1)?.IsParagraph()) {
+      this.Internal_Content_Add(this.Content.length, this.createParagraph());
+      return;
+    }
+    if (!touched.has(this)) return;
+    // An undo makes a line only where a table would stand last. Once that is gone, nobody has wanted the line.
+    for (let at = this.Content.length - 1; this.Content[at - 1]?.IsParagraph(); at--) {
+      const last = this.Content[at] as Paragraph;
+      if (!last.IsEmpty() || !isMadeByUndo(last)) return;
+      this.RemoveFromContent(at, 1);
+    }
   },
 });
 
@@ -433,6 +456,14 @@ function mendText(text: CDocumentContentBase): void {
   if (!Content.length) text.Internal_Content_Add(0, text.createParagraph());
 }
 
+/** What says how many columns the rows of a table have. These may have gone to another table meanwhile. */
+const ofGrid: ReadonlySet<number> = new Set([
+  historyitem_Table_TableGrid,
+  historyitem_TableCell_GridSpan,
+  historyitem_TableRow_Before,
+  historyitem_TableRow_After,
+]);
+
 /**
  * Two people may have removed the rows of a table, each some of them: what is empty goes. So do rows that went on into
  * another table, and what stands there twice.
@@ -440,7 +471,8 @@ function mendText(text: CDocumentContentBase): void {
 function mendTables(touched: ReadonlySet<object>, all: readonly CChangesBase[]): void {
   const tables = new Set<CTable>();
   for (const object of touched) {
-    const table = (object as Partial<CTableRow>).Table ?? object;
+    const row = (object as Partial<CTableCell>).Row ?? object;
+    const table = (row as Partial<CTableRow>).Table ?? row;
     if ((table as Partial<CTable>).IsTable?.()) tables.add(table as CTable);
   }
   for (const table of tables) {
@@ -499,7 +531,9 @@ function coverGrid(table: CTable, all: readonly CChangesBase[]): void {
         row.Content.find((cell) => table.startColumnOf(cell) === column),
         ...row.Content.toReversed(),
       ].find((cell) => cell?.GetGridSpan() === 1 && cell.Content.IsEmpty());
-      if (empty && row.Content.length > 1) row.RemoveCell(empty.Index);
+      // Where there is a column for each cell, all cells stay.
+      const haveRoom = row.Content.length + row.columnsBefore + row.columnsAfter <= wanted;
+      if (empty && row.Content.length > 1 && !(haveRoom && wide)) row.RemoveCell(empty.Index);
       else if (wide) wide.SetGridSpan(wide.GetGridSpan() - 1);
       else break;
     }

@@ -9,8 +9,8 @@ import { ExecuteNoHistory, ExecuteWithHistory } from '../ExecuteNoHistory.ts';
 import { commentsChanged, removalOf } from './answeredComments.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, type SharedStep, sharedBy } from './CoHistory.ts';
-import { GivingWay, type HeldMoves, isOfTables, recentWork } from './GivingWay.ts';
-import { areApart, changesIn, itemOf, stepWith } from './historySteps.ts';
+import { GivingWay, type HeldSteps, isOfTables, recentWork } from './GivingWay.ts';
+import { areApart, changesIn, itemOf, madeIn, stepWith } from './historySteps.ts';
 import { LetterLooks, type LookedPart, type TextRun } from './LetterLooks.ts';
 import { MergedText, type TextMove } from './MergedText.ts';
 import { Neighbours } from './Neighbours.ts';
@@ -163,10 +163,14 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { length } = this.CoHistory.steps;
     const member = senderOf(changes);
     const moves = this.givingWay.holdMoves();
+    const looks = this.givingWay.holdLooks();
     const findLost = this.document.holdWords(own);
     let made: readonly CChangesBase[] = [];
     this.document.takeChanges(() => {
-      made = this.makeForeign(changes, moves.takeForeign);
+      made = this.makeForeign(changes, (...foreign) => {
+        moves.takeForeign(...foreign);
+        looks.takeForeign(...foreign);
+      });
       return made;
     });
     const { words, isTextGone } = findLost(made);
@@ -178,7 +182,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     // All at once, the last one first: what was removed from a moved text would come back without that.
     this.takeBackOverruled((step) => {
       if (moves.isLate(step)) this.own.leaveForGood(step);
-      return this.own.isInVain(step) || isWritten(step) ? member : rivalOf(step);
+      const isOverruled = this.own.isInVain(step) || isWritten(step) || (this.isFast && looks.isLate(step));
+      return isOverruled ? member : rivalOf(step);
     });
     if (this.document.IsDocumentEditor()) this.keepAnswered(this.CoHistory.steps.slice(length));
   }
@@ -245,7 +250,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     for (const point of steps) this.CoHistory.addOwn(point, this.own.toldOf([point])[0]);
   }
 
-  private makeForeign(messages: readonly ForeignChanges[], onStanding: HeldMoves['takeForeign']): CChangesBase[] {
+  private makeForeign(messages: readonly ForeignChanges[], onStanding: HeldSteps['takeForeign']): CChangesBase[] {
     if (this.isOnlyLastMarked) this.Clear_CollaborativeMarks();
     const { steps } = this.CoHistory;
     const { length } = steps;
@@ -298,7 +303,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     /** Those of them that have come to nothing. */
     settled: () => readonly SharedStep[] = () => [],
     /** Hears of the others, before the own ones are made again. */
-    onStanding: HeldMoves['takeForeign'] = () => {},
+    onStanding: HeldSteps['takeForeign'] = () => {},
   ): CChangesBase[] {
     const { history, unsent } = this;
     history.WriteNewObjects();
@@ -388,7 +393,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     this.isMending = true;
     mendLetters();
     const mended = madeHere();
-    if (changes.length) this.document.mendStructure(changes, formerHolders, all);
+    const isMadeByUndo = (thing: object): boolean =>
+      this.own.madeUntil().some((step) => step.of !== null && madeIn(step.changes).has(thing));
+    if (changes.length) this.document.mendStructure(changes, formerHolders, all, isMadeByUndo);
     if (changes.length) this.document.moveText(findWrong(changes, mended));
     this.isMending = false;
     history.RecIndex = history.Index;

@@ -15,6 +15,7 @@ import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
 import { contentOf, isLine, isOfText, isWithin, runsIn } from './containers.ts';
 import { changesIn } from './historySteps.ts';
+import { clashWith, looksChosenBy } from './LetterLooks.ts';
 import { lettersWrittenBy } from './MergedText.ts';
 import type { OwnSteps } from './OwnSteps.ts';
 import { latestIn, returnedIn } from './returnedLetters.ts';
@@ -55,6 +56,9 @@ function haveRegrouped(changes: readonly CChangesBase[]): boolean {
 
 /** Milliseconds in which nobody can have seen what others did. */
 const sameMoment = 5000;
+
+/** While the way to others was cut, nobody could know: then all that was done counts. */
+const isRecent = ({ Time }: CHistoryPoint): boolean => Date.now() - Time < sameMoment;
 
 const isOfTable = (thing: object): boolean =>
   'CellsInfo' in thing || 'Row' in thing || (thing as { IsTable?(): boolean }).IsTable?.() === true;
@@ -97,7 +101,8 @@ export function recentWork(
   return { changes, shaped: [...shaped] };
 }
 
-export interface HeldMoves {
+/** Own steps of a kind, from before others' changes come until these are there. */
+export interface HeldSteps {
   /** Takes what others have made, before the own steps stand on top of that: what stands, and with what has come to nothing. */
   takeForeign(standing: readonly CChangesBase[], all: readonly CChangesBase[]): void;
   /** Answers of the own steps, by then, whether they were second. */
@@ -109,13 +114,13 @@ export class GivingWay {
   constructor(private readonly steps: OwnSteps) {}
 
   /** What two have moved at the same moment is where the first one has put it. */
-  holdMoves(): HeldMoves {
+  holdMoves(): HeldSteps {
     const { steps } = this;
     const moves = steps.standing.filter((step) => steps.kindOf(step) === historydescription_Document_DragText);
     const taken = moves.map((step) => lettersTakenBy(changesIn(step)));
     const late = new Set<CHistoryPoint>();
     const moved = new Set<object>();
-    const takeForeign: HeldMoves['takeForeign'] = (standing, all) => {
+    const takeForeign: HeldSteps['takeForeign'] = (standing, all) => {
       if (!moves.length) return;
       const gone = new Set(lettersTakenBy(standing));
       const latest = latestIn(all);
@@ -134,6 +139,21 @@ export class GivingWay {
       return isFound;
     };
     return { takeForeign, isLate };
+  }
+
+  /** Letters to which two give different looks at the same moment have that of the first one. */
+  holdLooks(): HeldSteps {
+    const looks = new Map(
+      this.steps.standing.filter(isRecent).map((step) => [step, looksChosenBy(this.wantedIn(step))] as const),
+    );
+    const late = new Set<CHistoryPoint>();
+    return {
+      takeForeign: (standing, all) => {
+        const isClash = clashWith(looksChosenBy(standing), all);
+        for (const [step, own] of looks) if (own.length && isClash(own)) late.add(step);
+      },
+      isLate: (step) => late.has(step),
+    };
   }
 
   /** A table stays as it is in which others have written before they knew that it goes. */
@@ -163,8 +183,6 @@ export class GivingWay {
     for (const { releaseLocks, member, rights } of messages)
       if (rights !== 'comment') for (const id of releaseLocks) taken.set(id, member);
     if (!taken.size) return () => undefined;
-    // While the way to others was cut, nobody could know: then all that was done counts.
-    const isRecent = ({ Time }: CHistoryPoint): boolean => Date.now() - Time < sameMoment;
     const haveRoom = roomBeside(foreign.map(({ change }) => change));
     const { standing } = this.steps;
     const laterThan = (step: CHistoryPoint): CChangesBase[] =>
@@ -173,16 +191,21 @@ export class GivingWay {
       // What somebody has cut may be elsewhere by now: it would be there twice.
       if (cuts.has(step.Description)) return undefined;
       const rival = isRecent(step) && [...this.neededFor(step)].find((id) => taken.has(id));
-      if (!rival || haveWords(changesIn(step), laterThan(step)) || haveRoom(changesIn(step))) return undefined;
+      if (!rival || haveWords(changesIn(step), laterThan(step)) || haveRoom(this.wantedIn(step))) return undefined;
       return taken.get(rival);
     };
+  }
+
+  /** What the person has done in a step, without what only made it whole with others' work. */
+  private wantedIn(step: CHistoryPoint): CChangesBase[] {
+    return changesIn(step).filter((change) => !this.steps.mending.has(change));
   }
 
   /** What a step concerns of which others must not change the form at the same moment. */
   neededFor(step: CHistoryPoint): Set<string> {
     // What comes again puts back things that were there, and has room for that.
     if (this.steps.reversals.has(step)) return new Set();
-    const changes = changesIn(step).filter((change) => !this.steps.mending.has(change));
+    const changes = this.wantedIn(step);
     const isFree = (isOfWords(changes) && !haveRegrouped(changes)) || isOfLines(step, changes);
     return isFree ? new Set() : heldByChanges(changes, true);
   }

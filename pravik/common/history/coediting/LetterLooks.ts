@@ -1,9 +1,28 @@
+import {
+  historyitem_ParaRun_Bold,
+  historyitem_ParaRun_Caps,
+  historyitem_ParaRun_Color,
+  historyitem_ParaRun_DStrikeout,
+  historyitem_ParaRun_FontSize,
+  historyitem_ParaRun_HighLight,
+  historyitem_ParaRun_Italic,
+  historyitem_ParaRun_Position,
+  historyitem_ParaRun_RFonts_Ascii,
+  historyitem_ParaRun_RStyle,
+  historyitem_ParaRun_SmallCaps,
+  historyitem_ParaRun_Spacing,
+  historyitem_ParaRun_Strikeout,
+  historyitem_ParaRun_Underline,
+  historyitem_ParaRun_Unifill,
+  historyitem_ParaRun_VertAlign,
+} from '../../base/codes/historyItems.ts';
 import { AddAndExecuteChange } from '../AddAndExecuteChange.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import { contentOf, holderOf, isHeld, runsIn } from './containers.ts';
 import { lettersWrittenBy } from './MergedText.ts';
-import { isRun } from './returnedLetters.ts';
+import { isRun, latestIn } from './returnedLetters.ts';
+import { withoutCuts } from './SharedLocks.ts';
 
 // Who formats words gives a look to a run, and means its letters. Others may have joined that run to the text beside it
 // meanwhile, or may have parted it, as their undo does. Then the look goes to where the letters are.
@@ -90,4 +109,60 @@ function* partsIn(run: object, looked: ReadonlySet<object>, written: ReadonlySet
     start = at;
   }
   if (isLooked) yield { run, start, end: content.length };
+}
+
+/** What people choose for words, as bold or a colour. The rest of a look goes along with these. */
+const chosen: ReadonlySet<number> = new Set([
+  historyitem_ParaRun_Bold,
+  historyitem_ParaRun_Caps,
+  historyitem_ParaRun_Color,
+  historyitem_ParaRun_DStrikeout,
+  historyitem_ParaRun_FontSize,
+  historyitem_ParaRun_HighLight,
+  historyitem_ParaRun_Italic,
+  historyitem_ParaRun_Position,
+  historyitem_ParaRun_RFonts_Ascii,
+  historyitem_ParaRun_RStyle,
+  historyitem_ParaRun_SmallCaps,
+  historyitem_ParaRun_Spacing,
+  historyitem_ParaRun_Strikeout,
+  historyitem_ParaRun_Underline,
+  historyitem_ParaRun_Unifill,
+  historyitem_ParaRun_VertAlign,
+]);
+
+/** A look that a step has given, with the letters that have it. */
+interface ChosenLook {
+  readonly look: Look;
+  readonly letters: readonly object[];
+}
+
+/** The looks that changes have just given letters. Who only takes one back chooses none. */
+export const looksChosenBy = (changes: readonly CChangesBase[]): ChosenLook[] =>
+  [...withoutCuts(changes)].flatMap((change) => {
+    if (!isLook(change) || !chosen.has(change.Type)) return [];
+    const look = change as Look;
+    return look.New === undefined ? [] : { look, letters: [...contentOf(look.Class)] };
+  });
+
+/** Tells whether others have given one of the same letters another look of that kind. */
+export function clashWith(
+  others: readonly ChosenLook[],
+  all: readonly CChangesBase[],
+): (own: readonly ChosenLook[]) => boolean {
+  const given = new Map<number, Map<object, Look>>();
+  for (const { look, letters } of others) {
+    const ofKind = given.get(look.Property) ?? new Map<object, Look>();
+    given.set(look.Property, ofKind);
+    for (const letter of letters) ofKind.set(letter, look);
+  }
+  const latest = given.size ? latestIn(all) : new Map<object, object>();
+  return (own) =>
+    own.some(({ look, letters }) => {
+      const ofKind = given.get(look.Property);
+      return letters.some((letter) => {
+        const other = ofKind?.get(letter) ?? ofKind?.get(latest.get(letter) ?? letter);
+        return other !== undefined && !look.isTo(other.New);
+      });
+    });
 }

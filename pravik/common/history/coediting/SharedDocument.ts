@@ -15,12 +15,14 @@ export interface SharedDocument {
   takeChanges(run: () => readonly CChangesBase[]): void;
   /**
    * Own changes have been made on top of others', who may have taken apart the same paragraph: makes whole what they have
-   * touched. What this changes belongs to the own step. With `all` come the changes of the others, too.
+   * touched. What this changes belongs to the own step. With `all` come the changes of the others, too. What was made by undo
+   * itself, nobody has wanted.
    */
   mendStructure(
     changes: readonly CChangesBase[],
     formerHolders: ReadonlySet<object>,
     all?: readonly CChangesBase[],
+    isMadeByUndo?: (thing: object) => boolean,
   ): void;
   /** Puts letters and lines next to others, joins lines to those above, or takes letters away: one thing after the other. */
   moveText(moves: Iterable<TextMove>): void;

@@ -110,6 +110,10 @@ export function numberJoined(drawings: readonly CGraphicObjectBase[]): void {
   }
 }
 
+/** What stands in a group is on the sheet of that. */
+const sheetOf = (drawing: CGraphicObjectBase): CGraphicObjectBase['worksheet'] =>
+  (drawing.group?.getMainGroup() ?? drawing).worksheet;
+
 /** Connectors that were read by themselves find what they join among the drawings that are there now. */
 export function joinConnectors(drawings: readonly CGraphicObjectBase[]): void {
   const all = [...numbered(drawings)];
@@ -123,7 +127,7 @@ export function joinConnectors(drawings: readonly CGraphicObjectBase[]): void {
       // Copies know what they join. Until they get numbers of their own, they have those of what they were made from.
       if (ids.has(id)) joints[`${end}IdFormat`] = undefined;
       // What others have changed on a sheet was read anew, and has the same number.
-      else if (joined?.worksheet && joined.worksheet === drawing.worksheet) {
+      else if (joined && sheetOf(joined) && sheetOf(joined) === sheetOf(drawing)) {
         const number = joined.getFormatId();
         if (number && all.some((one) => one.getFormatId() === number)) joints[`${end}IdFormat`] = number;
       }
