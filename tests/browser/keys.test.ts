@@ -170,6 +170,7 @@ test('the key for menus opens that of a drawing where it stands, also where keys
     const menu = frame.locator('[role=menu]:visible').first();
     places.push((await menu.boundingBox())!.y);
     await press(page, 'Escape');
+    await hasFocus('#area_id');
   }
   expect(places[1]).toBeGreaterThan(places[0]!);
   expect(errors).toEqual([]);
