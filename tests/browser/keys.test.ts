@@ -164,15 +164,17 @@ test('the key for menus opens that of a drawing where it stands, also where keys
   const { page, frame, errors, hasFocus } = await open('Talk.pptx', presentation);
   await hasFocus('#area_id');
   await press(page, 'Control+m');
-  const places = [];
-  for (const key of ['Tab', 'Tab']) {
-    await press(page, key, 'Shift+F10');
-    const menu = frame.locator('[role=menu]:visible').first();
-    places.push((await menu.boundingBox())!.y);
+  const placeOfMenu = async (): Promise<number> => {
+    await press(page, 'Shift+F10');
+    const { y } = (await frame.locator('[role=menu]:visible').first().boundingBox())!;
     await press(page, 'Escape');
     await hasFocus('#area_id');
-  }
-  expect(places[1]).toBeGreaterThan(places[0]!);
+    return y;
+  };
+  await press(page, 'Tab');
+  const first = await placeOfMenu();
+  await press(page, 'Tab');
+  await expect.poll(placeOfMenu).toBeGreaterThan(first);
   expect(errors).toEqual([]);
 });
 
