@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import {
   c_oKweRevisionsChangeType as kinds,
@@ -155,6 +155,46 @@ test.each([true, false])('what stands beside a move stays open when that is sett
   document.listRevisions();
   expect(shown(document)).toBe(isAccepted ? 'a c new/d b e /' : 'a b c new/d e /');
   expect(visited(document)).toEqual(['TextAdd new', 'TextRem old']);
+});
+
+const locked = (content: string): string =>
+  `<w:sdt><w:sdtPr><w:lock w:val="contentLocked"/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+test.each([
+  ['in a line', p(locked(r('a') + added('b')), r(' '), added('c'))],
+  ['around blocks', locked(p(r('a'), added('b'))) + p(added('c'))],
+  ['around a cell', table(locked(cell(p(r('a'), added('b'))))) + p(added('c'))],
+])('the changes in a locked control %s stay open, and with them all changes at once', (_name, body) => {
+  const document = read(body);
+  const before = bodyOf(document);
+  const refusal = vi.spyOn(document, 'tellLocked');
+  const steps = [
+    () => document.AcceptAllRevisionChanges(),
+    () => document.RejectAllRevisionChanges(),
+    () => document.RejectRevisionChange(document.goToRevisionChange(1)),
+    () => {
+      document.SelectAll();
+      document.TrackRevisionsManager.ClearCurrentChange();
+      document.AcceptRevisionChangesBySelection();
+    },
+  ];
+  for (const [index, step] of steps.entries()) {
+    step();
+    expect([bodyOf(document) === before, refusal.mock.calls.length]).toEqual([true, index + 1]);
+  }
+  document.MoveCursorToEndPos();
+  document.RejectRevisionChange(document.goToRevisionChange(-1));
+  expect([shown(document).replace(/[ /]+$/, ''), visited(document)]).toEqual(['ab', ['TextAdd b']]);
+});
+
+test('a locked control that was deleted while changes were tracked goes once that is accepted', () => {
+  const document = read(p(r('a'), locked(r('b')), r('c')));
+  document.SetLocalTrackRevisions(true);
+  document.SelectAll();
+  document.removeAtCursor(1, false);
+  document.SetLocalTrackRevisions(false);
+  expect(isMarked(document)).toBe(true);
+  document.AcceptAllRevisionChanges();
+  expect([shown(document), document.GetAllContentControls()]).toEqual(['', []]);
 });
 
 test('a settled change is not the current one any more', () => {

@@ -40,7 +40,7 @@ limit(
   false,
   [...ofLines, 'pard', 'plain', 'ltrch', 'rtlch'],
 );
-// They have the looks of text.
+// Words that format text stand in them, and no text.
 limit(words('stylesheet listtable listoverridetable pnseclvl defchp defpap'), false, ofLines);
 limit(words('shp shpinst sp picprop object'), false, [...ofLines, 'pard']);
 limit(words('listtext pntext'), false, [...ofLines, 'ls', 'ilvl']);
@@ -51,12 +51,12 @@ limit(['pgdsctbl'], false, words('sectd paperw'), heads);
 /** Groups with lines of text, whatever stands around them. */
 const texts = new Set(words('shptxt dptxbxtext shprslt nonshppict nonesttables result txfieldtext'));
 
-/** What stands at the beginning of a group alone. */
+/** Words that come only as the first of a group. */
 const startsGroup = new Set([...heads, ...runningTexts, ...words('shp footnote listtext pntext')]);
-/** Some programs mark these so in the middle of a group. */
+/** Styles: some programs put a star before them in the middle of a group. */
 const styleWords = new Set(['cs', 'ds', 'ts']);
 
-/** Real groups have two or three of them around. */
+/** So many groups with limits lie within each other at most, or a damaged file would take too long. Real ones have two or three. */
 const mostLimits = 50;
 
 interface Group {

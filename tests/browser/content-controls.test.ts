@@ -122,6 +122,9 @@ test('a locked control keeps its text and says why', async () => {
   await page.mouse.click(x - 20, y);
   await page.keyboard.type('x');
   await expect.poll(notices).toEqual([expect.stringContaining('A locked control keeps this as it is.')]);
+  // The word is not being written there: its menu has other spellings, which it doesn't take either.
+  await page.mouse.click(x - 20, y, { button: 'right' });
+  await frame.locator('.dropdown-menu .disabled', { hasText: 'receive' }).first().waitFor();
   expect(await texts(frame)).toEqual(['recieve money']);
   expect(errors).toEqual([]);
 });

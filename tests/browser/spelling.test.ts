@@ -83,6 +83,29 @@ test('a wrong word is marked once it is written, and put right, passed over or l
   expect(errors).toEqual([]);
 });
 
+test('an open menu gains what is meant by the word with the cursor once the dictionary has come', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  let arrive = (): void => undefined;
+  const arrival = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route('**/languages/*.zip', async (route) => {
+    await arrival;
+    await route.continue();
+  });
+  const frame = await openLetter(page);
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('wrold');
+  await openMenuAtCursor(page, frame);
+  await frame.getByRole('menuitem', { name: 'Select all' }).waitFor();
+  expect(await frame.getByRole('menuitem', { name: 'Ignore all' }).isVisible()).toBe(false);
+  arrive();
+  await frame.getByRole('menuitem', { name: 'Ignore all' }).waitFor();
+  await frame.getByRole('menuitem', { name: 'world', exact: true }).click();
+  await expect.poll(() => textOf(frame)).toBe('world');
+  expect(errors).toEqual([]);
+});
+
 test('without its dictionary typing goes on, and the person is told once', async () => {
   const { page } = await browser.open('about:blank');
   await page.route('**/languages/*.zip', (route) => route.abort());

@@ -58,6 +58,7 @@ export const spellingApi = methodsOf<kwe_docs_api>()({
 
   getMisspelledWord(): SpellCheckProperty | null {
     const paragraph = this.logicDocument?.GetCurrentParagraph(true);
+    if (paragraph) this.logicDocument!.spellChecker.checkCurrentWord(paragraph);
     const position = paragraph?.Get_ParaContentPos();
     const element = position && paragraph?.SpellChecker?.GetElementByRange(position, position);
     if (!paragraph || !element) return null;

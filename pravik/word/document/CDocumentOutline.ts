@@ -136,14 +136,16 @@ export class CDocumentOutline {
     if (!entry?.Paragraph || !canMove(entry.Lvl)) return;
     const group = this.Elements.slice(index, this.private_GetNextSiblingOrHigher(index));
     const styles = group.map(({ Lvl }, place) => this.styleNear(index + place, Lvl + (isPromote ? -1 : 1)));
-    document.edit(historydescription_Document_ChangeOutlineLevel, () => {
+    const change = (): void => {
       for (const [place, { Paragraph: paragraph, Lvl }] of group.entries()) {
         if (!paragraph || !canMove(Lvl)) continue;
         paragraph.SetParagraphStyleById(styles[place]);
         // A level of its own would hold against that of the style.
         paragraph.SetOutlineLvl(undefined);
       }
-    });
+    };
+    const elements = group.flatMap(({ Paragraph: paragraph }) => paragraph ?? []);
+    document.edit(historydescription_Document_ChangeOutlineLevel, change, undefined, { elements });
     this.UpdateAll();
   }
 
@@ -189,7 +191,7 @@ export class CDocumentOutline {
   private insertAt(index: number, style: string | null | undefined): void {
     const { LogicDocument: document } = this;
     const position = this.private_GetPositionForInsertHeaderBefore(index);
-    document.edit(historydescription_Document_AddElementToOutline, () => {
+    const add = (): void => {
       const paragraph = document.createParagraph();
       paragraph.SetParagraphStyleById(style);
       document.Internal_Content_Add(position, paragraph);
@@ -197,7 +199,9 @@ export class CDocumentOutline {
       document.enterContent(document, docpostype_Content);
       paragraph.MoveCursorToStartPos(false);
       paragraph.Document_SetThisElementCurrent(true);
-    });
+    };
+    const beside = document.Content[position] ?? document.Content.at(-1)!;
+    document.edit(historydescription_Document_AddElementToOutline, add, undefined, { elements: [beside] });
     this.UpdateAll();
   }
 

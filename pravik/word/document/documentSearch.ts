@@ -113,7 +113,7 @@ export const documentSearch = methodsOf<CDocument>()({
         if (one === ids.at(-1)) engine.SetCurrent(Number(one));
         if (engine.Replace(text, one, false)) count++;
       }
-      if (!isAll && !count && this.isTextLocked()) this.tellLocked();
+      if (!isAll && !count && (this.isTextLocked() || this.isEdgeLocked())) this.tellLocked();
     };
     // What is replaced need not be where the cursor is.
     const elements = new Set(this.CanEdit() ? [] : ids.flatMap((one) => engine.Elements[one] ?? []));

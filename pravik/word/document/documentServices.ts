@@ -242,6 +242,8 @@ export interface DrawingWithText {
 export interface LogicDocument {
   readonly information?: DocumentInformation;
   isInControlWithin?(outer: object): boolean;
+  /** Says why nothing has happened. */
+  tellLocked?(): void;
   /** Whoever shows what can be undone hears what can be now. */
   UpdateUndoRedo?(): void;
   /** What a table was when the layout began, and whether all behind it is as it was if a row at a height is. */

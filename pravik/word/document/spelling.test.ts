@@ -103,6 +103,17 @@ test('a word is left alone until the cursor has left it', () => {
   expect(marked(document)).toEqual(['wxrd']);
 });
 
+test('the word with the cursor is checked when somebody asks for it', () => {
+  const document = opened('axa bxb');
+  document.spellChecker.turn(true);
+  check(document);
+  expect(marked(document)).toEqual(['bxb']);
+  document.spellChecker.checkCurrentWord(document.Content[0] as Paragraph);
+  document.UpdateSelection();
+  check(document);
+  expect(marked(document)).toEqual(['axa', 'bxb']);
+});
+
 test('an answer that comes after the text has changed marks nothing', () => {
   const document = opened('', 'axa right');
   document.spellChecker.turn(true);

@@ -1,3 +1,4 @@
+import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { UserWords } from '../../common/language/userWords.ts';
 import { whenIdle } from '../../common/view/frames.ts';
@@ -77,6 +78,8 @@ export class DocumentSpellChecker implements SpellCheckManager {
       else if (paragraph.ContinueSpellCheck()) {
         this.asked.delete(paragraph);
         this.checked.add(paragraph);
+        // Somebody may have asked for the word with the cursor before it was read.
+        if (this.current.has(paragraph)) editor?.sendEvent('kwe_onSpellCheckVariantsFound');
       }
       if (performance.now() > end) return;
     }
@@ -131,6 +134,12 @@ export class DocumentSpellChecker implements SpellCheckManager {
     this.current.clear();
     for (const paragraph of paragraphs)
       if (!paragraph.RecalcInfo.isSpellCheckNeeded) paragraph.GetSpellChecker().Check();
+  }
+
+  /** Somebody asks what is meant by the word with the cursor: nobody writes it any more. */
+  checkCurrentWord(paragraph: Paragraph): void {
+    if (this.isOn && !paragraph.RecalcInfo.isSpellCheckNeeded && this.current.delete(paragraph))
+      paragraph.GetSpellChecker().Check(undefined, true);
   }
 
   onDictionary(language: number): void {

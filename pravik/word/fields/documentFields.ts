@@ -26,7 +26,7 @@ const fieldsIn = (paragraphs: readonly Paragraph[], isSelected = false): CComple
 ];
 
 /** Whether a locked control keeps what a field says. */
-function isFieldKept(field: CComplexField): boolean {
+export function isFieldKept(field: CComplexField): boolean {
   const run = field.GetBeginChar()?.GetRun();
   return run ? isRunKept(run) : false;
 }

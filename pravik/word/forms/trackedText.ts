@@ -45,6 +45,13 @@ const textHolders = (control: ContentControl): Pick<CParagraphContentBase, 'Chec
 export const hasRemovedText = (control: ContentControl): boolean =>
   textHolders(control).some((holder) => holder.CheckRunContent((run) => !isShownRun(run) && run.Content.length > 0));
 
+/** Whether all letters that a control holds have come, or gone, while changes were tracked: the control came or went. */
+export const isTrackedWhole = (control: ContentControl, review: number): boolean =>
+  review !== reviewtype_Common &&
+  !textHolders(control).some((holder) =>
+    holder.CheckRunContent((run) => run.Content.length > 0 && run.GetReviewType() !== review),
+  );
+
 /** Takes the text of a control away; tells whether any is left, as removed. */
 export function removeTracked(control: ContentControl): boolean {
   if (control.IsBlockLevel() || control.IsPlaceHolder() || !isTracked(control)) return false;

@@ -8,6 +8,7 @@ import { tab_Left } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CParaTab, CParaTabs } from '../../common/formatting/paragraph/CParaTabs.ts';
+import { isLookKept } from '../document/forms/findControl.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import type { Paragraph } from './Paragraph.ts';
 
@@ -29,6 +30,7 @@ export const paragraphExtending = methodsOf<Paragraph>()({
     if (!last || page !== this.Pages.length - 1 || !document?.runAction) return false;
     if (x <= last.W || y > this.Pages[page]!.Bounds.Bottom || !document.IsDocumentEditor()) return false;
     if (!this.IsEmpty() && !this.getSearchPosByXY(x, y, page, false, true).isBeyondEnd()) return false;
+    if (isLookKept(this)) return false;
     const checked = { Type: changestype_2_Element_and_Type, Element: this, CheckType: changestype_Paragraph_Content };
     if (document.IsSelectionLocked?.(changestype_None, checked)) return false;
     document.runAction(historydescription_Document_ParagraphExtendToPos, () => {

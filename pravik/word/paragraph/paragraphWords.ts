@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { isRunKept } from '../document/forms/findControl.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -33,7 +34,15 @@ export const paragraphWords = methodsOf<Paragraph>()({
   },
 
   replaceRange(range: TextRange | null, text: string): boolean {
-    return range !== null && !this.Selection.Use && this.private_ReplaceSubstring(text, range.Start, range.End);
+    if (!range || this.Selection.Use || this.isRangeKept(range.Start, range.End)) return false;
+    return this.private_ReplaceSubstring(text, range.Start, range.End);
+  },
+
+  /** A locked control holds some of the text: all of it stays. People hear why. */
+  isRangeKept(start: CParagraphContentPos, end: CParagraphContentPos): boolean {
+    const isKept = this.partsBetween(start, end).some(({ run }) => isRunKept(run));
+    if (isKept) this.LogicDocument?.tellLocked?.();
+    return isKept;
   },
 
   /** All of it (0), the part before the cursor (-1) or the part behind it (1). */

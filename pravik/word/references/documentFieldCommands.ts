@@ -132,7 +132,7 @@ export const documentFieldCommands = methodsOf<CDocument>()({
   /** False where nothing has changed. */
   EditComplexFieldInstruction(field: CComplexField, instruction: string): boolean {
     if (!field.IsValid() || field.codeInBraces() === instruction) return false;
-    const elements = field.GetRelatedParagraphs();
+    const elements = [...field.GetRelatedParagraphs(), ...this.elementsOfField(field)];
     const change = (): void => {
       field.ChangeInstruction(instruction);
       this.updateNewCode(field);
@@ -144,7 +144,7 @@ export const documentFieldCommands = methodsOf<CDocument>()({
   RemoveComplexFieldWrapper(given?: CComplexField | null): void {
     const field = given ?? this.GetCurrentComplexField();
     if (!field) return;
-    const elements = field.GetRelatedParagraphs();
+    const elements = [...field.GetRelatedParagraphs(), ...this.elementsOfField(field)];
     const remove = (): void => field.RemoveFieldWrap();
     this.edit(historydescription_Document_RemoveComplexFieldWrapper, remove, undefined, { elements });
   },

@@ -13,6 +13,7 @@ import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CSelectedElementsInfo } from '../document/CSelectedElementsInfo.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
+import { isFieldKept } from '../fields/documentFields.ts';
 import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
 import { makeField } from '../fields/newField.ts';
@@ -143,8 +144,12 @@ export const documentReferences = methodsOf<CDocument>()({
 
   /** Makes the entries of all tables anew, or numbers their pages; of one of them, if it is given. */
   UpdateTablesOfContents(isOnlyPages = false, given?: CComplexField | null): void {
-    const fields = given ? [given] : [...this.tablesOfContents(true), ...this.tablesOfContents(false)];
-    if (fields.length === 0) return;
+    const found = given ? [given] : [...this.tablesOfContents(true), ...this.tablesOfContents(false)];
+    const fields = found.filter((field) => !isFieldKept(field));
+    if (fields.length === 0) {
+      if (found.length) this.tellLocked();
+      return;
+    }
     this.edit(historydescription_Document_UpdateFields, () => {
       const state = this.SaveDocumentState();
       if (isOnlyPages) numberTables(this, fields);
@@ -162,7 +167,11 @@ export const documentReferences = methodsOf<CDocument>()({
       this.GetAllTablesOfFigures(true)[0] ??
       this.GetTableOfContents();
     if (!found) return;
-    this.edit(historydescription_Document_RemoveTableOfContents, () => {
+    if (found instanceof CBlockLevelSdt && !found.CanBeDeleted()) {
+      this.tellLocked();
+      return;
+    }
+    const remove = (): void => {
       this.RemoveSelection();
       if (found instanceof CBlockLevelSdt) {
         const container = found.Parent as unknown as CDocumentContentBase;
@@ -180,7 +189,9 @@ export const documentReferences = methodsOf<CDocument>()({
         const container = paragraph.Parent as unknown as CDocumentContentBase;
         if (paragraph.IsEmpty()) container.RemoveFromContent(paragraph.Index, 1);
       }
-    });
+    };
+    const elements = found instanceof CBlockLevelSdt ? [found] : this.elementsOfField(found as CComplexField);
+    this.edit(historydescription_Document_RemoveTableOfContents, remove, undefined, { elements });
   },
 
   // Bookmarks

@@ -139,6 +139,9 @@ export class CTrackRevisionsManager implements RevisionsManager {
       if (element?.IsUseInDocument()) yield [element, changes];
     }
   }
+  getAllChanges(): CRevisionsChange[] {
+    return Array.from(this.changedElements(), ([, changes]) => changes).flat();
+  }
   Have_Changes(): boolean {
     return !this.changedElements().next().done;
   }

@@ -365,7 +365,7 @@ export class CDocumentSearch {
     this.selectText(id, isUpdatingStates);
     // What a control asks for is no text of the document.
     const isPrompt = this.LogicDocument.getControlsAtCursor().some((control) => control.IsPlaceHolder());
-    if (isPrompt || this.LogicDocument.isTextLocked()) return false;
+    if (isPrompt || this.LogicDocument.isTextLocked() || this.LogicDocument.isEdgeLocked()) return false;
     paragraph.RemoveSearchResult(id);
     delete this.Elements[id];
     this.Count--;

@@ -40,6 +40,7 @@ export interface TextRun {
 }
 
 type Look = CChangesBaseProperty<object, unknown>;
+
 /** The same change of another run; null where nothing is left of it there. */
 export function lookOf(change: Look, run: object): Look | null {
   const look = Object.assign(change.Copy(), { Class: run });

@@ -388,6 +388,7 @@ export class CHorRuler extends Ruler {
     this.change(changestype_Paragraph_Properties, historydescription_Document_SetParagraphTabs, (document) =>
       document.SetParagraphTabs(tabs),
     );
+    this.tellRefusal();
     this.update();
   }
 
@@ -401,12 +402,19 @@ export class CHorRuler extends Ruler {
       // Marks that are back where they were leave the paragraph as it was.
       const change = this.indentKey === this.before ? () => {} : set;
       this.change(changestype_Paragraph_Properties, historydescription_Document_SetParagraphIndentFromRulers, change);
+      if (change === set) this.tellRefusal();
       this.update();
     } else if (document?.IsDocumentEditor() && !this.isLocked(changestype_Paragraph_Properties))
       document.frames.delayRun(this, () => {
         if (this.isBusy)
           document.previewChange(historydescription_Document_SetParagraphIndentFromRulers, () => set(document));
       });
+  }
+
+  /** A locked control keeps its paragraphs as they are. */
+  private tellRefusal(): void {
+    const { m_oLogicDocument: document } = this.m_oWordControl;
+    if (!this.hasChanged && document?.isTextLocked()) document.tellLocked();
   }
 
   SetMarginProperties(): void {

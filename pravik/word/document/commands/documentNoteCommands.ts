@@ -108,7 +108,7 @@ export const documentNoteCommands = methodsOf<CDocument>()({
         if (run.Pr.RStyle && styles.includes(run.Pr.RStyle)) run.SetRStyle(undefined);
       }
     };
-    this.edit(historydescription_Document_RemoveAllFootnotes, remove, undefined, { elements: engine.GetParagraphs() });
+    this.edit(historydescription_Document_RemoveAllFootnotes, remove, undefined, { elements: runs });
   },
 
   /** The note that is written in, or the one whose reference the cursor stands beside. */
@@ -129,7 +129,7 @@ export const documentNoteCommands = methodsOf<CDocument>()({
     const own = this.getNoteAtCursor();
     const chosen = source.getList().filter((note) => isAll || note === own);
     const references = chosen.flatMap((note) => note.GetRef() ?? []);
-    const elements = references.flatMap((reference) => reference.GetRun()?.Paragraph ?? []);
+    const elements = references.flatMap((reference) => reference.GetRun() ?? []);
     if (elements.length === 0) return false;
     const isWithin = this.GetDocPosType() === source.docPosType;
     const convert = (): void => {

@@ -196,7 +196,7 @@ export const documentReview = methodsOf<CDocument>()({
       this.UpdateSelection();
       return;
     }
-    if (this.areElementsLocked(elements)) return;
+    if (this.areChangesLocked(change.IsComplexChange() ? change.GetSimpleChanges() : [change])) return;
     const description = isAccepted
       ? historydescription_Document_AcceptRevisionChange
       : historydescription_Document_RejectRevisionChange;
@@ -306,7 +306,13 @@ export const documentReview = methodsOf<CDocument>()({
       const paragraphs = this.GetAllParagraphs({ Selected: true });
       manager.CompleteTrackChanges();
       const elements = manager.Get_AllChangesRelatedParagraphsBySelectedParagraphs(paragraphs, isAccepted);
-      if (this.areElementsLocked(elements)) return;
+      // Of a table that is selected as a whole, the texts in it don't say so.
+      const changes = this.getSelectedParagraphs().flatMap((paragraph) =>
+        manager
+          .GetElementChanges(paragraph.Id)
+          .filter((change) => !paragraph.Selection.Use || change.overlaps(...paragraph.getSelectedRange())),
+      );
+      if (this.areChangesLocked(changes)) return;
       const description = isAccepted
         ? historydescription_Document_AcceptRevisionChangesBySelection
         : historydescription_Document_RejectRevisionChangesBySelection;
@@ -357,6 +363,7 @@ export const documentReview = methodsOf<CDocument>()({
     manager.CompleteTrackChanges();
     const touched = isSkipCheckLock ? null : manager.Get_AllChangesRelatedParagraphs(isAccepted);
     if (touched && this.IsSelectionLocked(changestype_Paragraph_Properties, { Elements: touched })) return;
+    if (touched && this.areChangesLocked(manager.getAllChanges())) return;
     const description = isAccepted
       ? historydescription_Document_AcceptAllRevisionChanges
       : historydescription_Document_RejectAllRevisionChanges;

@@ -36,6 +36,7 @@ import { isKeptWhole } from '../../sections/sectionCommands.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { ActionOptions } from '../documentActions.ts';
 import { docpostype_HdrFtr } from '../elementTypes.ts';
+import { isElementKept } from '../forms/findControl.ts';
 import { Composition } from './Composition.ts';
 import { documentShortcutActions } from './documentShortcutActions.ts';
 
@@ -125,8 +126,9 @@ export const documentTyping = methodsOf<CDocument>()({
     const isKept =
       this.isRemovalLocked(direction) ||
       (isRemoving && this.isControlKept()) ||
-      (!elements && isOfText(step) && this.isSurroundingLocked()) ||
-      (!elements && isKeptByLocks(step) && this.isTextLocked());
+      (elements
+        ? isKeptByLocks(step) && elements.some(isElementKept)
+        : (isOfText(step) && this.isSurroundingLocked()) || (isKeptByLocks(step) && this.isTextLocked()));
     if (isKept) {
       this.tellLocked();
       return false;
@@ -155,8 +157,10 @@ export const documentTyping = methodsOf<CDocument>()({
       options,
     );
     // Each letter has asked for itself.
-    if (step.changes === 'letters' && History.Index === before && this.isTextLocked()) this.tellLocked();
-    return true;
+    const hasNoEffect = step.changes === 'letters' && History.Index === before;
+    const isRefused = hasNoEffect && (this.isTextLocked() || this.isEdgeLocked(direction));
+    if (isRefused) this.tellLocked();
+    return !isRefused;
   },
 
   EnterText(given?: string | number | readonly number[] | null): boolean {

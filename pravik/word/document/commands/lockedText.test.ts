@@ -1,14 +1,17 @@
-import { beforeAll, describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, run } from '../../../../tests/openedDocument.ts';
 import { filesOf, textOf } from '../../../../tests/savedDocument.ts';
+import { c_oKweSdtLockType } from '../../../common/base/codes/binary/documentControls.ts';
 import { historydescription_Document_SetPageColor } from '../../../common/base/codes/historyDescriptions.ts';
 import { align_Center } from '../../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
+import { CSearchSettings } from '../../../common/search/CSearchSettings.ts';
 import { c_oKweChangeTextCaseType } from '../../../common/text/textCase.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CDocument } from '../CDocument.ts';
+import { docpostype_Content } from '../elementTypes.ts';
 
 beforeAll(useFontPack);
 
@@ -86,6 +89,73 @@ describe.each([
   it.each(inEquation)('takes %s', (_name, step) => expect(change(lock, 1, false, step)).toBe(isChanged));
   it.each(inCell)('takes at a cell %s', (_name, step) => expect(change(lock, 2, false, step)).toBe(isChanged));
   it.each(inField)('takes %s', (_name, step) => expect(change(lock, 4, false, step)).toBe(isChanged));
+});
+
+/** What concerns other places than that of the cursor. */
+const elsewhere: readonly [name: string, step: Step][] = [
+  ['the code of a field', (one) => one.EditComplexFieldInstruction(one.getAllFields()[0]!, 'DATE')],
+  ['text in place of a field', (one) => one.RemoveComplexFieldWrapper(one.getAllFields()[0])],
+  ['no notes', (one) => one.RemoveAllFootnotes(true, true)],
+  ['endnotes', (one) => one.ConvertNotes(false, true)],
+  ['another level of a heading', (one) => one.DocumentOutline.Demote(one.DocumentOutline.GetElementsCount() - 1)],
+  ['new entries of a table of contents', (one) => one.UpdateTablesOfContents()],
+  ['no table of contents', (one) => one.RemoveTableOfContents()],
+];
+describe.each([
+  ['around blocks', '', (held: string) => `<w:p><w:pPr><w:outlineLvl w:val="0"/></w:pPr>${held}</w:p>`],
+  ['in a line', '<w:p><w:pPr><w:outlineLvl w:val="0"/></w:pPr>', (held: string) => held],
+])('with the cursor elsewhere, a control %s', (_where, start, hold) => {
+  it.each(elsewhere)('takes %s unless it is locked', (name, step) => {
+    const contents = `<w:fldSimple w:instr="TOC \\o &quot;1-3&quot; \\u">${run('old')}</w:fldSimple>`;
+    const held = `<w:sdt><w:sdtPr/><w:sdtContent>${hold(`${run('Title')}${field}${contents}`)}</w:sdtContent></w:sdt>`;
+    const changed = [undefined, c_oKweSdtLockType.ContentLocked].map((lock) => {
+      const document = openDocument(`${start}${held}${start && '</w:p>'}<w:p>${run('end')}</w:p>`);
+      setHistory(new CHistory(document));
+      const [title] = document.GetAllParagraphs({ All: true }) as Paragraph[];
+      title!.Set_ParaContentPos(title!.placeAtDistance(2));
+      title!.Document_SetThisElementCurrent(false);
+      document.AddFootnote();
+      document.enterContent(document, docpostype_Content);
+      document.MoveCursorToEndPos(false);
+      document.DocumentOutline.SetUse(true);
+      document.GetAllContentControls()[0]!.SetContentControlLock(lock);
+      const refusal = vi.spyOn(document, 'tellLocked');
+      const before = saved(document);
+      step(document);
+      return [saved(document) !== before, refusal.mock.calls.length > 0];
+    });
+    // The heading around a control in its line is free.
+    const isFree = start !== '' && name.includes('heading');
+    expect(changed).toEqual([
+      [true, false],
+      [isFree, !isFree],
+    ]);
+  });
+});
+
+it.each<[name: string, from: number, step: Step]>([
+  ['another word', 7, (one) => one.ReplaceCurrentWord(0, 'x')],
+  ['another sentence', 7, (one) => one.ReplaceCurrentSentence(0, 'x')],
+  [
+    'other text that was found',
+    7,
+    (one) => one.ReplaceSearchElement('x', false, Object.keys(one.SearchEngine.Elements)[0]),
+  ],
+  ['no letter before the cursor', 5, (one) => one.removeAtCursor(-1, false)],
+  ['no word before the cursor', 5, (one) => one.removeAtCursor(-1, true)],
+])('text that a locked control ends in does not take %s, and people hear why', (_name, place, step) => {
+  const lock = '<w:sdtPr><w:lock w:val="contentLocked"/></w:sdtPr>';
+  const document = openDocument(
+    `<w:p><w:sdt>${lock}<w:sdtContent>${run('ab cd')}</w:sdtContent></w:sdt>${run('ef')}</w:p>`,
+  );
+  setHistory(new CHistory(document));
+  document.Search(Object.assign(new CSearchSettings(), { Text: 'cdef' }));
+  const [paragraph] = document.Content as [Paragraph];
+  paragraph.Set_ParaContentPos(paragraph.placeAtDistance(place));
+  const refusal = vi.spyOn(document, 'tellLocked');
+  const before = saved(document);
+  step(document);
+  expect([saved(document) === before, refusal.mock.calls.length]).toEqual([true, 1]);
 });
 
 it('pages change also with the cursor in a locked cell', () => {

@@ -30,11 +30,19 @@ import type { SurroundingControl } from '../../controls/SurroundingControl.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import type { NearPosition } from '../../paragraph/caret/nearPosition.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { CRevisionsChange } from '../../review/CRevisionsChange.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../transfer/CSelectedElement.ts';
 import type { CDocument } from '../CDocument.ts';
-import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
-import { controlsAround, controlsIn, isLookKept, isPressed, isRunKept, outerControls } from './findControl.ts';
+import {
+  controlsAround,
+  controlsIn,
+  isChangeKept,
+  isLookKept,
+  isPressed,
+  isRunKept,
+  outerControls,
+} from './findControl.ts';
 
 const Key = { Enter: 13, Space: 32, Left: 37, Up: 38, Right: 39, Down: 40 } as const;
 
@@ -143,15 +151,28 @@ export const documentControls = methodsOf<CDocument>()({
     return this.getControlsAtCursor().some((control, depth) => control.isLookKept(depth > 0));
   },
 
+  /** A lock keeps the letter before the cursor (-1) or behind it (1), or one at an end of the selected text. */
+  isEdgeLocked(direction = 0): boolean {
+    const paragraph = this.GetCurrentParagraph(true);
+    if (!paragraph || !(direction || paragraph.Selection.Use)) return false;
+    const cursor = paragraph.Get_ParaContentPos();
+    const parts = paragraph.Selection.Use
+      ? paragraph.getSelectedParts()
+      : direction < 0
+        ? paragraph.partsBetween(paragraph.Get_StartPos(), cursor).slice(-1)
+        : paragraph.partsBetween(cursor, paragraph.Get_EndPos(false)).slice(0, 1);
+    return [parts[0], parts.at(-1)].some((part) => part !== undefined && isRunKept(part.run));
+  },
+
   /** A lock keeps the text that drawings stand in as it is, and them with it. */
   areDrawingsLocked(drawings: readonly CGraphicObjectBase[]): boolean {
     const runs = drawings.map((drawing) => getParaDrawing(drawing)?.Get_Run());
     return runs.some((run) => run && isRunKept(run));
   },
 
-  /** A lock keeps one of the elements as it is; people hear why nothing happens. */
-  areElementsLocked(elements: readonly CDocumentContentElementBase[]): boolean {
-    const isLocked = elements.some(isLookKept);
+  /** A lock keeps one of the changes open; people hear why nothing happens. */
+  areChangesLocked(changes: readonly CRevisionsChange[]): boolean {
+    const isLocked = changes.some(isChangeKept);
     if (isLocked) this.tellLocked();
     return isLocked;
   },

@@ -1,4 +1,5 @@
 import { para_InlineLevelSdt } from '../../../common/base/codes/paraItems.ts';
+import { c_oKweRevisionsChangeType as kinds } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
@@ -8,9 +9,11 @@ import type { CellControl } from '../../controls/CellControl.ts';
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
 import { controlsOf } from '../../controls/ControlAround.ts';
+import { isTrackedWhole } from '../../forms/trackedText.ts';
 import type { CParagraphContentBase } from '../../paragraph/items/CParagraphContentBase.ts';
 import { allItems } from '../../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { CRevisionsChange } from '../../review/CRevisionsChange.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -66,10 +69,31 @@ export const isLookKept = (element: CDocumentContentElementBase): boolean =>
 
 /** The same for what stands in a run; a control in its line counts, too. */
 export const isRunKept = (run: ParaRun): boolean =>
-  run
-    .GetParentContentControls()
-    .toReversed()
-    .some((control, depth) => control.isLookKept(depth > 0));
+  [...controlsAroundItem(run)].some((control, depth) => control.isLookKept(depth > 0));
+
+/** The same for a run or a block. */
+export const isElementKept = (element: object): boolean =>
+  'IsParaEndRun' in element
+    ? isRunKept(element as ParaRun)
+    : 'IsBlockLevelSdt' in element && isLookKept(element as CDocumentContentElementBase);
+
+/**
+ * Whether a lock keeps a tracked change open. One of a whole control does not concern what that holds: it is settled like
+ * the control is deleted.
+ */
+export function isChangeKept(change: CRevisionsChange): boolean {
+  const [element, start, end] = [change.GetElement(), change.GetStartPos(), change.GetEndPos()];
+  if (!element) return false;
+  const isOfText = change.IsTextChange() || change.IsParagraphContentChange();
+  if (!isOfText || !start || !end || typeof start === 'number' || typeof end === 'number') return isLookKept(element);
+  const isOfWhole = (control: ContentControl, run: ParaRun): boolean =>
+    change.GetType() !== kinds.TextPr && control.CanBeDeleted() && isTrackedWhole(control, run.GetReviewType());
+  return (element as Paragraph)
+    .partsBetween(start, end)
+    .some(({ run }) =>
+      [...controlsAroundItem(run)].some((control, depth) => control.isLookKept(depth > 0) && !isOfWhole(control, run)),
+    );
+}
 
 /** The controls around a control, from the innermost on. */
 export function* outerControls(control: ContentControl): Generator<ContentControl> {

@@ -41,7 +41,8 @@ export const paragraphSpelling = methodsOf<Paragraph>()({
 
   /** Writes another word in the place of a misspelled one. */
   ReplaceMisspelledWord(given: string, element: CParagraphSpellCheckerElement): void {
-    if (!this.GetSpellChecker().Elements.includes(element)) return;
+    const [from, to] = [element.GetStartPos(), element.GetEndPos()];
+    if (!from || !to || !this.GetSpellChecker().Elements.includes(element) || this.isRangeKept(from, to)) return;
     const isEndingKept = element.Ending !== '' && given.endsWith(element.Ending);
     const isPrefixKept = element.Prefix !== '' && given.startsWith(element.Prefix);
     const text = given.slice(isPrefixKept ? 1 : 0, isEndingKept ? -1 : undefined);

@@ -296,8 +296,16 @@ export class DocumentHolder extends Controller {
       menu.items.find(({ value }) => value === name)?.setDisabled(!isPossible);
     // What the pages of a PDF file say stays as it is.
     const canFormat = api.kwe_canFormatText();
-    for (const item of menu.items)
-      if (item === view.langParaMenu || textCommands.includes(String(item.value))) item.setVisible(canFormat);
+    // Some controls and protected documents let nobody change their text.
+    view._currentParaObjDisabled = !api.canEnterText();
+    // On a slide, they are for whole tables, too.
+    const isClosed = view._currentParaObjDisabled && api.logicDocument?.IsDocumentEditor() === true;
+    for (const item of menu.items) {
+      if (item !== view.langParaMenu && item !== view.langTableMenu && !textCommands.includes(String(item.value)))
+        continue;
+      item.setVisible(canFormat);
+      item.setDisabled(isClosed);
+    }
     // The frame of a table on a slide holds no other one.
     view.menuSplitTable.setVisible(setup.savedFormat === 'docx');
     view.menuSplitTable.setDisabled(!api.kwe_canSplitTable());
@@ -311,8 +319,6 @@ export class DocumentHolder extends Controller {
     const paste = menu.items.findIndex(({ value }) => value === 'paste');
     view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);
     view.menuWordCount.setVisible(isSheet);
-    // Some controls and protected documents let nobody change their text.
-    view._currentParaObjDisabled = !api.canEnterText();
     view.showSpelling(this.misspelledWord());
     view.showLanguage(api.get_TextProps()?.get_TextPr().get_Lang());
     for (const item of view.menuAddComment) item.setVisible(this.canComment);
@@ -350,8 +356,10 @@ export class DocumentHolder extends Controller {
     const isMenuOpen = view.textMenu?.isVisible() || view.tableMenu?.isVisible();
     const found = isMenuOpen || this.selectionBar.isShown ? this.misspelledWord() : null;
     if (!found) return;
+    // The word may have been read only now.
+    if (isMenuOpen && !view._currentSpellObj) view.showSpelling(found);
     view._currentSpellObj = found;
-    if (view._currentSpellObj.get_Checked() || !view._currentSpellObj.get_Variants()) return;
+    if (found.get_Checked() || !found.get_Variants()) return;
     view.addWordVariants();
     if (view.textMenu?.isVisible()) view.textMenu.alignPosition();
     if (this.selectionBar.isShown && this.shownBar) this.showBar(...this.shownBar);
