@@ -5,7 +5,13 @@ import { openSlide } from '../../../tests/openedSlide.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
-import { ConstraintFor, ConstraintType, PointType, SmartArtChild } from '../base/codes/binary/diagramBinary.ts';
+import {
+  ConstraintFor,
+  ConstraintType,
+  FunctionType,
+  PointType,
+  SmartArtChild,
+} from '../base/codes/binary/diagramBinary.ts';
 import { VERTICAL_ANCHOR_TYPE_BOTTOM, VERTICAL_ANCHOR_TYPE_CENTER } from '../base/codes/binary/presentationBinary.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { smartArtTypes } from '../base/codes/smartArtTypes.ts';
@@ -1074,6 +1080,16 @@ test('a text shows its own item where its layout says nothing, and none where th
   expect(
     (diagram.spTree as CShape[]).map(({ txBody }) => txBody && textOf(txBody.content.Content[0] as Paragraph)),
   ).toEqual(['a', null, 'b', null, '', null]);
+});
+
+test('a layout that asks how deep the whole diagram is has a place for the texts below', () => {
+  const look = (shows: string) => ({ alg: 'tx', shape: 'rect', shows }) as const;
+  const branch = when('cnt', 'root/des', '>', 1, [node('item', look('self')), node('below', look('des'))]);
+  branch.if[0]!.setFunc(FunctionType.maxDepth);
+  const diagram = diagramOf('Basic_Process', 'a', 'b');
+  diagram.changeItems('demote', itemsOf(diagram)[1]!);
+  diagram.changeLayout(layoutOf(node('list', { alg: 'lin', children: [each('ch', [branch])] })));
+  expect(textsIn(diagram)).toContain('b');
 });
 
 test('where lines of boxes have too little room, these become narrower, then the letters smaller, before all shrink', () => {

@@ -47,6 +47,20 @@ test('who hears an empty placeholder named hears what it asks for', () => {
   expect(title!.getSpeechDescription()).toBe('Shape Click to add title');
 });
 
+test('a slide says of a new film that it is played, and no longer when that is taken back', () => {
+  const presentation = openSlide(box(p('text')));
+  const [slide] = presentation.Slides;
+  const Image = { width: 160, height: 90 } as HTMLImageElement;
+  presentation.AddMedia({ name: 'film.mp4', isVideo: true, picture: '' }, { Image, src: 'film.png' });
+  const film = slide!.cSld.spTree.at(-1)!;
+  expect([slide!.timing?.source.match(/<p:video>.*spid="(\d+)"/)?.[1], slide!.getMediaSettings(film).volume]).toEqual([
+    String(film.getFormatId()),
+    100,
+  ]);
+  presentation.Document_Undo();
+  expect(slide!.timing?.source ?? '').not.toContain('p:video');
+});
+
 test('slides are kept out of the show, and let in again', () => {
   const presentation = new CPresentation();
   setHistory(new CHistory(presentation as never));

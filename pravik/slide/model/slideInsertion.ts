@@ -37,6 +37,7 @@ import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import { needTableStyle } from '../binary/knownTableStyles.ts';
+import { timingOfMedia } from '../timing/EffectSequences.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { fillPlace, moveToPlace } from './fillPlace.ts';
 import { buttonFor, emptyPlaceholders, waitsForContent } from './placeholderButtons.ts';
@@ -318,6 +319,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
       nvPr!.setUniMedia(Object.assign(new UniMedia(), { type: isVideo ? VIDEO_FILE : AUDIO_FILE, media: name }));
       // Shows elsewhere play it by that.
       cNvPr!.setHlinkClick(Object.assign(new CT_Hyperlink(), { id: '', action: 'ppaction://media' }));
+      picture.animation = { number: 1, timing: timingOfMedia(1, isVideo) };
       return [picture];
     };
     this.addToSlide(make, historydescription_Presentation_AddDrawing);

@@ -25,6 +25,14 @@ interface Placed extends EffectSequence {
 
 const emptyTree =
   '<p:timing><p:tnLst><p:par><p:cTn id="1" dur="indefinite" restart="never" nodeType="tmRoot"><p:childTnLst></p:childTnLst></p:cTn></p:par></p:tnLst></p:timing>';
+
+/** What a slide says of a film or a sound that is played when people want it: without it, other shows have no buttons for it. */
+export const timingOfMedia = (drawing: number, isVideo: boolean): string => {
+  const kind = isVideo ? 'p:video' : 'p:audio';
+  const node = `<${kind}><p:cMediaNode vol="100000"><p:cTn id="2" fill="hold" display="0"><p:stCondLst><p:cond delay="indefinite"/></p:stCondLst></p:cTn><p:tgtEl><p:spTgt spid="${drawing}"/></p:tgtEl></p:cMediaNode></${kind}>`;
+  return emptyTree.replace('</p:childTnLst>', `${node}</p:childTnLst>`);
+};
+
 const click = 'clickEffect';
 const after = 'afterEffect';
 

@@ -210,6 +210,23 @@ test('drawings in cells and in headers are taken where they stand, those in head
   ]);
 });
 
+test('a picture behind the text is taken while its header is edited, also where the text of the page runs over it', () => {
+  const picture = shape('rect', 100, 60, { fill: [0, 0, 0] });
+  const document = doc([200, 200], p('text '.repeat(600)));
+  document.Settings.CompatibilityMode = document_compatibility_mode_Word14;
+  document.SectPr.SetPageMargins(0, 20, 0, 0);
+  const header = document.Create_SectionHdrFtr(hdrftr_Header, 0);
+  const holder = anchored(picture, 50, 30);
+  holder.Set_BehindDoc(true);
+  const paragraph = header.Content.GetFirstParagraph()!;
+  paragraph.AddToContent(0, paragraph.createRun());
+  put(paragraph, holder);
+  document.RecalculateAllAtOnce(true);
+  header.Set_CurrentElement(true, 0);
+  drag(document, centerOf(picture));
+  expect(selectedIn(document)).toEqual([picture.Id]);
+});
+
 test('the handles of a drawing are on its own page alone', () => {
   const box = shape('rect', 30, 20, { fill: [0, 0, 0] });
   const document = doc(

@@ -89,10 +89,15 @@ export const documentDrawings = methodsOf<CDocument>()({
     return shape ? (shape as CShape).getDocContent() : null;
   },
 
-  /** Whether a paragraph of the document takes a place on a page; on request, only where it has letters. */
+  /**
+   * Whether a paragraph of the text that is edited takes a place on a page; on request, only where it has letters. Who is in a
+   * header reaches its drawings also where the text of the page runs over them.
+   */
   isTextOver(x: number, y: number, page: number, isLetters: boolean): boolean {
-    if (isLetters) return this.mainText('IsInText', x, y, page) !== null;
-    const place = this.mainText('paragraphAt', x, y, page);
+    const header = this.isEditingHeader() ? this.HdrFtr.CurHdrFtr?.Content : null;
+    if (isLetters)
+      return (header ? header.IsInText(x, y, header.getPageOn(page)) : this.mainText('IsInText', x, y, page)) !== null;
+    const place = header ? header.paragraphAt(x, y, header.getPageOn(page)) : this.mainText('paragraphAt', x, y, page);
     if (!place) return false;
     const { Left, Top, Right, Bottom } = place.Paragraph.Get_PageBounds(place.page);
     return place.x >= Left && place.x <= Right && place.y >= Top && place.y <= Bottom;

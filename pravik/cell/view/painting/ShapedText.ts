@@ -57,10 +57,13 @@ export class ShapedText {
   }
 }
 
+const blank = 0x20;
+
 function shape(text: string, font: CTextFontInfo, isBackward: boolean): ShapedText {
   const shaper = isBackward ? new RightToLeftShaper() : new StringShaper();
   shaper.Shape(
-    Array.from(text, (letter) => letter.codePointAt(0)!),
+    // Fonts have boxes for tabs, which come along with texts from elsewhere.
+    Array.from(text, (letter) => Math.max(blank, letter.codePointAt(0)!)),
     { GetFontInfo: () => font },
   );
   const widths = shaper.GetWidths().map((width) => width * font.Size);

@@ -9,6 +9,7 @@ import type { ShownText } from '../../sheet/cells/cellValues.ts';
 import { Align } from '../../styles/Align.ts';
 import { Font } from '../../styles/Font.ts';
 import { layCellText, padding } from './cellText.ts';
+import { shapeText } from './ShapedText.ts';
 
 beforeAll(useFontPack);
 
@@ -106,4 +107,9 @@ test.each([
   if (expected) expect(lines).toEqual(expected);
   expect(lines.filter((line) => /^[\p{M}\udc00-\udfff]/u.test(line))).toEqual([]);
   expect(lines.join('')).toBe(text);
+});
+
+test('a tab in a text is a blank, not the box that fonts have for it', () => {
+  const [tab, blank] = ['a\tb', 'a b'].map((text) => shapeText(text, 'Arial', 0, 11).width);
+  expect(tab).toBe(blank);
 });

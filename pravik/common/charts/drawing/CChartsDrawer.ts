@@ -61,6 +61,8 @@ const widestBeside = 0.2;
 /** The distance that everything keeps from the edge of the chart, and from each other. */
 const margin = 2.5;
 const gap = 1.5;
+/** The share of the width, or of the height, that a legend leaves to the plot. */
+const leastPlot = 0.25;
 /** The radius of rounded corners. */
 const roundness = 3;
 
@@ -259,6 +261,9 @@ export class CChartsDrawer {
     if (own) legend.arrange(own, own.h > own.w || legend.isBeside, extY - 2 * margin);
     else legend.arrange({ w: width, h: height });
     const { w, h } = legend.box;
+    // Of a chart as small as a stamp people want to see the plot, not the first letters of names.
+    const isCrowded = legend.isBeside ? width - w < leastPlot * extX : height - h < leastPlot * extY;
+    if (isCrowded && !own && !overlay) return null;
     let [x, y] = [left + (width - w) / 2, top + (height - h) / 2];
     switch (legendPos) {
       case Place.left:

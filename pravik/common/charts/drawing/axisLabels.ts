@@ -61,11 +61,16 @@ const radians = (units: number): number => ((units / degree) * Math.PI) / 180;
 
 type Names = PlainLabels['texts'];
 
-/** A name in its room. Half a number would be another one: without room for all of it, there is none. */
+/**
+ * A name in its room. Half a number would be another one: without room for all of it, there is none, nor for a name that has
+ * room for none of its letters.
+ */
 function within({ value, text }: Names[number], width: number, height: number): Names {
   const shown = text.within(width, height);
   const isNumber = /^[^\p{L}]*\d[^\p{L}]*$/u;
-  return shown !== text && isNumber.test(text.txBody.content.GetText()) ? [] : [{ value, text: shown }];
+  const textOf = ({ txBody }: ChartText): string => txBody.content.GetText();
+  const isLost = shown !== text && (isNumber.test(textOf(text)) || !/[\p{L}\p{N}]/u.test(textOf(shown)));
+  return isLost ? [] : [{ value, text: shown }];
 }
 
 /** Names beside each other, with a blank between them. Those that are nearly as wide as a broken one break, too. */

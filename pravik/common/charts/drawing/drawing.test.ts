@@ -488,6 +488,19 @@ test('labels have the keys of their series, and axes minor marks without lines a
   expect(drawnText(marked).lines.length).toBeGreaterThan(drawnText(text).lines.length + 5);
 });
 
+test('lines with depth are seen from above where their file says nothing of that', () => {
+  const series = [{ values: [10, 20, 10] }];
+  const { of } = drawn({ kind: 'line3DChart', series, view: '<c:view3D><c:perspective val="30"/></c:view3D>' });
+  const { rotX, rotY } = drawn({ kind: 'line3DChart', series, view: '<c:view3D/>' }).space.chart!.getView3d()!;
+  expect([rotX, rotY, of(blue!).length > 0]).toEqual([15, 20, true]);
+});
+
+test('a chart as small as a stamp has no legend, which would leave its plot no room', () => {
+  const text = chartText({ kind: 'barChart', series: [{ values: [10, 20] }], legend: 'r' });
+  const keys = (extX: number): number => drawnText(text, { extX, extY: 20 }).of(blue!).length - 2;
+  expect([keys(60), keys(20)]).toEqual([1, 0]);
+});
+
 test('axes of a chart with depth have marks', () => {
   const text = chartText({ kind: 'bar3DChart', series: [{ values: [10, 20] }], view: '<c:view3D/>' });
   const withMarks = (kind: string): number =>

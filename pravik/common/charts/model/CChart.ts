@@ -1,5 +1,9 @@
 import { chartChanges } from '../../base/codes/chartChanges.ts';
-import { historyitem_type_Chart, historyitem_type_SurfaceChart } from '../../base/codes/objectTypes.ts';
+import {
+  historyitem_type_Chart,
+  historyitem_type_LineChart,
+  historyitem_type_SurfaceChart,
+} from '../../base/codes/objectTypes.ts';
 import { bool, long } from '../../base/records/kinds.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
@@ -39,13 +43,15 @@ export class CChart extends chartObject(
   /** From where the chart is seen, with the angles that it does not say; null for a flat one. */
   getView3d(): CView3d | null {
     const first = this.plotArea?.charts[0];
-    const isSurface = first?.getObjectType() === historyitem_type_SurfaceChart;
+    const type = first?.getObjectType();
+    // Seen straight from the front, nothing would be seen of what has no thickness.
+    const isThin = type === historyitem_type_SurfaceChart || type === historyitem_type_LineChart;
     const { view3D: own } = this;
     if (own) {
       // Every painting asks for it: that changes nothing, and takes no redo away.
       const view = ExecuteNoHistory(() => own.createDuplicate(), null, []);
-      view.rotX ??= isSurface ? 15 : 0;
-      view.rotY ??= isSurface ? 20 : 0;
+      view.rotX ??= isThin ? 15 : 0;
+      view.rotY ??= isThin ? 20 : 0;
       return view;
     }
     if (!first?.b3D) return null;

@@ -264,7 +264,9 @@ export class SmartArtAlgorithm {
       case F.depth:
         return data.depth;
       case F.maxDepth: {
-        const own = data.type === ElementType.parTrans ? data.depth - 1 : data.depth;
+        // Layouts that ask from the root on want to know how deep the whole diagram is.
+        const start = branch.axis[0] === AxisType.root ? 0 : data.depth;
+        const own = data.type === ElementType.parTrans ? start - 1 : start;
         return nodes.reduce((most, one) => Math.max(most, one.depth - own), 0);
       }
       case F.pos:
