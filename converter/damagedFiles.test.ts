@@ -78,6 +78,15 @@ const withHeader = makeDocx({
   parts: { header1: '<w:p><w:r><w:t>top</w:t></w:r></w:p>' },
 });
 const xlsx = makeXlsx({ sheet: '<sheetData><row><c><v>1</v></c></row></sheetData>' });
+const noted = (...titles: readonly string[]): string => titles.map((title) => `<vt:lpstr>${title}</vt:lpstr>`).join('');
+const withNames = makeXlsx({
+  sheet: '<sheetData><row><c><v>1</v></c></row></sheetData>',
+  files: {
+    'docProps/app.xml': bytesOf(
+      `<Properties xmlns="http://schemas.openxmlformats.org/officeDocument/2006/extended-properties" xmlns:vt="http://schemas.openxmlformats.org/officeDocument/2006/docPropsVTypes"><HeadingPairs><vt:vector><vt:variant><vt:lpstr>Worksheets</vt:lpstr></vt:variant><vt:variant><vt:i4>1</vt:i4></vt:variant><vt:variant><vt:lpstr>Named Ranges</vt:lpstr></vt:variant><vt:variant><vt:i4>2</vt:i4></vt:variant></vt:vector></HeadingPairs><TitlesOfParts><vt:vector>${noted('Data', 'Rate', 'Data!Print_Area')}</vt:vector></TitlesOfParts></Properties>`,
+    ),
+  },
+});
 const texts = makeXlsx({
   sheet: '<sheetData><row><c t="s"><v>0</v></c><c t="s"><v>1</v></c></row></sheetData>',
   strings: '<si><t>a</t></si><si><t>b</t></si>',
@@ -309,6 +318,17 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     damage(xlsx, { 'xl/worksheets/sheet1.xml': (text) => text.replace('<row', '<xow') }),
     FORMAT.xlsy,
     ['the sheet "Data" is damaged'],
+  ],
+  [
+    'a workbook without the list of its sheets and names',
+    'xlsx',
+    without(withNames, 'xl/workbook.xml'),
+    FORMAT.xlsy,
+    [
+      'the list of sheets is lost',
+      'the list of what belongs together is damaged',
+      'the names of cells are lost: Rate, Data!Print_Area',
+    ],
   ],
   [
     'cells whose texts are gone',

@@ -2,8 +2,10 @@
 import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { megabytes } from './bytes.ts';
 import { kvt, onConverterLost } from './converter.ts';
+import { FontsNotLoaded } from './errors.ts';
 import { fontSlots } from './fonts/local-fonts.ts';
 import { MathFonts } from './fonts/math-compat.ts';
+import { ConverterLost } from './kvt/kvt.ts';
 import { type FontsResult, LOCAL_FONT_PREFIX as LOCAL_PREFIX } from './kvt/protocol.ts';
 import { log, type OpenDocument, ROOT, state } from './state.ts';
 
@@ -85,7 +87,9 @@ export async function ensureNamedFonts(named: FontFiles | null): Promise<void> {
   const started = performance.now();
   // The editor has nearly all of them: no server is asked, which may be slow or out of reach.
   const held = new Map(wanted.map((name) => [name, named.get(name) ?? null]));
-  const { loaded } = await kvt.loadFonts(new URL('.', manifestUrl).href, wanted, held);
+  const { loaded } = await kvt.loadFonts(new URL('.', manifestUrl).href, wanted, held).catch((error: unknown) => {
+    throw error instanceof ConverterLost ? error : new FontsNotLoaded(error);
+  });
   for (const name of wanted) namedFonts.add(name);
   if (loaded > 0) state.timings['fontsMs'] = Math.round(performance.now() - started);
 }

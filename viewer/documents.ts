@@ -16,7 +16,15 @@ import { connectStores } from './deviceStore.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorApi, editorStages } from './editor-frame.ts';
 import { errorText, FilesLost, isCancelled, isNotLoaded, loadPart } from './errors.ts';
-import { extensionOf, isEncrypted, isOfOldProgram, isOwnersNote, kindOfFile, openableExtensions } from './file-kind.ts';
+import {
+  extensionOf,
+  isBlank,
+  isEncrypted,
+  isOfOldProgram,
+  isOwnersNote,
+  kindOfFile,
+  openableExtensions,
+} from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
 import { emit } from './host.ts';
@@ -52,6 +60,7 @@ import {
   type UnsavedWork,
 } from './unsavedWork.ts';
 import { askForLinkedFile, askForLinkSource, askToOpenLink } from './workbooks/linkedFiles.ts';
+import { unwrapFile } from './wrappedFile.ts';
 
 export interface FileToOpen {
   name: string;
@@ -183,21 +192,25 @@ async function readDocument(file: FileToOpen, check: (phase: Phase) => void): Pr
     readFile(file.data).catch(() => {
       throw new FilesLost();
     });
-  const { bytes = await reread() } = file;
+  const { bytes: given = await reread() } = file;
   delete file.bytes;
+  const bytes = unwrapFile(given);
+  if (bytes !== given) file.data = new Blob([bytes]);
   const key = fileKey(bytes);
   let unlocked = isEncrypted(bytes) ? await unlock(name, bytes, signal) : undefined;
   check('repairing');
   let data = unlocked ? await readFile(unlocked.file) : bytes;
   const ext = kindOfFile(data, name);
   // A download that never came looks so. A text may have no letter yet.
-  if (!data.length && !['csv', 'txt'].includes(ext)) throw new Error('The file is empty.');
+  const isOpenable = (openableExtensions as readonly string[]).includes(ext);
+  const isEmpty = isOpenable ? isBlank(data) : data.length === 0;
+  if (isEmpty && !['csv', 'txt'].includes(extensionOf(name))) throw new Error('The file is empty.');
   if (isOwnersNote(data))
     throw new Error('This file only says who has the document open. The name of the document itself has no "~$".');
   if (isOfOldProgram(data)) throw new Error(ofOldProgram);
   // PDF files open in the editor of texts.
   const docType = ext === 'pdf' ? 'word' : documentTypeOf(formatOfExtension(ext) ?? 0);
-  if (!docType || !(openableExtensions as readonly string[]).includes(ext)) {
+  if (!docType || !isOpenable) {
     const isNamedSo = ext === extensionOf(name);
     throw new Error(
       !ext

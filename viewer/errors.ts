@@ -38,3 +38,10 @@ export class FilesLost extends Error {
 
 export const noPdfOffline =
   'You are offline, and what makes a PDF is not on this device yet. Please try again with a connection.';
+
+/** The fonts of a PDF did not come. */
+export class FontsNotLoaded extends Error {
+  constructor(cause: unknown) {
+    super(noPdfOffline, { cause });
+  }
+}

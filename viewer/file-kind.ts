@@ -33,6 +33,9 @@ const xmlBook = /<(\w+:)?Workbook\s[^>]*"urn:schemas-microsoft-com:office:spread
 /** Editors of plain text and scripts put a mark of their encoding before it, or an empty line. */
 const richTextHead = /^(\xef\xbb\xbf)?\s*\{\\rtf/;
 
+/** One that has lost its beginning is no plain text. */
+const richTextWord = /\\(rtf|pard?|f\d)/;
+
 /** Some programs put other things before the head of a PDF file. */
 const pdfHead = /%PDF-\d/;
 const longestPreface = 1024;
@@ -40,9 +43,13 @@ const longestPreface = 1024;
 /** Other kinds of XML have tables, too. */
 const webPage = /<(!doctype\s+html|html)\b|^(?!\W*<\?xml).*<(head|body|table|meta)\b/is;
 /** What a file is that is named like one of an office program, and holds nothing but text. */
-const textKinds: Readonly<Record<string, string | undefined>> = { doc: 'txt', docx: 'txt', xls: 'csv', xlsx: 'csv' };
-
-const pageKinds: typeof textKinds = { doc: 'docpage', docx: 'docpage', xls: 'xlspage', xlsx: 'xlspage' };
+const textKinds: Readonly<Record<string, string | undefined>> = {
+  ...{ doc: 'txt', docx: 'txt', odt: 'txt', rtf: 'txt' },
+  ...{ xls: 'csv', xlsx: 'csv', ods: 'csv' },
+};
+const pageKinds: Readonly<Record<string, string | undefined>> = { txt: 'docpage', csv: 'xlspage' };
+/** Servers answer with a page where there is no such file. */
+const neverPages = new Set(['ppt', 'pptx', 'odp', 'pdf']);
 /** A web page with its pictures in one file begins as a mail does. */
 const mailHead = /^[\w-]+:.*content-type:\s*(multipart\/related|text\/html)/is;
 
@@ -66,13 +73,11 @@ const isPlainText = (bytes: Uint8Array): boolean =>
   bytes.length > 0 &&
   (startsWith(bytes, 0xff, 0xfe) || bytes.subarray(0, 4096).every((byte) => byte >= 32 || (byte >= 9 && byte <= 13)));
 
+/** Whether nobody has written anything into a file. */
+export const isBlank = (bytes: Uint8Array): boolean => bytes.every((byte) => byte <= 0x20);
 /** Nobody has begun a text of few blanks yet; many would only keep the editor busy. */
 const fewBlanks = 0x10000;
-export function isLongBlank(bytes: Uint8Array): boolean {
-  let at = 0;
-  while (at < bytes.length && bytes[at]! <= 0x20) at++;
-  return at === bytes.length && at > fewBlanks;
-}
+export const isLongBlank = (bytes: Uint8Array): boolean => bytes.length > fewBlanks && isBlank(bytes);
 
 const startsWith = (bytes: Uint8Array, ...start: number[]): boolean =>
   start.every((byte, index) => bytes[index] === byte);
@@ -174,11 +179,14 @@ export function kindOfFile(bytes: Uint8Array, name: string): string {
     const flat = flatOpenDocument.exec(head);
     if (flat) kinds = [openDocumentKinds[flat[1]!]!];
     else if (xmlBook.test(head)) kinds = ['xmlbook'];
+    else if (head.includes('<office:document')) kinds = [];
     // Many programs call their web pages workbooks or texts.
-    else if (textKinds[named]) kinds = [webPage.test(headOf(bytes)) ? pageKinds[named]! : 'xml'];
+    else if (textKinds[named]) kinds = [webPage.test(headOf(bytes)) ? pageKinds[textKinds[named]]! : 'xml'];
+    else if (neverPages.has(named) && webPage.test(headOf(bytes))) kinds = ['html'];
   } else if (pdfHead.test(headOf(bytes))) kinds = ['pdf'];
+  else if (named === 'rtf' && richTextWord.test(headOf(bytes))) kinds = ['rtf'];
   else if (textKinds[named] && isPlainText(bytes))
-    kinds = [mailHead.test(headOf(bytes)) ? pageKinds[named]! : textKinds[named]];
+    kinds = [mailHead.test(headOf(bytes)) ? pageKinds[textKinds[named]]! : textKinds[named]];
   else kinds = otherKinds.filter(([start]) => start.test(headOf(bytes))).map(([, kind]) => kind);
   return kinds.includes(named) ? named : (kinds[0] ?? named);
 }

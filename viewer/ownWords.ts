@@ -114,6 +114,8 @@ const russian: Readonly<Record<string, string>> = {
     'сноски и примечания файла, вложенного в колонтитул или сноску, пропущены',
   'a table has too many rows and cells': 'в таблице слишком много строк и ячеек',
   'a film or a sound is kept as a picture alone': 'от фильма или звука остался только рисунок',
+  'the names of cells are lost: {}': 'утрачены имена ячеек: {}',
+  'names of cells and print areas are lost, if there were any': 'имена ячеек и области печати, если они были, утрачены',
   'the list of slides is damaged: some of their texts are lost': 'список слайдов повреждён: часть их текстов утрачена',
   'Only the first 1,048,576 rows are shown: a sheet has no more.':
     'Показаны только первые 1 048 576 строк: больше на листе нет.',

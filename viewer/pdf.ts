@@ -8,7 +8,7 @@ import { converterTurn, kvt } from './converter.ts';
 import { ensureNamedFonts, hasAllFonts, loadMathFonts, math, syncLocalFonts } from './converterFonts.ts';
 import { giveToPerson } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
-import { errorText, FilesLost, isCancelled, noPdfOffline } from './errors.ts';
+import { errorText, FilesLost, FontsNotLoaded, isCancelled, noPdfOffline } from './errors.ts';
 import { withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
 import type { ConvertRequest } from './kvt/kvt.ts';
@@ -262,7 +262,8 @@ function tellFailure(error: unknown, doc: OpenDocument): void {
   if (isCancelled(error)) return;
   log(`PDF failed: ${errorText(error)}`);
   const text = navigator.onLine ? 'No PDF could be made of the document.' : noPdfOffline;
-  if (open.doc === doc) showNote('pdf', error instanceof FilesLost ? error.message : text);
+  const isTold = error instanceof FilesLost || error instanceof FontsNotLoaded;
+  if (open.doc === doc) showNote('pdf', isTold ? error.message : text);
 }
 
 async function handPdf(bytes: Uint8Array<ArrayBuffer>, doc: OpenDocument): Promise<void> {

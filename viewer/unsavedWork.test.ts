@@ -70,7 +70,8 @@ const later = (result?: unknown) => ({
 });
 const put = vi.fn((_kept: unknown) => later());
 /** What keeps work on the device. */
-const store = { put, transaction: { commit: () => undefined } };
+const remove = vi.fn(() => later());
+const store = { put, delete: remove, transaction: { commit: () => undefined } };
 
 test('work is kept though the phone has ended the connection to what keeps it', async () => {
   const lost = {
@@ -111,6 +112,23 @@ test('what was being written when the page was left does not take the place of w
   vi.useRealTimers();
   const binaries = put.mock.calls.flatMap(([work]) => (work as { binary?: Uint8Array }).binary ?? []);
   expect(binaries).toEqual([Uint8Array.of(2)]);
+});
+
+test('what is being kept while the page goes stays on the device', async () => {
+  put.mockReset().mockImplementation(() => later());
+  const contentWindow = Object.assign(new EventTarget(), {
+    editor: { isDocumentModified: () => true, kwe_getEditorBinary: () => Uint8Array.of(3) },
+  });
+  Object.assign(open, {
+    doc: { file: 'saved', content: new Blob(), media: new Map() },
+    editor: { editor: { frame: Object.assign(new EventTarget(), { contentDocument: {}, contentWindow }) } },
+  });
+  onEditorReloaded(() => undefined);
+  const keeping = keepUnsavedWorkAtOnce();
+  contentWindow.dispatchEvent(new Event('pagehide'));
+  await keeping;
+  expect(put).toHaveBeenCalled();
+  expect(remove).not.toHaveBeenCalled();
 });
 
 test('a browser that keeps no files gets the bytes of pictures', async () => {

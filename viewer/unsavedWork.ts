@@ -70,6 +70,8 @@ let kept: {
   isAhead?: boolean;
   /** The person knows that nothing is kept. */
   isTold?: boolean;
+  /** The editor's page has gone: what is on the device stays there until the document is open again. */
+  isLeft?: boolean;
 } | null = null;
 
 /** What an editor writes while the page answers: null where the document changes meanwhile, nothing where it can't do that. */
@@ -149,7 +151,7 @@ async function write(
 export async function storePictures(doc: OpenDocument): Promise<boolean> {
   const own = keptOf(doc);
   await write(own, doc.media);
-  if (kept !== own) await forget(own.id);
+  if (kept !== own && !own.isLeft) await forget(own.id);
   return own.pictures === doc.media.size;
 }
 
@@ -175,9 +177,10 @@ async function keep(doc: OpenDocument, since?: number): Promise<void> {
     keepUnsavedWork();
     return;
   }
+  const own = keptOf(doc);
+  const isDropped = (): boolean => kept !== own && !own.isLeft;
   const work = await takeWork(doc, isLeft, written);
-  if (!work || kept?.id !== work.id) return;
-  const own = kept;
+  if (!work || isDropped()) return;
   own.isAhead = isLeft;
   const { id, file, binary, pictures } = work;
   const found = await write(own, pictures, { id, file, binary });
@@ -186,7 +189,7 @@ async function keep(doc: OpenDocument, since?: number): Promise<void> {
     own.isTold = true;
   }
   // It may have been saved or closed meanwhile.
-  if (kept?.id !== id) await forget(id);
+  if (isDropped()) await forget(id);
   else if (doc.file !== file) await forgetWork(id);
 }
 
@@ -334,7 +337,7 @@ export function onEditorReloaded(callback: (work: UnsavedWork | null) => void): 
     // Another one has the document.
     if (open.editor !== editor) return;
     const left = takeAlong(doc);
-    // What is on the device stays there until the document is open again.
+    if (kept) kept.isLeft = true;
     kept = null;
     frame.addEventListener('load', async () => callback(await left), { signal, once: true });
   };

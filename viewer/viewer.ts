@@ -1,3 +1,4 @@
+import { keepSwipes } from '#pravik/common/view/touch/keepSwipes.ts';
 import { readFile } from './bytes.ts';
 import { connectionBack } from './connection.ts';
 import { kvt } from './converter.ts';
@@ -30,6 +31,7 @@ listen(methods);
 saveWhenHidden();
 renewFilesWhenSeen();
 followKeyboard();
+keepSwipes(document);
 disposeDoc();
 onCancel(cancelOpening);
 startPicker(async (file) => {

@@ -1,4 +1,5 @@
 import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
+import { decodeLetters } from '../package/decodeLetters.ts';
 
 /** A web page with the files that it shows, by their addresses. */
 export interface WebPage {
@@ -17,15 +18,8 @@ const toBytes = (text: string): Uint8Array => Uint8Array.from(text, (letter) => 
 
 /** The text of a page in the letters that it names. */
 export function textOfPage(bytes: Uint8Array, given = ''): string {
-  const isWide = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
   const named = /charset\s*=\s*["']?\s*([\w-]+)/i.exec(`${given} ${latin(bytes.subarray(0, 2048))}`)?.[1];
-  const label = isWide ? (bytes[0] === 0xff ? 'utf-16le' : 'utf-16be') : (named ?? 'utf-8');
-  try {
-    return new TextDecoder(label).decode(bytes);
-  } catch {
-    // Nobody knows such letters.
-    return new TextDecoder().decode(bytes);
-  }
+  return decodeLetters(bytes, named);
 }
 
 function decodeBody(body: string, coding: string): Uint8Array {

@@ -115,13 +115,17 @@ export class LooseParts {
     return relation;
   }
 
-  /** The ids by which a main part knows the parts of a kind, all of which belong to it, in the order of their numbers. */
+  /**
+   * The ids by which a main part knows the parts of a kind, all of which belong to it. Their numbers tell the order that
+   * people see, and where some are lost, those of the parts.
+   */
   idsOf(main: OpenXmlPart, kind: string): string[] {
     const listed = main.getRels().rels.filter(({ relationshipType }) => kindOf(relationshipType) === kind);
     const known = listed.filter(({ targetFullName }) => this.parts.getPart(targetFullName));
     const others = this.ofKind(kind, main).map((part) => this.relate(main, part, kind, main.getRels().getNextRId()));
+    const key = others.length > 0 ? 'targetFullName' : 'relationshipId';
     return [...known, ...others]
-      .sort((one, other) => byNumber(one.targetFullName, other.targetFullName))
+      .sort((one, other) => byNumber(one[key], other[key]))
       .map(({ relationshipId }) => relationshipId);
   }
 

@@ -17,6 +17,7 @@ import { withoutLineBreaks } from '../xml/olderMarkup.ts';
 import { writePart } from '../xml/writePart.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
+import { decodeLetters } from './decodeLetters.ts';
 import { pictureEnding } from './foreignFile.ts';
 import { LooseParts } from './LooseParts.ts';
 import { isRelationLeftOut } from './leftOut.ts';
@@ -69,19 +70,12 @@ const otherEntry = /<(?!(?:[\w.-]+:)?Relationship\s)[\w.:-]+(?=\s[^<>]*\sTarget=
 
 const lastName = (uri: string): string => uri.slice(uri.lastIndexOf('/') + 1);
 
-const oldLetters = /^<\?xml[^>]*encoding=["'](iso-8859-|windows-)(\d+)/i;
+const namedLetters = /^<\?xml[^>]*encoding=["']([\w-]+)/i;
 
-/** The standard wants Unicode; some scripts write the letters of their system and say so. */
-export function decodePart(bytes: Uint8Array): string {
-  const isUtf16 = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
-  if (isUtf16) return new TextDecoder(bytes[0] === 0xff ? 'utf-16le' : 'utf-16be').decode(bytes);
-  const [, family, number] = oldLetters.exec(new TextDecoder().decode(bytes.subarray(0, 100))) ?? [];
-  try {
-    return new TextDecoder(family ? `${family}${number}` : 'utf-8').decode(bytes);
-  } catch {
-    // Nobody knows such letters.
-    return new TextDecoder().decode(bytes);
-  }
+/** The text of a part. */
+export function decodePart(bytes: Uint8Array, onLoss?: () => void): string {
+  const head = String.fromCharCode(...bytes.subarray(0, 100));
+  return decodeLetters(bytes, namedLetters.exec(head)?.[1], onLoss);
 }
 
 /** An office file that is being read. */
@@ -97,7 +91,7 @@ export class SourcePackage {
   /** The relationships that somebody followed. */
   private readonly followed = new Set<OpenXmlRelationship>();
   private readonly archive: ZipArchive;
-  private readonly log: (line: string) => void;
+  readonly log: (line: string) => void;
   /** The parts that were compared with what the archive says of them. */
   private readonly checked = new Set<string>();
   /** The files that cannot be unpacked. */
@@ -127,7 +121,7 @@ export class SourcePackage {
       addFile: (name, bytes) => archive.addFile(name, bytes),
       removeFile: (name) => archive.removeFile(name),
       getFile: (name, isShared) => {
-        const bytes = archive.getFile(name, isShared);
+        const bytes = archive.getRest(name, isShared);
         if (!bytes || !/\.rels$|^\[Content_Types\]/.test(name)) return bytes;
         const text = decodePart(bytes);
         const tell = (): void => this.log(tellOfPart(name, 'isDamaged'));
@@ -148,7 +142,8 @@ export class SourcePackage {
 
   private mend({ path }: OpenXmlPart, bytes: Uint8Array, onFault: (fault: Fault) => void, isEnded = false): string {
     const isOlder = /\.vml$/i.test(path);
-    const text = isOlder ? withoutLineBreaks(decodePart(bytes)) : decodePart(bytes);
+    const given = decodePart(bytes, () => onFault('isDamaged'));
+    const text = isOlder ? withoutLineBreaks(given) : given;
     return mendXml(text, onFault, isOlder ? undefined : bytes, isEnded);
   }
 
@@ -190,14 +185,18 @@ export class SourcePackage {
    */
   mainPart(
     { filename, contentType }: PartType,
-    make?: (idsOf: (kind: string) => readonly string[], file: SourcePackage) => XmlElement | undefined,
+    make?: (
+      idsOf: (kind: string) => readonly string[],
+      file: SourcePackage,
+      main: OpenXmlPart,
+    ) => XmlElement | undefined,
   ): OpenXmlPart | undefined {
     const root = this.parts.getRootPart();
     const found = this.related(root, 'officeDocument') ?? this.parts.getPart(filename) ?? undefined;
     if (!make || (found && /<\w/.test(this.readRaw(found) ?? ''))) return found;
     const link = root.getRels().rels.find(({ relationshipType }) => relationshipType.endsWith('/officeDocument'));
     const part = this.parts.addPartWithoutRels(found?.uri ?? link?.targetFullName ?? filename, contentType);
-    const content = make((kind) => this.loose.idsOf(part, kind), this);
+    const content = make((kind) => this.loose.idsOf(part, kind), this, part);
     if (!content) return undefined;
     if (!this.damaged.has(part.path)) this.log(tellOfPart(part.path, 'isLost'));
     part.setData(writePart(content));

@@ -34,7 +34,7 @@ function limit(
 }
 limit(
   words(`
-    fonttbl colortbl info rsidtbl generator latentstyles themedata datastore colorschememapping xmlnstbl mmathPr pict
+    fonttbl colortbl info rsidtbl generator formatConverter latentstyles themedata datastore colorschememapping xmlnstbl mmathPr pict
     wgrffmtfilter revtbl filetbl pgptbl pgdscno hyphen objdata objclass objname bkmkstart bkmkend
   `),
   false,
@@ -47,6 +47,17 @@ limit(words('listtext pntext'), false, [...ofLines, 'ls', 'ilvl']);
 limit([...runningTexts, 'footnote', 'annotation'], true, words('sectd paperw'));
 // Some programs describe whole pages there, with what stands at their top and bottom.
 limit(['pgdsctbl'], false, words('sectd paperw'), heads);
+
+/** Mails have their web page beside their text: each of its tags stands in a group of its own, which holds no other. */
+const pageTags = words('htmltag mhtmltag');
+limit(
+  pageTags,
+  false,
+  words(`
+    sectd trowd cell row paperw pard plain ltrch rtlch htmlrtf b i ul strike f fs cf lang field fldinst fldrslt pict listtext
+    pntext htmltag mhtmltag
+  `),
+);
 
 /** Groups with lines of text, whatever stands around them. */
 const texts = new Set(words('shptxt dptxbxtext shprslt nonshppict nonesttables result txfieldtext'));
@@ -67,8 +78,17 @@ interface Group {
   hasLines: boolean;
   /** Those that hold for it, of its own and of the groups around it, with the places of these. */
   readonly limits: readonly (readonly [place: number, never: ReadonlySet<string>])[];
+  /** Of the tag of a page, what stands behind its end: text, where the group lacks its own. */
+  readonly behindTag: Token[] | undefined;
 }
-const noGroup: Group = { instruction: -1, isText: true, hasLines: false, limits: [] };
+const noGroup: Group = { instruction: -1, isText: true, hasLines: false, limits: [], behindTag: undefined };
+
+const tagEnd = 0x3e;
+function noteBehindTag(behind: Token[], token: Token): void {
+  const end = token.kind === 'letters' ? token.codes.lastIndexOf(tagEnd) : -1;
+  if (end >= 0) behind.length = 0;
+  behind.push(token.kind === 'letters' ? { kind: 'letters', codes: token.codes.subarray(end + 1) } : token);
+}
 
 /** Some programs leave blanks and zeros behind the end. */
 const isMore = (token: Token): boolean =>
@@ -104,8 +124,11 @@ class GroupMender {
       if (this.held.length > 0 || startsGroup.has(name)) yield* this.begin(name);
       else if (name && this.top.limits.length > 0) yield* this.endBefore(name);
       if (token.kind === 'open') this.held.push(token);
-      else if (token.kind !== 'close') yield token;
-      else if (this.open.length > 1) {
+      else if (token.kind !== 'close') {
+        // Nobody reads the page.
+        if (this.top.behindTag && !pageTags.includes(name)) noteBehindTag(this.top.behindTag, token);
+        else yield token;
+      } else if (this.open.length > 1) {
         this.open.pop();
         yield token;
       } else if (this.isEnded) this.onFault();
@@ -122,6 +145,8 @@ class GroupMender {
   private *begin(word: string): Generator<Token> {
     const held = this.held;
     this.held = [];
+    const name = word.startsWith('pnseclvl') ? 'pnseclvl' : word.replace(/^hyphen\d*$/, 'hyphen');
+    yield* this.endBefore(name);
     if (held[0]?.kind !== 'open') {
       if (!this.top.isText || styleWords.has(word)) {
         yield* held;
@@ -131,8 +156,6 @@ class GroupMender {
       this.onFault();
       held.unshift({ kind: 'open' });
     }
-    const name = word.startsWith('pnseclvl') ? 'pnseclvl' : word.replace(/^hyphen\d*$/, 'hyphen');
-    yield* this.endBefore(name);
     const { open, top } = this;
     const own = limits.get(name);
     const isLimited = own && top.limits.length < mostLimits;
@@ -141,6 +164,7 @@ class GroupMender {
       hasLines: false,
       isText: own?.isText ?? (top.isText || texts.has(name)),
       limits: isLimited ? [...top.limits, [open.length, own.never]] : texts.has(name) ? [] : top.limits,
+      behindTag: pageTags.includes(name) ? [] : undefined,
     });
     yield* held;
   }
@@ -155,7 +179,12 @@ class GroupMender {
     if (name === 'fldrslt' && this.top.instruction >= 0) place = this.top.instruction;
     if (place === undefined) return;
     this.onFault();
-    for (; open.length > place; open.pop()) yield { kind: 'close' };
+    const text: Token[] = [];
+    while (open.length > place) {
+      text.unshift(...(open.pop()!.behindTag ?? []));
+      yield { kind: 'close' };
+    }
+    yield* text;
   }
 }
 

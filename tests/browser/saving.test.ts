@@ -422,6 +422,18 @@ test('what was typed before a page went is there when the file is opened again, 
   expect(Buffer.compare(savedPhoto ?? new Uint8Array(), photo)).toBe(0);
 });
 
+test('what was typed before a tab was closed is there in the next one', async () => {
+  const { page } = await browser.open('about:blank');
+  const context = await page.context().browser()!.newContext();
+  const [tab, next] = [await context.newPage(), await context.newPage()];
+  const bytes = makePackage(letter);
+  await pickFile(tab, 'Work.docx', bytes);
+  await tab.keyboard.type('Closed ');
+  await tab.close();
+  await getBack(next, 'Work.docx', bytes);
+  expect(wordsOf(await savedByKey(next))).toContain('Closed');
+});
+
 test('what is typed right after opening is kept though the page ends at once and was never idle', async () => {
   const { page } = await browser.open('about:blank');
   await page.addInitScript(() => {

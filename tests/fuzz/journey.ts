@@ -1,6 +1,6 @@
 import { docToPackage } from '#converter/doc/index.ts';
 import { odpToPackage, odsToPackage, odtToPackage } from '#converter/odf/index.ts';
-import { DamagedFileError, EncryptedFileError } from '#converter/package/SourcePackage.ts';
+import { DamagedFileError, EncryptedFileError, OldFileError } from '#converter/package/SourcePackage.ts';
 import { pptToPackage } from '#converter/ppt/index.ts';
 import { rtfToPackage } from '#converter/rtf/index.ts';
 import { csvFileToPackage, txtFileToPackage } from '#converter/text/index.ts';
@@ -83,7 +83,7 @@ export function travel(kind: string, file: Uint8Array): Arrival | null {
       arrival,
     );
   } catch (error) {
-    if (error instanceof DamagedFileError || error instanceof EncryptedFileError) return null;
+    if ([DamagedFileError, EncryptedFileError, OldFileError].some((refusal) => error instanceof refusal)) return null;
     throw error;
   }
   road(saved, { letters: 0, losses: [] });

@@ -2,6 +2,7 @@ import { makeDoc, set, u16, u32 } from '#converter/doc/testing/makeDoc.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makeOdf, odfPart } from '#converter/odf/testing/makeOdf.ts';
 import { makePpt } from '#converter/ppt/testing/makePpt.ts';
+import { mail } from '#converter/rtf/testing/mail.ts';
 import { double, long, makeXls, record, short } from '#converter/xls/testing/makeXls.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { namespaces } from '#converter/xml/namespaces.ts';
@@ -127,7 +128,8 @@ export const samples = (): Sample[] => [
   { kind: 'xlsx', bytes: formulas },
   { kind: 'csv', bytes: bytesOf('name;amount;day\n"a;b""c";1,5;2024-05-06\n"two\nlines";50%;12:30\n=1+1;-3;;;\n') },
   { kind: 'txt', bytes: bytesOf('One line\tand a tab\r\n\r\nжу 漢\f\n') },
-  { kind: 'rtf', bytes: new TextEncoder().encode(rtf) },
+  { kind: 'rtf', bytes: bytesOf(rtf) },
+  { kind: 'rtf', bytes: bytesOf(mail) },
   { kind: 'doc', bytes: doc },
   { kind: 'xls', bytes: xls },
   { kind: 'ppt', bytes: makePpt() },

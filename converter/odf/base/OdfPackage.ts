@@ -6,9 +6,9 @@ import { packer, packFile, programOf } from '../../compound/embeddedFile.ts';
 import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { FoundPictures } from '../../package/foreignFile.ts';
 import { tellOfPart } from '../../package/partNames.ts';
-import { DamagedFileError, EncryptedFileError } from '../../package/SourcePackage.ts';
+import { DamagedFileError, decodePart, EncryptedFileError } from '../../package/SourcePackage.ts';
 import { standInPicture } from '../../pictures/standInPicture.ts';
-import { mendXml } from '../../xml/mendXml.ts';
+import { type Fault, mendXml } from '../../xml/mendXml.ts';
 import { documentInFolder, firstLines } from './embeddedDocuments.ts';
 import { type OdfElement, readOdf } from './OdfElement.ts';
 import { StyleSheet } from './StyleSheet.ts';
@@ -214,7 +214,7 @@ export class OdfPackage {
 
   private bytes(name: string): Uint8Array | undefined {
     try {
-      const bytes = this.archive.getFile(name) ?? undefined;
+      const bytes = this.archive.getRest(name) ?? undefined;
       if (bytes && !this.archive.isIntact(name, bytes)) this.log(tellOfPart(name, 'isDamaged'));
       return bytes;
     } catch {
@@ -229,7 +229,9 @@ export class OdfPackage {
   }
 
   private read(name: string, bytes: Uint8Array): OdfElement | undefined {
-    const whole = mendXml(new TextDecoder().decode(bytes), (fault) => this.log(tellOfPart(name, fault)), bytes);
+    const onFault = (fault: Fault): void => this.log(tellOfPart(name, fault));
+    const text = decodePart(bytes, () => onFault('isDamaged'));
+    const whole = mendXml(text, onFault, bytes);
     return readOdf(whole, () => this.cutOff.add(name));
   }
 

@@ -78,3 +78,14 @@ test('an entry that lies about its size is refused', () => {
     expect(() => ZipArchive.open(bytes)!.getFile('a.xml'), String(size)).toThrow('damaged');
   }
 });
+
+test('of a damaged entry, what stands before the damage is left', () => {
+  const lines = Array.from({ length: 3000 }, (_, line) => `${line * line} is the square of ${line}\n`).join('');
+  const bytes = zipSync({ 'a.xml': text(lines) });
+  // A block of a kind that there is not.
+  bytes.fill(0xff, bytes.length >> 1, (bytes.length >> 1) + 400);
+  const archive = ZipArchive.open(bytes)!;
+  expect(() => archive.getFile('a.xml')).toThrow();
+  const rest = new TextDecoder().decode(archive.getRest('a.xml')!);
+  expect(rest.slice(0, lines.length >> 2)).toBe(lines.slice(0, lines.length >> 2));
+});

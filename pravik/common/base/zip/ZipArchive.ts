@@ -1,7 +1,7 @@
 import { signOfLongWork } from '../signOfLife.ts';
 import { crc32 } from './crc32.ts';
 import { packBytes } from './packBytes.ts';
-import { deflated, shareBytes, stored, UnpackBudget, unpackEntry } from './unpackEntry.ts';
+import { deflated, shareBytes, stored, UnpackBudget, unpackEntry, unpackStart } from './unpackEntry.ts';
 
 const localSignature = 0x04034b50;
 const centralSignature = 0x02014b50;
@@ -179,6 +179,20 @@ export class ZipArchive {
       this.counted.add(entry);
     }
     return unpackEntry(entry, isShared);
+  }
+
+  /** The same for who takes of a damaged entry what is left of it. */
+  getRest(name: string, isShared = false): Uint8Array | null {
+    try {
+      return this.getFile(name, isShared);
+    } catch (error) {
+      const entry = this.find(name)!;
+      const isReadable = entry.method === deflated && this.counted.has(entry);
+      // Damage can make more of it than there was.
+      const rest = isReadable ? unpackStart(entry.packed, new UnpackBudget(2 * entry.size + 65_536)) : null;
+      if (!rest || rest.length === 0) throw error;
+      return rest;
+    }
   }
 
   /** Whether the bytes of an entry are those that were packed, as far as the archive tells. */

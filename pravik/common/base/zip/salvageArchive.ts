@@ -1,7 +1,5 @@
-import { Inflate } from 'fflate';
-import { joinBytes } from '../joinBytes.ts';
 import { crc32 } from './crc32.ts';
-import { deflated, UnpackBudget } from './unpackEntry.ts';
+import { deflated, UnpackBudget, unpackStart } from './unpackEntry.ts';
 import { ZipArchive } from './ZipArchive.ts';
 
 // An archive tells at its end what it holds. Where that end is missing, as after a download that broke off, or wrong, each
@@ -12,8 +10,6 @@ const directorySignature = 0x02014b50;
 const descriptorSignature = 0x08074b50;
 const headLength = 30;
 const encryptedFlag = 1;
-/** So many packed bytes are unpacked before somebody looks how much they became. */
-const pieceLength = 65_536;
 
 interface Marks {
   /** Where heads of entries stand. */
@@ -46,24 +42,6 @@ function findMarks(bytes: Uint8Array): Marks {
     noteEnd(at - 12, at - 12);
   }
   return { heads, borders, ends };
-}
-
-/** The bytes as far as they can be unpacked; null where they hold more than anybody has room for. */
-function unpackStart(packed: Uint8Array, budget: UnpackBudget): Uint8Array | null {
-  const pieces: Uint8Array[] = [];
-  let hasRoom = true;
-  const inflate = new Inflate((piece) => {
-    hasRoom &&= budget.take(piece.length);
-    if (hasRoom) pieces.push(piece);
-  });
-  try {
-    for (let at = 0; at < packed.length && hasRoom; at += pieceLength)
-      inflate.push(packed.subarray(at, at + pieceLength));
-  } catch {
-    // What follows is damaged, or belongs to the entry no more.
-  }
-  if (!hasRoom) return null;
-  return joinBytes(pieces);
 }
 
 const isArchive = (bytes: Uint8Array): boolean =>

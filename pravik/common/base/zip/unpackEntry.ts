@@ -1,4 +1,5 @@
-import { inflateSync } from 'fflate';
+import { Inflate, inflateSync } from 'fflate';
+import { joinBytes } from '../joinBytes.ts';
 import { signOfLongWork } from '../signOfLife.ts';
 
 /** The two ways in which an entry's bytes are kept. */
@@ -55,4 +56,28 @@ export function unpackEntry(
   const unpacked = inflateSync(packed, { out: new Uint8Array(size + 1) });
   if (unpacked.length !== size) throw new Error(`${name} is damaged: its size is not what was promised`);
   return unpacked;
+}
+
+/** So many packed bytes are unpacked before somebody looks how much they became. */
+const pieceLength = 65_536;
+/** Pieces that hold damage give nothing: then they are short, but not too many. */
+const shortLength = 256;
+const mostPieces = 4096;
+
+/** The bytes as far as they can be unpacked; null where they hold more than anybody has room for. */
+export function unpackStart(packed: Uint8Array, budget: UnpackBudget, length = pieceLength): Uint8Array | null {
+  const pieces: Uint8Array[] = [];
+  let hasRoom = true;
+  const inflate = new Inflate((piece) => {
+    hasRoom &&= budget.take(piece.length);
+    if (hasRoom) pieces.push(piece);
+  });
+  try {
+    for (let at = 0; at < packed.length && hasRoom; at += length) inflate.push(packed.subarray(at, at + length));
+  } catch {
+    // What follows is damaged, or belongs to the entry no more.
+    const short = Math.max(shortLength, Math.ceil(packed.length / mostPieces));
+    if (length > short) return unpackStart(packed, budget, short);
+  }
+  return hasRoom ? joinBytes(pieces) : null;
 }
