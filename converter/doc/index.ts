@@ -15,7 +15,7 @@ export function docToPackage(bytes: Uint8Array, log: (line: string) => void, kee
   const main = file.read('WordDocument');
   if (!main) throw new DamagedFileError('the file holds no text document');
   const start = new Bytes(main);
-  return isOlderEdition(start) ? makePlainPackage(start, log) : makePackage(file, main, log, keepsMacros);
+  return isOlderEdition(start) ? makePlainPackage(start, log, file) : makePackage(file, main, log, keepsMacros);
 }
 
 export const docToDocy = fileToBinary(FORMAT.doc, FORMAT.docy, throughPackage(docToPackage, docxToBinary));

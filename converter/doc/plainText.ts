@@ -3,6 +3,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { decoderFor, pageOfCharset } from '../package/codePages.ts';
 import { DamagedFileError, OldFileError } from '../package/SourcePackage.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
+import { takeSummary } from '../properties/summary.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
 import { refuseEncrypted } from './FileInformation.ts';
@@ -73,7 +74,11 @@ function codePageOfText(main: Bytes, text: Uint8Array): number {
 }
 
 /** Editions before 97 keep their text in the narrow letters of a language: the text alone is read. */
-export function makePlainPackage(main: Bytes, log: (line: string) => void): Uint8Array {
+export function makePlainPackage(
+  main: Bytes,
+  log: (line: string) => void,
+  file?: Parameters<typeof takeSummary>[0],
+): Uint8Array {
   if (main.u16(0) !== signature) {
     if (!olderSignatures.includes(main.u16(0) >> 8)) throw new DamagedFileError('the document has lost its beginning');
     throw new OldFileError('the document is of an edition before 97 that cannot be read');
@@ -86,5 +91,6 @@ export function makePlainPackage(main: Bytes, log: (line: string) => void): Uint
   const bytes = textBytes(main);
   const paragraphs = paragraphsOf(decoderFor(codePageOfText(main, bytes)).decode(bytes));
   target.addXml(filename, contentType, xml('w:document', {}, xml('w:body', {}, paragraphs)));
+  if (file) takeSummary(file, target);
   return target.save();
 }

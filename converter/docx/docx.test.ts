@@ -594,6 +594,17 @@ describe('a text document as the editor’s binary', () => {
     expect(links).toMatch(new RegExp(`Id="${sharp}"[^>]*a\\.svg"`));
   });
 
+  it('gives programs that know no shares of a page a place in lengths', () => {
+    const place = '<wp:positionV relativeFrom="page"><wp14:pctPosVOffset>2500</wp14:pctPosVOffset></wp:positionV>';
+    const shape = inline('<wps:wsp><wps:spPr/><wps:bodyPr/></wps:wsp>', 'x').replaceAll('wp:inline', 'wp:anchor');
+    const anchor = shape.replace(/(<wp:anchor[^>]*>)/, `$1${place}`);
+    const file = back(convert({ body: paragraph(`<w:r><w:drawing>${anchor}</w:drawing></w:r>`) }));
+    const saved = new TextDecoder().decode(ZipArchive.open(file)!.getFile('word/document.xml')!);
+    expect(saved).toMatch(
+      /<mc:Choice Requires="wp14"><wp:positionV .*<mc:Fallback><wp:positionV [^>]*><wp:posOffset>0</,
+    );
+  });
+
   it('draws the shapes of older programs like those of today', () => {
     const shape =
       '<v:oval style="position:absolute;margin-left:36pt;margin-top:1in;width:72pt;height:0.5in;z-index:-3" fillcolor="#9cf" stroked="f"><v:textbox><w:txbxContent><w:p><w:r><w:t>in</w:t></w:r></w:p></w:txbxContent></v:textbox></v:oval>';

@@ -11,6 +11,17 @@ export interface Rect {
 
 const maxDepth = 64;
 
+/** Places in units of a document. More than this, in the finer ones of a new file, would be no number there. */
+const farthest = 1_000_000;
+
+/** A group counts in units of its own, which can be much finer: only how its shapes lie in its space matters. */
+function shrink(places: readonly Rect[]): void {
+  const scale = Math.max(...places.flatMap((place) => Object.values(place).map(Math.abs))) / farthest;
+  if (scale <= 1) return;
+  for (const place of places)
+    for (const side of ['left', 'top', 'right', 'bottom'] as const) place[side] = Math.round(place[side] / scale);
+}
+
 const optionRecords: ReadonlySet<number> = new Set([
   DrawingRecord.options,
   DrawingRecord.secondOptions,
@@ -69,6 +80,7 @@ export class DrawnShape {
     this.data = record.child(DrawingRecord.clientData);
     this.textBox = record.child(DrawingRecord.textBox);
     this.children = children;
+    if (this.space) shrink([this.space, ...children.flatMap(({ place }) => place ?? [])]);
   }
 
   /** Degrees, clockwise. */

@@ -59,6 +59,15 @@ test('a free form is drawn from its vertices and segments', () => {
   );
 });
 
+test('a group that counts in very fine units keeps how its shapes lie in it', () => {
+  const shape = (type: number, rect: Bytes): OfficeRecord =>
+    record(DrawingRecord.shape, 0, written(type, 0, u32(...rect)), 15);
+  const inner = new DrawnShape(shape(DrawingRecord.childAnchor, [2_000_000, 0, 4_000_000, 1_000_000]));
+  const group = new DrawnShape(shape(DrawingRecord.groupSpace, [0, 0, 4_000_000, 2_000_000]), undefined, [inner]);
+  expect(group.space).toEqual({ left: 0, top: 0, right: 1_000_000, bottom: 500_000 });
+  expect(inner.place).toEqual({ left: 500_000, top: 0, right: 1_000_000, bottom: 250_000 });
+});
+
 test.each([
   [0, ['0 0000FF', '100000 FF0000']],
   [100, ['0 FF0000', '100000 0000FF']],

@@ -72,7 +72,8 @@ function upon(
       return 'w:val' in values ? !known : isSet(part, attribute) && !(known && isSet(known, attribute));
     });
     if (missing.length > 0) {
-      const whole = xml(part.name, Object.fromEntries(missing));
+      // What has a kind is nothing without it.
+      const whole = xml(part.name, 'w:val' in values ? values : Object.fromEntries(missing));
       whole.attributes.unshift(...(known?.attributes ?? []));
       result.children.splice(known ? at : result.children.length, 1, whole);
     } else if (known && !isOfList && !isNamed && isSameElement(known, part)) result.children.splice(at, 1);

@@ -427,6 +427,11 @@ test('columns are as wide as their text where the table wants it', () => {
   expect(table.match(/<w:tcW [^>]*>/g)).toEqual(['<w:tcW w:w="0" w:type="auto"/>', '<w:tcW w:w="700" w:type="dxa"/>']);
 });
 
+test('a word without the ground of its style says so with all that such a ground needs', () => {
+  const source = String.raw`{\colortbl;\red255\green0\blue0;}{\stylesheet{\chcbpat1 Normal;}}\pard\plain a\par`;
+  expect(part(pack(source), 'word/document.xml')).toMatch(/<w:shd w:val="clear" w:color="auto" w:fill="auto"\/>/);
+});
+
 test('text is as usual where it says nothing, whatever its style says', () => {
   const source = String.raw`{\stylesheet{\qc\sa160\fs22\b Normal;}}\pard\plain\ql a\par`;
   const file = pack(source);

@@ -331,7 +331,9 @@ export const bookRecords: Handlers<Book> = {
     const start = body.long();
     const visibility = body.byte() & 3;
     const kind = body.byte();
-    book.sheets.push({ start, visibility, kind, name: lastText(body, body.byte()).text });
+    // A chart that lay in another document has no name.
+    const name = lastText(body, body.byte()).text || `Sheet${book.sheets.length + 1}`;
+    book.sheets.push({ start, visibility, kind, name });
   },
   [Kind.Font]: (book, body) => void book.styles.fonts.push(readFont(body)),
   [Kind.NumberFormat]: (book, body) => {

@@ -95,7 +95,8 @@ export function readSheet(
   rows.Init(length * 3 + 1024);
   if (cells >= 0) {
     stream.Seek2(cells);
-    const writer = new CellWriter(stream, rows, settings);
+    const hasColumnFormats = root.child('cols')?.children.some((column) => Number(column.get('style') ?? 0) > 0);
+    const writer = new CellWriter(stream, rows, { ...settings, hasColumnFormats: hasColumnFormats ?? false });
     writer.write();
     const last = `${columnName(Math.max(writer.lastColumn, 0))}${Math.max(writer.lastRow, 0) + 1}`;
     root.add(new XmlElement('dimension', { ref: last === 'A1' ? last : `A1:${last}` }));

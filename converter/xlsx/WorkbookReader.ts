@@ -85,7 +85,7 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
     const { file, links } = this;
     const listed = workbook.child('sheets')?.children.filter(({ name }) => name === 'sheet') ?? [];
     const entries = listed.map((sheet, index) => ({
-      name: sheet.get('name') ?? `Sheet${index + 1}`,
+      name: sheet.get('name') || `Sheet${index + 1}`,
       id: Number(sheet.get('sheetId')) || index + 1,
       state: sheet.get('state'),
       part: links.part(sheet.get('r:id') ?? ''),

@@ -189,7 +189,7 @@ describe('a spreadsheet as the editor’s binary', () => {
 
   it('saves cells of every kind', () => {
     const cells =
-      '<row r="1" s="1" customFormat="1" ht="15.75" hidden="1" collapsed="1"><c r="A1"><v>-0.1</v></c><c r="XFD1" s="1"/></row><row r="3"><c r="A3" t="s"><v>0</v></c><c r="B3" t="str"><f>A3&amp;&quot;&lt;&quot;</f><v>&lt;_x0007_</v></c><c r="C3"><f t="shared" ref="C3:C4" si="0">A1+1</f><v>2</v></c><c r="D3" t="e"><v>#NUM!</v></c><c r="E3" t="b"><f>TRUE()</f><v>1</v></c><c r="F3"><f>G3</f></c><c r="G3" cm="2" vm="1"><f t="array" ref="G3:G5">SEQUENCE(3)</f><v>1</v></c><c r="H3"><f t="dataTable" ref="H3:H4" dt2D="1" dtr="1" r1="A1" r2="B1"/><v>1e+21</v></c></row><row r="4" s="0" customFormat="1"><c r="C4"><f t="shared" si="0"/><v>3</v></c></row>';
+      '<row r="1" s="1" customFormat="1" ht="15.75" hidden="1" collapsed="1"><c r="A1" s="0"><v>-0.1</v></c><c r="XFD1" s="1"/></row><row r="3"><c r="A3" t="s"><v>0</v></c><c r="B3" t="str"><f>A3&amp;&quot;&lt;&quot;</f><v>&lt;_x0007_</v></c><c r="C3"><f t="shared" ref="C3:C4" si="0">A1+1</f><v>2</v></c><c r="D3" t="e"><v>#NUM!</v></c><c r="E3" t="b"><f>TRUE()</f><v>1</v></c><c r="F3"><f>G3</f></c><c r="G3" cm="2" vm="1"><f t="array" ref="G3:G5">SEQUENCE(3)</f><v>1</v></c><c r="H3"><f t="dataTable" ref="H3:H4" dt2D="1" dtr="1" r1="A1" r2="B1"/><v>1e+21</v></c></row><row r="4" s="0" customFormat="1"><c r="C4" s="0"><f t="shared" si="0"/><v>3</v></c></row>';
     const styles = '<cellXfs><xf/><xf/></cellXfs>';
     const strings = '<si><t xml:space="preserve"> a </t></si>';
     const file = thereAndBack({ sheet: cells, styles, strings });
@@ -230,6 +230,14 @@ describe('a spreadsheet as the editor’s binary', () => {
       '<fill><patternFill/></fill>',
       '<fill><patternFill/></fill>',
     ]);
+  });
+
+  it('fills a cell with the colour of the sheet, and says where one is plain in a column that is not', () => {
+    const fill = '<fill><patternFill patternType="solid"><fgColor indexed="65"/></patternFill></fill>';
+    const sheet = `<cols><col min="1" max="1" width="9" style="1"/></cols><sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>`;
+    const saved = thereAndBack({ sheet, styles: `<fills>${fill}</fills><cellXfs><xf/><xf fillId="0"/></cellXfs>` });
+    expect(textOf(saved, 'xl/styles.xml')).toContain('<fgColor rgb="FFFFFFFF"/>');
+    expect(sheetOf(saved)).toContain('<c r="A1" s="0"><v>1</v></c>');
   });
 
   it('joins the rules of extensions with the others, and parts them again', () => {

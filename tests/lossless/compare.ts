@@ -282,7 +282,8 @@ class Comparison {
   }
 
   private mostAlike(part: Part, others: readonly Part[], expected: Part | undefined): Part | undefined {
-    if (others.length === 1 && expected) return expected;
+    // No edit moves a sheet. One that got a number may be more like another, which is as empty as it was.
+    if (expected && (others.length === 1 || expected.root?.name === 'worksheet')) return expected;
     const own = expected ? this.likeness(part, expected) : 0;
     if (own > 0.98) return expected;
     const likeness = others.map((other) => this.likeness(part, other));

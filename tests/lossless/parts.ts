@@ -162,7 +162,10 @@ export function readParts(file: Uint8Array): Part {
     for (const id of new Set([...order, ...relations.keys()])) {
       const { relationshipType, target, targetMode, targetFullName } = relations.get(id)!;
       const found = targetMode === TargetMode.external ? null : parts.getPart(targetFullName);
-      const kind = relationshipType.slice(relationshipType.lastIndexOf('/') + 1);
+      // The strict edition has names of its own.
+      const kind = relationshipType
+        .slice(relationshipType.lastIndexOf('/') + 1)
+        .replace(/^(extended|custom)Properties$/, '$1-properties');
       links.set(id, { kind, part: found && read(found), address: found ? '' : target });
     }
     return part;

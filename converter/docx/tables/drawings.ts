@@ -413,8 +413,16 @@ function signatureIn(place: XmlElement): XmlElement | undefined {
   return xml('w:pict', {}, signatureShape(line, names, data, wrapOfPlace(place)));
 }
 
+/** Only newer programs know places that are a share of the page: others are given one in lengths. */
+function withPlainPlace(child: XmlElement): XmlElement {
+  if (!child.children.some(({ name }) => name.startsWith('wp14:pctPos'))) return child;
+  const plain = xml(child.name, { relativeFrom: child.get('relativeFrom') }, xml('wp:posOffset', {}, '0'));
+  return xml('mc:AlternateContent', {}, xml('mc:Choice', { Requires: 'wp14' }, child), xml('mc:Fallback', {}, plain));
+}
+
 /** A drawing for a run. Programs that do not know an extension are told to pass it over. */
 export function placedDrawing(place: XmlElement): XmlElement {
+  place.children = place.children.map(withPlainPlace);
   const drawing = xml('w:drawing', {}, place);
   const prefix = place.find('a:graphic', 'a:graphicData')?.children[0]?.name.split(':')[0] ?? '';
   const needed = extensions[prefix];

@@ -12,7 +12,7 @@ import { DrawingText, type TextBase } from './DrawingText.ts';
 import { equationOf, equationSize } from './equations.ts';
 import { geometryElement, isShape } from './geometry.ts';
 import { cropElement, pictureEffects } from './pictureLook.ts';
-import { type Box, boxOf, groupTransform, pictureBox, transformElement } from './placement.ts';
+import { type Box, boxOf, groupTransform, pictureBox, textBoxOf, transformElement } from './placement.ts';
 import { type DrawingPlace, effectsElement, fillElement, lineElement, solidFill } from './surfaces.ts';
 
 const placeholders = named<Readonly<Record<string, string | number>>>({
@@ -155,7 +155,7 @@ export class ShapeWriter {
   private shape(node: OdfElement, box: Box, properties: Properties, picture?: string): XmlElement {
     const { prefix, place } = this;
     const isFrame = node.name === 'draw:frame';
-    const holder = isFrame ? (node.child('draw:text-box') ?? writtenImage(node)) : node;
+    const holder = isFrame ? (textBoxOf(node) ?? writtenImage(node)) : node;
     const geometry = geometryElement(node, box);
     const isOpen = /^draw:(line|connector|polyline|measure)$/.test(node.name);
     const color = properties.get('draw:fill-color')?.slice(1) ?? '99CCFF';
@@ -441,7 +441,7 @@ export class ShapeWriter {
       const box = boxOf(node);
       const table = node.child('table:table');
       if (table && this.prefix === 'p') return [this.table(node, table, box)];
-      if (!isFrame || node.child('draw:text-box')) return [this.shape(node, box, properties)];
+      if (!isFrame || textBoxOf(node)) return [this.shape(node, box, properties)];
       const equation = this.prefix === 'p' ? equationOf(node, pack) : undefined;
       if (equation) return [this.equation(node, equation, box, properties)];
       const chart = chartData(node, pack, this.place.links);

@@ -33,6 +33,12 @@ function roomOf(group: OdfElement, room: Box): Box {
   );
 }
 
+/** The text of a frame. One behind a picture is for programs that can't show that. */
+export function textBoxOf(frame: OdfElement): OdfElement | undefined {
+  const first = frame.children.find(({ name }) => name === 'draw:text-box' || name === 'draw:image');
+  return first?.name === 'draw:text-box' ? first : undefined;
+}
+
 export function boxOf(node: OdfElement): Box {
   const length = (name: string): number => points(node.get(name)) ?? 0;
   const box: Box = { x: 0, y: 0, width: 0, height: 0, turn: 0, isMirrored: false, isUpsideDown: false };
@@ -51,7 +57,7 @@ export function boxOf(node: OdfElement): Box {
   box.y = length('svg:y');
   box.width = Math.abs(length('svg:width'));
   // A frame that grows with its text names the least height alone.
-  const least = node.child('draw:text-box')?.get('fo:min-height');
+  const least = textBoxOf(node)?.get('fo:min-height');
   box.height = Math.abs(length('svg:height')) || (points(least) ?? 0);
   const geometry = node.child('draw:enhanced-geometry');
   box.isMirrored = geometry?.get('draw:mirror-horizontal') === 'true';

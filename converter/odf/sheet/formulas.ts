@@ -120,7 +120,7 @@ export function isQuestion(formula: string): boolean {
 export const rangeName = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}_.\\?]/gu, '_');
 
 const token =
-  /'(?:[^']|'')*'(?:(?:#(?:\$\$)?|\.\$\$)[\p{L}_][\p{L}\p{M}\p{N}_.]*)?|"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{M}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{M}\p{N}_.$]*(\[)?|[\s\S]/gu;
+  /'(?:[^']|'')*'(?:(?:#(?:\$\$|'(?:[^']|'')*'\.\$\$)?|\.\$\$)[\p{L}_][\p{L}\p{M}\p{N}_.]*)?|"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{M}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{M}\p{N}_.$]*(\[)?|[\s\S]/gu;
 
 /** What some functions take for granted there, by the number of their arguments, and must be told here. */
 const usualArguments = named<Readonly<Record<number, string>>>({
@@ -187,6 +187,11 @@ function mendCalls(formula: string): string {
 
 /** A name in quotes, maybe one of another workbook, or of a sheet. */
 function nameToA1(text: string, numberOf: BookNumber | undefined): string {
+  const [, other, sheet = '', named] = /^'((?:[^']|'')*)'#'((?:[^']|'')*)'\.\$\$(.*)$/s.exec(text) ?? [];
+  if (other !== undefined) {
+    const [address, from] = [other, sheet].map((one) => one.replaceAll("''", "'")) as [string, string];
+    return numberOf ? `'[${numberOf(address, from, named)}]${sheet}'!${named}` : '#REF!';
+  }
   const ofSheet = /^'(.*)'\.\$\$(.*)$/s.exec(text);
   if (ofSheet) return `${quoteSheet(ofSheet[1]!.replaceAll("''", "'"))}!${ofSheet[2]}`;
   const [, book = '', name] = /^'(.*)'(?:#(?:\$\$)?([^']*))?$/s.exec(text) ?? [];

@@ -168,11 +168,11 @@ it.each([
 it('follows names into other workbooks', () => {
   const names =
     '<table:named-expressions><table:named-range table:name="there" table:cell-range-address="\'file:///a.ods\'#$S.$A$1:.$A$3"/></table:named-expressions>';
-  const cell = `<table:table-cell table:formula="of:=SUM('file:///a.ods'#$$wages)" office:value-type="float" office:value="8"/>`;
+  const cell = `<table:table-cell table:formula="of:=SUM('file:///a.ods'#$$wages)+'file:///a.ods'#'S'.$$pay" office:value-type="float" office:value="8"/>`;
   const part = open(table('S', row(cell)) + names);
-  expect(part('worksheets/sheet1')).toContain('<f>SUM([1]!wages)</f><v>8</v>');
+  expect(part('worksheets/sheet1')).toContain(`<f>SUM([1]!wages)+'[1]S'!pay</f><v>8</v>`);
   expect(part('workbook')).toContain('>[1]S!$A$1:$A$3<');
-  expect(part('externalLinks/externalLink1')).toContain('<definedName name="wages"/>');
+  expect(part('externalLinks/externalLink1')).toMatch(/<definedName name="wages"\/>.*<definedName name="pay"/);
 });
 
 it.each([

@@ -10,7 +10,7 @@ import type { Properties } from '../base/StyleSheet.ts';
 import { chartData } from '../drawing/chart.ts';
 import { contourOf, geometryElement, isShape } from '../drawing/geometry.ts';
 import { cropElement, pictureEffects } from '../drawing/pictureLook.ts';
-import { type Box, boxOf, groupTransform, pictureBox, transformElement } from '../drawing/placement.ts';
+import { type Box, boxOf, groupTransform, pictureBox, textBoxOf, transformElement } from '../drawing/placement.ts';
 import { columnsOf, effectsElement, fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
 import { heightOf } from './grounds.ts';
 import type { Story } from './Story.ts';
@@ -166,7 +166,7 @@ const anchors: Readonly<Record<string, string>> = named({ top: 't', middle: 'ctr
 function shape(node: OdfElement, box: Box, properties: Properties, story: Story): XmlElement {
   const { styles, links, document } = story;
   const isFrame = node.name === 'draw:frame';
-  const text = isFrame ? node.child('draw:text-box') : node;
+  const text = isFrame ? textBoxOf(node) : node;
   const geometry = isFrame ? xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')) : geometryElement(node, box);
   const surface = { pack: document.pack, styles, links };
   const background = hexColor(properties.get('fo:background-color'));
@@ -255,7 +255,7 @@ function members(group: OdfElement, story: Story): XmlElement[] {
     if (!isFrame && !isShape(node.name)) return [];
     const properties = styles.properties('graphic', node.get('draw:style-name'), 'graphic');
     const box = boxOf(node);
-    const isPicture = isFrame && !node.child('draw:text-box');
+    const isPicture = isFrame && !textBoxOf(node);
     const image = isPicture ? document.pack.pictureOf(node, undefined, box) : undefined;
     if (isPicture && !image) return [];
     const seen = image ? pictureBox(box, properties) : box;
@@ -293,7 +293,7 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
   const { styles, document } = story;
   const properties = styles.properties('graphic', node.get('draw:style-name'), 'graphic');
   const box = boxOf(node);
-  const textBox = node.child('draw:text-box');
+  const textBox = textBoxOf(node);
   if (box.width === 0 && isFrame) {
     const relative = share(node.get('style:rel-width')) ?? 0;
     box.width = relative * 468 || points(textBox?.get('fo:min-width')) || 72;

@@ -293,6 +293,12 @@ it('cuts a picture by its own size, and keeps groups', () => {
   expect(body).toMatch(/<wp:inline.*<wp:extent cx="3657600" cy="2743200"\/>.*<wpg:wgp>.*<pic:pic>.*<wps:wsp>/);
 });
 
+it('shows a picture from elsewhere, whatever stands in its frame for programs that cannot', () => {
+  const frame =
+    '<draw:frame svg:width="2cm" svg:height="1cm"><draw:image xlink:href="https://a.b/c.png"/><draw:text-box/></draw:frame>';
+  expect(part('document', `<text:p>${frame}</text:p>`)).toMatch(/<pic:pic>.*<a:blip r:link="/);
+});
+
 it('has one usual style, whichever name the file has for it', () => {
   const common = style('Normal', 'paragraph', '<style:text-properties fo:font-size="9pt"/>');
   const styles = part('styles', '<text:p>a</text:p>', { common });

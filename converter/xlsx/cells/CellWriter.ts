@@ -33,6 +33,8 @@ const textElement = (text: string): string => escapeXml(writeEscapes(text));
 export interface CellLimits {
   formats: number;
   strings: number;
+  /** Whether columns have formats. A cell without one says so there: some programs would give it that of its column. */
+  hasColumnFormats?: boolean;
   /** Tells by which number a cell says what error it has, where that is a newer one. */
   errors: { numberOf(error: number): number };
 }
@@ -49,6 +51,8 @@ export class CellWriter {
   private name = '';
   private text = '';
   private isOpen = false;
+  /** What a cell without a format has to say in its row. */
+  private plain = '';
 
   constructor(stream: FT_Stream2, out: CMemory, limits: CellLimits) {
     this.stream = stream;
@@ -101,6 +105,7 @@ export class CellWriter {
     let text = `<row r="${this.name}"`;
     // A row that is plain among columns with a format says so.
     if (flags & 64) text += `${this.styleOf(format) || ' s="0"'} customFormat="1"`;
+    this.plain = flags & 64 || this.limits.hasColumnFormats ? ' s="0"' : '';
     if (height > 0 || flags & 32) text += ` ht="${height / 20}"`;
     if (flags & 16) text += ' hidden="1"';
     if (flags & 32) text += ' customHeight="1"';
@@ -167,7 +172,7 @@ export class CellWriter {
       if (flags & CellFlags.Formula) formula = this.readFormula(flags, isAlways);
       if (flags & CellFlags.NoValue) value = '';
     }
-    let cell = `<c r="${columnName(column)}${this.name}"${this.styleOf(format)}${kind}`;
+    let cell = `<c r="${columnName(column)}${this.name}"${this.styleOf(format) || this.plain}${kind}`;
     let valueMetadata = 0;
     if (flags & CellFlags.Metadata) {
       const cellMetadata = stream.GetULong();

@@ -17,6 +17,8 @@ export const standardPalette: readonly number[] = [
 export const parseRgb = (text: string): number | undefined =>
   /^#?([\da-f]{2})?[\da-f]{6}$/i.test(text) ? Number.parseInt(text.slice(-6), 16) : undefined;
 
+/** The colour behind all letters, by its number: a ground that has it is no automatic one, which is black. */
+const [background, white] = ['65', 0xffffff];
 const opaque = 0xff000000;
 const automatic = 1;
 
@@ -29,7 +31,8 @@ export const colorBody: Body = {
     const theme = from.get('theme');
     const tint = Number.parseFloat(from.get('tint') ?? '');
     const index = from.get('indexed');
-    const rgb = parseRgb(from.get('rgb') ?? '') ?? (index === undefined ? undefined : paletteOf(out)[Number(index)]);
+    const named = index === background ? white : paletteOf(out)[Number(index ?? -1)];
+    const rgb = parseRgb(from.get('rgb') ?? '') ?? named;
     if (theme !== undefined) properties.byte(memory, T.Theme, Number.parseInt(theme, 10) || 0);
     else if (rgb !== undefined) properties.long(memory, T.Rgb, rgb | opaque);
     else properties.byte(memory, T.Type, automatic);

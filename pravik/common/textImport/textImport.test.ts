@@ -83,6 +83,10 @@ test.each([
   expect(guessCodePage(new TextEncoder().encode(text), language)).toEqual({ codePage: 65001, isSure: true });
 });
 
+test('letters of Central Europe come from older systems of every kind', () => {
+  expect(decodeText(Uint8Array.of(0x41, 0x84, 0x88, 0x90), 10029)).toBe('AĄąź');
+});
+
 test.each(['Имя;Город\n', '一月,北京\n', 'שם עיר\r\n', 'Name\n'])('%j in two bytes a sign needs no mark', (text) => {
   const little = new Uint8Array(Uint16Array.from(text, (sign) => sign.charCodeAt(0)).buffer);
   expect(guessCodePage(little, 'en')).toEqual({ codePage: 1200, isSure: true });

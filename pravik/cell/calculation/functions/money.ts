@@ -84,7 +84,7 @@ addFunctions({
     for (const [index, flow] of numbers.entries())
       if (flow > 0) gains += flow * (1 + earned) ** (last - index);
       else costs += flow / (1 + paid) ** index;
-    return gains && costs ? (gains / -costs) ** (1 / last) - 1 : errors.div;
+    return last > 0 && costs ? (gains / -costs) ** (1 / last) - 1 : errors.div;
   }),
   XNPV: values(3, 3, (evaluator, rate, flows, dates) => {
     const yearly = toNumber(evaluator.scalar(rate));
