@@ -481,6 +481,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     prepare: (take: (draft: DraftSheet) => void) => Steps,
     put: (draft: DraftSheet | null) => void,
     addPictures: () => void = () => {},
+    lines: readonly Range[] = [],
   ): CellPaste | null {
     const [first, ...others] = places;
     if (!first || !this.view.allows(sheet.checkContents(places))) return null;
@@ -505,7 +506,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
           this.view.fitCells(place);
           this.view.objectRender.keepSizes(known);
           addPictures();
-          this.view.select(place);
+          this.view.select(lines.reduce((all, one) => all.union(one), place));
         });
       },
     };
@@ -583,7 +584,9 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     function* prepare(take: (draft: DraftSheet) => void): Steps {
       take(yield* draftBlock(block, sheet!, places[0]!, parts));
     }
-    return this.pasteInto(sheet, places, prepare, (draft) => pasteBlocks(paste, sheet, parts, draft));
+    const put = (draft: DraftSheet | null): void => pasteBlocks(paste, sheet, parts, draft);
+    // Whole rows and columns are replaced, beyond the cells that they had, too.
+    return this.pasteInto(sheet, places, prepare, put, undefined, lines);
   },
 
   /** Puts cells of another program in, with their look or without it. */

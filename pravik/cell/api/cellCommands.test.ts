@@ -201,6 +201,7 @@ it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([
     'A1 1, A2 3, A3 5, C1 5, C2 5, C3 5, C4 =SUM(C1:C3)',
   ],
 ])('fills each selected range, and its total counts that: %s', (_name, fill, expected) => {
+  startCalculation();
   const { ws, history } = makeWorkbook({ A1: '1', A2: '3', C1: '5', C4: '=SUM(C1:C1)' });
   ws.selectionRange.ranges = ['A1:A3', 'C1:C3'].map((name) => ws.getRange2(name)!.bbox.clone());
   ws.selectionRange.activeCellId = 1;
@@ -213,6 +214,7 @@ it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([
   expect(shown()).toBe(expected);
   history.Undo();
   expect(shown()).toBe('A1 1, A2 3, A3 , C1 5, C2 , C3 , C4 =SUM(C1:C1)');
+  setFormulaEngine(null);
 });
 
 it('fills on below a table, which takes that in', () => {

@@ -5,7 +5,8 @@ import type { Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { cellsAtOnce, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { _getFilledRange, CSerial, fitLine } from '../fill/CSerial.ts';
+import { _getFilledRange, CSerial } from '../fill/CSerial.ts';
+import { fitLine, withoutNoise } from '../fill/fitLine.ts';
 import { kwe_CSeriesSettings } from '../fill/kwe_CSeriesSettings.ts';
 import { type CellFill, copyingFill, joinFills, rangeAfterFill, runFill } from '../fill/rangeFill.ts';
 import { typeIntoCells } from '../fill/typeIntoCells.ts';
@@ -224,7 +225,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     sheet.getRange3(range.r1, range.c1, r2, c2)._foreachNoEmpty(({ number }, row, col) => {
       if (number !== null) points.push({ x: isVertical ? row : col, y: number });
     });
-    if (points.length > 1) settings.stepValue = Number(fitLine(points).a1.toPrecision(14));
+    if (points.length > 1) settings.stepValue = withoutNoise(fitLine(points).a1);
     return settings;
   },
   /** Goes on with the selected cells as the settings say. */

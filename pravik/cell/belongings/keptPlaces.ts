@@ -222,7 +222,8 @@ function movedCacheSource(element: string, change: CellChange): string {
     return element.replace(/\bsheet="[^"]*"/, () => `sheet="${escaped(change.to)}"`);
   if (change instanceof MovedCells && !change.isCopy && isOf(change.sheet.getName()))
     return movedBlock(element, change);
-  if (!(change instanceof ShiftedCells) || !isOf(change.sheet.getName())) return element;
+  const isMoved = change instanceof ShiftedCells || change instanceof GrownRows;
+  if (!isMoved || !isOf(change.sheet.getName())) return element;
   return element.replace(/\bref="([^"]*)"/, (all, place: string) => {
     const moved = movedRange(place, change);
     return moved ? `ref="${moved}"` : all;

@@ -1,4 +1,5 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { hundredth } from '../../common/numbers/FormatParser.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
@@ -232,7 +233,7 @@ export class Evaluator {
       case 'sign':
         return this.spread([this.evaluate(node.value)], ([value = null]) => {
           if (node.sign === '+') return value;
-          return node.sign === '%' ? toNumber(value) / 100 : -toNumber(value);
+          return node.sign === '%' ? hundredth(toNumber(value)) : -toNumber(value);
         });
       case 'pair': {
         if (node.sign === ':' || node.sign === ' ')

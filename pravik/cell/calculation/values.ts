@@ -1,5 +1,5 @@
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
-import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { g_oFormatParser, hundredth } from '../../common/numbers/FormatParser.ts';
 import { compareTextsExactly } from '../../common/numbers/textOrder.ts';
 import type { Range } from '../base/Range.ts';
 import { cErrorOrigin, type ErrorName } from '../sheet/cells/errorTexts.ts';
@@ -82,7 +82,7 @@ export function toNumber(value: Scalar): number {
     const typed = text === '' ? undefined : g_oFormatParser.parse(text)?.value;
     return typeof typed === 'number' ? typed : fail('value');
   }
-  return text.endsWith('%') ? Number(text.slice(0, -1)) / 100 : Number(text);
+  return text.endsWith('%') ? hundredth(Number(text.slice(0, -1))) : Number(text);
 }
 
 /** Fifteen digits, as cells show them. */

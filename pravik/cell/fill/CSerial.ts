@@ -8,6 +8,7 @@ import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { withinData } from '../view/dataEdges.ts';
 import { addMonths, addWeekdays } from './dateSteps.ts';
+import { fitLine, withoutNoise } from './fitLine.ts';
 import type { kwe_CSeriesSettings } from './kwe_CSeriesSettings.ts';
 import { _mergeCells } from './rangeFill.ts';
 
@@ -20,19 +21,6 @@ interface FilledLine {
   readonly points: readonly { x: number; y: number }[];
   readonly xfs: CellXfs | null;
 }
-
-/** The straight line that fits points best. */
-export function fitLine(points: readonly { x: number; y: number }[]): { a0: number; a1: number } {
-  const count = points.length;
-  const xAvg = points.reduce((sum, { x }) => sum + x, 0) / count;
-  const yAvg = points.reduce((sum, { y }) => sum + y, 0) / count;
-  const spread = points.reduce((sum, { x }) => sum + (x - xAvg) ** 2, 0);
-  const a1 = spread ? points.reduce((sum, { x, y }) => sum + (x - xAvg) * (y - yAvg), 0) / spread : 0;
-  return { a0: yAvg - a1 * xAvg, a1 };
-}
-
-/** Sums of fractions end in noise. */
-const smartRound = (value: number): number => Number(value.toPrecision(14));
 
 /**
  * The part of a line that goes on: from its first cell, where that is filled, else the last run of filled cells. Null for an
@@ -142,9 +130,9 @@ export class CSerial {
     let step = 0;
     let previous = start;
     const valueAt = (index: number): number => {
-      if (isGrowth) return smartRound(previous * stepValue);
+      if (isGrowth) return withoutNoise(previous * stepValue);
       if (type !== c_oKweSeriesType.date || dateUnit === c_oKweDateUnitType.day)
-        return smartRound(start + stepValue * index);
+        return withoutNoise(start + stepValue * index);
       const count = Math.trunc(stepValue * index);
       if (dateUnit === c_oKweDateUnitType.weekday) return addWeekdays(start, count);
       return addMonths(start, dateUnit === c_oKweDateUnitType.year ? count * 12 : count, first);
@@ -182,7 +170,8 @@ export class CSerial {
       const next = settings.trend ? null : this.valuesFrom(points.at(-1)!.y, points[0]!.y);
       const isGrowth = settings.type === c_oKweSeriesType.growth;
       const fit = fitLine(isGrowth ? points.map(({ x, y }) => ({ x, y: Math.log(y) })) : points);
-      const trendAt = (x: number): number => smartRound(isGrowth ? Math.exp(fit.a0 + fit.a1 * x) : fit.a0 + fit.a1 * x);
+      const trendAt = (x: number): number =>
+        withoutNoise(isGrowth ? Math.exp(fit.a0 + fit.a1 * x) : fit.a0 + fit.a1 * x);
       for (let place = begin; place <= end; place++) {
         const value = next ? next() : trendAt(place - start);
         if (value === null || !Number.isFinite(value)) break;

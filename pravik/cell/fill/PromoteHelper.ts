@@ -5,6 +5,7 @@ import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import type { Range } from '../base/Range.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { addMonths, addWeekdays } from './dateSteps.ts';
+import { fitLine } from './fitLine.ts';
 
 /** The value at step x is `a1 * x + a0`; `nX` is the next step. */
 export interface PromotedSequence {
@@ -125,15 +126,7 @@ export class PromoteHelper {
     const count = aDigits.length;
     const last = aDigits[count - 1]!;
     if (count === 1) return { a0: last.y, a1: 1, nX: 1 };
-    const sum = (of: (point: Point) => number): number => aDigits.reduce((all, point) => all + of(point), 0);
-    const [x, y, xx, xy] = [
-      sum((point) => point.x),
-      sum((point) => point.y),
-      sum((point) => point.x ** 2),
-      sum((point) => point.x * point.y),
-    ];
-    const divisor = count * xx - x * x;
-    return { a0: (y * xx - x * xy) / divisor, a1: (count * xy - y * x) / divisor, nX: last.x + 1 };
+    return { ...fitLine(aDigits), nX: last.x + 1 };
   }
 
   /** Two dates on the same day of other months or years go on by these. */

@@ -156,6 +156,13 @@ it.each<[name: string, plan: (ws: Worksheet) => CellFill]>([
   expect(second).toEqual(first);
 });
 
+it('keeps all digits of whole numbers that go on', () => {
+  const { ws } = makeWorkbook({ A1: '356938035643809', A2: '356938035643811' });
+  ws.getRange2('A1:A2')!.promote(false, true, 3);
+  const last = ws.getRange2('A4')!.ofFirstCell((cell) => cell.getValueWithoutFormat());
+  expect(last).toBe('356938035643815');
+});
+
 it('goes on with durations by an hour', () => {
   const { ws } = makeWorkbook({ A1: '1.5' });
   ws.getRange2('A1')!.setNumFormat('[h]:mm');

@@ -21,6 +21,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import { shiftColumns } from '../tables/columnReferences.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { fillBelongings } from './fillBelongings.ts';
+import { withoutNoise } from './fitLine.ts';
 import { type cDataRow, PromoteHelper } from './PromoteHelper.ts';
 import {
   _findIndexAInputTimePeriod,
@@ -183,8 +184,7 @@ function putNext(cell: Cell, data: cDataRow): void {
     const behind = sPrefix.startsWith(ordinal) ? endingOf(number) + sPrefix.slice(ordinal.length) : sPrefix;
     cell.putValue(String(number).padStart(nPadding, '0') + behind);
   } else if (sPrefix !== null) cell.putValue(sPrefix + String(Math.round(value)).padStart(nPadding, '0'));
-  // Sums of fractions end in noise.
-  else cell.putValue(Number(value.toPrecision(14)));
+  else cell.putValue(withoutNoise(value));
 }
 
 /** What a fill does. */

@@ -1,4 +1,5 @@
 import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { GrownRows, ShiftedCells } from '../belongings/cellChange.ts';
@@ -118,9 +119,12 @@ export function growTable(ws: Worksheet, { table: known, range }: TableGrowth): 
   }
 }
 
-/** Sums, names, charts and the like of whole columns take in the new rows. */
-export function followGrowth(ws: Worksheet, growth: GrownRows): void {
-  ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row) => growth.formulaIn(text, own, row));
+/** Sums, names, charts and the like of whole columns take in the new rows. In some rows, formulas stay as they were typed. */
+export function followGrowth(ws: Worksheet, growth: GrownRows, typed: Range | null = null): void {
+  const name = ws.getName();
+  ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row) =>
+    own === name && typed?.containsRow(row) ? text : growth.formulaIn(text, own, row),
+  );
   followCells(ws.workbook, growth);
 }
 
@@ -190,12 +194,51 @@ function lastRowOfFormula(ws: Worksheet, { r1, r2 }: Range, col: number): number
   return last;
 }
 
+/** Whether the formula of a row goes on in the next one. */
+function goesOnBelow(ws: Worksheet, row: number, col: number): boolean {
+  const formula = row < 0 ? '' : formulaIn(ws, row, col);
+  return formula !== '' && shiftReferences(formula, 1, 0) === formulaIn(ws, row + 1, col);
+}
+
+/** A formula that follows from those around it, and belongs to no entry of its own. */
+const setByItself = (ws: Worksheet, row: number, col: number, formula: string): void =>
+  sheetHistory().ByItself(() => ws._getCell(row, col, (cell) => cell.setFormula(formula)));
+
+/** Lets the row below some new ones go on with them, if it still does so with the one above them. */
+function joinNext(ws: Worksheet, inserted: Range, col: number): boolean {
+  const { r2 } = inserted;
+  const next = r2 + 1;
+  const formula = shiftReferences(formulaIn(ws, r2, col), 1, 0);
+  const height = inserted.getHeight();
+  const insertion = new ShiftedCells(ws, inserted, new CellBase(height, 0));
+  const isLeftBehind =
+    formulaIn(ws, next, col) === insertion.formula(shiftReferences(formula, -height, 0), ws.getName());
+  if (isLeftBehind && formulaIn(ws, next, col) !== formula) setByItself(ws, next, col, formula);
+  return isLeftBehind;
+}
+
+/** Rows that are filled one by one: so many are looked at. */
+const mostRowsBefore = 100;
+
+/**
+ * Who fills inserted rows of a plain list gives a balance the formulas that it lacked there. The row below them has gone on with
+ * the one above: without this, it would leave their amounts out.
+ */
+export function joinBalances(ws: Worksheet, places: readonly Range[]): void {
+  for (const { c1, r1, c2, r2 } of places)
+    for (let col = c1; col <= Math.min(c2, ws.getColDataLength() - 1); col++) {
+      if (!formulaIn(ws, r2, col) || !formulaIn(ws, r2 + 1, col) || goesOnBelow(ws, r2, col)) continue;
+      const isOfColumn = goesOnBelow(ws, r1 - 1, col) || goesOnBelow(ws, r2 + 1, col);
+      for (let first = r1; isOfColumn && first > r1 - mostRowsBefore; first--)
+        if (joinNext(ws, new Range(0, first, gc_nMaxCol0, r2), col) || !goesOnBelow(ws, first - 1, col)) break;
+    }
+}
+
 /**
  * Columns of formulas go on in rows that were inserted among those of a table. The row below them that went on with the one
  * above does so with them: a balance leaves nothing out.
  */
 export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
-  const insertion = new ShiftedCells(ws, inserted, new CellBase(inserted.getHeight(), 0));
   for (const table of ws.TableParts) {
     const rows = table.getRangeWithoutHeaderFooter();
     if (!rows || inserted.r1 < rows.r1 || inserted.r2 > rows.r2) continue;
@@ -212,35 +255,40 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
       goOn(ws, source, new Range(col, inserted.r1, col, inserted.r2));
       const next = inserted.r2 + 1;
       if (!rows.containsRow(next) || next === source) continue;
-      const formula = shiftReferences(formulaIn(ws, source, col), next - source, 0);
-      const before = shiftReferences(formula, -inserted.getHeight(), 0);
-      const isLeftBehind = formulaIn(ws, next, col) === insertion.formula(before, ws.getName());
-      if (isLeftBehind && formulaIn(ws, next, col) !== formula) goOn(ws, source, new Range(col, next, col, next));
+      joinNext(ws, inserted, col);
     }
   }
 }
 
-/** Where rows of a table were removed, the next one goes on with those above them, if it did so with the ones that are gone. */
+/** What a cell has in a plain list by the formulas around it, which go on from row to row. */
+function formulaAmong(ws: Worksheet, row: number, col: number): string | null {
+  if (goesOnBelow(ws, row - 2, col)) return shiftReferences(formulaIn(ws, row - 1, col), 1, 0);
+  return goesOnBelow(ws, row + 1, col) ? shiftReferences(formulaIn(ws, row + 1, col), -1, 0) : null;
+}
+
+/** What it has in a table; null where the table knows no formula for the column. */
+function formulaInTable(ws: Worksheet, table: TablePart, rows: Range, row: number, col: number): string | null {
+  const column = table.TableColumns[col - rows.c1];
+  if (!column || column.CalculatedColumnFormula === null || row === rows.r1) return null;
+  const source = rowOfFormula(ws, rows, new Range(col, row, col, row), col, column);
+  const [known, from] =
+    source === undefined ? [column.CalculatedColumnFormula, rows.r1] : [formulaIn(ws, source, col), source];
+  return shiftReferences(known, row - from, 0);
+}
+
+/** Where rows of a list were removed, the next one goes on with those above them, if it did so with the ones that are gone. */
 export function closeRemovedRows(ws: Worksheet, parts: readonly Range[]): void {
   let removed = 0;
   for (const part of parts) {
     const next = part.r1 - removed;
     removed += part.getHeight();
-    for (const table of ws.TableParts) {
-      const rows = table.getRangeWithoutHeaderFooter();
-      if (!rows?.containsRow(next)) continue;
-      for (const [place, column] of table.TableColumns.entries()) {
-        const col = rows.c1 + place;
-        if (column.CalculatedColumnFormula === null || !part.containsCol(col)) continue;
-        const [start, ...rest] = formulaIn(ws, next, col).split('#REF!');
-        if (rest.length === 0 || next === rows.r1) continue;
-        const source = rowOfFormula(ws, rows, new Range(col, next, col, next), col, column);
-        const [known, from] =
-          source === undefined ? [column.CalculatedColumnFormula, rows.r1] : [formulaIn(ws, source, col), source];
-        const formula = shiftReferences(known, next - from, 0);
-        if (formula.startsWith(start!) && formula.endsWith(rest.at(-1)!))
-          sheetHistory().ByItself(() => ws._getCell(next, col, (cell) => cell.setFormula(formula)));
-      }
+    for (let col = part.c1; col <= Math.min(part.c2, ws.getColDataLength() - 1); col++) {
+      const [start, ...rest] = formulaIn(ws, next, col).split('#REF!');
+      if (rest.length === 0) continue;
+      const table = ws.TableParts.find((one) => one.getRangeWithoutHeaderFooter()?.contains(col, next));
+      const rows = table?.getRangeWithoutHeaderFooter();
+      const formula = table && rows ? formulaInTable(ws, table, rows, next, col) : formulaAmong(ws, next, col);
+      if (formula?.startsWith(start!) && formula.endsWith(rest.at(-1)!)) setByItself(ws, next, col, formula);
     }
   }
   ws.workbook.sortDependency();

@@ -31,6 +31,7 @@ import {
   growAround,
   growTable,
   growthAt,
+  joinBalances,
 } from './growTable.ts';
 import { removeColumns, shiftFiltered } from './hiddenLines.ts';
 import {
@@ -313,6 +314,26 @@ it('goes on with a balance that begins otherwise, also over rows that come betwe
   expect(shown()).toEqual(['=D1+C3', '=D3+C4', '=D4+C5', '103']);
   run(removeRow);
   expect(shown()).toEqual(['=D1+C3', '=D3+C4', '', '108']);
+});
+
+it('lets a balance of a plain list take in rows that are filled one by one, and close over those that go', () => {
+  for (const [row, formula] of ['=G10', '=H10+G11', '=H11+G12', '=H12+G13'].entries()) {
+    ws.getCell3(9 + row, 6).setValue('1');
+    ws.getCell3(9 + row, 7).setValue(formula);
+  }
+  const balances = (): string[] => ['H10', 'H11', 'H12', 'H13', 'H14'].map(shownAt);
+  run(() => ws.insertRowsBefore(10, 2));
+  for (const [row, formula] of [[10, '=H10+G11'] as const, [11, '=H11+G12'] as const])
+    run(() => {
+      ws.getCell3(row, 7).setValue(formula);
+      joinBalances(ws, [new Range(7, row, 7, row)]);
+    });
+  expect(balances()).toEqual(['=G10', '=H10+G11', '=H11+G12', '=H12+G13', '=H13+G14']);
+  run(() => {
+    ws.removeRows(11, 11);
+    closeRemovedRows(ws, [new Range(0, 11, gc_nMaxCol0, 11)]);
+  });
+  expect(balances()).toEqual(['=G10', '=H10+G11', '=H11+G12', '=H12+G13', '=H13+G14']);
 });
 
 it('takes the first formula of a column for all of its rows, and for those that come', () => {

@@ -57,6 +57,7 @@ describe('typed numbers', () => {
     expect(read('1.234,50', 3079)).toEqual([1234.5, '#,##0.00']);
     expect(read('1’234.50', 2055)).toEqual([1234.5, '#,##0.00']);
     expect(read('\u221212,5\u00a0%', 1053)).toEqual([-0.125, '0.00%']);
+    expect(read('\u2013 0,14 %', 1031)).toEqual([-0.0014, '0.00%']);
     expect(parser.isLocaleNumber('1,5', english)).toBe(false);
     expect(parser.parseLocaleNumber('1,5', g_aCultureInfos[1031])).toBe(1.5);
     expect(parser.parseLocaleNumber('x', english)).toBeNaN();

@@ -60,6 +60,12 @@ function withOwnSigns(text: string, culture: CultureInfo): string {
   return symbol.endsWith('.') && own.endsWith(symbol.slice(0, -1)) ? `${own}.` : own;
 }
 
+/** So many percent. A division leaves noise: 0.14 % would not be the 0.0014 that people look for. */
+export function hundredth(value: number): number {
+  const moved = Number(`${value}e-2`);
+  return Number.isNaN(moved) ? value / 100 : moved;
+}
+
 /** Reads typed text as a number or date. */
 export class FormatParser {
   _numberRegexCache: Record<string, RegExp> | null = null;
@@ -174,7 +180,7 @@ export class FormatParser {
     } else if (number.thouthand) {
       format = getNumberFormatSimple(true, places);
     }
-    const result = createResult((sign * number.number) / (percents ? 100 : 1), format);
+    const result = createResult(sign * (percents ? hundredth(number.number) : number.number), format);
     result.bPercent = percents > 0;
     result.bCurrency = currencyCount > 0;
     return result;

@@ -14,13 +14,16 @@ const wideSigns = /[！-～]/g;
 const blanks = /[\u00a0\u2009\u202f]/g;
 const directions = /[\u061c\u200e\u200f]/g;
 
+/** Banks and newspapers print a dash before an amount that is owed. */
+const minus = /\u2212|^\u2013/g;
+
 /** A typed text with the digits and signs in which numbers are read. */
 export function withLatinDigits(text: string): string {
   if (!/[\u00a0\u061c-\uffe5]/.test(text)) return text;
   return text
     .replace(directions, '')
     .replace(blanks, ' ')
-    .replaceAll('\u2212', '-')
+    .replace(minus, '-')
     .replaceAll('٪', '%')
     .replace(foreignDigits, (digit) => {
       const code = digit.charCodeAt(0);

@@ -11,7 +11,7 @@ const amount = /^[+-]?\d+(?:([., '’\u00a0\u202f])\d{3}(?:\1\d{3})*)?([.,])\d+$
 const unclear = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$|^(?:0?[1-9]|[12]\d|3[01])\.(?:0?[1-9]|1[0-2])$/;
 
 /** Blanks, signs of money and of percentages, and how accounts mark what is owed. */
-const besideNumber = /^[\s\p{Sc}(]+|[\s\p{Sc}%)-]+$/gu;
+const besideNumber = /^[\s\p{Sc}(\u2212\u2013]+|[\s\p{Sc}%)\u2212\u2013-]+$/gu;
 
 /**
  * How a text writes its numbers, where it leaves no doubt. Whoever reads it may write them otherwise. Where commas end the

@@ -32,7 +32,7 @@ const withYearFirst = (field: string, { NumberDecimalSeparator }: CultureInfo): 
 /** Instruments and programs write a T between the day and the time. */
 const timeBehindDay = /^(\d{4}-\d\d-\d\d)T(?=\d\d:)/;
 /** Programs for accounts write the minus of an amount behind it. */
-const minusBehind = /^(\d[\d.,]*[.,]\d+)-$/;
+const minusBehind = /^(\d[\d.,]*[.,]\d+)[-\u2212\u2013]$/;
 export const withMinusBefore = (field: string): string => field.replace(minusBehind, '-$1');
 /** A date says its year: "3-4" and "MAR1" are no dates, whoever reads them. */
 const wholeDate = /\d{4}|\d\D+\d+\D+\d/;

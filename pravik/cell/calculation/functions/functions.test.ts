@@ -45,6 +45,7 @@ test.each<[string, string | number]>([
   ['BESSELJ(1.9,2)', 0.3299257276914317],
   ['MDETERM({3,6,1;1,1,0;3,10,2})', 1],
   ['SUM(MMULT({1,3;7,2},{2,0;0,2}))', 26],
+  ['SUM(0.1,0.2,-0.3)&SUM({0.1;0.2;-0.3})&SUMPRODUCT({0.1;0.2;-0.3})', '000'],
   ['MINVERSE({1,2;2,4})', '#NUM!'],
   // Samples without a number.
   ['SUMXMY2(A2:A5,B2:B5)', '#DIV/0!'],

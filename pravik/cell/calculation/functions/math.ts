@@ -22,10 +22,12 @@ import {
   largest,
   largestFactorial,
   listOf,
+  meanOf,
   numbersOf,
   numberTyped,
   refuseLost,
   smallest,
+  sumOf,
   withoutLogicals,
 } from './shared.ts';
 
@@ -38,17 +40,21 @@ const isBeyond = (number: number, factor: number): boolean => factor === 0 || !N
 
 /** Rounds half away from zero, as people do; a trace below the half counts as the half. */
 export function round(number: number, places = 0): number {
-  const factor = 10 ** Math.trunc(places);
-  if (isBeyond(number, factor)) return factor > 1 ? number : 0;
-  const scaled = Math.abs(number) * factor;
-  const rounded = Math.round(Number(scaled.toPrecision(15)));
-  return (Math.sign(number) * rounded) / factor;
+  return towards(Math.round)(number, places);
 }
-const towards = (step: (value: number) => number) => (number: number, places: number) => {
-  const factor = 10 ** Math.trunc(places);
-  if (isBeyond(number, factor)) return factor > 1 ? number : 0;
-  return (Math.sign(number) * step(Number((Math.abs(number) * factor).toPrecision(15)))) / factor;
-};
+function towards(step: (value: number) => number): (number: number, places: number) => number {
+  return (number, places) => {
+    const whole = Math.trunc(places);
+    const factor = 10 ** Math.abs(whole);
+    if (isBeyond(number, 10 ** whole)) return whole > 0 ? number : 0;
+    // Tens are whole, tenths are not: a division by those would leave noise.
+    const [scaled, back] =
+      whole < 0
+        ? [Math.abs(number) / factor, (value: number) => value * factor]
+        : [Math.abs(number) * factor, (value: number) => value / factor];
+    return Math.sign(number) * back(step(Number(scaled.toPrecision(15))));
+  };
+}
 const factorial = (number: number): number => {
   if (number < 0 || number >= largestFactorial + 1) return fail('num');
   let result = 1;
@@ -57,8 +63,6 @@ const factorial = (number: number): number => {
 };
 const gcd = (a: number, b: number): number => (b ? gcd(b, a % b) : a);
 const lcm = (a: number, b: number): number => (a && b ? (a / gcd(a, b)) * b : 0);
-const sum = (numbers: readonly number[]): number => numbers.reduce((total, number) => total + number, 0);
-const mean = (numbers: readonly number[]): number => (numbers.length ? sum(numbers) / numbers.length : fail('div'));
 const multiple = (number: number, unit: number, step: (value: number) => number): number =>
   unit === 0 ? 0 : step(Number((number / unit).toPrecision(15))) * unit;
 /** A number above 0 has no multiples of one below. */
@@ -226,7 +230,7 @@ addFunctions({
   }),
   GCD: values(1, many, (evaluator, ...given) => wholeNumbers(evaluator, given).reduce(gcd, 0)),
   LCM: values(1, many, (evaluator, ...given) => wholeNumbers(evaluator, given).reduce(lcm, 1)),
-  SUMSQ: values(1, many, (evaluator, ...given) => sum(numbersOf(evaluator, given).map((number) => number ** 2))),
+  SUMSQ: values(1, many, (evaluator, ...given) => sumOf(numbersOf(evaluator, given).map((number) => number ** 2))),
   PRODUCT: values(1, many, (evaluator, ...given) => {
     const numbers = numbersOf(evaluator, given);
     return numbers.length ? numbers.reduce((product, number) => product * number, 1) : 0;
@@ -245,12 +249,12 @@ addFunctions({
         }
         return product;
       });
-      return sum(products);
+      return sumOf(products);
     },
     true,
   ),
-  SUMIF: ofOneList((found) => sum(numbersIn(found))),
-  AVERAGEIF: ofOneList((found) => mean(numbersIn(found))),
+  SUMIF: ofOneList((found) => sumOf(numbersIn(found))),
+  AVERAGEIF: ofOneList((found) => meanOf(numbersIn(found))),
   COUNTIF: each(
     (place) => place === 1,
     values(2, 2, (evaluator, looked, test) => {
@@ -264,8 +268,8 @@ addFunctions({
       return list.filter(holds).length + empty;
     }),
   ),
-  SUMIFS: ofSelected((found) => sum(numbersIn(found))),
-  AVERAGEIFS: ofSelected((found) => mean(numbersIn(found))),
+  SUMIFS: ofSelected((found) => sumOf(numbersIn(found))),
+  AVERAGEIFS: ofSelected((found) => meanOf(numbersIn(found))),
   COUNTIFS: each(
     conditions(0),
     values(2, many, (evaluator, ...pairs) => {
@@ -301,7 +305,7 @@ addFunctions({
       return a.map((row) =>
         b[0]!.map((_, col) => {
           evaluator.take(row.length);
-          return sum(row.map((value, at) => factor(value) * factor(b[at]![col]!)));
+          return sumOf(row.map((value, at) => factor(value) * factor(b[at]![col]!)));
         }),
       );
     },

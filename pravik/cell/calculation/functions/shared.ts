@@ -18,6 +18,9 @@ import {
   Union,
   type Value,
 } from '../values.ts';
+import { sumOf } from './Sum.ts';
+
+export { sumOf };
 
 /** Whether one of many values counts as a number. Empty cells count as 0 in what a formula has made of them. */
 export const isNumeral = (value: Scalar): value is number | null => value === null || typeof value === 'number';
@@ -62,7 +65,6 @@ export const withoutLogicals = (entry: ScalarFunction): ScalarFunction => ({
   scalars: (given) => (given.some((value) => typeof value === 'boolean') ? fail('value') : entry.scalars(given)),
 });
 
-export const sumOf = (numbers: readonly number[]): number => numbers.reduce((sum, number) => sum + number, 0);
 /** The largest number; a list may have more of them than a call has arguments. */
 export const largest = (numbers: readonly number[]): number =>
   numbers.reduce((most, number) => Math.max(most, number), Number.NEGATIVE_INFINITY);

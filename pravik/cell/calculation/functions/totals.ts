@@ -1,11 +1,13 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, many, values } from '../functionTable.ts';
 import { Failure, FormulaError, fail, Reference, type Value } from '../values.ts';
+import { Sum } from './Sum.ts';
 import { isNumeral, numbersOf } from './shared.ts';
 
 /** What can be said of some numbers without keeping them. */
 export interface Total {
-  readonly sum: number;
+  /** Nobody adds to it. */
+  readonly sum: Sum;
   readonly count: number;
   readonly least: number;
   readonly greatest: number;
@@ -13,7 +15,7 @@ export interface Total {
 }
 
 const nothing: Total = {
-  sum: 0,
+  sum: new Sum(),
   count: 0,
   least: Number.POSITIVE_INFINITY,
   greatest: Number.NEGATIVE_INFINITY,
@@ -22,11 +24,12 @@ const nothing: Total = {
 
 /** Goes on with a total over further cells. */
 function totalFrom(start: Total, evaluator: Evaluator, cells: Reference): Total {
-  let { sum, count, least, greatest, error } = start;
+  let { count, least, greatest, error } = start;
+  const sum = start.sum.with(nothing.sum);
   evaluator.eachNumber(cells, (value) => {
     if (value instanceof FormulaError) error ??= value;
     else {
-      sum += value;
+      sum.add(value);
       count++;
       if (value < least) least = value;
       if (value > greatest) greatest = value;
@@ -35,13 +38,18 @@ function totalFrom(start: Total, evaluator: Evaluator, cells: Reference): Total 
   return { sum, count, least, greatest, error };
 }
 
-const withNumber = ({ sum, count, least, greatest }: Total, number: number, times: number): Total => ({
-  sum: sum + number * times,
-  count: count + times,
-  least: Math.min(least, number),
-  greatest: Math.max(greatest, number),
-  error: null,
-});
+/** A total with further numbers, each of them so many times. */
+function withNumbers(start: Total, numbers: readonly number[], times = 1): Total {
+  let { count, least, greatest } = start;
+  const sum = start.sum.with(nothing.sum);
+  for (const number of numbers) {
+    sum.add(number * times);
+    count += times;
+    least = Math.min(least, number);
+    greatest = Math.max(greatest, number);
+  }
+  return { sum, count, least, greatest, error: null };
+}
 
 /** The total of all that a function was given. */
 function totalOf(evaluator: Evaluator, given: readonly (Value | undefined)[]): Total {
@@ -54,12 +62,12 @@ function totalOf(evaluator: Evaluator, given: readonly (Value | undefined)[]): T
       // An argument that is left out between commas counts as 0. What repeats itself is counted at once.
       const { below, times } = evaluator.tailOf(value);
       const kept = Array.isArray(value) && times ? value.slice() : (value ?? 0);
-      next = numbersOf(evaluator, [kept]).reduce((sum, number) => withNumber(sum, number, 1), nothing);
-      if (times) for (const number of below.filter(isNumeral)) next = withNumber(next, number ?? 0, times);
+      next = withNumbers(nothing, numbersOf(evaluator, [kept]));
+      if (times) next = withNumbers(next, below.filter(isNumeral).map(Number), times);
     }
     if (next.error) throw new Failure(next.error);
     total = {
-      sum: total.sum + next.sum,
+      sum: total.sum.with(next.sum),
       count: total.count + next.count,
       least: Math.min(total.least, next.least),
       greatest: Math.max(total.greatest, next.greatest),
@@ -73,8 +81,8 @@ const ofTotal = (run: (total: Total) => number) =>
   values(1, many, (evaluator, ...given) => run(totalOf(evaluator, given)));
 
 addFunctions({
-  SUM: ofTotal(({ sum }) => sum),
-  AVERAGE: ofTotal(({ sum, count }) => (count ? sum / count : fail('div'))),
+  SUM: ofTotal(({ sum }) => sum.value),
+  AVERAGE: ofTotal(({ sum, count }) => (count ? sum.value / count : fail('div'))),
   MIN: ofTotal(({ least, count }) => (count ? least : 0)),
   MAX: ofTotal(({ greatest, count }) => (count ? greatest : 0)),
 });

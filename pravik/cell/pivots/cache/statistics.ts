@@ -1,9 +1,12 @@
+import { exactSum, lostBy } from '../../calculation/functions/Sum.ts';
 import type { DataFunction } from '../CT_pivotTableDefinition.ts';
 
 // What is known of the values in a cell of a report: enough for every way to sum up, and for joining two cells into a total.
 
 const [all, numbers, sum, least, greatest, product, squares, errors] = [0, 1, 2, 3, 4, 5, 6, 7];
-export const statisticSize = 8;
+/** What adding has rounded away, and how much was added whatever its sign. */
+const [lost, size] = [8, 9];
+export const statisticSize = 10;
 type Statistics = Float64Array;
 
 /** What is known of all cells: for each the values of each data field, one behind the other. Reports have many cells. */
@@ -39,6 +42,11 @@ export class CellStatistics {
   }
 }
 
+function addToSum(to: Statistics, at: number, value: number): void {
+  to[at + lost]! += lostBy(to[at + sum]!, value);
+  to[at + sum]! += value;
+}
+
 export function addNumber(to: Statistics, at: number, value: number): void {
   const count = to[at + numbers]!;
   // Deviations are about the mean of the values so far: their squares alone would lose all digits.
@@ -48,7 +56,8 @@ export function addNumber(to: Statistics, at: number, value: number): void {
   }
   to[at + all]!++;
   to[at + numbers] = count + 1;
-  to[at + sum]! += value;
+  addToSum(to, at, value);
+  to[at + size]! += Math.abs(value);
   if (value < to[at + least]!) to[at + least] = value;
   if (value > to[at + greatest]!) to[at + greatest] = value;
   to[at + product]! *= value;
@@ -75,7 +84,9 @@ function join(of: Statistics, to: number, from: number): void {
   of[to + squares]! += of[from + squares]!;
   of[to + all]! += of[from + all]!;
   of[to + numbers] = own + other;
-  of[to + sum]! += of[from + sum]!;
+  addToSum(of, to, of[from + sum]!);
+  of[to + lost]! += of[from + lost]!;
+  of[to + size]! += of[from + size]!;
   of[to + least] = Math.min(of[to + least]!, of[from + least]!);
   of[to + greatest] = Math.max(of[to + greatest]!, of[from + greatest]!);
   of[to + product]! *= of[from + product]!;
@@ -94,7 +105,8 @@ const divided = (value: number, by: number): Summed =>
   by > 0 ? plain(value / by) : { value: null, error: noQuotient };
 
 export function summed(from: Statistics, at: number, way: DataFunction): Summed {
-  const [count, total] = [from[at + numbers]!, from[at + sum]!];
+  const count = from[at + numbers]!;
+  const total = exactSum(from[at + sum]!, from[at + lost]!, from[at + size]!);
   if (way === 'count') return plain(from[at + all] || null);
   if (way === 'countNums') return plain(count);
   if (from[at + errors]! > 0) return { value: null, error: from[at + errors]! };

@@ -6,6 +6,7 @@ import { Range } from '../../base/Range.ts';
 import { isShifted, shiftReferences } from '../../base/shiftReferences.ts';
 import { SortedLines } from '../../belongings/cellChange.ts';
 import { followSort } from '../../belongings/followers.ts';
+import { moveReferences } from '../../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../../history/SpreadsheetHistory.ts';
 import { UndoRedoData_SortCells } from '../../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../../history/undoRedoClasses.ts';
@@ -77,6 +78,7 @@ export const rangeSort = methodsOf<WorksheetRange>()({
       const staying = isByRow ? [] : ws.columnsOfOneFormula(bbox, lines);
       const others = partsBeside(bbox, staying);
       for (const part of others) ws.forFormulasIn(part, (_formula, cell) => void cell.transformSharedFormula());
+      const balances = isByRow ? null : ws.balancesIn(others, lines);
       // The look that cells have from their lines goes along, too.
       const hasLooks = ws.haveLinesLooks(bbox, isByRow);
       if (hasLooks) ws.forEachInherited(bbox, (row, col) => ws._getCell(row, col, () => {}));
@@ -93,7 +95,8 @@ export const rangeSort = methodsOf<WorksheetRange>()({
         if (step === 0) return;
         // One that works on all values of what it names does so here, too.
         const own = formula.getArrayFormulaRef() && cell.getRange();
-        cell.setFormula(shiftReferences(formula.getFormula(), rows, cols), false, own, {
+        const balance = balances?.get(cell.nCol)?.get(cell.nRow);
+        cell.setFormula(balance ?? shiftReferences(formula.getFormula(), rows, cols), false, own, {
           cm: formula.getCm(),
           former: formula,
         });
@@ -180,6 +183,38 @@ export const worksheetSort = methodsOf<Worksheet>()({
       };
       if (rows.every(isSame)) found.push(col);
     }
+    return found;
+  },
+
+  /**
+   * Columns that go on from row to row, as a balance does: only the first row has another formula. Each is told with the
+   * formulas of its rows, which stay there. With their amounts, they would begin anew somewhere in the middle.
+   */
+  balancesIn(parts: readonly Range[], [start, next, ...others]: readonly number[]): Map<number, Map<number, string>> {
+    const found = new Map<number, Map<number, string>>();
+    if (start === undefined || next === undefined) return found;
+    const name = this.getName();
+    for (const { c1, c2 } of parts)
+      for (let col = c1; col <= Math.min(c2, this.getColDataLength() - 1); col++) {
+        const formulaAt = (row: number): string => this.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
+        const [first, second] = [formulaAt(start), formulaAt(next)];
+        let isGoingOn = false;
+        moveReferences(first && second, name, name, (range) => {
+          isGoingOn ||= range.contains(col, start) && !(range.isAbsR1() && range.isAbsR2());
+          return true;
+        });
+        if (!isGoingOn) continue;
+        const formulas = new Map([
+          [start, first],
+          [next, second],
+        ]);
+        const isSame = (row: number): boolean => {
+          const formula = formulaAt(row);
+          formulas.set(row, formula);
+          return isShifted(second, formula, row - next);
+        };
+        if (others.every(isSame)) found.set(col, formulas);
+      }
     return found;
   },
 

@@ -218,11 +218,19 @@ it.each([
   ['A3:B4', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A4)'],
   ['A3', '=A2*2', { A4: '=SUBTOTAL(9,$A$1:A$2)' }, 'A4', '=SUBTOTAL(9,$A$1:A$3)'],
   ['C1:D1', '4', { E1: '=SUM(A1:B1)' }, 'E1', '=SUM(A1:D1)'],
+  ['A3', '4', { A4: '=ROUND(SUM(A1:A2),2)' }, 'A4', '=ROUND(SUM(A1:A3),2)'],
+  // What else names all rows of the list does so again, and what is said of them is no row.
+  ['A3', '4', { A4: '=SUM(A1:A2)', A5: '=SUM(A1:A2)*19%' }, 'A5', '=SUM(A1:A3)*19%'],
+  ['A3', '4', { A4: '=SUM(A1:A2)', D9: '=SUMIF(B$1:B$2,3,A$1:A$2)' }, 'D9', '=SUMIF(B$1:B$3,3,A$1:A$3)'],
+  ['C2', '4', { C1: 'Net', C3: '1', C4: '2', C5: '=SUM(C3:C4)' }, 'C5', '=SUM(C2:C4)'],
+  ['C2', '4', { C3: '1', C4: '2', C5: '=SUM(C3:C4)' }, 'C5', '=SUM(C3:C4)'],
+  ['A3', '=SUM(A1:A2)/2', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
   ['A3', 'x', { A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
   ['A3', '4', { A3: '3', A4: '=SUM(A1:A2)' }, 'A4', '=SUM(A1:A2)'],
   ['A3', '4', { A4: '=SUM(A1:A1)' }, 'A4', '=SUM(A1:A1)'],
   ['A3', '4', { A4: '=SUM(B1:B2)' }, 'A4', '=SUM(B1:B2)'],
-  ['A3', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
+  ['A3', '4', { A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A3)'],
+  ['A4', '4', { A3: 'x', A5: '=SUM(A1:A2)' }, 'A5', '=SUM(A1:A2)'],
 ])('lets a total count what comes into %s as %s', (place, text, cells, total, expected) => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', B1: '3', ...cells });
   const range = ws.getRange2(place)!;

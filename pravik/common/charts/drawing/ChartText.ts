@@ -156,7 +156,8 @@ export class ChartText {
     if (hasRoom(this)) return this;
     const letters = [...this.txBody.content.GetText().trim().replace(/\s+/g, ' ')];
     const lines = Math.max(1, Math.floor((height + slack) / this.lineHeight));
-    let count = Math.min(letters.length - 1, Math.ceil((letters.length * lines * width) / this.maxWidth));
+    // A text without any width, or a room that nobody can measure, leaves no number to begin with.
+    let count = Math.min(letters.length - 1, Math.ceil((letters.length * lines * width) / this.maxWidth)) || 0;
     for (;;) {
       const start = letters.slice(0, Math.max(0, count)).join('').trimEnd();
       const shorter = this.shortened.get(start) ?? new ChartText(this.style, `${start}${cutSign}`);

@@ -87,6 +87,14 @@ describe('with few and many points and series, with short and long names, all te
   });
 });
 
+it('a text is cut where nobody knows how much room there is, and that takes no time', () => {
+  const space = open(kinds[0]![1], Object.keys(chartSamples)[0]!);
+  space.recalculate();
+  const { shown } = space.chartObj!.picture as unknown as { shown: { text: ChartText | null }[] };
+  const text = shown.find((one) => one.text)!.text!;
+  expect(text.within(1, Number.NaN).txBody.content.GetText().trim()).toBe('…');
+});
+
 describe('so they can with more around the plot', () => {
   const long = 'Number of days from the order to the delivery, without those on which nobody works';
   const changes: Record<string, (space: CChartSpace) => void> = {
