@@ -50,13 +50,13 @@ interface LaidRow {
   isSplit: boolean;
 }
 
-/** How much of the space below a text may hang over the end of the page. */
-function overhang(content: CDocumentContent, page: number): number {
+/** How much of the space below a text may hang over the end of the page, with that below its last paragraph or without. */
+function overhang(content: CDocumentContent, page: number, hasSpace = true): number {
   const element = content.Content[content.Pages[page]?.EndPos ?? -1];
   if (!element?.IsParagraph()) return 0;
   const paragraph = element as Paragraph;
   const gap = paragraph.Lines.at(-1)?.Metrics.LineGap ?? 0;
-  return Math.max(0, gap) + (paragraph.Get_CompiledPr2(false).ParaPr.Spacing.After ?? 0);
+  return Math.max(0, gap) + (hasSpace ? (paragraph.Get_CompiledPr2(false).ParaPr.Spacing.After ?? 0) : 0);
 }
 
 /** Behind a table, a cell needs a last paragraph. While that is empty, it takes no room. */
@@ -307,7 +307,11 @@ export class TablePageLayout {
     const isOpen = ending.some((laid) => laid.isOpen);
     if (!mustStay) {
       const cannotSplit = isExact || row.Get_CompiledPr(false).CantSplit === true || ending.some(isTurned);
-      if (laidHere.some(({ isOver }) => isOver) || (isOpen && laidHere.every(({ isEmpty }) => isEmpty))) return null;
+      // The texts of a row begin on the same page.
+      const isLate = ({ contentPage, isOpen: goesOn, isEmpty }: LaidCell): boolean =>
+        contentPage === 0 && goesOn && isEmpty;
+      const isNothingHere = isOpen && laidHere.every(({ isEmpty }) => isEmpty);
+      if (isNothingHere || laidHere.some(({ isOver }) => isOver) || ending.some(isLate)) return null;
       if (isOpen ? cannotSplit : cannotSplit && bottom > end + edgeRoom) return null;
     }
     if (!isExact && bottom > end + edgeRoom) {
@@ -398,7 +402,10 @@ export class TablePageLayout {
     laid.isEmpty = content.IsEmptyPage(contentPage);
     laid.bottom = laid.isOpen ? content.Pages[contentPage]!.Bounds.Bottom : endOfText(content, contentPage);
     if (content.IsEmpty() && cell.isWithoutMark()) laid.bottom = top;
-    laid.isOver = laid.bottom > end + edgeRoom && laid.bottom - overhang(content, contentPage) > end + edgeRoom;
+    // That space is part of a row which can go to the next page.
+    const hasSpace = textAround(this.table)?.IsDocument() !== true;
+    laid.isOver =
+      laid.bottom > end + edgeRoom && laid.bottom - overhang(content, contentPage, hasSpace) > end + edgeRoom;
     cell.PagesCount = contentPage + (laid.isOpen ? 2 : 1);
   }
 

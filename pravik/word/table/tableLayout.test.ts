@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, p as paragraph, section, table as tableOf } from '../../../tests/openedDocument.ts';
+import { openDocument, p as paragraph, section, table as tableOf, ten } from '../../../tests/openedDocument.ts';
 import { type CellText, rowsOf, table, wide } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import {
@@ -44,6 +44,9 @@ function layOut(lines: number, rows: readonly (readonly CellText[])[], change?: 
 
 const one = ['a', 'b'];
 const five = 'one\ntwo\nthree\nfour\nfive';
+const linesOf = (count: number): string =>
+  paragraph('a').replace('</w:t>', `</w:t>${'<w:br/><w:t>a</w:t>'.repeat(count - 1)}`);
+const spaced = ten.replace('after="0"', 'after="300"');
 const repeated: Change = (made) => made.Content[0]!.SetHeader(true);
 
 test('rows fill the page, and one that does not fit goes on on the next', () => {
@@ -232,6 +235,22 @@ test('what hangs from a row that goes on in the next column of its page stays th
   const document = openDocument(paragraph('text').repeat(14) + tableOf(box + paragraph('line').repeat(3)), '', columns);
   expect(rowsOf(document.Content[14] as CTable)).toHaveLength(2);
   expect(document.DrawingObjects!.getDrawingsOnPage!(0)).toHaveLength(1);
+});
+
+test.each([
+  ['fits with the space below its text', 12, [paragraph('a', spaced)], '0: 3.5 8.8'],
+  ['does not fit with the space below its text', 13, [paragraph('a', spaced)], '0: 3.5'],
+  ['has two lines and room for one', 13, [linesOf(2)], '0: 3.5'],
+  ['has three lines and room for two', 12, [linesOf(3)], '0: 3.5'],
+  ['has four lines and room for three', 11, [linesOf(4)], '0: 3.5 7.1+'],
+  ['has room for one of its texts', 13, [paragraph('a'), linesOf(2)], '0: 3.5'],
+])('a row %s', (_name, above, cells, expected) => {
+  const row = (texts: readonly string[]): string =>
+    `<w:tr>${texts.map((text) => `<w:tc>${text}</w:tc>`).join('')}</w:tr>`;
+  const rows = row(cells.map(() => paragraph('a'))) + row(cells);
+  const made = tableOf('').replace(/<w:tr>.*<\/w:tr>/, rows);
+  const document = openDocument(paragraph('text').repeat(above) + made + paragraph(''));
+  expect(rowsOf(document.Content[above] as CTable)[0]).toBe(expected);
 });
 
 test('a column is as wide as its text wants, with the tabs and the labels in it, and stays so', () => {

@@ -315,8 +315,9 @@ export const lineLayout = methodsOf<Paragraph>()({
   ): boolean {
     const record = this.Lines[line]!;
     const { LineGap } = record.Metrics;
-    // What stands below the last line's text may hang over the edge.
-    const below = Math.max(0, LineGap) + (state.End ? this.gapOf(paraPr, 'After') : 0);
+    // What stands below the last line's text may hang over the edge. At the end of a cell, it is part of the row.
+    const isInRow = this.isInMovableRow(state) && !this.Get_DocumentNext();
+    const below = Math.max(0, LineGap) + (state.End && !isInRow ? this.gapOf(paraPr, 'After') : 0);
     const bottom = this.Pages[page]!.Y + record.Bottom;
     const isAlone = line === this.Pages[page]!.FirstLine && this.isFirstOnPage(page);
     const notes = this.isInDocumentFlow() ? this.LogicDocument?.Footnotes : undefined;

@@ -23,7 +23,7 @@ import type { Paragraph } from '../Paragraph.ts';
 import { ParagraphStatePool } from '../ParagraphStatePool.ts';
 import type { CParagraphRecalculateStateWrap, WrapObstacle } from './CParagraphRecalculateStateWrap.ts';
 import { near, twip } from './lineLayout.ts';
-import { CParaLine, paralineinfo_BreakPage } from './lineRecords.ts';
+import { CParaLine, paralineinfo_BreakPage, paralineinfo_Notes } from './lineRecords.ts';
 import { CParaPage } from './pageRecords.ts';
 import {
   recalcresult_CurLine,
@@ -361,11 +361,31 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     if (paraPr.KeepLines && !isFree && isFirstPage && (!isInCell || mode >= document_compatibility_mode_Word15)) {
       from = 0;
       state.RunRecalcInfoBreak = null;
+    } else if (paraPr.WidowControl && this.isInMovableRow(state)) {
+      from = this.findCellEnd(line, page, state.End);
+      if (from > 0 && from < line) state.LinePrevBottom = this.Pages[page]!.Y + this.Lines[from - 1]!.Bottom;
     }
     this.Pages[page]!.Bounds.Bottom = state.LinePrevBottom;
     this.endPageBefore(from, page);
     state.RecalcResult = recalcresult_NextPage;
     return false;
+  },
+
+  /** It stands in a table of the document's own text, in a row that can still go to the next page. */
+  isInMovableRow({ TopDocument }: CParagraphRecalculateStateWrap): boolean {
+    const { LogicDocument } = this;
+    return TopDocument === LogicDocument && this.IsTableCellContent() && LogicDocument?.RecalcInfo.IsRowAlone === false;
+  },
+
+  /** The first line of a cell's next page, when one has no room: there and here, no line of a paragraph stands alone. */
+  findCellEnd(line: number, page: number, isLast: boolean): number {
+    const { StartLine, Drawings } = this.Pages[page]!;
+    let from = isLast ? line - 1 : line;
+    if (StartLine === 0 && from === 1) from = 0;
+    const isPageKept = from > StartLine || StartLine === 0;
+    // What hangs from a line is there already.
+    const hasMore = Drawings.length > 0 || this.Lines.slice(from, line).some(({ Info }) => Info & paralineinfo_Notes);
+    return isPageKept && !hasMore ? Math.max(0, from) : line;
   },
 
   private_CheckSkipKeepLinesAndWidowControl(page: number): boolean {
